@@ -1,0 +1,21 @@
+// Pure code runs in plain Node, what draws runs under the Android preset.
+const untranspiled = '/node_modules/(?!(?:@orpc|valibot|rou3|cookie)/)';
+const pure = {
+  testEnvironment: 'node',
+  transform: { '\\.m?[jt]sx?$': ['babel-jest', { configFile: './app/babel.config.js' }] },
+  transformIgnorePatterns: [untranspiled],
+  moduleFileExtensions: ['ts', 'tsx', 'js', 'mjs', 'json'],
+};
+
+/** @type {import('jest').Config} */
+module.exports = {
+  projects: [
+    ...['schema', 'i18n', 'client', 'localServer'].map((name) => ({
+      ...pure,
+      displayName: name,
+      rootDir: __dirname,
+      roots: [`<rootDir>/${name}/src`],
+    })),
+    '<rootDir>/app',
+  ],
+};

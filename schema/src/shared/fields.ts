@@ -1,0 +1,85 @@
+// Sets the library's own messages when it is loaded: the schema index imports this file first.
+import * as v from 'valibot';
+
+// The library's own messages quote the refused value, which may be a password.
+v.setGlobalMessage(({ expected, received }) => {
+  if (received === 'undefined') return 'Required';
+  if (expected === 'never') return 'Unknown key';
+  return expected ? `Expected ${expected}` : 'Invalid value';
+});
+
+// biome-ignore lint/suspicious/noExplicitAny: the bound that accepts every schema
+type AnySchema = v.GenericSchema<any, any>;
+
+const sized = <T extends { length: number }>(min: number, max: number) =>
+  v.check<T, string>(
+    ({ length }) => length >= min && length <= max,
+    `Expected a length of ${max === Infinity ? `at least ${min}` : `${min} to ${max}`}`,
+  );
+/** @internal */
+export const text = (min: number, max = Infinity) => v.pipe(v.string(), sized(min, max));
+/** @internal */
+export const trimmedText = (min: number, max = Infinity) =>
+  v.pipe(v.string(), v.trim(), sized(min, max));
+/** @internal */
+export const listOf = <S extends AnySchema>(item: S, min: number, max = Infinity) =>
+  v.pipe(v.array(item), sized(min, max));
+
+/** @internal */
+export const wholeNumber = (min: number, max = Number.MAX_SAFE_INTEGER) =>
+  v.pipe(
+    v.custom<number>(Number.isSafeInteger, 'Expected a whole number'),
+    v.minValue(min),
+    v.maxValue(max),
+  );
+/** @internal */
+export const numberFrom = (min: number, max = Number.MAX_VALUE) =>
+  v.pipe(v.number(), v.minValue(min), v.maxValue(max));
+
+type Refuse<T> = (message: string, ...path: [] | [keyof T, ...(string | number)[]]) => void;
+const pathItem = (key: PropertyKey) =>
+  ({ type: 'unknown', origin: 'value', input: null, key, value: null }) as const;
+
+/** A rule across the fields of a record; each refusal names the field that it concerns. @internal */
+export const rules = <T>(test: (value: T, refuse: Refuse<T>) => void) =>
+  v.rawCheck<T>(({ dataset, addIssue }) => {
+    if (!dataset.typed) return;
+    test(dataset.value, (message, ...path) => {
+      const [first, ...rest] = path.map(pathItem);
+      addIssue({ message, path: first && [first, ...rest] });
+    });
+  });
+
+/** A record without the keys whose value is undefined. @internal */
+export const withoutUndefined = <T extends object>(record: T) =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
+
+/** Is it a calendar day, "2024-02-29"? The platform's own parser rolls 30 February over. @internal */
+export const isDay = (value: string) =>
+  /^\d{4}-(?:0[1-9]|1[0-2])-\d\d$/.test(value) &&
+  new Date(value).getUTCDate() === Number(value.slice(8));
+const TIME = /^T(?:[01]\d|2[0-3]):[0-5]\d:[0-5]\d(?:\.\d+)?(?:Z|[+-](?:[01]\d|2[0-3]):[0-5]\d)$/;
+const isDateTime = (value: string) => isDay(value.slice(0, 10)) && TIME.test(value.slice(10));
+
+/** A point in time with its offset from UTC. */
+export const IsoDate = v.pipe(
+  v.string(),
+  v.check(isDateTime, 'Expected a date-time with its offset'),
+);
+export type IsoDate = v.InferInput<typeof IsoDate>;
+/** @internal */
+export const utcDateTime = v.pipe(IsoDate, v.endsWith('Z'));
+
+/** The identifier of any record. */
+export const Id = text(1);
+export type Id = v.InferInput<typeof Id>;
+
+/** Issues as texts. An issue itself holds the refused value, so it never leaves the caller. */
+export const issueTexts = (issues: readonly v.BaseIssue<unknown>[], root = 'input') =>
+  issues.map((issue) => `${v.getDotPath(issue) ?? root}: ${issue.message}`);
+
+export function validated<S extends AnySchema>(schema: S, value: unknown): v.InferOutput<S> {
+  const result = v.safeParse(schema, value);
+  if (!result.success) throw new Error(issueTexts(result.issues).join('; '));
+  return result.output;
+}

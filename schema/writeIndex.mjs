@@ -1,0 +1,58 @@
+// Writes src/index.ts, the one door of this library: every exported name of every module, by name,
+// so that a program loads only the modules whose names it uses. A name marked @internal stays inside.
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+
+const source = fileURLToPath(new URL('src/', import.meta.url));
+const rooms = [
+  [
+    'shared',
+    'models',
+    'voice',
+    'vault',
+    'server',
+    'creative',
+    'video',
+    'routines',
+    'bots',
+    'skills',
+  ],
+  ['integrations', 'computer', 'account', 'artifacts', 'thread', 'spaces', 'business', 'contract'],
+].flat();
+const EXPORT = /^export (?:declare )?(?:async )?(const|let|function\*?|class|type|interface) (\w+)/;
+
+const owners = new Map();
+const lines = [];
+for (const room of rooms) {
+  let files = [];
+  try {
+    files = readdirSync(source + room).filter((file) => /^\w+\.ts$/.test(file));
+  } catch {
+    continue;
+  }
+  for (const file of files.sort()) {
+    const module = `./${room}/${file.slice(0, -3)}`;
+    const names = new Map();
+    const text = readFileSync(`${source}${room}/${file}`, 'utf8').split('\n');
+    text.forEach((line, index) => {
+      const [, kind, name] = EXPORT.exec(line) ?? [];
+      if (!name || /@internal/.test(text[index - 1] ?? '')) return;
+      const typeOnly = kind === 'type' || kind === 'interface';
+      names.set(name, (names.get(name) ?? true) && typeOnly);
+    });
+    for (const name of names.keys()) {
+      if (owners.has(name))
+        throw new Error(`${name} stands in ${owners.get(name)} and in ${module}`);
+      owners.set(name, module);
+    }
+    if (!names.size) continue;
+    const list = [...names].map(([name, typeOnly]) => (typeOnly ? `type ${name}` : name));
+    lines.push(
+      `export { ${list.sort((a, b) => a.localeCompare(b)).join(', ')} } from '${module}';`,
+    );
+  }
+}
+writeFileSync(
+  `${source}index.ts`,
+  `// Written by "npm run index -w schema": run it after adding a name.\nimport './shared/fields';\n\n${lines.join('\n')}\n`,
+);

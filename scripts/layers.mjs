@@ -1,0 +1,55 @@
+// Writes ../biome.layers.json: which room may import which. Run it after changing the order below.
+import { writeFileSync } from 'node:fs';
+
+const layers = {
+  'schema/src': `shared models voice vault server creative video routines
+    bots skills integrations computer account artifacts thread spaces business contract`,
+  'client/src': `text state appearance monitoring server runs approvals avatars markdown attachments
+    signIn spaces chats voice models chatApps integrations skills vault computer artifacts pages
+    creative routines bots messages composer calls thread inbox search tickets
+    video adReports agentImport selfHosting testing`,
+  'app/src': `platform appearance ui monitoring session server settings runs approvals avatars
+    markdown attachments signIn spaces notifications chats outbox voice models chatApps integrations
+    skills vault computer artifacts pages creative routines groups bots messages composer calls
+    thread inbox search tickets account shell app`,
+};
+const packages = ['schema', 'i18n', 'client', 'app'];
+
+const refuse = (patterns) => ({
+  linter: { rules: { style: { noRestrictedImports: { level: 'error', options: { patterns } } } } },
+});
+const upperPackages = (name) => {
+  const upper = packages.slice(packages.indexOf(name) + 1);
+  return upper.length
+    ? [
+        {
+          group: upper.flatMap((other) => [`@wemblix/${other}`, `@wemblix/${other}/**`]),
+          message: 'A package sees only those before it.',
+        },
+      ]
+    : [];
+};
+
+const overrides = [{ includes: ['i18n/src/**'], ...refuse(upperPackages('i18n')) }];
+for (const [source, names] of Object.entries(layers)) {
+  const rooms = names.split(/\s+/);
+  rooms.forEach((room, index) => {
+    const later = rooms.slice(index + 1);
+    const patterns = upperPackages(source.split('/')[0]);
+    if (later.length)
+      patterns.push({
+        group: [`../**/{${later.join(',')},-}/**`],
+        message: 'A room imports only from rooms before it.',
+      });
+    if (patterns.length)
+      overrides.push({ includes: [`${source}/${room}/**`], ...refuse(patterns) });
+  });
+}
+overrides.push({
+  includes: ['**/*.test.ts', '**/*.test.tsx'],
+  linter: { rules: { style: { noRestrictedImports: 'off' } } },
+});
+writeFileSync(
+  new URL('../biome.layers.json', import.meta.url),
+  `${JSON.stringify({ overrides }, null, 1)}\n`,
+);
