@@ -9,6 +9,8 @@ const pure = {
 
 /** @type {import('jest').Config} */
 module.exports = {
+  testTimeout: 30_000,
+  reporters: ['default', '<rootDir>/scripts/summaryReporter.js'],
   projects: [
     ...['schema', 'i18n', 'client', 'localServer'].map((name) => ({
       ...pure,
@@ -17,5 +19,6 @@ module.exports = {
       roots: [`<rootDir>/${name}/src`],
     })),
     '<rootDir>/app',
+    { ...pure, displayName: 'e2e', rootDir: __dirname, roots: ['<rootDir>/e2e/src'] },
   ],
 };

@@ -1,0 +1,176 @@
+import {
+  BOT_COLORS,
+  type Bot,
+  type Group,
+  type Me,
+  type ProductEvent,
+  type Run,
+  type Space,
+  type ThreadMessage,
+  type ThreadSnapshot,
+} from '@wemblix/schema';
+
+// Records as a server sends them, for tests and the local server: each takes what matters to the
+// caller and fills in the rest, valid by its schema.
+
+export const SAMPLE_TIME = '2026-03-02T09:00:00.000Z';
+
+export function aMe(own: Partial<Me> = {}): Me {
+  return {
+    ticketBoardEnabled: true,
+    userId: 'user-ada',
+    email: 'ada@wemblix.example',
+    name: 'Ada',
+    spaceId: 'space-home',
+    isDeploymentOwner: false,
+    needsModel: false,
+    modelsManaged: true,
+    defaultProvider: null,
+    defaultModel: null,
+    hostCredentialProvider: null,
+    hostCredentialSource: null,
+    computerHost: null,
+    canChooseHostComputer: false,
+    sandboxProvider: 'fake',
+    avatarStyle: 'organic',
+    ...own,
+  };
+}
+
+export function aBot(own: Partial<Bot> = {}): Bot {
+  const id = own.id ?? 'bot-mira';
+  return {
+    id,
+    spaceId: 'space-home',
+    name: 'Mira',
+    title: '',
+    description: '',
+    role: null,
+    instructions: '',
+    color: BOT_COLORS[0],
+    notifyOnFinish: true,
+    pinned: false,
+    sectionId: null,
+    archivedAt: null,
+    unread: false,
+    parentBotId: null,
+    memoryScope: null,
+    threadId: `thread-${id}`,
+    preview: '',
+    status: 'idle',
+    runErrorId: null,
+    computerMode: 'team',
+    updatedAt: SAMPLE_TIME,
+    createdAt: SAMPLE_TIME,
+    voiceId: null,
+    autoSpeak: false,
+    modelProvider: null,
+    modelId: null,
+    thinkingLevel: null,
+    teamChatAmbientEnabled: false,
+    teamChatRules: '',
+    webhookConfigured: false,
+    spawnKey: null,
+    ...own,
+  };
+}
+
+export function aGroup(own: Partial<Group> = {}): Group {
+  const id = own.id ?? 'group-launch';
+  return {
+    id,
+    spaceId: 'space-home',
+    name: 'Launch',
+    pinned: false,
+    sectionId: null,
+    archivedAt: null,
+    members: [aMember(), aMember({ id: 'bot-otto', name: 'Otto', color: BOT_COLORS[1] })],
+    threadId: `thread-${id}`,
+    preview: '',
+    unread: false,
+    updatedAt: SAMPLE_TIME,
+    createdAt: SAMPLE_TIME,
+    ...own,
+  };
+}
+
+/** A bot as the member of a group. */
+export function aMember(bot: Partial<Bot> = {}): Group['members'][number] {
+  const { id, name, color, status, pausedAt } = aBot(bot);
+  return { botId: id, name, color, status, pausedAt };
+}
+
+export function aSpace(own: Partial<Space> = {}): Space {
+  return {
+    id: 'space-home',
+    name: 'Home',
+    isDefault: true,
+    hasContent: true,
+    canRename: true,
+    canDelete: true,
+    bots: [],
+    groups: [],
+    externalConversations: [],
+    botSections: [],
+    ...own,
+  };
+}
+
+export function aMessage(own: Partial<ThreadMessage> = {}): ThreadMessage {
+  const seq = own.seq ?? 1;
+  return {
+    id: `message-${seq}`,
+    threadId: 'thread-bot-mira',
+    seq,
+    role: 'user',
+    blocks: [{ kind: 'text', text: 'Hello' }],
+    createdAt: SAMPLE_TIME,
+    ...own,
+  };
+}
+
+export function aRun(own: Partial<Run> = {}): Run {
+  return {
+    id: 'run-1',
+    botId: 'bot-mira',
+    threadId: 'thread-bot-mira',
+    taskId: 'task-1',
+    status: 'running',
+    trigger: 'user',
+    routineId: null,
+    modelProvider: null,
+    modelId: null,
+    error: null,
+    startedAt: SAMPLE_TIME,
+    completedAt: null,
+    createdAt: SAMPLE_TIME,
+    ...own,
+  };
+}
+
+export function aThread(own: Partial<ThreadSnapshot> = {}): ThreadSnapshot {
+  const messages = own.messages ?? [];
+  return {
+    threadId: 'thread-bot-mira',
+    cursor: messages.at(-1)?.seq ?? -1,
+    messages,
+    olderCursor: null,
+    botId: own.groupId ? undefined : 'bot-mira',
+    run: null,
+    ...own,
+  };
+}
+
+export function anEvent(own: Partial<ProductEvent> & Pick<ProductEvent, 'type'>): ProductEvent {
+  const seq = own.seq ?? 1;
+  return {
+    id: `event-${seq}`,
+    spaceId: 'space-home',
+    threadId: 'thread-bot-mira',
+    botId: 'bot-mira',
+    seq,
+    createdAt: SAMPLE_TIME,
+    payload: {},
+    ...own,
+  };
+}

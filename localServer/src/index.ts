@@ -1,0 +1,1 @@
+export { DEMO_LOGIN, type LocalServer, startLocalServer } from './server';

@@ -1,0 +1,40 @@
+import { DEMO_LOGIN, type LocalServer, startLocalServer } from '.';
+
+let server: LocalServer;
+beforeAll(async () => {
+  server = await startLocalServer();
+});
+afterAll(() => server.stop());
+
+const post = (path: string, body: unknown, headers = {}) =>
+  fetch(server.address + path, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', ...headers },
+    body: JSON.stringify(body),
+  });
+
+test('signs in, says who is there, and refuses everybody else', async () => {
+  const signIn = await post('/api/auth/sign-in/email', DEMO_LOGIN);
+  const authorization = `Bearer ${signIn.headers.get('set-auth-token')}`;
+  const me = await post('/rpc/me', { json: {} }, { authorization });
+  expect(await me.json()).toMatchObject({ json: { email: DEMO_LOGIN.email } });
+  expect((await post('/rpc/me', { json: {} })).status).toBe(401);
+  expect((await post('/api/auth/sign-in/email', { ...DEMO_LOGIN, password: 'x' })).status).toBe(
+    401,
+  );
+});
+
+test('an unknown procedure answers as an older server would', async () => {
+  expect((await post('/rpc/no/such', { json: {} })).status).toBe(404);
+});
+
+test('goes away, comes back, and fails when told to', async () => {
+  const healthy = async () => (await post('/rpc/health', { json: {} })).status;
+  server.failNext('health', { status: 503 }, 'cutBefore');
+  expect(await healthy()).toBe(503);
+  await expect(healthy()).rejects.toThrow();
+  await server.leave();
+  await expect(healthy()).rejects.toThrow();
+  await server.comeBack();
+  expect(await healthy()).toBe(200);
+});

@@ -1,0 +1,139 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { ORPCError, ValidationError } from '@orpc/server';
+import { RPCHandler } from '@orpc/server/node';
+import { issueTexts } from '@wemblix/schema';
+import type { BaseIssue } from 'valibot';
+import { createAccounts } from './accounts';
+import { createProcedures } from './procedures';
+import { sendStaticFile } from './staticFiles';
+import { createSteering, meetFault } from './steering';
+import { createWorld } from './world';
+
+export const DEMO_LOGIN = { email: 'ada@wemblix.example', password: 'wemblet-demo', name: 'Ada' };
+
+export interface LocalServerOptions {
+  /** 0 takes any free port. */
+  port?: number;
+  /** The exported browser build, served on the same address. */
+  appFolder?: string;
+}
+
+const MAX_BODY_BYTES = 64 * 1024 * 1024;
+
+async function readBody(request: IncomingMessage): Promise<string> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of request) {
+    size += chunk.length;
+    if (size > MAX_BODY_BYTES) throw new Error('The request is too large');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks).toString('utf8');
+}
+
+/** A page on another address may call this server, as the app's browser build does. */
+function allowOtherOrigins({ headers }: IncomingMessage, response: ServerResponse) {
+  response.setHeader('access-control-allow-origin', headers.origin ?? '*');
+  response.setHeader('access-control-allow-methods', 'GET, POST');
+  response.setHeader(
+    'access-control-allow-headers',
+    headers['access-control-request-headers'] ?? 'content-type',
+  );
+  response.setHeader('access-control-expose-headers', 'set-auth-token, retry-after');
+  response.setHeader('access-control-max-age', '600');
+}
+
+/** A refused value never leaves the server: issues go out as texts. */
+async function withoutRefusedValues({ next }: { next(): Promise<unknown> }) {
+  try {
+    return await next();
+  } catch (error) {
+    if (!(error instanceof ORPCError) || !(error.cause instanceof ValidationError)) throw error;
+    const texts = issueTexts(error.cause.issues as unknown as BaseIssue<unknown>[]);
+    if (error.status >= 500) console.error('A reply breaks the contract:', texts.join('; '));
+    throw new ORPCError(error.code, { status: error.status, message: texts[0], data: { texts } });
+  }
+}
+
+/** Starts a server of its own world, in memory. */
+export async function startLocalServer({ port = 0, appFolder }: LocalServerOptions = {}) {
+  const steering = createSteering();
+  const accounts = createAccounts(DEMO_LOGIN);
+  const world = createWorld();
+  const rpc = new RPCHandler(createProcedures(world, accounts), {
+    clientInterceptors: [withoutRefusedValues],
+  });
+
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    const path = new URL(request.url ?? '/', 'http://local').pathname;
+    allowOtherOrigins(request, response);
+    if (request.method === 'OPTIONS') return response.writeHead(204).end();
+
+    const [, area, name = ''] = /^\/(rpc|api\/auth|api\/monitoring)\/(.*)$/.exec(path) ?? [];
+    if (!area) {
+      if (appFolder && request.method === 'GET') return sendStaticFile(appFolder, path, response);
+      return response.writeHead(404).end();
+    }
+    const body = request.method === 'POST' ? await readBody(request) : '';
+    steering.requests.push({ path: name, headers: request.headers, body });
+    if (!meetFault(steering.takeFault(name), response)) return;
+    await steering.released(name);
+
+    if (area === 'rpc') {
+      const context = { account: accounts.accountOf(request.headers), headers: request.headers };
+      // The handler reads the body again: hand it the one that was kept for the tests.
+      const replay = Object.assign(request, { body: body ? JSON.parse(body) : undefined });
+      const { matched } = await rpc.handle(replay, response, { prefix: '/rpc', context });
+      if (matched) return;
+      return sendJson(response, 404, { json: { code: 'NOT_FOUND', message: 'Not Found' } });
+    }
+    if (area === 'api/monitoring') return sendJson(response, 200, {});
+    const reply = accounts.answer(name, request.headers, body ? JSON.parse(body) : {});
+    return sendJson(response, reply.status ?? 200, reply.body ?? {}, reply.headers);
+  }
+
+  const http = createServer((request, response) => {
+    answer(request, response).catch((error) => {
+      console.error(error instanceof Error ? error.message : 'The request failed');
+      if (!response.headersSent) sendJson(response, 500, { message: 'The server had a problem' });
+    });
+  });
+
+  const listen = (wanted: number) =>
+    new Promise<number>((resolve, reject) => {
+      http.once('error', reject);
+      http.listen(wanted, '127.0.0.1', () => {
+        http.off('error', reject);
+        resolve((http.address() as AddressInfo).port);
+      });
+    });
+  /** Closes the address and every connection: the server is gone until it comes back. */
+  const leave = () =>
+    new Promise<void>((resolve) => {
+      http.close(() => resolve());
+      http.closeAllConnections();
+    });
+
+  const ownPort = await listen(port);
+  return {
+    address: `http://127.0.0.1:${ownPort}`,
+    world,
+    accounts,
+    ...steering,
+    leave,
+    comeBack: () => listen(ownPort),
+    stop: leave,
+  };
+}
+export type LocalServer = Awaited<ReturnType<typeof startLocalServer>>;
+
+function sendJson(
+  response: ServerResponse,
+  status: number,
+  body: unknown,
+  headers: Record<string, string> = {},
+) {
+  response.writeHead(status, { 'content-type': 'application/json', ...headers });
+  response.end(JSON.stringify(body));
+}

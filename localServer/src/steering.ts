@@ -1,0 +1,67 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+
+/** What a test makes the next request of a path meet instead of its answer. */
+export type Fault =
+  | { status: number; body?: string; headers?: Record<string, string> }
+  /** Nothing is answered; the connection stays open. */
+  | 'hang'
+  /** The request is read and carried out, then the connection is cut before the answer. */
+  | 'cutAfter'
+  /** The connection is cut before the request is carried out. */
+  | 'cutBefore';
+
+export interface SeenRequest {
+  path: string;
+  headers: IncomingMessage['headers'];
+  body: string;
+}
+
+/** What tests hold in their hands: faults to come, answers held back, requests seen. */
+export function createSteering() {
+  const faults = new Map<string, Fault[]>();
+  const holds = new Map<string, Promise<void>>();
+  const requests: SeenRequest[] = [];
+
+  return {
+    requests,
+    /** The next requests of the path meet these faults, one each. The path is as in "threads/get". */
+    failNext(path: string, ...next: Fault[]) {
+      faults.set(path, [...(faults.get(path) ?? []), ...next]);
+    },
+    /** Answers of the path wait until the returned function is called. */
+    hold(path: string): () => void {
+      let release = () => {};
+      holds.set(
+        path,
+        new Promise((resolve) => {
+          release = () => {
+            holds.delete(path);
+            resolve();
+          };
+        }),
+      );
+      return () => release();
+    },
+    takeFault: (path: string) => faults.get(path)?.shift(),
+    released: (path: string) => holds.get(path),
+  };
+}
+export type Steering = ReturnType<typeof createSteering>;
+
+/** Lets the request meet its fault; answers whether it still has to be carried out. */
+export function meetFault(fault: Fault | undefined, response: ServerResponse): boolean {
+  if (fault === undefined) return true;
+  if (fault === 'hang') return false;
+  if (fault === 'cutBefore') {
+    response.destroy();
+    return false;
+  }
+  if (fault === 'cutAfter') {
+    response.write = () => false;
+    response.end = () => response.destroy();
+    return true;
+  }
+  response.writeHead(fault.status, { 'content-type': 'application/json', ...fault.headers });
+  response.end(fault.body ?? '{}');
+  return false;
+}

@@ -1,0 +1,74 @@
+import * as v from 'valibot';
+import { BotAvatarSetSchema } from '../bots/avatarValue';
+import { AvatarStyleSchema } from '../bots/bot';
+import { ResponseStyleSchema } from '../bots/botTraits';
+import { NavLinkSchema } from '../server/navLinks';
+import { Id, trimmedText, wholeNumber } from '../shared/fields';
+
+/** The signed-in user, and what the server offers to them. */
+export const MeSchema = v.object({
+  maxUploadSizeBytes: v.optional(wholeNumber(1)),
+  maxComputerUploadBytes: v.optional(wholeNumber(1)),
+  maxAttachmentsPerMessage: v.optional(wholeNumber(1)),
+  ticketBoardEnabled: v.boolean(),
+  phoneCallsEnabled: v.optional(v.boolean(), false),
+  navLinks: v.optional(v.array(NavLinkSchema), []),
+  userId: Id,
+  email: v.pipe(v.string(), v.rfcEmail()),
+  name: v.string(),
+  /** The space that the server chose for this request. */
+  spaceId: Id,
+  isDeploymentOwner: v.boolean(),
+  isAdmin: v.optional(v.boolean(), false),
+  /** May open the operator console. */
+  isOperator: v.optional(v.boolean(), false),
+  /** No model can be used yet. */
+  needsModel: v.boolean(),
+  /** The server brings the models: there is nothing to connect. */
+  modelsManaged: v.optional(v.boolean(), false),
+  defaultProvider: v.nullable(v.string()),
+  defaultModel: v.nullable(v.string()),
+  /** A model credential that the server's machine supplies, and where it found it. */
+  hostCredentialProvider: v.nullable(v.string()),
+  hostCredentialSource: v.nullable(v.string()),
+  /** Where a self-hosted server runs the computers of bots. */
+  computerHost: v.nullable(v.picklist(['docker', 'this-mac'])),
+  canChooseHostComputer: v.boolean(),
+  sandboxProvider: v.string(),
+  personalComputerAvailable: v.optional(v.boolean()),
+  preferPersonalComputer: v.optional(v.boolean()),
+  /** MCP servers may be local commands. */
+  mcpStdioEnabled: v.optional(v.boolean(), false),
+  avatarStyle: AvatarStyleSchema,
+  /** The avatar set of the user's new bots. */
+  botAvatarSet: v.optional(BotAvatarSetSchema),
+  timezone: v.nullish(v.string()),
+  locale: v.nullish(v.string()),
+  needsSignupSurvey: v.optional(v.boolean()),
+  contentTermsAccepted: v.optional(v.boolean()),
+  paymentWalletProvider: v.nullish(v.object({ id: v.string(), name: v.string() })),
+});
+export type Me = v.InferInput<typeof MeSchema>;
+
+export const SIGNUP_SURVEY_USES = ['personal', 'work', 'both'] as const;
+export type SignupSurveyUse = (typeof SIGNUP_SURVEY_USES)[number];
+
+export const SIGNUP_SURVEY_TEAM_SIZES = ['1', '2-10', '11-50', '51-200', '201+'] as const;
+export type SignupSurveyTeamSize = (typeof SIGNUP_SURVEY_TEAM_SIZES)[number];
+
+/** What a new user answers once; every question can be left out. */
+export const SignupSurveySchema = v.object({
+  reason: v.optional(trimmedText(0, 2000)),
+  use: v.optional(v.picklist(SIGNUP_SURVEY_USES)),
+  teamSize: v.optional(v.picklist(SIGNUP_SURVEY_TEAM_SIZES)),
+  /** Where the user heard of us. */
+  source: v.optional(trimmedText(0, 500)),
+  responseStyle: v.optional(ResponseStyleSchema),
+});
+export type SignupSurvey = v.InferInput<typeof SignupSurveySchema>;
+
+export const signupSurveyTeamSizeLabel = (size: SignupSurveyTeamSize) =>
+  size === '201+' ? '200+' : size.replace('-', '–');
+
+export const signupSurveyAsksTeamSize = (use: SignupSurveyUse | null | undefined) =>
+  use === 'work' || use === 'both';

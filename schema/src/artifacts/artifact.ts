@@ -1,0 +1,66 @@
+import * as v from 'valibot';
+import { Id, wholeNumber } from '../shared/fields';
+
+export const DRIVE_FOLDER_NAME_MAX_LENGTH = 80;
+
+const Integer = wholeNumber(-Infinity);
+const MaybeText = v.nullish(v.string());
+
+export const ArtifactOriginSchema = v.picklist(['bot_generated', 'user_upload', 'shared_upload']);
+export type ArtifactOrigin = v.InferInput<typeof ArtifactOriginSchema>;
+
+/** A folder of files: of one bot, or of the space when `botId` is null. */
+export const DriveFolderSchema = v.object({
+  id: Id,
+  spaceId: Id,
+  botId: v.nullable(Id),
+  /** Null for a top folder. */
+  parentId: v.nullable(Id),
+  name: v.string(),
+  createdByUserId: Id,
+  createdByName: MaybeText,
+  createdByEmail: MaybeText,
+  fileCount: v.optional(Integer),
+  createdAt: v.string(),
+  updatedAt: v.string(),
+});
+export type DriveFolder = v.InferInput<typeof DriveFolderSchema>;
+
+/** A stored file. */
+export const ArtifactSchema = v.object({
+  id: Id,
+  botId: v.nullable(Id),
+  botName: MaybeText,
+  groupId: v.nullable(Id),
+  /** The run that made it. */
+  runId: v.nullable(Id),
+  folderId: v.nullish(Id),
+  folderName: MaybeText,
+  uploadedByUserId: v.optional(Id),
+  uploadedByName: MaybeText,
+  uploadedByEmail: MaybeText,
+  uploadedByRole: MaybeText,
+  origin: v.optional(ArtifactOriginSchema),
+  name: v.string(),
+  description: v.nullable(v.string()),
+  mimeType: v.string(),
+  /** In bytes. */
+  size: Integer,
+  version: Integer,
+  createdAt: v.string(),
+});
+export type Artifact = v.InferInput<typeof ArtifactSchema>;
+
+export const ArtifactVersionSchema = v.object({
+  id: Id,
+  version: Integer,
+  name: v.string(),
+  createdAt: v.string(),
+});
+export type ArtifactVersion = v.InferInput<typeof ArtifactVersionSchema>;
+
+export const ArtifactWithContentSchema = v.object({
+  ...ArtifactSchema.entries,
+  contentBase64: v.string(),
+});
+export type ArtifactWithContent = v.InferInput<typeof ArtifactWithContentSchema>;

@@ -1,0 +1,40 @@
+import * as v from 'valibot';
+import { ThinkingLevelSchema } from '../shared/baseTypes';
+import { text, trimmedText } from '../shared/fields';
+
+/** The entries of a bot's settings screen, section by section. */
+export const BOT_SETTINGS_SECTIONS = {
+  openWork: ['scratchpad'],
+  memory: ['knowledge'],
+  advanced: [
+    'model',
+    'thinking',
+    'computer',
+    'memoryScope',
+    'readAloud',
+    'voice',
+    'dailyCheckIns',
+    'fleetManagement',
+    'instructions',
+    'description',
+    'disabledTools',
+    'credentials',
+    'skills',
+    'export',
+    'clear',
+  ],
+} as const;
+export const BOT_SETTINGS_ADVANCED_ORDER = BOT_SETTINGS_SECTIONS.advanced;
+
+/** How a bot uses a cloud computer: the one of its space, or a private one of its own. */
+export const BOT_COMPUTER_MODES = ['team', 'dedicated'] as const;
+
+/** A bot's model and voice, as they were before a change of its settings and after it. */
+export const BotSettingsValuesSchema = v.object({
+  modelProvider: v.nullish(trimmedText(1, 80)),
+  modelId: v.nullish(trimmedText(1, 200)),
+  thinkingLevel: v.nullish(ThinkingLevelSchema),
+  autoSpeak: v.optional(v.boolean()),
+  voiceId: v.nullish(text(0, 120)),
+});
+export type BotSettingsValues = v.InferInput<typeof BotSettingsValuesSchema>;

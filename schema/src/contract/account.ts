@@ -1,0 +1,105 @@
+import { oc } from '@orpc/contract';
+import * as v from 'valibot';
+import { AiConsentQuerySchema, AiConsentStatusSchema } from '../account/aiConsent';
+import { AnalyticsScreenInput } from '../account/analytics';
+import { MeSchema, SignupSurveySchema } from '../account/me';
+import { UsageRecordSchema, UsageSummarySchema } from '../account/usage';
+import { BotAvatarSetSchema } from '../bots/avatarValue';
+import { AvatarStyleSchema } from '../bots/bot';
+import { SettingsScopeSchema } from '../shared/baseTypes';
+import { Id, listOf, rules } from '../shared/fields';
+import { AppLocaleSchema, TimeZoneSchema } from '../shared/timeZones';
+import { ExportManifestSchema } from '../spaces/startUpBundle';
+import {
+  ContentReportInputSchema,
+  SafetyBlockInputSchema,
+  SafetyBlockSchema,
+} from '../thread/reactions';
+import { botInput, ok } from './replies';
+
+/** @internal */
+export const analytics = {
+  screen: oc.input(AnalyticsScreenInput).output(ok),
+};
+
+/** The consent to send data to AI services. @internal */
+export const aiConsent = {
+  status: oc.input(AiConsentQuerySchema).output(AiConsentStatusSchema),
+  /** Repeats the scope and version of the status that the user agreed to. */
+  allow: oc
+    .input(
+      v.object({
+        scope: v.string(),
+        version: v.string(),
+        keys: listOf(v.string(), 1, 200),
+        settingsScope: v.optional(SettingsScopeSchema),
+      }),
+    )
+    .output(AiConsentStatusSchema),
+  /** Withdraws one permission, or all of them with null. */
+  revoke: oc.input(v.object({ key: v.nullable(v.string()) })).output(AiConsentStatusSchema),
+};
+
+/** @internal */
+export const me = oc.output(MeSchema);
+
+/** Terms of use, reported content and blocked senders. @internal */
+export const safety = {
+  acceptTerms: oc.output(v.object({ accepted: v.literal(true) })),
+  report: oc.input(ContentReportInputSchema).output(v.object({ id: v.string() })),
+  block: oc.input(SafetyBlockInputSchema).output(ok),
+  unblock: oc.input(SafetyBlockInputSchema).output(ok),
+  blocks: oc.output(v.object({ blocks: v.array(SafetyBlockSchema) })),
+};
+
+const UpdatePreferencesInput = v.pipe(
+  v.object({
+    avatarStyle: v.optional(AvatarStyleSchema),
+    botAvatarSet: v.optional(BotAvatarSetSchema),
+    timezone: v.nullish(TimeZoneSchema),
+    locale: v.optional(AppLocaleSchema),
+    preferPersonalComputer: v.optional(v.boolean()),
+  }),
+  rules((preferences, refuse) => {
+    if (Object.values(preferences).every((value) => value === undefined))
+      refuse('Nothing to update');
+  }),
+);
+
+/** @internal */
+export const preferences = {
+  update: oc.input(UpdatePreferencesInput).output(MeSchema),
+  adoptTimezone: oc.input(v.object({ timezone: TimeZoneSchema })).output(MeSchema),
+};
+
+/** The signup survey, and the first steps with a new bot. @internal */
+export const onboarding = {
+  signupSurvey: oc.input(SignupSurveySchema).output(ok),
+  start: oc.input(botInput).output(ok),
+  promptFocus: oc.input(botInput).output(ok),
+  choose: oc.input(v.object({ botId: Id, optionId: v.string() })).output(ok),
+  dismissFocus: oc.input(botInput).output(ok),
+  appConnected: oc
+    .input(
+      v.object({
+        botId: Id,
+        threadId: v.optional(Id),
+        messageId: v.optional(Id),
+        provider: v.string(),
+        connectorId: v.optional(v.string(), 'composio'),
+      }),
+    )
+    .output(ok),
+};
+
+/** What the models used. @internal */
+export const usage = {
+  list: oc.output(v.array(UsageRecordSchema)),
+  summary: oc.output(UsageSummarySchema),
+};
+
+/** @internal */
+export const dataExport = {
+  bot: oc.input(botInput).output(ExportManifestSchema),
+  accountToken: oc.output(v.object({ token: v.string() })),
+};

@@ -1,0 +1,35 @@
+import * as v from 'valibot';
+import { trimmedText } from '../shared/fields';
+
+/** The outside app can't be connected through the shared sign-in. */
+export const CONNECTOR_AUTH_UNAVAILABLE = 'CONNECTOR_AUTH_UNAVAILABLE';
+/** The MCP server's sign-in needs an OAuth client id first. */
+export const MCP_OAUTH_CLIENT_REQUIRED = 'MCP_OAUTH_CLIENT_REQUIRED';
+
+/** The outside services through which a deployment connects apps. */
+export const IntegrationProviderIdSchema = v.picklist(['composio', 'pipedream']);
+export type IntegrationProviderId = v.InferInput<typeof IntegrationProviderIdSchema>;
+
+export const IntegrationProviderConfigSchema = v.variant('provider', [
+  v.object({
+    provider: v.literal('composio'),
+    apiKey: trimmedText(1, 16384),
+  }),
+  v.object({
+    provider: v.literal('pipedream'),
+    clientId: trimmedText(1, 512),
+    clientSecret: trimmedText(1, 16384),
+    projectId: trimmedText(1, 512),
+    environment: v.optional(v.picklist(['production', 'development']), 'production'),
+  }),
+]);
+export type IntegrationProviderConfig = v.InferInput<typeof IntegrationProviderConfigSchema>;
+
+export const IntegrationSetupStateSchema = v.object({
+  /** May the signed-in user change the configuration? */
+  canConfigure: v.boolean(),
+  needsSetup: v.boolean(),
+  webUrl: v.pipe(v.string(), v.url()),
+  providers: v.array(v.object({ id: IntegrationProviderIdSchema, configured: v.boolean() })),
+});
+export type IntegrationSetupState = v.InferInput<typeof IntegrationSetupStateSchema>;

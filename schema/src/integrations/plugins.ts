@@ -1,0 +1,187 @@
+import * as v from 'valibot';
+import { Id, trimmedText, wholeNumber } from '../shared/fields';
+import { isPlainHttps, MAX_PUBLIC_URL_LENGTH } from '../shared/webAddress';
+
+const NullableText = v.nullable(v.string());
+const Texts = v.array(v.string());
+
+export const PluginPreviewSkillSchema = v.object({
+  name: v.string(),
+  description: v.string(),
+  files: v.optional(Texts),
+});
+export type PluginPreviewSkill = v.InferInput<typeof PluginPreviewSkillSchema>;
+
+export const PluginPreviewMcpServerSchema = v.object({
+  name: v.string(),
+  transport: v.picklist(['streamable_http', 'sse']),
+  endpoint: v.string(),
+  staticHeaderKeys: Texts,
+});
+export type PluginPreviewMcpServer = v.InferInput<typeof PluginPreviewMcpServerSchema>;
+
+/** A part of a plugin that will not be installed. */
+export const PluginPreviewSkippedSchema = v.object({
+  kind: v.picklist([
+    'mcp_stdio',
+    'mcp_invalid',
+    'skill_invalid',
+    'editor_only',
+    'unsupported_transport',
+    'unsupported_field',
+  ]),
+  name: v.string(),
+  reason: v.string(),
+});
+export type PluginPreviewSkipped = v.InferInput<typeof PluginPreviewSkippedSchema>;
+
+/** What a plugin would install. */
+export const PluginPreviewSchema = v.object({
+  format: v.picklist(['agent-plugins', 'cursor', 'grok']),
+  name: v.string(),
+  version: NullableText,
+  description: v.string(),
+  author: NullableText,
+  homepage: NullableText,
+  repository: NullableText,
+  license: NullableText,
+  keywords: Texts,
+  /** The commit that was read. */
+  resolvedSha: v.pipe(v.string(), v.regex(/^[\da-f]{40}$/)),
+  pinnedSource: v.optional(v.string()),
+  installedSource: v.optional(v.string()),
+  digest: v.pipe(v.string(), v.regex(/^sha256:[\da-f]{64}$/)),
+  skills: v.array(PluginPreviewSkillSchema),
+  mcpServers: v.array(PluginPreviewMcpServerSchema),
+  skipped: v.array(PluginPreviewSkippedSchema),
+  builtinNames: v.optional(Texts),
+});
+export type PluginPreview = v.InferInput<typeof PluginPreviewSchema>;
+
+export const PluginPartSchema = v.picklist(['connector', 'skills']);
+export type PluginPart = v.InferInput<typeof PluginPartSchema>;
+
+export const PluginMarketplaceEntrySchema = v.object({
+  id: v.string(),
+  name: v.string(),
+  displayName: v.string(),
+  description: v.string(),
+  keywords: Texts,
+  category: NullableText,
+  logo: NullableText,
+  homepage: NullableText,
+  domains: Texts,
+  registry: v.string(),
+  source: v.string(),
+  installedSource: v.string(),
+  hasConnector: v.boolean(),
+  skillCount: wholeNumber(0),
+  recommended: v.optional(v.boolean()),
+});
+export type PluginMarketplaceEntry = v.InferInput<typeof PluginMarketplaceEntrySchema>;
+
+export const PluginMarketplaceCatalogSchema = v.object({
+  entries: v.array(PluginMarketplaceEntrySchema),
+  /** Those that could not be reached. */
+  unavailableRegistries: Texts,
+  skippedEntries: wholeNumber(0),
+});
+export type PluginMarketplaceCatalog = v.InferInput<typeof PluginMarketplaceCatalogSchema>;
+
+// Public pages on which makers list a plugin, or claim the page of their integration.
+
+export const PLUGIN_SUBMISSIONS_PATH = '/api/v1/plugin-submissions';
+export const INTEGRATION_CLAIMS_PATH = '/api/v1/integration-claims';
+export const INTEGRATION_CLAIM_CONFIRM_PATH = '/api/v1/integration-claims/confirm';
+
+/** An address as people type it, "shop.example" too. Reviewers open it, so it names no user. */
+export const PublicHttpsUrlSchema = v.pipe(
+  v.string(),
+  v.trim(),
+  v.transform((typed) => (/^[a-z][a-z\d+.-]*:\/\//i.test(typed) ? typed : `https://${typed}`)),
+  v.check(
+    (address) =>
+      address.length <= MAX_PUBLIC_URL_LENGTH &&
+      address.startsWith('https://') &&
+      isPlainHttps(address),
+    'Use an https:// URL',
+  ),
+);
+
+const makerFields = {
+  email: v.pipe(trimmedText(0, 254), v.rfcEmail()),
+  name: trimmedText(1, 80),
+};
+
+export const PluginSubmissionInputSchema = v.object({
+  ...makerFields,
+  website: v.optional(PublicHttpsUrlSchema),
+  logo: PublicHttpsUrlSchema,
+  source: PublicHttpsUrlSchema,
+  description: trimmedText(1, 2000),
+  /** How the maker tested it. */
+  testing: trimmedText(1, 4000),
+  tested: v.literal(true),
+});
+export type PluginSubmissionInput = v.InferInput<typeof PluginSubmissionInputSchema>;
+
+export const IntegrationClaimInputSchema = v.object({
+  claim: v.pipe(v.string(), v.regex(/^[a-z\d-]{1,100}$/, "Use the page's URL slug")),
+  ...makerFields,
+  website: PublicHttpsUrlSchema,
+});
+export type IntegrationClaimInput = v.InferInput<typeof IntegrationClaimInputSchema>;
+
+export const IntegrationClaimSchema = v.object({ slug: v.string(), website: v.string() });
+export type IntegrationClaim = v.InferInput<typeof IntegrationClaimSchema>;
+
+export const PluginSubmissionStatusSchema = v.picklist(['pending', 'approved', 'rejected']);
+export type PluginSubmissionStatus = v.InferInput<typeof PluginSubmissionStatusSchema>;
+
+/** A submission as its reviewers see it; `claim` is the page that it claims. */
+export const PluginSubmissionSchema = v.object({
+  id: v.string(),
+  email: v.string(),
+  name: v.string(),
+  website: NullableText,
+  logo: NullableText,
+  source: NullableText,
+  description: v.string(),
+  testing: NullableText,
+  claim: NullableText,
+  status: PluginSubmissionStatusSchema,
+  reason: NullableText,
+  createdAt: v.string(),
+  reviewedAt: NullableText,
+});
+export type PluginSubmission = v.InferInput<typeof PluginSubmissionSchema>;
+
+export const PluginSubmissionReviewSchema = v.variant('decision', [
+  v.object({ decision: v.literal('approve'), id: Id }),
+  v.object({ decision: v.literal('reject'), id: Id, reason: trimmedText(1, 1000) }),
+]);
+export type PluginSubmissionReview = v.InferInput<typeof PluginSubmissionReviewSchema>;
+
+/** One way to reach an outside service. */
+export const IntegrationCatalogSurfaceSchema = v.object({
+  kind: v.picklist(['mcp', 'openapi', 'graphql', 'cli']),
+  slug: v.string(),
+  source: NullableText,
+  auth: v.nullable(
+    v.object({
+      type: v.picklist(['none', 'bearer', 'header']),
+      headerName: NullableText,
+      note: NullableText,
+    }),
+  ),
+});
+export type IntegrationCatalogSurface = v.InferInput<typeof IntegrationCatalogSurfaceSchema>;
+
+export const IntegrationCatalogResultSchema = v.object({
+  domain: v.string(),
+  name: v.string(),
+  description: v.string(),
+  pageUrl: NullableText,
+  surfaces: v.array(IntegrationCatalogSurfaceSchema),
+});
+export type IntegrationCatalogResult = v.InferInput<typeof IntegrationCatalogResultSchema>;

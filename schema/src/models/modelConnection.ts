@@ -1,0 +1,213 @@
+import * as v from 'valibot';
+import { SettingsScopeSchema, ThinkingLevelSchema } from '../shared/baseTypes';
+import { Id, listOf, rules, text, trimmedText, wholeNumber } from '../shared/fields';
+import { parsedUrl } from '../shared/webAddress';
+import { OPENAI_COMPATIBLE_PROVIDER_ID } from './compatibleServer';
+import {
+  cloudflareGatewayRoutingId,
+  cloudflareModelConfigMessage,
+  isCloudflareAiGatewayProvider,
+  isCloudflareModelProvider,
+} from './gateways';
+import { ModelHeadersSchema } from './modelKeys';
+import {
+  ModelContextLimitsSchema,
+  ModelMaxImages,
+  ModelMaxTokens,
+  modelOutputLeavesInputRoom,
+} from './modelLimits';
+
+export const MAX_MODEL_BACKUPS = 10;
+export const MAX_ENABLED_MODEL_IDS = 500;
+export const MAX_MODEL_CONNECTION_LABEL = 80;
+/** The longest label of a connection of any kind. */
+export const CONNECTION_LABEL_MAX_LENGTH = 80;
+
+/** The protocol that a model server speaks. */
+export const ModelApiProtocolSchema = v.picklist([
+  'chat-completions',
+  'responses',
+  'anthropic-messages',
+]);
+export type ModelApiProtocol = v.InferInput<typeof ModelApiProtocolSchema>;
+
+const OptionalText = v.optional(v.string());
+const OptionalFlag = v.optional(v.boolean());
+const OptionalTexts = v.optional(v.array(v.string()));
+const ModelId = trimmedText(1, 512);
+
+/** A saved connection to a model provider, without its key. */
+export const ModelCredentialSchema = v.object({
+  /** The place among the connections of its provider. */
+  preferenceRank: v.optional(wholeNumber(0)),
+  ...ModelContextLimitsSchema.entries,
+  id: Id,
+  provider: v.string(),
+  label: v.string(),
+  hasKey: v.boolean(),
+  isDefault: v.boolean(),
+  headerNames: OptionalTexts,
+  baseUrl: OptionalText,
+  apiProtocol: v.optional(ModelApiProtocolSchema),
+  accountId: OptionalText,
+  gatewayId: OptionalText,
+  modelId: OptionalText,
+  reasoning: OptionalFlag,
+  thinkingLevel: v.nullish(ThinkingLevelSchema),
+  maxTokens: v.optional(ModelMaxTokens),
+  supportsImages: OptionalFlag,
+  maxImagesPerPrompt: v.optional(ModelMaxImages),
+  thinkingLevels: v.optional(v.array(ThinkingLevelSchema)),
+  enabledModelIds: OptionalTexts,
+  /** Those of the enabled models that read images. */
+  visionModelIds: OptionalTexts,
+  authKind: v.optional(v.picklist(['api_key', 'oauth', 'openai_compatible'])),
+  /** The provider's sign-in must be repeated. */
+  reconnectRequired: OptionalFlag,
+});
+export type ModelCredential = v.InferInput<typeof ModelCredentialSchema>;
+
+export const ModelBackupChoiceSchema = v.object({
+  provider: trimmedText(1, 128),
+  modelId: ModelId,
+});
+export type ModelBackupChoice = v.InferInput<typeof ModelBackupChoiceSchema>;
+
+interface ListedChoice {
+  provider: string;
+  modelId: string;
+  credentialId?: string | undefined;
+}
+const isSameChoice = (a: ListedChoice, b: ListedChoice) =>
+  a.provider === b.provider && a.modelId === b.modelId && a.credentialId === b.credentialId;
+
+/** An ordered list of models in which none stands twice. */
+export const modelChoiceListSchema = <S extends v.GenericSchema<ListedChoice>>(choice: S) =>
+  v.pipe(
+    listOf(choice, 0, MAX_MODEL_BACKUPS),
+    v.checkItems(
+      (item, index, list) => list.findIndex((other) => isSameChoice(other, item)) === index,
+      'Backup models must be unique',
+    ),
+  );
+
+/** The models to fall back on, in the order in which they are tried. */
+export const ModelBackupListSchema = modelChoiceListSchema(ModelBackupChoiceSchema);
+export type ModelBackupList = v.InferInput<typeof ModelBackupListSchema>;
+
+/** The connection that an operation changes; absent or null, it makes a new one. */
+export const ModelConnectionTargetSchema = v.nullish(Id);
+export const ModelConnectionLabelSchema = trimmedText(1, MAX_MODEL_CONNECTION_LABEL);
+
+/** Connects a model provider, or changes a connection. */
+export const ModelConnectInputSchema = v.pipe(
+  v.object({
+    ...ModelContextLimitsSchema.entries,
+    provider: v.string(),
+    apiKey: OptionalText,
+    accountId: OptionalText,
+    gatewayId: OptionalText,
+    headers: v.optional(ModelHeadersSchema),
+    baseUrl: OptionalText,
+    apiProtocol: v.optional(ModelApiProtocolSchema),
+    label: OptionalText,
+    credentialId: ModelConnectionTargetSchema,
+    modelId: OptionalText,
+    reasoning: OptionalFlag,
+    thinkingLevel: v.nullish(ThinkingLevelSchema),
+    makeDefault: OptionalFlag,
+    scope: v.optional(SettingsScopeSchema),
+    /** Null clears the limit. */
+    maxTokens: v.nullish(ModelMaxTokens),
+    supportsImages: OptionalFlag,
+    maxImagesPerPrompt: v.nullish(ModelMaxImages),
+    enabledModelIds: v.optional(listOf(ModelId, 0, MAX_ENABLED_MODEL_IDS)),
+  }),
+  rules((input, refuse) => {
+    const { provider, maxTokens } = input;
+    if (!modelOutputLeavesInputRoom(maxTokens, input.contextWindow))
+      refuse('Maximum output tokens must leave room for input', 'maxTokens');
+
+    const isBadRoutingId = (id?: string) => id !== undefined && !cloudflareGatewayRoutingId(id);
+    if (isCloudflareModelProvider(provider) && isBadRoutingId(input.accountId))
+      refuse(cloudflareModelConfigMessage(provider), 'accountId');
+    if (isCloudflareAiGatewayProvider(provider) && isBadRoutingId(input.gatewayId))
+      refuse(cloudflareModelConfigMessage(provider), 'gatewayId');
+
+    if (provider === OPENAI_COMPATIBLE_PROVIDER_ID) {
+      if (!input.baseUrl?.trim())
+        refuse('Base URL is required for OpenAI-compatible models', 'baseUrl');
+      if (!input.modelId?.trim())
+        refuse('Model id is required for OpenAI-compatible models', 'modelId');
+      return;
+    }
+    // A change of the limits alone keeps the stored key.
+    const keyLength = input.apiKey?.trim().length ?? 0;
+    if (keyLength < 8 && (keyLength > 0 || maxTokens === undefined))
+      refuse('API key must contain at least 8 characters', 'apiKey');
+  }),
+);
+export type ModelConnectInput = v.InferInput<typeof ModelConnectInputSchema>;
+
+/** At the provider's page, the user either enters a code or authorizes at once. */
+export const ModelOAuthSignInModeSchema = v.picklist(['device-code', 'auth-url']);
+export type ModelOAuthSignInMode = v.InferInput<typeof ModelOAuthSignInModeSchema>;
+
+const startedSignIn = {
+  loginId: v.string(),
+  provider: v.string(),
+  verificationUri: v.pipe(
+    v.string(),
+    v.check(
+      (address) => parsedUrl(address)?.protocol === 'https:',
+      'Expected an HTTPS authorization URL',
+    ),
+  ),
+  expiresInSeconds: wholeNumber(1),
+};
+
+/** A provider's sign-in that has begun. */
+export const ModelOAuthBeginSchema = v.variant('mode', [
+  v.object({ ...startedSignIn, mode: v.literal('device-code'), userCode: text(1) }),
+  v.object({ ...startedSignIn, mode: v.literal('auth-url') }),
+]);
+export type ModelOAuthBegin = v.InferInput<typeof ModelOAuthBeginSchema>;
+
+/** A model that can be chosen. */
+export const ModelCatalogEntrySchema = v.object({
+  /** A "decisions" model answers approvals only. */
+  protocol: v.optional(v.picklist(['chat', 'decisions'])),
+  recommended: OptionalFlag,
+  /** The connections that serve it. */
+  credentialIds: OptionalTexts,
+  /** The service runs it itself, without a connection of the user. */
+  managed: OptionalFlag,
+  provider: v.string(),
+  providerName: OptionalText,
+  id: v.string(),
+  label: v.string(),
+  /** How its provider is connected. */
+  auth: v.optional(v.picklist(['api-key', 'oauth', 'both'])),
+  oauthLabel: OptionalText,
+  authHint: OptionalText,
+  /** Signing in uses the user's subscription with the provider. */
+  subscription: OptionalFlag,
+  signIn: v.optional(ModelOAuthSignInModeSchema),
+  reasoning: OptionalFlag,
+  thinkingLevels: v.optional(v.array(ThinkingLevelSchema)),
+  /** It reads images. */
+  images: OptionalFlag,
+  /** It stands for a model that is still to be chosen. */
+  placeholder: OptionalFlag,
+  /** With the user's key, the provider lists its models itself. */
+  catalogProbe: OptionalFlag,
+  /** For live voice calls. */
+  live: v.optional(v.literal(true)),
+});
+export type ModelCatalogEntry = v.InferInput<typeof ModelCatalogEntrySchema>;
+
+/** A model id without the blanks around it; null also for what absent values turn into as text. */
+export function usableModelId(value: unknown): string | null {
+  const id = typeof value === 'string' ? value.trim() : '';
+  return ['', 'null', 'undefined'].includes(id) ? null : id;
+}

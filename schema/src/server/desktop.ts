@@ -1,0 +1,114 @@
+// What the desktop app shares with the server: signing in through the browser, the app's menu,
+// the computer that it runs on, and the pairing of devices.
+import * as v from 'valibot';
+import { text } from '../shared/fields';
+
+export const DESKTOP_SIGN_IN_PATH = '/desktop-sign-in';
+export const DESKTOP_SIGN_IN_FIRST_PORT = 49_152;
+export const DESKTOP_SIGN_IN_LAST_PORT = 65_535;
+export const LOCAL_COMPUTER_HOST_PATH = '/api/desktop-settings/computer-host';
+export const LOCAL_SETTINGS_TOKEN_HEADER = 'x-wemblet-local-settings-token';
+export const USER_DEVICE_PATH = '/api/devices';
+export const USER_DEVICE_PAIR_PATH = '/api/devices/pair';
+export const USER_DEVICE_CONNECT_PATH = '/api/devices/connect';
+export const USER_DEVICE_SESSION_PATH = '/api/devices/self/session';
+
+/** Where the desktop app waits for the one-time code of a sign-in. */
+export const desktopSignInCallback = (port: number) => `http://127.0.0.1:${port}/callback`;
+
+/** The URL of a callback on this very computer; null for every other address. */
+export function desktopSignInRedirect(address: string): URL | null {
+  const port = Number(/^http:\/\/127\.0\.0\.1:(\d{5})\/callback$/.exec(address)?.[1]);
+  const inRange = port >= DESKTOP_SIGN_IN_FIRST_PORT && port <= DESKTOP_SIGN_IN_LAST_PORT;
+  return inRange ? new URL(address) : null;
+}
+
+const token = (min: number, max: number) => v.pipe(text(min, max), v.regex(/^[\w-]*$/));
+
+export const desktopSignInRequestSchema = v.object({
+  redirectUri: v.pipe(
+    v.string(),
+    v.check((address) => desktopSignInRedirect(address) !== null),
+  ),
+  state: token(16, 128),
+  /** The SHA-256 of the code verifier, in Base64url. */
+  challenge: token(43, 43),
+});
+export type DesktopSignInRequest = v.InferInput<typeof desktopSignInRequestSchema>;
+
+export const desktopSignInIssueSchema = v.object({
+  ...desktopSignInRequestSchema.entries,
+  newUser: v.optional(v.boolean()),
+});
+export type DesktopSignInIssue = v.InferInput<typeof desktopSignInIssueSchema>;
+
+export const desktopSignInExchangeSchema = v.object({
+  code: token(43, 43),
+  verifier: token(43, 128),
+});
+export type DesktopSignInExchange = v.InferInput<typeof desktopSignInExchangeSchema>;
+
+export const desktopSignInExchangeResultSchema = v.object({ newUser: v.boolean() });
+export type DesktopSignInExchangeResult = v.InferInput<typeof desktopSignInExchangeResultSchema>;
+
+export interface DesktopSignInQuery extends DesktopSignInRequest {
+  readonly method?: string;
+  readonly newUser?: boolean;
+}
+
+export function desktopSignInQuery(request: DesktopSignInQuery): URLSearchParams {
+  const query = new URLSearchParams([
+    ['redirect_uri', request.redirectUri],
+    ['state', request.state],
+    ['challenge', request.challenge],
+  ]);
+  if (request.method) query.append('method', request.method);
+  if (request.newUser) query.append('new', '1');
+  return query;
+}
+
+export function readDesktopSignInQuery(query: URLSearchParams): DesktopSignInQuery | null {
+  const result = v.safeParse(desktopSignInRequestSchema, {
+    redirectUri: query.get('redirect_uri'),
+    state: query.get('state'),
+    challenge: query.get('challenge'),
+  });
+  if (!result.success) return null;
+  return {
+    ...result.output,
+    ...(query.get('method') === 'sso' && { method: 'sso' }),
+    ...(query.get('new') === '1' && { newUser: true }),
+  };
+}
+
+export const DESKTOP_MENU_COMMANDS = [
+  'new',
+  'command-menu',
+  'search',
+  'toggle-sidebar',
+  'back',
+  'forward',
+  'next-bot',
+  'previous-bot',
+  'new-group',
+  'integrations',
+  'chat-panel',
+  'shortcuts',
+  'find',
+] as const;
+export type DesktopMenuCommand = (typeof DESKTOP_MENU_COMMANDS)[number];
+
+export const isDesktopMenuCommand = (value: unknown): value is DesktopMenuCommand =>
+  DESKTOP_MENU_COMMANDS.some((command) => command === value);
+
+/** A desktop computer that asks to be paired. */
+export const userDevicePairRequest = v.object({
+  name: text(1, 128),
+  platform: v.picklist(['darwin', 'win32', 'linux']),
+});
+export type UserDevicePairRequest = v.InferInput<typeof userDevicePairRequest>;
+
+export const userDeviceListSchema = v.object({
+  devices: v.array(v.object({ deviceId: v.string(), name: v.string(), connected: v.boolean() })),
+});
+export type UserDeviceList = v.InferInput<typeof userDeviceListSchema>;

@@ -1,0 +1,52 @@
+// Entries that a deployment adds to the navigation of the web client, each a page in a frame.
+import * as v from 'valibot';
+import { issueTexts, listOf, text, trimmedText } from '../shared/fields';
+import { parsedUrl } from '../shared/webAddress';
+
+const RESERVED_PATHS = ['/app', '/api', '/rpc', '/novnc', '/health'];
+const SAMPLE_ORIGIN = 'http://wemblix.invalid';
+
+/** Does a path stay on the server, and out of what the server itself answers? */
+function isSameOriginPath(path: string): boolean {
+  if (!/^\/(?!\/)[^\\\s\u0085]*$/.test(path)) return false;
+  const url = parsedUrl(SAMPLE_ORIGIN + path);
+  return (
+    url?.origin === SAMPLE_ORIGIN &&
+    !RESERVED_PATHS.some(
+      (reserved) => url.pathname === reserved || url.pathname.startsWith(`${reserved}/`),
+    )
+  );
+}
+
+export const NavLinkSchema = v.object({
+  id: v.pipe(v.string(), v.regex(/^[a-z\d-]{1,32}$/)),
+  label: trimmedText(1, 40),
+  path: v.pipe(text(0, 400), v.check(isSameOriginPath)),
+  /** May the page act with the user's own session? */
+  trusted: v.optional(v.boolean(), false),
+});
+export type NavLink = v.InferInput<typeof NavLinkSchema>;
+
+const NavLinks = v.pipe(
+  listOf(v.strictObject(NavLinkSchema.entries), 0, 10),
+  v.check((links) => new Set(links.map(({ id }) => id)).size === links.length),
+);
+
+/** The links of the server's setting WEMBLET_NAV_LINKS. */
+export function parseNavLinks(setting?: string): v.InferOutput<typeof NavLinks> {
+  if (!setting?.trim()) return [];
+  let value: unknown;
+  try {
+    value = JSON.parse(setting);
+  } catch {
+    throw new Error('WEMBLET_NAV_LINKS must be a JSON array');
+  }
+  const result = v.safeParse(NavLinks, value);
+  if (!result.success)
+    throw new Error(`Invalid WEMBLET_NAV_LINKS: ${issueTexts(result.issues, 'value').join('; ')}`);
+  return result.output;
+}
+
+/** What the frame of a link may do. */
+export const navLinkSandbox = ({ trusted }: Pick<NavLink, 'trusted'>) =>
+  `allow-scripts allow-forms allow-popups allow-downloads${trusted ? ' allow-same-origin' : ''}`;

@@ -1,0 +1,73 @@
+import * as v from 'valibot';
+import { Id, listOf, rules, text } from '../shared/fields';
+
+/** Where an item of the account may be used. */
+export const SpaceAvailabilitySchema = v.object({
+  allSpaces: v.boolean(),
+  spaceIds: listOf(Id, 1),
+});
+export type SpaceAvailability = v.InferInput<typeof SpaceAvailabilitySchema>;
+
+export const AvailabilityKindSchema = v.picklist(['skill', 'mcpServer', 'install']);
+export type AvailabilityKind = v.InferInput<typeof AvailabilityKindSchema>;
+
+export const AccountItemSchema = v.object({
+  kind: AvailabilityKindSchema,
+  id: Id,
+  name: v.string(),
+  availability: SpaceAvailabilitySchema,
+});
+export type AccountItem = v.InferInput<typeof AccountItemSchema>;
+
+export const AgentSkillSourceSchema = v.picklist(['user', 'builtin', 'plugin']);
+export type AgentSkillSource = v.InferInput<typeof AgentSkillSourceSchema>;
+
+/** A skill written as a file; `content` is the whole file. */
+export const AgentSkillSchema = v.object({
+  id: Id,
+  name: v.string(),
+  description: v.string(),
+  content: v.string(),
+  source: AgentSkillSourceSchema,
+  readOnly: v.boolean(),
+  availability: v.optional(SpaceAvailabilitySchema),
+  createdAt: v.string(),
+  updatedAt: v.string(),
+});
+export type AgentSkill = v.InferInput<typeof AgentSkillSchema>;
+
+export const AgentSkillCatalogEntrySchema = v.pick(AgentSkillSchema, [
+  'id',
+  'name',
+  'description',
+  'source',
+  'readOnly',
+  'availability',
+]);
+export type AgentSkillCatalogEntry = v.InferInput<typeof AgentSkillCatalogEntrySchema>;
+
+/** A skill comes as a whole file or in its parts. */
+const skillFields = {
+  content: v.optional(text(1, 100000)),
+  name: v.optional(text(1, 80)),
+  description: v.optional(text(1, 2000)),
+  body: v.optional(text(0, 100000)),
+};
+
+export const CreateAgentSkillInput = v.pipe(
+  v.object(skillFields),
+  rules(({ content, name, description }, refuse) => {
+    if (!content?.trim() && !(name?.trim() && description?.trim()))
+      refuse('Provide content (SKILL.md) or name + description (+ optional body)', 'content');
+  }),
+);
+export type CreateAgentSkillInput = v.InferInput<typeof CreateAgentSkillInput>;
+
+export const UpdateAgentSkillInput = v.pipe(
+  v.object({ skillId: Id, ...skillFields }),
+  rules(({ skillId: _, ...changes }, refuse) => {
+    if (Object.values(changes).every((value) => value === undefined))
+      refuse('Provide at least one field to update', 'content');
+  }),
+);
+export type UpdateAgentSkillInput = v.InferInput<typeof UpdateAgentSkillInput>;

@@ -1,0 +1,68 @@
+// Skills that a bot learns by watching: a demonstration is recorded on its computer, and a
+// playbook drafted from it.
+import * as v from 'valibot';
+import { Id } from '../shared/fields';
+
+const OptionalText = v.optional(v.string());
+const Texts = v.array(v.string());
+
+/** In the order in which a skill passes them. */
+export const TaughtSkillStatusSchema = v.picklist(['recording', 'drafting', 'draft', 'saved']);
+export type TaughtSkillStatus = v.InferInput<typeof TaughtSkillStatusSchema>;
+
+export const SkillPlaybookSchema = v.object({
+  whenToUse: v.string(),
+  inputs: Texts,
+  steps: Texts,
+  howToCheck: v.string(),
+  whatToReturn: v.string(),
+  approvalBoundaries: v.string(),
+  failureHandling: v.string(),
+});
+export type SkillPlaybook = v.InferInput<typeof SkillPlaybookSchema>;
+
+export const TeachRecordingEventSchema = v.object({
+  at: v.string(),
+  kind: v.picklist(['pointer', 'key', 'clipboard', 'snapshot', 'scroll']),
+  x: v.optional(v.number()),
+  y: v.optional(v.number()),
+  button: OptionalText,
+  type: OptionalText,
+  key: OptionalText,
+  text: OptionalText,
+  summary: OptionalText,
+  /** It carries sensitive input. */
+  sensitive: v.optional(v.boolean()),
+});
+export type TeachRecordingEvent = v.InferInput<typeof TeachRecordingEventSchema>;
+
+export const TeachSnapshotSchema = v.object({
+  at: v.string(),
+  summary: v.string(),
+  hash: OptionalText,
+});
+export type TeachSnapshot = v.InferInput<typeof TeachSnapshotSchema>;
+
+export const TeachRecordingSchema = v.object({
+  events: v.array(TeachRecordingEventSchema),
+  snapshots: v.array(TeachSnapshotSchema),
+  /** The lease under which the user controlled the computer. */
+  controlLeaseId: OptionalText,
+});
+export type TeachRecording = v.InferInput<typeof TeachRecordingSchema>;
+
+export const TaughtSkillSchema = v.object({
+  id: Id,
+  botId: Id,
+  name: v.string(),
+  goal: v.string(),
+  status: TaughtSkillStatusSchema,
+  playbook: SkillPlaybookSchema,
+  recording: TeachRecordingSchema,
+  startedAt: v.nullable(v.string()),
+  expiresAt: v.nullable(v.string()),
+  stoppedAt: v.nullable(v.string()),
+  createdAt: v.string(),
+  updatedAt: v.string(),
+});
+export type TaughtSkill = v.InferInput<typeof TaughtSkillSchema>;

@@ -1,0 +1,371 @@
+import * as v from 'valibot';
+import { PAGE_TITLE_MAX_LENGTH } from '../artifacts/pages';
+import { AgentImportSetupItemSchema } from '../bots/agentImport';
+import { BotSettingsValuesSchema } from '../bots/botSettings';
+import { IMAGE_REQUEST_MAX_IMAGES, ImageRequestSchema } from '../creative/imageRequest';
+import { McpTransportSchema } from '../integrations/mcpTransport';
+import { Id, listOf, rules, text, utcDateTime, wholeNumber } from '../shared/fields';
+import { botSecretDestinationSchema, OneTimeCodeTarget } from '../vault/secretDestination';
+import { LoginRecovery } from '../vault/vaultItems';
+import { LoginFieldLabels } from '../vault/vaultValues';
+
+/** The most rows that a chart may carry, wherever in it they stand. */
+export const MAX_CHART_DATA_ROWS = 5000;
+/** The longest free answer that a person may give beside the offered choices. */
+export const ASK_OTHER_MAX_LENGTH = 500;
+
+/** Why one bot wrote to another. */
+export const BotMessageIntent = v.picklist(['request', 'result', 'question', 'status', 'fyi']);
+export type BotMessageIntent = v.InferInput<typeof BotMessageIntent>;
+
+/** The sale that was open on the user's screen. */
+export const SalesStatementId = v.pipe(v.string(), v.regex(/^[\w-]{1,120}$/));
+export type SalesStatementId = v.InferInput<typeof SalesStatementId>;
+
+/** The video timeline that was open on the user's screen. */
+export const VideoTimelineArtifactId = v.pipe(v.string(), v.regex(/^[\w-]{1,128}$/));
+export type VideoTimelineArtifactId = v.InferInput<typeof VideoTimelineArtifactId>;
+
+/** What a secret answer is. */
+export const SecretAskPurpose = v.picklist(['otp', 'password', 'api_key']);
+export type SecretAskPurpose = v.InferInput<typeof SecretAskPurpose>;
+
+/** A question of a bot to the user, and later its answer. */
+export const AskBlockSchema = v.object({
+  kind: v.literal('ask'),
+  text: v.string(),
+  /** The outside effect that waits for approval: its presence makes the ask an approval. */
+  approvalEffectId: v.optional(Id),
+  instructionUpdate: v.optional(
+    v.object({
+      botId: Id,
+      before: v.string(),
+      after: v.string(),
+      reason: v.string(),
+      undoVersionId: v.optional(Id),
+    }),
+  ),
+  settingsUpdate: v.optional(
+    v.object({ botId: Id, before: BotSettingsValuesSchema, after: BotSettingsValuesSchema }),
+  ),
+  detail: v.optional(v.string()),
+  detailFormat: v.optional(v.picklist(['text', 'code'])),
+  imageRequest: v.optional(ImageRequestSchema),
+  imageBrief: v.optional(v.picklist(['requested', 'answered'])),
+  /** "secret": the typed value is never shown. */
+  input: v.optional(v.picklist(['text', 'secret'])),
+  purpose: v.optional(SecretAskPurpose),
+  /** Where a secret answer is to be stored. */
+  credential: v.optional(botSecretDestinationSchema({ allowPrivateHttpOrigin: true })),
+  oneTimeCode: v.optional(OneTimeCodeTarget),
+  /** The saved login that the answer will replace. */
+  replaces: v.optional(
+    v.object({ id: text(0, 64), origin: text(0, 2048), updatedAt: v.optional(utcDateTime) }),
+  ),
+  loginFields: v.optional(LoginFieldLabels),
+  loginRecovery: v.optional(LoginRecovery),
+  site: v.optional(v.string()),
+  status: v.optional(v.picklist(['pending', 'answered'])),
+  answer: v.optional(v.string()),
+  choices: v.optional(v.array(v.string())),
+  other: v.optional(v.string()),
+  dismissed: v.optional(v.literal(true)),
+  /** False: the login was used without being saved. */
+  remembered: v.optional(v.literal(false)),
+  actions: v.optional(
+    v.array(
+      v.object({
+        id: v.string(),
+        label: v.string(),
+        outcome: v.optional(v.picklist(['created', 'cancelled'])),
+        voiceId: v.optional(text(1, 120)),
+      }),
+    ),
+  ),
+});
+export type AskBlock = v.InferInput<typeof AskBlockSchema>;
+
+const imageNumber = wholeNumber(1, IMAGE_REQUEST_MAX_IMAGES);
+/** Which of several generated images a text belongs to. */
+const ImageVersion = v.pipe(
+  v.object({ index: imageNumber, total: imageNumber }),
+  v.check(({ index, total }) => index <= total, 'Expected an index within the total'),
+);
+
+const TextBlock = v.object({
+  kind: v.literal('text'),
+  text: v.string(),
+  imageVersion: v.optional(ImageVersion),
+  visibleSaleId: v.optional(SalesStatementId),
+  /** Null: explicitly none. */
+  visibleVideoTimelineId: v.nullish(VideoTimelineArtifactId),
+  pinnedToChat: v.optional(v.literal(true)),
+});
+
+const CardBlock = v.object({
+  kind: v.literal('card'),
+  lines: v.array(v.object({ k: v.string(), v: v.string() })),
+});
+
+const ChoiceBlock = v.object({
+  kind: v.literal('choice'),
+  question: v.string(),
+  subtitle: v.optional(v.string()),
+  options: v.array(v.object({ id: v.string(), letter: v.string(), label: v.string() })),
+  answerId: v.optional(v.string()),
+});
+
+const AppConnectBlock = v.object({
+  kind: v.literal('app_connect'),
+  connectorId: v.optional(v.string()),
+  provider: v.string(),
+  name: v.string(),
+  description: v.string(),
+  logo: v.nullable(v.string()),
+  status: v.picklist(['pending', 'connected']),
+});
+
+const ConnectBlock = v.object({
+  kind: v.literal('connect'),
+  name: v.string(),
+  initial: v.string(),
+  color: v.string(),
+  status: v.picklist(['pending', 'connected']),
+});
+
+const ComputerBlock = v.object({
+  kind: v.literal('computer'),
+  state: v.string(),
+  text: v.string(),
+});
+
+const VoiceCallBlock = v.object({
+  kind: v.literal('voice_call'),
+  callId: v.optional(v.string()),
+  title: v.string(),
+  farewell: v.string(),
+  durationSeconds: v.optional(wholeNumber(0)),
+});
+
+const CallRequestBlock = v.object({
+  kind: v.literal('call_request'),
+  callId: v.string(),
+  reason: v.string(),
+  opening: v.string(),
+  status: v.picklist(['ringing', 'answered', 'declined', 'missed']),
+  expiresAt: v.string(),
+  durationSeconds: v.optional(wholeNumber(0)),
+});
+
+const MetaBlock = v.object({ kind: v.literal('meta'), text: v.string() });
+
+const ProgressBlock = v.object({
+  kind: v.literal('progress'),
+  text: v.string(),
+  activity: v.optional(v.literal(true)),
+  pendingToolNames: v.optional(v.array(v.string())),
+});
+
+const StepsBlock = v.object({
+  kind: v.literal('steps'),
+  steps: v.array(
+    v.object({ label: v.string(), count: wholeNumber(1), note: v.optional(v.string()) }),
+  ),
+  durationMs: v.optional(wholeNumber(0)),
+});
+
+const SubagentBlock = v.object({
+  kind: v.literal('subagent'),
+  agentId: v.string(),
+  name: v.string(),
+  task: v.string(),
+  status: v.picklist(['running', 'completed', 'failed']),
+  progress: v.optional(v.string()),
+  result: v.optional(v.string()),
+});
+
+const ChildBotBlock = v.object({
+  kind: v.literal('child_bot'),
+  botId: v.string(),
+  name: v.string(),
+  status: v.picklist(['created', 'archived', 'deleted']),
+});
+
+const CloudAgentBlock = v.object({
+  kind: v.literal('cloud_agent'),
+  agentId: v.string(),
+  title: v.string(),
+  status: v.picklist(['running', 'finished', 'failed', 'cancelled', 'expired']),
+  url: v.string(),
+  branch: v.optional(v.string()),
+  prUrl: v.optional(v.string()),
+  latestRunId: v.optional(v.string()),
+});
+
+const SkillDraftBlock = v.object({
+  kind: v.literal('skill_draft'),
+  skillId: Id,
+  name: v.string(),
+  goal: v.string(),
+  playbook: v.object({
+    whenToUse: v.string(),
+    inputs: v.array(v.string()),
+    steps: v.array(v.string()),
+    howToCheck: v.string(),
+    whatToReturn: v.string(),
+    approvalBoundaries: v.string(),
+    failureHandling: v.string(),
+  }),
+  status: v.picklist(['draft', 'saved', 'discarded']),
+});
+
+const rowsOf = (holder: unknown): number => {
+  const data = (holder as { data?: unknown } | null | undefined)?.data;
+  return Array.isArray(data) ? data.length : 0;
+};
+const ChartBlock = v.pipe(
+  v.object({
+    kind: v.literal('chart'),
+    name: v.string(),
+    spec: v.record(v.string(), v.unknown()),
+    data: listOf(v.unknown(), 0, MAX_CHART_DATA_ROWS),
+  }),
+  rules(({ spec, data }, refuse) => {
+    const marks: unknown[] = Array.isArray(spec.marks) ? spec.marks : [];
+    const rows = marks.reduce<number>(
+      (sum, mark) => sum + rowsOf(mark),
+      data.length + rowsOf(spec),
+    );
+    if (rows > MAX_CHART_DATA_ROWS) refuse('Chart data exceeds the 5,000-row limit');
+  }),
+);
+
+const McpApprovalBlock = v.object({
+  kind: v.literal('mcp_approval'),
+  name: v.string(),
+  serverId: Id,
+  transport: McpTransportSchema,
+  endpoint: v.nullable(v.string()),
+  needsOAuth: v.boolean(),
+  status: v.optional(v.picklist(['pending', 'connected', 'dismissed']), 'pending'),
+});
+
+const ImportSetupBlock = v.object({
+  kind: v.literal('import_setup'),
+  items: v.array(AgentImportSetupItemSchema),
+  undone: v.optional(v.boolean()),
+});
+
+const ImageBlock = v.object({
+  kind: v.literal('image'),
+  imageHandling: v.optional(v.literal('confirm')),
+  artifactId: Id,
+  mimeType: v.string(),
+  name: v.string(),
+});
+
+const FileBlock = v.object({
+  kind: v.literal('file'),
+  artifactId: Id,
+  mimeType: v.string(),
+  name: v.string(),
+  /** In bytes. */
+  size: wholeNumber(0),
+});
+
+const PageBlock = v.object({
+  kind: v.literal('page'),
+  pageId: Id,
+  version: wholeNumber(1),
+  title: text(0, PAGE_TITLE_MAX_LENGTH),
+});
+
+/** A group hands the turn from one bot to another; `hop` counts along the chain. */
+const HandoffBlock = v.object({
+  kind: v.literal('handoff'),
+  fromBotId: Id,
+  toBotId: Id,
+  text: v.string(),
+  hop: v.optional(wholeNumber(1)),
+});
+
+/** A message that arrived from an outside chat app. */
+const ChannelMessageBlock = v.object({
+  kind: v.literal('channel_message'),
+  provider: v.string(),
+  transport: v.optional(v.string()),
+  channelId: Id,
+  fromAddress: v.string(),
+  fromLabel: v.string(),
+  text: v.string(),
+  hop: v.optional(wholeNumber(0)),
+});
+
+const BotMessageSentBlock = v.object({
+  kind: v.literal('bot_message_sent'),
+  toBotId: Id,
+  toBotName: v.string(),
+  text: v.string(),
+  intent: v.optional(BotMessageIntent),
+});
+
+const BotMessageReceivedBlock = v.object({
+  kind: v.literal('bot_message_received'),
+  fromBotId: Id,
+  fromBotName: v.string(),
+  text: v.string(),
+  intent: v.optional(BotMessageIntent),
+  returnToMessageId: v.optional(Id),
+  hop: v.optional(wholeNumber(0)),
+});
+
+const mailAddress = text(0, 320);
+const mailAddresses = listOf(mailAddress, 0, 50);
+const MailCardBlock = v.object({
+  kind: v.literal('mail_card'),
+  mode: v.picklist(['read', 'draft']),
+  messageId: v.optional(text(0, 200)),
+  replyToMessageId: v.optional(text(0, 200)),
+  from: v.optional(mailAddress),
+  to: v.optional(mailAddresses),
+  cc: v.optional(mailAddresses),
+  subject: text(0, 300),
+  bodyText: text(0, 20_000),
+  receivedAt: v.optional(text(0, 80)),
+  mailbox: v.optional(text(0, 320)),
+  sourceBotName: v.optional(text(0, 120)),
+});
+
+/** One piece of a message. */
+export const MessageBlock = v.variant('kind', [
+  TextBlock,
+  CardBlock,
+  AskBlockSchema,
+  ChoiceBlock,
+  AppConnectBlock,
+  ConnectBlock,
+  ComputerBlock,
+  VoiceCallBlock,
+  CallRequestBlock,
+  MetaBlock,
+  ProgressBlock,
+  StepsBlock,
+  SubagentBlock,
+  ChildBotBlock,
+  CloudAgentBlock,
+  SkillDraftBlock,
+  ChartBlock,
+  McpApprovalBlock,
+  ImportSetupBlock,
+  ImageBlock,
+  FileBlock,
+  PageBlock,
+  HandoffBlock,
+  ChannelMessageBlock,
+  BotMessageSentBlock,
+  BotMessageReceivedBlock,
+  MailCardBlock,
+]);
+export type MessageBlock = v.InferInput<typeof MessageBlock>;
+/** A block of one kind: `BlockOfKind<'chart'>`. */
+export type BlockOfKind<K extends MessageBlock['kind']> = Extract<MessageBlock, { kind: K }>;

@@ -1,0 +1,5 @@
+// npm run build: the release bundles, in app/dist.
+import { exportApp, install } from './project.mjs';
+
+install();
+for (const platform of ['web', 'android']) console.log(`${platform}: ${exportApp(platform)}`);

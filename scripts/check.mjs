@@ -1,0 +1,6 @@
+// npm run check: types, lint, format.
+import { install, run } from './project.mjs';
+
+install();
+run('npx', ['tsc', '--noEmit']);
+run('npx', ['biome', 'check', '--error-on-warnings', '.']);

@@ -1,0 +1,115 @@
+// What the commands of the root package.json share. Runs on plain Node, before anything is installed.
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const root = fileURLToPath(new URL('..', import.meta.url));
+const stampOf = (...parts) => {
+  const hash = createHash('sha256');
+  for (const part of parts) hash.update(part);
+  return hash.digest('hex');
+};
+const read = (file) => (existsSync(file) ? readFileSync(file, 'utf8') : '');
+
+export function stop(message) {
+  console.error(`\n${message}\n`);
+  process.exit(1);
+}
+
+export function run(command, args, { cwd = root, env = {} } = {}) {
+  const { status, error } = spawnSync(command, args, {
+    cwd,
+    stdio: 'inherit',
+    env: { ...process.env, ...env },
+  });
+  if (error || status !== 0) stop(`"${[command, ...args].join(' ')}" failed.`);
+}
+
+/** Installs the packages of the lock file, unless they are there already. */
+export function install() {
+  if (Number(process.versions.node.split('.')[0]) < 20)
+    stop(`This needs Node 20 or newer; here is ${process.version}.`);
+  const lock = stampOf(readFileSync(join(root, 'package-lock.json')));
+  const mark = join(root, 'node_modules/.installed');
+  if (read(mark) === lock) return;
+  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
+  writeFileSync(mark, lock);
+}
+
+export const expoEnv = {
+  EXPO_OFFLINE: '1',
+  EXPO_NO_TELEMETRY: '1',
+  EXPO_NO_GIT_STATUS: '1',
+  EXPO_UNSTABLE_METRO_OPTIMIZE_GRAPH: '1',
+  EXPO_UNSTABLE_TREE_SHAKING: '1',
+};
+
+function sourceStamp() {
+  const parts = [readFileSync(join(root, 'package-lock.json'))];
+  for (const folder of ['schema', 'i18n', 'client', 'app'])
+    for (const entry of readdirSync(join(root, folder), { withFileTypes: true })) {
+      if (['node_modules', 'dist', '.expo', 'android', 'ios'].includes(entry.name)) continue;
+      const path = join(root, folder, entry.name);
+      if (entry.isFile()) parts.push(path, readFileSync(path));
+      else
+        for (const file of readdirSync(path, { recursive: true, withFileTypes: true }))
+          if (file.isFile() && !/\.test\.tsx?$/.test(file.name)) {
+            const inner = join(file.parentPath ?? file.path, file.name);
+            parts.push(inner, readFileSync(inner));
+          }
+    }
+  return stampOf(...parts);
+}
+
+/** Bundles the app for release, for "web" or "android"; answers the folder. Unchanged sources are not bundled again. */
+export function exportApp(platform) {
+  const folder = join(root, 'app/dist', platform);
+  const mark = join(root, 'app/dist', `${platform}.stamp`);
+  const stamp = sourceStamp();
+  if (read(mark) !== stamp) {
+    run('npx', ['expo', 'export', '-p', platform, '--output-dir', folder], {
+      cwd: join(root, 'app'),
+      env: expoEnv,
+    });
+    mkdirSync(join(root, 'app/dist'), { recursive: true });
+    writeFileSync(mark, stamp);
+  }
+  return folder;
+}
+
+/** Finds Chromium in the setting WEMBLIX_CHROMIUM or on PATH; as root on Debian it is installed. */
+export function findChromium() {
+  const names = ['chromium', 'chromium-browser', 'google-chrome'];
+  const search = () =>
+    process.env.WEMBLIX_CHROMIUM ??
+    (process.env.PATH ?? '')
+      .split(':')
+      .flatMap((folder) => names.map((name) => join(folder, name)))
+      .find((file) => existsSync(file));
+  const found = search();
+  if (found) return found;
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+    console.log('Installing Chromium for the browser tests…');
+    run('apt-get', ['update', '-qq']);
+    run(
+      'apt-get',
+      [
+        'install',
+        '-y',
+        '-qq',
+        '--no-install-recommends',
+        'chromium',
+        'fonts-noto-color-emoji',
+        'fonts-noto-cjk',
+      ],
+      {
+        env: { DEBIAN_FRONTEND: 'noninteractive' },
+      },
+    );
+  }
+  return (
+    search() ?? stop('The browser tests need Chromium: install it, or name it in WEMBLIX_CHROMIUM.')
+  );
+}

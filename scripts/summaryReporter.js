@@ -1,0 +1,12 @@
+/** Ends a test run with one plain line of its counts. */
+module.exports = class SummaryReporter {
+  onRunComplete(
+    _contexts,
+    { numPassedTests, numFailedTests, numFailedTestSuites, numPendingTests },
+  ) {
+    const failed = Math.max(numFailedTests, numFailedTestSuites);
+    const skipped = numPendingTests ? `, ${numPendingTests} skipped` : '';
+    const line = `${numPassedTests} passed, ${failed} failed${skipped}\n`;
+    process.once('exit', () => process.stdout.write(line));
+  }
+};
