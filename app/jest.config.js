@@ -1,3 +1,8 @@
+const preset = require('jest-expo/android/jest-preset');
+
+// Some packages of the schemas come as modern modules only.
+const [packages, ...others] = preset.transformIgnorePatterns;
+
 /** @type {import('jest').Config} */
 module.exports = {
   displayName: 'app',
@@ -5,4 +10,6 @@ module.exports = {
   roots: ['<rootDir>/src'],
   resolver: 'react-native-worklets/jest/resolver',
   setupFilesAfterEnv: ['<rootDir>/jestSetup.js'],
+  transform: { '\\.mjs$': 'babel-jest' },
+  transformIgnorePatterns: [packages.replace('react-native|', '@orpc|react-native|'), ...others],
 };

@@ -15,3 +15,6 @@ jest.mock('expo-secure-store', () => {
     deleteItemAsync: jest.fn(async (name) => void records.delete(name)),
   };
 });
+
+// A web view has no page here: a test speaks for it through the properties it was given.
+jest.mock('react-native-webview', () => ({ WebView: 'WebView' }));

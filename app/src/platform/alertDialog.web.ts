@@ -1,0 +1,108 @@
+import type { AlertContent } from './alertDialog';
+
+/**
+ * The browser's own dialog element, since it lies above everything that the app draws and makes the
+ * rest of the page inert: a sheet below, which holds the focus itself, can't take it back.
+ */
+export const presentAlert = (content: AlertContent): Promise<number | null> =>
+  new Promise((resolve) => {
+    const { title, message, buttons, dismissible = true } = content;
+    const dialog = document.createElement('dialog');
+    dialog.setAttribute('role', 'alertdialog');
+    dialog.setAttribute('aria-labelledby', 'alert-title');
+    if (message) dialog.setAttribute('aria-describedby', 'alert-message');
+
+    const answer = (place: number | null) => {
+      window.removeEventListener('keydown', keepKeys, true);
+      dialog.remove();
+      resolve(place);
+    };
+    // Before anything of the app hears them: Escape must not close the sheet below as well, which
+    // waits for the release of the key. A key still held from before the alert answers nothing.
+    const keepKeys = (event: KeyboardEvent) => {
+      event.stopImmediatePropagation();
+      if (event.repeat || event.key === 'Escape') event.preventDefault();
+      if (event.repeat || event.key !== 'Escape') return;
+      const keepRelease = (release: KeyboardEvent) => release.stopImmediatePropagation();
+      window.addEventListener('keyup', keepRelease, { capture: true, once: true });
+      if (dismissible) answer(null);
+    };
+    window.addEventListener('keydown', keepKeys, true);
+    for (const type of PRESSES) dialog.addEventListener(type, (event) => event.stopPropagation());
+    // The dialog covers only its own box; a press on its backdrop still names it as the target.
+    dialog.addEventListener('click', (event) => {
+      if (dismissible && event.target === dialog) answer(null);
+    });
+    // A way to close that is no key, such as the back gesture.
+    dialog.addEventListener('cancel', (event) => {
+      event.preventDefault();
+      if (dismissible) answer(null);
+    });
+    dialog.addEventListener('close', () => answer(null));
+
+    const style = document.createElement('style');
+    style.textContent = STYLE;
+    const body = document.createElement('div');
+    body.append(textElement('h2', 'alert-title', title));
+    if (message) body.append(textElement('p', 'alert-message', message));
+    const row = document.createElement('footer');
+    const pressable = buttons.map((button, place) => {
+      const element = document.createElement('button');
+      element.type = 'button';
+      element.textContent = button.text;
+      if (button.style) element.className = button.style;
+      element.addEventListener('click', () => answer(place));
+      return element;
+    });
+    row.append(...pressable);
+    body.append(row);
+    dialog.append(style, body);
+    document.body.append(dialog);
+    dialog.showModal();
+
+    // Enter says yes to the last button, unless that would destroy something.
+    const harmless = buttons.findLastIndex((button) => button.style !== 'destructive');
+    pressable[Math.max(harmless, 0)]?.focus();
+  });
+
+function textElement(tag: string, id: string, text: string): HTMLElement {
+  const element = document.createElement(tag);
+  element.id = id;
+  element.dir = 'auto';
+  element.textContent = text;
+  return element;
+}
+
+/** Sheets of the app take a press outside of them as a wish to close. */
+const PRESSES = [
+  ...['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'touchstart', 'touchend'],
+  ...['click', 'focusin'],
+];
+
+// The colours follow the page's colour scheme, which the appearance sets on the document.
+const STYLE = `
+dialog[role=alertdialog] {
+  padding: 0; border: 0; border-radius: 14px; width: min(320px, calc(100vw - 48px));
+  max-height: calc(100dvh - 48px); overflow: auto; color-scheme: light dark;
+  font: 15px/1.4 system-ui, sans-serif; overflow-wrap: anywhere;
+  color: light-dark(#000, #fff); background: light-dark(#fff, #1e1e1e);
+  box-shadow: 0 8px 32px rgb(0 0 0 / 0.3);
+}
+:root[data-theme=light] dialog[role=alertdialog] { color-scheme: light }
+:root[data-theme=dark] dialog[role=alertdialog] { color-scheme: dark }
+dialog[role=alertdialog]::backdrop { background: rgb(0 0 0 / 0.35) }
+dialog[role=alertdialog] div { padding: 20px }
+dialog[role=alertdialog] h2 { margin: 0; font-size: 17px; font-weight: 600 }
+dialog[role=alertdialog] p { margin: 8px 0 0; white-space: pre-wrap; user-select: text }
+dialog[role=alertdialog] footer {
+  display: flex; flex-wrap: wrap; justify-content: flex-end; gap: 8px; margin-top: 20px;
+}
+dialog[role=alertdialog] button {
+  min-height: 40px; padding: 8px 14px; border: 0; border-radius: 10px; font: inherit;
+  font-weight: 600; cursor: pointer; color: light-dark(#0c64c1, #459ffe);
+  background: light-dark(#7676801f, #7676803d);
+}
+dialog[role=alertdialog] button.cancel { font-weight: 400 }
+dialog[role=alertdialog] button.destructive { color: light-dark(#ce2c31, #ff9592) }
+dialog[role=alertdialog] button:focus-visible { outline: 2px solid light-dark(#6c6c70, #3b82f6) }
+`;

@@ -1,0 +1,84 @@
+import * as files from './deviceFiles';
+import { type FilePath, fileName } from './filePath';
+import { readReplacedText, replaceText } from './replacedText';
+import { emptyDisk, stopAtEveryWrite } from './testing/failingDisk';
+
+const record: FilePath = ['documents', 'outbox', 'sends.json'];
+const isJson = (text: string) => {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
+};
+
+beforeEach(emptyDisk);
+
+test('a name from outside stays one name in its folder', () => {
+  const drafts: FilePath = ['cache', 'drafts'];
+  for (const id of ['bot:b1', '../../documents/outbox', 'a/b', 'ü 100%', '?#']) {
+    files.writeText([...drafts, fileName(id)], id);
+    expect(files.readText([...drafts, fileName(id)])).toBe(id);
+  }
+  expect(files.namesIn(drafts)).toContain('bot%3Ab1');
+  expect(files.namesIn(drafts)).toHaveLength(5);
+  for (const id of ['..', '.', '', 'a/b', 'a\\b']) {
+    expect(() => files.writeText([...drafts, id], 'x')).toThrow('Not a file name');
+  }
+});
+
+test('bytes, sizes, copies and deletions of whole folders', async () => {
+  const [from, to]: FilePath[] = [
+    ['cache', 'outbox'],
+    ['documents', 'outbox'],
+  ];
+  files.writeBase64([...from!, 'nonce-1', '0'], '/+8A');
+  files.writeText([...from!, 'sends.json'], '[é]');
+  files.copyAll(from!, to!);
+  files.deleteAll(from!);
+  files.deleteAll(from!);
+
+  expect(files.folderExists(from!)).toBe(false);
+  expect(await files.readBase64([...to!, 'nonce-1', '0'])).toBe('/+8A');
+  expect(files.folderBytes(to!)).toBe(3 + 4);
+  expect(files.filesBelow(to!).map(({ path }) => path.slice(2).join('/'))).toEqual(
+    expect.arrayContaining(['nonce-1/0', 'sends.json']),
+  );
+});
+
+test('a text is replaced whole, wherever the app is stopped', async () => {
+  const stops: string[] = [];
+  await stopAtEveryWrite({
+    before: () => replaceText(record, '["old"]'),
+    work: () => replaceText(record, '["new"]'),
+    check: (finished) => {
+      const text = readReplacedText(record)!;
+      stops.push(text);
+      expect(finished ? ['["new"]'] : ['["old"]', '["new"]']).toContain(text);
+      // The next write starts from whatever the stop has left.
+      replaceText(record, '["next"]');
+      expect(readReplacedText(record)).toBe('["next"]');
+    },
+  });
+  expect(new Set(stops)).toEqual(new Set(['["old"]', '["new"]']));
+});
+
+test('the first text is there whole or not at all', () =>
+  stopAtEveryWrite({
+    work: () => replaceText(record, '["new"]'),
+    check: (finished) => {
+      const text = readReplacedText(record);
+      if (finished || text !== null) expect(text).toBe('["new"]');
+    },
+  }));
+
+test('a damaged text gives way to the one before it, even when that is stopped', () =>
+  stopAtEveryWrite({
+    before: () => {
+      files.writeText(record, '["cut o');
+      files.writeText(['documents', 'outbox', 'sends.json.bak'], '["old"]');
+    },
+    work: () => readReplacedText(record, isJson),
+    check: () => expect(readReplacedText(record, isJson)).toBe('["old"]'),
+  }));

@@ -1,0 +1,201 @@
+import { checkedNames, type FileEntry, type FilePath } from './filePath';
+
+/**
+ * The phone's files, kept by a browser. Screens read them while they draw, which no database of a
+ * browser can answer: so all of them are listed in memory before the app starts, and every change
+ * follows into the database. Large contents are blobs, of which only a handle is in memory.
+ * Tabs don't see each other's changes before they load again.
+ */
+interface StoredFile {
+  /** Null for a folder. */
+  content: string | Blob | null;
+  bytes: number;
+  changedAt: number;
+}
+
+const STORE = 'files';
+
+let files: Map<string, StoredFile> | undefined;
+let database: IDBDatabase | undefined;
+let loading: Promise<void> | undefined;
+const unsaved = new Map<string, StoredFile | undefined>();
+const addresses = new Map<string, string>();
+
+/** The files can be used once this resolves: at once on the phone, after a read in the browser. */
+export function filesReady(): Promise<void> {
+  loading ??= loadFiles();
+  return loading;
+}
+
+async function loadFiles() {
+  const loaded = new Map<string, StoredFile>();
+  try {
+    const opening = indexedDB.open('wemblix-files', 1);
+    opening.onupgradeneeded = () => opening.result.createObjectStore(STORE);
+    database = await answerOf(opening);
+    const store = database.transaction(STORE).objectStore(STORE);
+    const [keys, values] = await Promise.all([
+      answerOf(store.getAllKeys()),
+      answerOf(store.getAll()),
+    ]);
+    keys.forEach((key, place) => void loaded.set(String(key), values[place]));
+  } catch (error) {
+    console.warn('This browser keeps no files; they last until the page is closed', error);
+  }
+  files = loaded;
+}
+
+const answerOf = <Answer>(request: IDBRequest<Answer>): Promise<Answer> =>
+  new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+
+function allFiles(): Map<string, StoredFile> {
+  // An empty answer would read as "nothing saved", and be taken as leave to clean up.
+  if (!files) throw new Error('The files are used before filesReady()');
+  return files;
+}
+
+const keyOf = (path: FilePath) => [path[0], ...checkedNames(path)].join('/');
+const isFile = (file: StoredFile | undefined) => !!file && file.content !== null;
+
+/** All changes of one step of the app reach the database together, or not at all. */
+function change(key: string, file: StoredFile | undefined) {
+  if (file) allFiles().set(key, file);
+  else allFiles().delete(key);
+  const address = addresses.get(key);
+  if (address) URL.revokeObjectURL(address);
+  addresses.delete(key);
+  if (unsaved.size === 0) queueMicrotask(saveChanges);
+  unsaved.set(key, file);
+}
+
+function saveChanges() {
+  const changes = [...unsaved];
+  unsaved.clear();
+  if (!database) return;
+  const saving = database.transaction(STORE, 'readwrite');
+  saving.onabort = () => console.warn('This browser did not keep a file', saving.error);
+  for (const [key, file] of changes) {
+    if (file) saving.objectStore(STORE).put(file, key);
+    else saving.objectStore(STORE).delete(key);
+  }
+  saving.commit();
+}
+
+export const fileExists = (path: FilePath): boolean => isFile(allFiles().get(keyOf(path)));
+
+export const folderExists = (path: FilePath): boolean =>
+  path.length === 1 || allFiles().get(keyOf(path))?.content === null;
+
+/** Null when there is no such file. */
+export function readText(path: FilePath): string | null {
+  const content = allFiles().get(keyOf(path))?.content ?? null;
+  if (content instanceof Blob) throw new Error(`Not a text: "${keyOf(path)}"`);
+  return content;
+}
+
+/** Null when there is no such file. */
+export async function readBase64(path: FilePath): Promise<string | null> {
+  const content = allFiles().get(keyOf(path))?.content ?? null;
+  if (content === null) return null;
+  const reader = new FileReader();
+  const done = new Promise((resolve, reject) => {
+    reader.onload = resolve;
+    reader.onerror = () => reject(reader.error);
+  });
+  reader.readAsDataURL(new Blob([content]));
+  await done;
+  const address = String(reader.result);
+  return address.slice(address.indexOf(',') + 1);
+}
+
+/** Makes missing folders, as every write does. Written in place: see `replaceText` for records. */
+export const writeText = (path: FilePath, text: string): void => write(path, text);
+
+export const writeBase64 = (path: FilePath, base64: string): void =>
+  write(path, new Blob([Uint8Array.from(atob(base64), (byte) => byte.charCodeAt(0))]));
+
+function write(path: FilePath, content: string | Blob) {
+  const [root, ...names] = path;
+  if (folderExists(path)) throw new Error(`A folder, not a file: "${keyOf(path)}"`);
+  makeFolder([root, ...names.slice(0, -1)]);
+  change(keyOf(path), { content, bytes: new Blob([content]).size, changedAt: Date.now() });
+}
+
+export function makeFolder(path: FilePath): void {
+  const [root, ...names] = path;
+  names.forEach((_, depth) => {
+    const folder: FilePath = [root, ...names.slice(0, depth + 1)];
+    if (fileExists(folder)) throw new Error(`A file, not a folder: "${keyOf(folder)}"`);
+    if (!folderExists(folder))
+      change(keyOf(folder), { content: null, bytes: 0, changedAt: Date.now() });
+  });
+}
+
+const contentOf = (path: FilePath): string | Blob => {
+  const content = allFiles().get(keyOf(path))?.content ?? null;
+  if (content === null) throw new Error(`No such file: "${keyOf(path)}"`);
+  return content;
+};
+
+/** Moves a file onto another place, where it replaces what is there. */
+export function moveFile(from: FilePath, to: FilePath): void {
+  write(to, contentOf(from));
+  change(keyOf(from), undefined);
+}
+
+/** Copies a file, or a folder with all that it holds, over what is there. */
+export function copyAll(from: FilePath, to: FilePath): void {
+  if (!folderExists(from)) {
+    write(to, contentOf(from));
+    return;
+  }
+  makeFolder(to);
+  for (const name of namesIn(from)) copyAll([...from, name], [...to, name]);
+}
+
+/** Deletes a file, or a folder with all that it holds. What is not there is no error. */
+export function deleteAll(path: FilePath): void {
+  const key = keyOf(path);
+  for (const other of [...allFiles().keys()]) {
+    if (other === key || other.startsWith(`${key}/`)) change(other, undefined);
+  }
+}
+
+/** The names in a folder, none when it is missing. */
+export function namesIn(path: FilePath): string[] {
+  const start = `${keyOf(path)}/`;
+  return [...allFiles().keys()]
+    .filter((key) => key.startsWith(start) && !key.includes('/', start.length))
+    .map((key) => key.slice(start.length));
+}
+
+/** Every file below a folder, at any depth. */
+export function filesBelow(path: FilePath): FileEntry[] {
+  const start = `${keyOf(path)}/`;
+  return [...allFiles()].flatMap(([key, { content, bytes, changedAt }]) => {
+    if (content === null || !key.startsWith(start)) return [];
+    return { path: [...path, ...key.slice(start.length).split('/')], bytes, changedAt };
+  });
+}
+
+export const folderBytes = (path: FilePath): number =>
+  filesBelow(path).reduce((sum, file) => sum + file.bytes, 0);
+
+/** The address under which an image view, a player or the share sheet finds the file. */
+export function fileAddress(path: FilePath, mimeType?: string): string {
+  const key = keyOf(path);
+  const known = addresses.get(key);
+  if (known) return known;
+  const address = URL.createObjectURL(new Blob([contentOf(path)], { type: mimeType }));
+  addresses.set(key, address);
+  return address;
+}
+
+/** Takes in a file that a picker, a recorder or another app left at an address. */
+export async function copyIn(address: string, to: FilePath): Promise<void> {
+  const file = await (await fetch(address)).blob();
+  write(to, file);
+}

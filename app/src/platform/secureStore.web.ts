@@ -1,0 +1,29 @@
+/**
+ * Records that carry the session token or the access headers of a gateway. A browser has no
+ * keychain, so they live as long as their tab: long enough for a reload, and gone from the disk
+ * when the tab is closed. Everything else is a preference and stays. A new record with a secret in
+ * it has to be named here.
+ */
+const SECRET_RECORDS = new Set([
+  'wemblet.session_token',
+  'wemblet.integrations-scope',
+  'wemblet.artifact-cache-session',
+  'wemblet.server_headers',
+]);
+
+function storageOf(name: string): Storage {
+  if (!/^[\w.-]+$/.test(name)) throw new Error(`Not a name for a stored record: "${name}"`);
+  return SECRET_RECORDS.has(name) ? sessionStorage : localStorage;
+}
+
+export const readStoredNow = (name: string): string | null => storageOf(name).getItem(name);
+
+export const writeStoredNow = (name: string, value: string): void =>
+  storageOf(name).setItem(name, value);
+
+export const readStored = async (name: string): Promise<string | null> => readStoredNow(name);
+
+export const writeStored = async (name: string, value: string): Promise<void> =>
+  writeStoredNow(name, value);
+
+export const deleteStored = async (name: string): Promise<void> => storageOf(name).removeItem(name);

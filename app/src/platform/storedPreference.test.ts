@@ -1,0 +1,66 @@
+import * as SecureStore from 'expo-secure-store';
+
+import { createStoredPreference } from './storedPreference';
+
+const store = jest.mocked(SecureStore);
+
+const aPreference = () =>
+  createStoredPreference({
+    name: 'wemblet.call-sounds',
+    read: (stored) => stored !== '0',
+    write: (on) => (on ? null : '0'),
+  });
+
+beforeEach(() => SecureStore.deleteItemAsync('wemblet.call-sounds'));
+
+test('a choice is in force at once, and found again at the next start', async () => {
+  const sounds = aPreference();
+  const heard = jest.fn();
+  sounds.subscribe(heard);
+  const saved = sounds.save(false);
+  expect(sounds.getSnapshot()).toBe(false);
+  expect(heard).toHaveBeenCalledTimes(1);
+  expect(await saved).toBe(true);
+
+  const nextStart = aPreference();
+  expect(nextStart.getSnapshot()).toBe(true);
+  expect(await nextStart.load()).toBe(false);
+  expect(await nextStart.save(true)).toBe(true);
+  expect(await SecureStore.getItemAsync('wemblet.call-sounds')).toBeNull();
+});
+
+test('a choice made while the stored one is read wins', async () => {
+  await aPreference().save(false);
+  const sounds = aPreference();
+  const loading = sounds.load();
+  await sounds.save(true);
+  expect(await loading).toBe(true);
+  expect(sounds.getSnapshot()).toBe(true);
+});
+
+test('the last of two quick choices is the one on the device, though its write is faster', async () => {
+  store.setItemAsync.mockImplementationOnce(async (name, value) => {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    SecureStore.setItem(name, value);
+  });
+  const sounds = aPreference();
+  await Promise.all([sounds.save(false), sounds.save(true)]);
+  expect(await aPreference().load()).toBe(true);
+});
+
+test('a failing device costs the memory, not the choice', async () => {
+  await aPreference().save(false);
+  const sounds = aPreference();
+  store.getItemAsync.mockRejectedValueOnce(new Error('locked'));
+  expect(await sounds.load()).toBe(true);
+  expect(await sounds.load()).toBe(false);
+
+  // A refused deletion writes an empty text instead, which reads as nothing stored.
+  store.deleteItemAsync.mockRejectedValueOnce(new Error('locked'));
+  expect(await sounds.save(true)).toBe(true);
+  expect(await aPreference().load()).toBe(true);
+
+  store.setItemAsync.mockRejectedValueOnce(new Error('full'));
+  expect(await sounds.save(false)).toBe(false);
+  expect(sounds.getSnapshot()).toBe(false);
+});

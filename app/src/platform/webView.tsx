@@ -1,0 +1,159 @@
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { WebView } from 'react-native-webview';
+
+export interface WebViewHandle {
+  /** Runs a script in the page that is shown. */
+  run(script: string): void;
+}
+
+interface WebViewProps {
+  ref?: Ref<WebViewHandle>;
+  /** Runs before the page's own content; on some phones only beside its first scripts. */
+  scriptBefore?: string;
+  /** Runs after each load of the page. */
+  scriptAfter?: string;
+  /** The page didn't load, or the server answered with an error. */
+  onFailure?: () => void;
+  backgroundColor?: string;
+  /** What screen readers say of it. */
+  label?: string;
+}
+
+export interface DocumentWebViewProps extends WebViewProps {
+  html: string;
+  /** What the document hands to `ReactNativeWebView.postMessage`. */
+  onMessage?: (text: string) => void;
+  /**
+   * A press inside the document, told before what the document does with it. Only a browser needs
+   * this, whose frames keep their touches; on the phone the views around see them.
+   */
+  onPress?: () => void;
+  scrollEnabled?: boolean;
+}
+
+const isOwnDocument = (address: string) => address === 'about:blank' || address === 'about:blank/';
+
+/** How often a document that leaves its place is put back before it is given up. */
+const MOST_RETURNS = 3;
+
+/**
+ * Shows an HTML text that nobody vouches for. It reaches no file, no storage and no other page; what
+ * it may load is up to the policy written in the text.
+ */
+export function DocumentWebView(props: DocumentWebViewProps) {
+  const { html, onMessage, scrollEnabled = true, backgroundColor } = props;
+  const view = useRef<WebView>(null);
+  const [left, setLeft] = useState({ html, times: 0 });
+  const returns = left.html === html ? left.times : 0;
+  useImperativeHandle(props.ref, () => ({
+    run: (script) => view.current?.injectJavaScript(script),
+  }));
+  if (returns > MOST_RETURNS) return <View style={[styles.fill, { backgroundColor }]} />;
+  return (
+    <WebView
+      key={returns}
+      ref={view}
+      accessibilityLabel={props.label}
+      source={{ html, baseUrl: 'about:blank' }}
+      style={[styles.fill, { backgroundColor }]}
+      injectedJavaScriptBeforeContentLoaded={props.scriptBefore}
+      injectedJavaScript={props.scriptAfter}
+      onMessage={
+        onMessage &&
+        (({ nativeEvent }) => {
+          if (isOwnDocument(nativeEvent.url)) onMessage(nativeEvent.data);
+        })
+      }
+      onError={props.onFailure}
+      onHttpError={props.onFailure}
+      renderError={() => <View style={styles.fill} />}
+      // Any address that is not on this list is handed to other apps, without a press: so all are,
+      // and the next line refuses them.
+      originWhitelist={['*']}
+      onShouldStartLoadWithRequest={({ url }) => isOwnDocument(url)}
+      // Android waits for that answer only so long and then loads the page all the same.
+      onLoadStart={({ nativeEvent }) => {
+        if (!isOwnDocument(nativeEvent.url)) setLeft({ html, times: returns + 1 });
+      }}
+      javaScriptCanOpenWindowsAutomatically={false}
+      setSupportMultipleWindows={false}
+      allowsLinkPreview={false}
+      dataDetectorTypes="none"
+      domStorageEnabled={false}
+      allowFileAccess={false}
+      allowFileAccessFromFileURLs={false}
+      allowUniversalAccessFromFileURLs={false}
+      thirdPartyCookiesEnabled={false}
+      sharedCookiesEnabled={false}
+      mixedContentMode="never"
+      mediaCapturePermissionGrantType="deny"
+      cacheEnabled={false}
+      scrollEnabled={scrollEnabled}
+      nestedScrollEnabled={scrollEnabled}
+      showsVerticalScrollIndicator={scrollEnabled}
+      bounces={false}
+      overScrollMode="never"
+    />
+  );
+}
+
+export interface PageWebViewProps extends WebViewProps {
+  address: string;
+  /** False for a picture of the page: it takes no touches and is not read out. */
+  interactive: boolean;
+  /** With the address of the page that speaks, which need not be the one asked for. */
+  onMessage?: (text: string, pageAddress: string) => void;
+  onLoadStart?: (pageAddress: string) => void;
+  /** The system ended the page to save memory; it stays empty until it is loaded anew. */
+  onPageLost?: () => void;
+}
+
+/** Shows a page of the server, such as the screen of a remote computer. */
+export function PageWebView(props: PageWebViewProps) {
+  const { address, interactive, onMessage, backgroundColor } = props;
+  const view = useRef<WebView>(null);
+  useImperativeHandle(props.ref, () => ({
+    run: (script) => view.current?.injectJavaScript(script),
+  }));
+  return (
+    <View
+      style={styles.fill}
+      pointerEvents={interactive ? 'auto' : 'none'}
+      accessibilityElementsHidden={!interactive}
+      importantForAccessibility={interactive ? 'auto' : 'no-hide-descendants'}
+    >
+      <WebView
+        ref={view}
+        accessibilityLabel={props.label}
+        source={{ uri: address }}
+        style={[styles.fill, { backgroundColor }]}
+        injectedJavaScriptBeforeContentLoaded={props.scriptBefore}
+        injectedJavaScript={props.scriptAfter}
+        onMessage={onMessage && (({ nativeEvent }) => onMessage(nativeEvent.data, nativeEvent.url))}
+        // Android also tells of pages that only changed their own history.
+        onLoadStart={({ nativeEvent }) => {
+          if (nativeEvent.loading) props.onLoadStart?.(nativeEvent.url);
+        }}
+        onError={props.onFailure}
+        onHttpError={props.onFailure}
+        onRenderProcessGone={props.onPageLost}
+        onContentProcessDidTerminate={props.onPageLost}
+        renderError={() => <View style={styles.fill} />}
+        originWhitelist={['*']}
+        onShouldStartLoadWithRequest={({ url }) => /^(https?|about|blob|data):/i.test(url)}
+        setSupportMultipleWindows={false}
+        keyboardDisplayRequiresUserAction={false}
+        allowsInlineMediaPlayback
+        mediaPlaybackRequiresUserAction={false}
+        mediaCapturePermissionGrantType="deny"
+        mixedContentMode="always"
+        scrollEnabled={false}
+        bounces={false}
+        overScrollMode="never"
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } });

@@ -1,0 +1,6 @@
+export { createLatestQueue, type LatestQueue } from './latestQueue';
+export { createObservableStore, type ObservableStore } from './observableStore';
+export { createKeyedPromiseCache, type KeyedPromiseCache } from './promiseCache';
+export { createQueuedSave, type QueuedSave, type QueuedSaveOptions } from './queuedSave';
+export { createRefreshCoalescer, type RefreshCoalescer } from './refreshCoalescer';
+export { createChatQueues, createSerialQueue, type SerialQueue } from './serialQueue';

@@ -1,0 +1,28 @@
+/** A value that changes. Its functions fit `useSyncExternalStore` as they stand. */
+export interface ObservableStore<Value> {
+  getSnapshot(): Value;
+  /** Calls the listener after each change, until the returned function is called. */
+  subscribe(listener: () => void): () => void;
+  /** Listeners hear nothing of a value that is the same as before. */
+  set(value: Value): void;
+  update(change: (current: Value) => Value): void;
+}
+
+export function createObservableStore<Value>(initial: Value): ObservableStore<Value> {
+  let current = initial;
+  const listeners = new Set<() => void>();
+  const set = (value: Value) => {
+    if (Object.is(value, current)) return;
+    current = value;
+    for (const listener of [...listeners]) listener();
+  };
+  return {
+    getSnapshot: () => current,
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    set,
+    update: (change) => set(change(current)),
+  };
+}

@@ -1,0 +1,8 @@
+export { newClientId } from './clientId';
+export { shortenedTextLength, textBoundary, truncatePlainText } from './cutText';
+export { formatDollars } from './dollars';
+export { fileSizeParts, formatFileSize } from './fileSize';
+export { withLineFeeds } from './lineBreaks';
+export { formatActivityRelativeTime } from './relativeTime';
+export { scriptJson } from './scriptJson';
+export { textDirection } from './textDirection';

@@ -1,0 +1,18 @@
+import { dateLocaleForUi, t } from '@wemblix/i18n';
+
+/** How long ago something happened, in a few characters; the date after a week. */
+export function formatActivityRelativeTime(time: string, now = Date.now()): string {
+  const then = Date.parse(time);
+  if (Number.isNaN(then)) return '';
+  const seconds = Math.floor((now - then) / 1000);
+  if (seconds < 60) return t('just now');
+  const minutes = Math.floor(seconds / 60);
+  if (minutes < 60) return t('{count}m ago', { count: minutes });
+  const hours = Math.floor(minutes / 60);
+  if (hours < 24) return t('{count}h ago', { count: hours });
+  const days = Math.floor(hours / 24);
+  if (days < 7) return t('{count}d ago', { count: days });
+  return new Intl.DateTimeFormat(dateLocaleForUi(), { month: 'short', day: 'numeric' }).format(
+    then,
+  );
+}

@@ -1,0 +1,82 @@
+import { newClientId } from './clientId';
+import { shortenedTextLength, textBoundary, truncatePlainText } from './cutText';
+import { formatDollars } from './dollars';
+import { fileSizeParts, formatFileSize } from './fileSize';
+import { formatActivityRelativeTime } from './relativeTime';
+import { scriptJson } from './scriptJson';
+import { textDirection } from './textDirection';
+
+test('never cuts a character in half', () => {
+  expect(truncatePlainText('123456789😀', 10)).toBe('123456789');
+  expect(truncatePlainText('123456789😀', 11)).toBe('123456789😀');
+  expect([0, 1, 2, 3].map((index) => textBoundary('a😀b', index))).toEqual([0, 1, 1, 3]);
+  expect(['', 'a', 'ab', '😀b', '😀😀'].map(shortenedTextLength)).toEqual([0, 0, 1, 2, 2]);
+});
+
+test.each([
+  [0, '0 B'],
+  [1023, '1023 B'],
+  [1024, '1 KB'],
+  [1536, '1.5 KB'],
+  [1024 ** 2 - 1, '1 MB'],
+  [1024 ** 4 * 2048, '2048 TB'],
+  [-1, ''],
+  [Number.POSITIVE_INFINITY, ''],
+  [Number.NaN, ''],
+])('%d bytes read as %j', (bytes, label) => {
+  expect(formatFileSize(bytes)).toBe(label);
+});
+
+test('writes a file size as the locale does', () => {
+  expect(fileSizeParts(1536, 'de')).toEqual({ amount: '1,5', unit: 'KB' });
+});
+
+test('makes valid ids with any source of randomness', () => {
+  const failing = {
+    randomUUID: () => {
+      throw new Error('unavailable');
+    },
+    getRandomValues: <T>(bytes: T) => (bytes as Uint8Array).fill(255) as T,
+  };
+  expect(newClientId(failing)).toBe('ffffffff-ffff-4fff-bfff-ffffffffffff');
+  const uuid = /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/;
+  expect(newClientId({})).toMatch(uuid);
+  expect(newClientId()).toMatch(uuid);
+});
+
+test.each([
+  [59, 'just now'],
+  [-3600, 'just now'],
+  [60, '1m ago'],
+  [86_399, '23h ago'],
+  [6 * 86_400, '6d ago'],
+  [7 * 86_400, 'Mar 3'],
+])('%d seconds ago reads %j', (seconds, label) => {
+  const now = Date.parse('2026-03-10T12:00:00Z');
+  const time = new Date(now - seconds * 1000).toISOString();
+  expect(formatActivityRelativeTime(time, now)).toBe(label);
+});
+
+test('says that a sum is below a cent', () => {
+  expect([0, 0.004, 0.01, 1234.5].map((sum) => formatDollars(sum))).toEqual([
+    '$0.00',
+    '<$0.01',
+    '$0.01',
+    '$1,234.50',
+  ]);
+});
+
+test('takes the direction of the first letter', () => {
+  expect(['1. שלום hi', 'hi שלום', '123', '𞤀a'].map(textDirection)).toEqual([
+    'rtl',
+    'ltr',
+    'ltr',
+    'rtl',
+  ]);
+});
+
+test('keeps JSON inside its script', () => {
+  const value = { text: '</script>\u2028\u2029<!--' };
+  expect(scriptJson(value)).not.toMatch(/[<\u2028\u2029]/);
+  expect(JSON.parse(scriptJson(value))).toEqual(value);
+});

@@ -1,0 +1,6 @@
+import type { PeerMessageForms, UiMessageDictionary } from './dictionary';
+
+const JA_MESSAGES: UiMessageDictionary = {};
+export default JA_MESSAGES;
+
+export const PEER_MESSAGE_FORMS: PeerMessageForms = {};
