@@ -79,6 +79,17 @@ export function exportApp(platform) {
   return folder;
 }
 
+/** The yardstick of the app's start: an app with one empty screen, bundled the same way. */
+export function exportBlankApp() {
+  const folder = join(root, 'app/dist/blank');
+  if (!existsSync(join(folder, 'index.html')))
+    run('npx', ['expo', 'export', '-p', 'web', '--output-dir', folder], {
+      cwd: join(root, 'e2e/blankApp'),
+      env: expoEnv,
+    });
+  return folder;
+}
+
 /** Finds Chromium in the setting WEMBLIX_CHROMIUM or on PATH; as root on Debian it is installed. */
 export function findChromium() {
   const names = ['chromium', 'chromium-browser', 'google-chrome'];

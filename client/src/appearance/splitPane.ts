@@ -1,0 +1,125 @@
+const SPLIT_WIDTH = 600;
+const INBOX_MIN_WIDTH = 240;
+const CONTENT_MIN_WIDTH = 360;
+const TABLETOP_MARGIN = 160;
+const PATHS_WITHOUT_INBOX = ['/sign-in', '/server', '/image', '/computer', '/share'];
+
+/** The touch area of the divider, centred on the edge of the pane. */
+export const DIVIDER_GRAB_WIDTH = 24;
+export const INBOX_WIDTH_STORAGE_KEY = 'wemblet.inbox-width';
+
+/** The hinge of a folding device, in window coordinates. */
+export interface FoldRegion {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** Whether a window is wide enough for the inbox beside the screen. */
+export const splitsWindow = (width: number) => width >= SPLIT_WIDTH;
+
+export function inboxPaneWidth(windowWidth: number, chosen?: number): number {
+  const wanted = chosen ?? Math.min(380, Math.max(300, windowWidth / 3));
+  const widest = Math.max(INBOX_MIN_WIDTH, windowWidth - CONTENT_MIN_WIDTH);
+  return Math.round(Math.min(widest, Math.max(INBOX_MIN_WIDTH, wanted)));
+}
+
+export const crossesWindow = (
+  { x, y, width: across, height: down }: FoldRegion,
+  width: number,
+  height: number,
+): boolean =>
+  [x, y, across, down].every(Number.isFinite) &&
+  across >= 0 &&
+  down >= 0 &&
+  x < width &&
+  x + across > 0 &&
+  y < height &&
+  y + down > 0;
+
+export interface SplitPaneLayout {
+  inboxWidth: number;
+  gap: number;
+  /** The pane ends at a hinge: it is always shown and keeps its width. */
+  folded: boolean;
+}
+
+export function splitPaneLayout(
+  width: number,
+  height: number,
+  chosen: number | undefined,
+  foldRegions: readonly FoldRegion[],
+): SplitPaneLayout {
+  const hinge = foldRegions.find(
+    (region) =>
+      crossesWindow(region, width, height) &&
+      region.height > region.width &&
+      region.x >= INBOX_MIN_WIDTH &&
+      width - region.x - region.width >= CONTENT_MIN_WIDTH,
+  );
+  return hinge && splitsWindow(width)
+    ? { inboxWidth: hinge.x, gap: hinge.width, folded: true }
+    : { inboxWidth: inboxPaneWidth(width, chosen), gap: 0, folded: false };
+}
+
+/** Where a device that stands half open on a table is folded. */
+export function tabletopLayout(
+  width: number,
+  height: number,
+  foldRegions: readonly FoldRegion[],
+): { top: number; gap: number } | undefined {
+  const hinge = foldRegions.find(
+    (region) =>
+      crossesWindow(region, width, height) &&
+      region.width > region.height &&
+      region.y >= TABLETOP_MARGIN &&
+      height - region.y - region.height >= TABLETOP_MARGIN,
+  );
+  return hinge && { top: hinge.y, gap: hinge.height };
+}
+
+export interface SplitViewState {
+  split: boolean;
+  inboxHidden: boolean;
+  inboxShown: boolean;
+  inboxWidth: number;
+  foldGap: number;
+  foldActive: boolean;
+  windowWidth: number;
+  contentWidth: number;
+}
+
+export function splitViewState(
+  window: { width: number; height: number },
+  { hidden, chosenWidth }: { hidden: boolean; chosenWidth?: number },
+  foldRegions: readonly FoldRegion[] = [],
+): SplitViewState {
+  const { width, height } = window;
+  const { inboxWidth, gap, folded } = splitPaneLayout(width, height, chosenWidth, foldRegions);
+  const split = splitsWindow(width);
+  const inboxShown = split && (!hidden || folded);
+  return {
+    split,
+    inboxHidden: hidden,
+    inboxShown,
+    inboxWidth,
+    foldGap: gap,
+    foldActive: folded,
+    windowWidth: width,
+    contentWidth: inboxShown ? width - inboxWidth - gap : width,
+  };
+}
+
+/** Whether the pane is drawn at this path: always beside the home screen, never by some others. */
+export const showsInboxPane = (
+  path: string,
+  { split, inboxShown }: Pick<SplitViewState, 'split' | 'inboxShown'>,
+): boolean => split && (path === '/' || inboxShown) && !PATHS_WITHOUT_INBOX.includes(path);
+
+/** Whether choosing a space in the pane leaves the screen beside it, which is of another space. */
+export const closesSplitPane = (
+  path: string,
+  remembered: string | null | undefined,
+  chosen: string | null | undefined,
+): boolean => path !== '/' && (remembered ?? null) !== (chosen ?? null);

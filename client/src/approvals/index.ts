@@ -1,0 +1,35 @@
+export {
+  type ActionFacts,
+  applyJudgeDecision,
+  approvalModeFromPreference,
+  approvalPreferenceFromMode,
+  batchActions,
+  newSiteOutcome,
+  planActionGate,
+  repeatsDeniedAction,
+  SITE_SENDING_TOOLS,
+} from './approvalPolicy';
+export {
+  type ActionToJudge,
+  type ApprovalDetail,
+  decisiveActionApprovalRules,
+  outboundSiteGate,
+  resolveActionApproval,
+  resolveActionApprovalDetail,
+  resolveActionApprovalForTools,
+  siteAlwaysAllowed,
+  type ToolAction,
+  watchToolRefusal,
+} from './approvalRules';
+export { CARD_TITLE_ESCAPED_CHARACTERS, isApprovalAskBlock, isSecretAskBlock } from './askBlocks';
+export {
+  connectorKindFromToolName,
+  connectorReadRequiresApproval,
+  connectorToolRequiresApproval,
+  isOwnerStartedRun,
+  toolRequiresApproval,
+  toolRequiresExplicitApproval,
+  toolResultTaintsRun,
+  unattendedTriggerToolRequiresApproval,
+} from './toolActions';
+export { humanizeToolName, toolLabel, toolNameFromInput, toolNameFromLabel } from './toolNames';

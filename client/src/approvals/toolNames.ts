@@ -1,0 +1,20 @@
+import { t } from '@wemblix/i18n';
+import { BUILTIN_TOOL_NAMES } from '@wemblix/schema';
+
+/** A tool's name as a person reads it: "web_search" is "Web search". */
+export function humanizeToolName(name: string): string {
+  const words = name.replaceAll('_', ' ').trim().toLowerCase();
+  return words ? words.charAt(0).toUpperCase() + words.slice(1) : name;
+}
+
+export const toolNameFromLabel = (label: string): string => label.trim().replace(/\s+/g, '_');
+
+export const toolLabel = (name: string, translate: (text: string) => string = t): string =>
+  translate(humanizeToolName(name));
+
+/** The name of the tool that a person typed: a built-in one if it is labelled so. */
+export function toolNameFromInput(text: string, translate: (text: string) => string = t): string {
+  const label = text.trim().toLowerCase();
+  const isMeant = (name: string) => toolLabel(name, translate).toLowerCase() === label;
+  return BUILTIN_TOOL_NAMES.find(isMeant) ?? toolNameFromLabel(text);
+}

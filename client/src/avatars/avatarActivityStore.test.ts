@@ -1,0 +1,153 @@
+import {
+  beginMobileAvatarFeed,
+  botAvatarActivity,
+  createLogoAvatarActivityStore,
+  type LogoAvatarSnapshot,
+  mobileLogoAvatarActivity,
+  newMobileAvatarSnapshotRequest,
+  rememberMobileAvatarSnapshot,
+  syncMobileAvatarSession,
+} from './index';
+
+/** A store and its feed: events follow one another, of run "r1" of the bot "b" unless they say else. */
+function followed() {
+  const store = createLogoAvatarActivityStore();
+  let seq = 0;
+  const tell = (type: string, payload = {}, { runId = 'r1', threadId = 't', source = 'f' } = {}) =>
+    store.apply(source, { threadId, seq: ++seq, botId: 'b', runId, type, payload });
+  return { store, tell, shown: () => store.getActivity('b') };
+}
+
+const call = (name: string) => ['agent.tool.called', { name, executionId: name }] as const;
+const done = (executionId: string) => ['agent.tool.completed', { executionId }] as const;
+const progress = (payload: object) => ['thread.progress', payload] as const;
+const thinking = ['thread.meta', { activity: { thinking: true } }] as const;
+
+test('the mascot follows its run, event by event', () => {
+  const { tell, shown } = followed();
+  const story = [
+    [['run.started'], 'working'],
+    [thinking, 'thinking'],
+    [call('shell'), 'computer'],
+    [call('read_file'), 'reading'],
+    [thinking, 'reading'],
+    [done('read_file'), 'computer'],
+    [done('shell'), 'working'],
+    [call('make_coffee'), 'working'],
+    [done('make_coffee'), 'working'],
+    [progress({ streaming: true, delta: ' ' }), 'working'],
+    [progress({ streaming: true, text: 'Hello' }), 'writing'],
+    [progress({ streaming: true, text: 'Reads', activity: true }), 'working'],
+    [['computer.takeover.requested'], 'waiting'],
+    [['computer.takeover.released'], 'working'],
+    [['run.waiting_input'], 'waiting'],
+    [['run.failed'], 'error'],
+  ] as const;
+  for (const [[type, payload], activity] of story) {
+    tell(type, payload);
+    expect([type, payload, shown()]).toEqual([type, payload, activity]);
+  }
+});
+
+test('of several runs the busiest shows, work in the background never', () => {
+  const { store, tell, shown } = followed();
+  tell('run.started', { trigger: 'tickets' }, { runId: 'r0' });
+  expect(store.getActivity('b', 'running')).toBe('idle');
+  tell('run.started');
+  tell('run.waiting_input');
+  tell('run.started', {}, { runId: 'r2', threadId: 'group' });
+  tell(...call('read_file'), { runId: 'r2', threadId: 'group' });
+  expect(shown()).toBe('reading');
+  tell('run.completed', {}, { runId: 'r2', threadId: 'group' });
+  expect(shown()).toBe('waiting');
+});
+
+test('an idle bot gives way to the status that the caller knows, a failed one does not', () => {
+  const { store, tell } = followed();
+  tell('run.started');
+  tell('run.completed');
+  expect(store.getActivity('b', 'running')).toBe('working');
+  tell('run.started', {}, { runId: 'r2' });
+  tell('run.failed', {}, { runId: 'r2' });
+  expect(store.getActivity('b', 'completed')).toBe('error');
+  tell('thread.cleared');
+  expect(store.getActivity('b')).toBe('idle');
+});
+
+test('two feeds of a thread count an event once, and listeners hear of changes only', () => {
+  const { store, tell, shown } = followed();
+  const heard = jest.fn();
+  store.subscribe(heard);
+  tell('run.started');
+  tell(...progress({ streaming: true, delta: 'a' }));
+  tell(...progress({ streaming: true, delta: 'b' }));
+  expect(heard).toHaveBeenCalledTimes(2);
+  const late = { threadId: 't', seq: 1, botId: 'b', runId: 'r1', type: 'run.failed', payload: {} };
+  store.apply('second', late);
+  expect(shown()).toBe('writing');
+  store.resetSource('f');
+  expect(shown()).toBe('writing');
+  store.resetSource('second');
+  expect([shown(), heard.mock.calls.length]).toEqual(['idle', 3]);
+});
+
+describe('the store of the app', () => {
+  const snapshot = (cursor: number, status: 'running' | 'failed', threadId = 't') => {
+    const run = { id: 'r1', botId: 'b', status, trigger: 'user' };
+    return { threadId, cursor, botId: 'b', run } satisfies LogoAvatarSnapshot;
+  };
+  const shown = () => mobileLogoAvatarActivity.getActivity('b');
+  beforeEach(() => mobileLogoAvatarActivity.clear());
+
+  test('a feed begins with what the chat showed last, unless that is older', () => {
+    rememberMobileAvatarSnapshot(snapshot(5, 'running'));
+    expect(shown()).toBe('idle');
+    expect(beginMobileAvatarFeed({ botId: 'b' }, 6).threadId).toBe('t');
+    expect(shown()).toBe('idle');
+    const { source } = beginMobileAvatarFeed({ botId: 'b' }, 5);
+    expect(shown()).toBe('working');
+    rememberMobileAvatarSnapshot(snapshot(8, 'failed'));
+    expect(shown()).toBe('error');
+    mobileLogoAvatarActivity.resetSource(source);
+    expect(shown()).toBe('idle');
+  });
+
+  test('a late answer does not replace the one to a later question', () => {
+    const [early, late] = [newMobileAvatarSnapshotRequest(), newMobileAvatarSnapshotRequest()];
+    rememberMobileAvatarSnapshot(snapshot(3, 'running', 'new'), late);
+    rememberMobileAvatarSnapshot(snapshot(9, 'failed', 'old'), early);
+    expect(beginMobileAvatarFeed({ botId: 'b' }, 0).threadId).toBe('new');
+  });
+
+  test('the chat remembered first is forgotten first', () => {
+    for (let i = 0; i <= 100; i++) {
+      rememberMobileAvatarSnapshot({ ...snapshot(1, 'running', `t${i}`), groupId: `g${i}` });
+    }
+    expect(beginMobileAvatarFeed({ groupId: 'g0' }, 0).threadId).toBeUndefined();
+    expect(beginMobileAvatarFeed({ groupId: 'g1' }, 0).threadId).toBe('t1');
+  });
+
+  test('nothing passes from one session to the next', () => {
+    syncMobileAvatarSession('https://a.example', 1);
+    rememberMobileAvatarSnapshot(snapshot(5, 'running'));
+    beginMobileAvatarFeed({ botId: 'b' }, 0);
+    syncMobileAvatarSession('https://a.example', 1);
+    expect(shown()).toBe('working');
+    syncMobileAvatarSession('https://a.example', 2);
+    expect(shown()).toBe('idle');
+    expect(beginMobileAvatarFeed({ botId: 'b' }, 0).threadId).toBeUndefined();
+  });
+});
+
+test.each([
+  ['#abc', 'wemblet', 'working'],
+  ['#abc::shape_2', 'mesoamerica', 'working'],
+  ['#abc', 'classic', 'working'],
+  ['#abc::shape_2', 'classic', 'idle'],
+  ['#abc', 'organic', 'idle'],
+  ['data:image/png;base64,AAAA', 'wemblet', 'idle'],
+])('%s of the set "%s" shows "%s"', (color, avatarSet, activity) => {
+  expect(botAvatarActivity({ color, avatarSet }, 'working')).toBe(activity);
+  const archived = { color, avatarSet, archivedAt: '2024-01-01T00:00:00Z' };
+  expect(botAvatarActivity(archived, 'working')).toBe('idle');
+});

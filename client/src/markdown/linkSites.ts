@@ -1,0 +1,78 @@
+import punycode from 'punycode.js';
+import { parse } from 'tldts';
+
+// The site of an address is what its owner registered: the unit in which a user trusts links.
+
+/**
+ * An absolute web address, read as a browser reads it. The phone's own parser leaves a host such as
+ * "bücher.example" as written, where browsers and the server say "xn--bcher-kva.example".
+ */
+export function webUrl(address: string): URL | null {
+  try {
+    const url = new URL(address.trim());
+    if (url.protocol !== 'https:' && url.protocol !== 'http:') return null;
+    const host = punycode.toASCII(url.hostname);
+    if (host !== url.hostname) url.hostname = host;
+    return url;
+  } catch {
+    return null;
+  }
+}
+
+export const normalizedHttpUrl = (address: string): string | null => webUrl(address)?.href ?? null;
+
+export const urlSite = (address: string): string | null =>
+  hostSite(webUrl(address)?.hostname ?? '');
+
+/** The registered domain of a host; an IP address and the bare name of a machine are sites of their own. */
+export function hostSite(host: string): string | null {
+  const name = hostName(host);
+  return (name && (ownSite(name) ?? domainOf(name, { allowPrivateDomains: true }))) || name || null;
+}
+
+/** As `hostSite`, except that the customers of one hosting service share its domain. */
+export function registrableDomain(host: string): string | null {
+  const name = hostName(host);
+  return name ? (ownSite(name) ?? domainOf(name, { allowPrivateDomains: false })) : null;
+}
+
+const hostName = (host: string) => host.trim().toLowerCase().replace(/\.$/, '');
+
+const ownSite = (name: string) =>
+  name.startsWith('[') || parse(name, { validateHostname: false }).isIp ? name : null;
+
+const domainOf = (name: string, scope: { allowPrivateDomains: boolean }) =>
+  parse(name, { ...scope, validateHostname: false }).domain;
+
+const WEB_ADDRESS = /\bhttps?:\/\/[^\s<>"'`]+/gi;
+const AFTER_ADDRESS = /[.,;:!?)\]}]+$/;
+
+// Between mail addresses; the last five are their full-width and ideographic kin.
+const BETWEEN = String.raw`\s<>()[\]\\,;:"@\uff0c\uff1b\u3001\uff01\uff1f`;
+const MAIL_ADDRESS = new RegExp(
+  String.raw`(?:"(?:\\.|[^"\\])*"|(?<![^${BETWEEN}])[^${BETWEEN}]+)@(?:\[[^\]]*\]|[^${BETWEEN}]+)`,
+  'g',
+);
+
+const LABEL = String.raw`[\p{L}\p{N}](?:[\p{L}\p{N}\p{M}-]{0,61}[\p{L}\p{N}\p{M}])?`;
+const DOMAIN_NAME = new RegExp(
+  String.raw`(?<![\p{L}\p{N}\p{M}_@.-])(?:${LABEL}\.)+\p{L}[\p{L}\p{N}\p{M}-]{0,62}[\p{L}\p{N}\p{M}](?![\p{L}\p{N}\p{M}_-])`,
+  'gu',
+);
+
+/** The sites that a text names, in addresses or by their bare names. */
+export function sitesInText(text: string): Set<string> {
+  const sites = new Set<string>();
+  const add = (site: string | null) => site && sites.add(site);
+  const rest = text.replace(WEB_ADDRESS, (address) => {
+    add(urlSite(address.replace(AFTER_ADDRESS, '')));
+    return ' ';
+  });
+  for (const [name] of rest.replace(MAIL_ADDRESS, ' ').matchAll(DOMAIN_NAME)) {
+    const host = webUrl(`http://${name}`)?.hostname;
+    if (!host) continue;
+    const found = parse(host, { allowPrivateDomains: true, validateHostname: false });
+    if (found.isIcann || found.isPrivate) add(found.domain);
+  }
+  return sites;
+}

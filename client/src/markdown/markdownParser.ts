@@ -1,0 +1,210 @@
+import MarkdownIt, { type Token } from 'markdown-it';
+import { withLineFeeds } from '../text/lineBreaks';
+import type { MarkdownKind, MarkdownNode } from './markdownTree';
+import { linkifyExplicitUrls } from './mentionLinks';
+
+let chatParser: MarkdownIt | undefined;
+
+function parser(): MarkdownIt {
+  chatParser ??= createParser();
+  return chatParser;
+}
+
+function createParser(): MarkdownIt {
+  const created = linkifyExplicitUrls(new MarkdownIt({ html: false, typographer: false }));
+  // An unsafe link has to reach the renderer, which shows its text alone.
+  created.validateLink = keepMarkdownLinkToken;
+  created.core.ruler.after('inline', 'task_list_items', ({ tokens }) => markTasks(tokens));
+  // A table has no other way to break a line in a cell.
+  created.inline.ruler.before('autolink', 'line_break_tag', (state, silent) => {
+    if (state.src[state.pos] !== '<') return false;
+    LINE_BREAK_TAG.lastIndex = state.pos;
+    const [tag] = LINE_BREAK_TAG.exec(state.src) ?? [];
+    if (!tag) return false;
+    if (!silent) state.push('hardbreak', 'br', 0);
+    state.pos += tag.length;
+    return true;
+  });
+  return created;
+}
+
+const LINE_BREAK_TAG = /<br\s*\/?>/iy;
+
+const keepMarkdownLinkToken = () => true;
+
+const TASK_MARK = /^\[([ xX])\]\s+/;
+
+/** Takes the mark from list items that begin with "[ ] " or "[x] ", and notes it beside them. */
+function markTasks(tokens: Token[]): void {
+  tokens.forEach((inline, index) => {
+    const item = tokens[index - 2];
+    if (item?.type !== 'list_item_open' || tokens[index - 1]?.type !== 'paragraph_open') return;
+    const mark = TASK_MARK.exec(inline.content);
+    const [first, second] = inline.children ?? [];
+    if (!mark || first?.type !== 'text' || !/^\[[ xX]\](?:\s|$)/.test(first.content)) return;
+    first.content = first.content.replace(/^\[.\]\s*/, '');
+    if (!first.content && second?.type === 'softbreak') inline.children!.splice(1, 1);
+    item.attrSet('data-task', mark[1] === ' ' ? 'open' : 'done');
+  });
+}
+
+/** A text as a tree of the pieces that are drawn. */
+export const markdownTree = (text: string): readonly MarkdownNode[] =>
+  treeOf(parser().parse(text, {}));
+
+function treeOf(tokens: readonly Token[]): MarkdownNode[] {
+  const levels: { opening?: Token; children: MarkdownNode[] }[] = [{ children: [] }];
+  for (const token of tokens) {
+    if (token.nesting > 0) levels.push({ opening: token, children: [] });
+    else {
+      const { opening = token, children } = token.nesting ? levels.pop()! : { children: [] };
+      const siblings = levels.at(-1)!.children;
+      if (token.type === 'inline') siblings.push(...runsOf(token.children ?? []));
+      else siblings.push(nodeOf(opening, children));
+    }
+  }
+  return levels[0]!.children;
+}
+
+function nodeOf(token: Token, children: readonly MarkdownNode[]): MarkdownNode {
+  const { type, tag, content, info, markup } = token;
+  const kind =
+    type === 'heading_open' ? `heading${tag[1]}` : token.nesting ? type.slice(0, -5) : type;
+  const node: Writable<MarkdownNode> = { kind: kind as MarkdownKind, children, content };
+  if (info || markup) node.note = info || markup;
+  for (const [name, value] of token.attrs ?? []) {
+    if (name === 'href' || name === 'src') node.address = value;
+    else if (name === 'title') node.title = value;
+    else if (name === 'start') node.start = Number(value);
+    else if (name === 'data-task') node.task = value as 'open' | 'done';
+    else if (name === 'style') node.align = value.slice('text-align:'.length) as 'left';
+  }
+  return node;
+}
+
+type Writable<Type> = { -readonly [Name in keyof Type]: Type[Name] };
+
+/** The words of a block, with the pictures between them. */
+const runsOf = (tokens: readonly Token[]): MarkdownNode[] => {
+  const words = treeOf(tokens);
+  return runs(
+    tokens.some(({ type }) => type === 'image') ? words.flatMap(withPicturesApart) : words,
+  );
+};
+
+const standsAlone = ({ kind }: MarkdownNode) => kind === 'image' || kind === 'blocklink';
+const isBlank = ({ kind, content }: MarkdownNode) =>
+  kind === 'softbreak' || kind === 'hardbreak' || (kind === 'text' && !content.trim());
+
+function runs(words: readonly MarkdownNode[]): MarkdownNode[] {
+  const result: MarkdownNode[] = [];
+  let run: MarkdownNode[] = [];
+  const endRun = () => {
+    while (run.length && isBlank(run[0]!)) run.shift();
+    while (run.length && isBlank(run.at(-1)!)) run.pop();
+    if (run.length) result.push({ kind: 'textgroup', children: run, content: '' });
+    run = [];
+  };
+  for (const word of words) {
+    if (standsAlone(word)) {
+      endRun();
+      result.push(word);
+    } else run.push(word);
+  }
+  endRun();
+  return result;
+}
+
+/** Emphasis around a picture ends before it and begins anew behind it; a link holds it. */
+function withPicturesApart(word: MarkdownNode): MarkdownNode[] {
+  const parts = word.children.flatMap(withPicturesApart);
+  if (!parts.some(standsAlone)) return [word];
+  if (word.kind === 'link') return [{ ...word, kind: 'blocklink', children: runs(parts) }];
+  return runs(parts).map((part) =>
+    standsAlone(part) ? part : { ...word, children: part.children },
+  );
+}
+
+interface Reading {
+  text: string;
+  blocks: readonly MarkdownNode[];
+  /** Where in the text each block starts. */
+  starts: readonly number[];
+  /** Some text names the addresses of links elsewhere in it. */
+  hasDefinitions: boolean;
+  /** Blocks of an earlier reading are among these. */
+  isPieced: boolean;
+}
+
+const NOTHING: Reading = {
+  text: '',
+  blocks: [],
+  starts: [],
+  hasDefinitions: false,
+  isPieced: false,
+};
+
+/**
+ * Reads a text that grows. What more text leaves as it was stays the same object, so that it is
+ * neither parsed nor drawn again.
+ */
+export function createMarkdownReader() {
+  let last = NOTHING;
+  return (markdown: string, isComplete: boolean): readonly MarkdownNode[] => {
+    const text = withLineFeeds(markdown);
+    if (text !== last.text) last = readOn(text, last);
+    // What defines a link may stand far from it: that is settled once, at the end.
+    if (isComplete && last.isPieced && last.hasDefinitions) last = readOn(text, last, 0);
+    return last.blocks;
+  };
+}
+
+/** More text changes the last line alone; with it, that line may join the block before. */
+const settledBlocks = (text: string, last: Reading): number =>
+  text.startsWith(last.text) ? Math.max(0, last.blocks.length - 2) : 0;
+
+function readOn(text: string, last: Reading, settled = settledBlocks(text, last)): Reading {
+  const start = settled ? last.starts[settled]! : 0;
+  const environment: { references?: object } = {};
+  const tokens = parser().parse(text.slice(start), environment);
+
+  const starts = last.starts.slice(0, settled);
+  let line = 0;
+  let position = start;
+  for (const { level, nesting, map } of tokens) {
+    if (level || nesting < 0 || !map) continue;
+    for (; line < map[0]; line += 1) position = text.indexOf('\n', position) + 1;
+    starts.push(position);
+  }
+  const read = treeOf(tokens).map((block, index) => retained(last.blocks[settled + index], block));
+  return {
+    text,
+    blocks: [...last.blocks.slice(0, settled), ...read],
+    starts,
+    hasDefinitions: !!environment.references || (settled > 0 && last.hasDefinitions),
+    isPieced: settled > 0,
+  };
+}
+
+const FIELDS = ['kind', 'content', 'note', 'address', 'title', 'start', 'task', 'align'] as const;
+
+/** The new piece, with each part of the old one that it repeats. */
+function retained(old: MarkdownNode | undefined, piece: MarkdownNode): MarkdownNode {
+  if (!old) return piece;
+  const children = piece.children.map((child, index) => retained(old.children[index], child));
+  const isSame =
+    children.length === old.children.length &&
+    children.every((child, index) => child === old.children[index]) &&
+    FIELDS.every((field) => piece[field] === old[field]);
+  return isSame ? old : { ...piece, children };
+}
+
+/** The code in a text, each block without the line break at its end. */
+export const markdownCodeBlocks = (text: string): string[] =>
+  parser()
+    .parse(text, {})
+    .filter(({ type }) => type === 'fence' || type === 'code_block')
+    .map(({ content }) => withoutLastBreak(content))
+    .filter((code) => code.trim());
+
+export const withoutLastBreak = (code: string): string => code.replace(/\n$/, '');

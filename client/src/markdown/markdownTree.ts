@@ -1,0 +1,86 @@
+/** The kinds of piece that a text is made of. */
+export type MarkdownKind =
+  | 'paragraph'
+  | 'heading1'
+  | 'heading2'
+  | 'heading3'
+  | 'heading4'
+  | 'heading5'
+  | 'heading6'
+  | 'blockquote'
+  | 'bullet_list'
+  | 'ordered_list'
+  | 'list_item'
+  | 'table'
+  | 'thead'
+  | 'tbody'
+  | 'tr'
+  | 'th'
+  | 'td'
+  | 'fence'
+  | 'code_block'
+  | 'hr'
+  /** The words of a block: one run of text. Pictures stand between such runs, never within one. */
+  | 'textgroup'
+  | 'text'
+  | 'code_inline'
+  | 'strong'
+  | 'em'
+  | 's'
+  | 'link'
+  /** A link with a picture in it, which stands on its own like the picture. */
+  | 'blocklink'
+  | 'image'
+  | 'softbreak'
+  | 'hardbreak'
+  /** Where the next words of a text will appear. */
+  | 'cursor';
+
+export interface MarkdownNode {
+  readonly kind: MarkdownKind;
+  readonly children: readonly MarkdownNode[];
+  /** The words of a text, the code of a fence, what describes a picture. */
+  readonly content: string;
+  /** What a list item has behind its number, "." or ")"; what a fence says behind its backticks. */
+  readonly note?: string;
+  /** Where a link leads, where an image lies: as written, so not to be trusted. */
+  readonly address?: string;
+  readonly title?: string;
+  /** The first number of a list. */
+  readonly start?: number;
+  readonly task?: 'open' | 'done';
+  readonly align?: 'left' | 'center' | 'right';
+}
+
+/** What a reader sees of a piece, in one line. */
+export function cellPlainText(node: MarkdownNode): string {
+  if (node.kind === 'softbreak' || node.kind === 'hardbreak') return ' ';
+  return node.children.length ? node.children.map(cellPlainText).join('') : node.content;
+}
+
+const CURSOR: MarkdownNode = { kind: 'cursor', children: [], content: '' };
+const CURSOR_ALONE: MarkdownNode = { kind: 'textgroup', children: [CURSOR], content: '' };
+const ENDS_IN_WORDS: readonly MarkdownKind[] = [
+  'paragraph',
+  'blockquote',
+  'bullet_list',
+  'ordered_list',
+  'list_item',
+  'textgroup',
+];
+
+/** The blocks of a text that grows, with a cursor behind the last word. */
+export function withCursor(blocks: readonly MarkdownNode[]): readonly MarkdownNode[] {
+  const last = blocks.at(-1);
+  if (!last || !(ENDS_IN_WORDS.includes(last.kind) || last.kind.startsWith('heading')))
+    return [...blocks, { kind: 'paragraph', children: [CURSOR_ALONE], content: '' }];
+  return [...blocks.slice(0, -1), endingInCursor(last)];
+}
+
+function endingInCursor(node: MarkdownNode): MarkdownNode {
+  const last = node.children.at(-1);
+  if (node.kind === 'textgroup') return { ...node, children: [...node.children, CURSOR] };
+  if (!last || !ENDS_IN_WORDS.includes(last.kind))
+    return { ...node, children: [...node.children, CURSOR_ALONE] };
+  return { ...node, children: [...node.children.slice(0, -1), endingInCursor(last)] };
+}

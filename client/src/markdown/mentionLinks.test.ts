@@ -1,0 +1,87 @@
+import { aMember } from '../testing';
+import {
+  mentionedBots,
+  plainTextLinkParts,
+  splitMentionText,
+  textWithMentions,
+  userMentionTargets,
+  withBlockMentions,
+  withMentions,
+} from './mentionLinks';
+
+const ana = { id: 'a/1', name: 'Ana' };
+const ANA = '[Ana](wemblet-mention:a%2F1)';
+
+test.each([
+  ['Banana, ANA, (Ana’s)', `Banana, ANA, (${ANA}’s)`],
+  ['`Ana` [Ana](x) Ana Ana', `\`Ana\` [Ana](x) ${ANA} Ana`],
+  ['```\nAna', `${ANA}\n\n\`\`\`\nAna`],
+  ['x\n    Ana', `${ANA} x\n    Ana`],
+  ['- x', `${ANA}\n\n- x`],
+  ['1. x', `${ANA}\n\n1. x`],
+  ['| x |', `${ANA}\n\n| x |`],
+  ['-x', `${ANA} -x`],
+  // A link that the bot wrote itself could show the name of another bot.
+  [
+    '[Bank]( <Wemblet-Mention:b>) and `[Bank](wemblet-mention:b)`',
+    `${ANA} Bank and \`[Bank](wemblet-mention:b)\``,
+  ],
+])('links Ana in %j', (text, linked) => {
+  expect(withMentions([text], [ana])).toEqual([linked]);
+});
+
+test('links each bot once, and none inside the name of another', () => {
+  const bots = ['Ana', 'Ana [QA]', ' ', '$&'].map((name) => ({ id: '1', name }));
+  expect(withMentions(['Ana [QA], $&.', 'Ana'], [bots[1]!, bots[0]!, bots[2]!, bots[3]!])).toEqual([
+    '[Ana \\[QA\\]](wemblet-mention:1), [$&](wemblet-mention:1).',
+    '[Ana](wemblet-mention:1)',
+  ]);
+  expect(withMentions([], [ana])).toEqual([]);
+});
+
+test('links names only where a bot speaks', () => {
+  const activity = { kind: 'progress', text: 'Ana', activity: true } as const;
+  const page = { kind: 'page', pageId: 'p', version: 1, title: 'Ana' } as const;
+  const said = { kind: 'text', text: 'Ana', pinnedToChat: true } as const;
+  expect(withBlockMentions([activity, page, said], [ana])).toEqual([
+    activity,
+    page,
+    { ...said, text: ANA },
+  ]);
+});
+
+test('finds pages and addresses with a scheme in the text of a user', () => {
+  const text = '[My \\[new\\] page](page:p-1) see https://a.example/b. or b.example, me@c.example';
+  expect(plainTextLinkParts(text)).toEqual([
+    { type: 'page', value: 'My [new] page', pageId: 'p-1' },
+    { type: 'text', value: ' see ' },
+    { type: 'link', value: 'https://a.example/b', href: 'https://a.example/b' },
+    { type: 'text', value: '. or b.example, me@c.example' },
+  ]);
+  expect(plainTextLinkParts('ftp://a.example //b.example')).toHaveLength(1);
+  expect(plainTextLinkParts('')).toEqual([{ type: 'text', value: '' }]);
+});
+
+test('offers only names that are one bot’s', () => {
+  const members = ['Nova', 'nova', 'Iris', 'Everyone'].map((name) => aMember({ id: name, name }));
+  expect(userMentionTargets(members).map(({ id }) => id)).toEqual(['everyone', 'Iris']);
+  expect(userMentionTargets(members.slice(2, 3)).map(({ id }) => id)).toEqual(['Iris']);
+});
+
+test('finds the longest name behind an at sign, outside of addresses', () => {
+  const targets = userMentionTargets(
+    ['Ana', 'Ana Bel', 'Zoë'].map((name) => aMember({ id: name, name })),
+  );
+  const names = (text: string) =>
+    splitMentionText(text, targets).map(({ text, target }) => (target ? [text] : text));
+  expect(names('Hi @ana bel, @ANA! a@ana @Ana-x @zoë')).toEqual([
+    'Hi ',
+    ['@ana bel'],
+    ', ',
+    ['@ANA'],
+    '! a@ana @Ana-x ',
+    ['@zoë'],
+  ]);
+  const runs = textWithMentions('@Ana https://a.example/@Zoë @everyone @ana', targets);
+  expect(mentionedBots(runs).map(({ id }) => id)).toEqual(['Ana']);
+});

@@ -1,0 +1,234 @@
+import { t } from '@wemblix/i18n';
+import type { GroupMember, MessageBlock } from '@wemblix/schema';
+import LinkifyIt from 'linkify-it';
+import type MarkdownIt from 'markdown-it';
+import { displayName } from '../server/displayIdentity';
+import { MENTION_SCHEME, sanitizeMarkdownUrl } from './linkRules';
+
+// Names in the text of a bot
+
+/** A bot whose name becomes a link where the text names it. */
+export interface LinkedBot {
+  id: string;
+  name: string;
+}
+
+const CODE = /```[\s\S]*?(?:```|$)|~~~[\s\S]*?(?:~~~|$)|(?<![^\n])(?: {4}|\t)[^\n]*|`[^`\n]+`/;
+const LINK = /!?\[(?:\\.|[^[\]\\\n])+\]\([^)\n]+\)/;
+const CODE_OR_LINK = new RegExp(`${CODE.source}|${LINK.source}`, 'g');
+const MENTION_LINK = new RegExp(String.raw`\[([^[\]\n]+)\]\(\s*<?${MENTION_SCHEME}[^)\n]*\)`, 'gi');
+
+/** The text with a change made to each piece outside of the matches, as long as there are any to make. */
+function changeBetween(text: string, apart: RegExp, change: (piece: string) => string): string {
+  let result = '';
+  let position = 0;
+  for (const match of text.matchAll(apart)) {
+    result += change(text.slice(position, match.index)) + match[0];
+    position = match.index + match[0].length;
+  }
+  return result + change(text.slice(position));
+}
+
+const literally = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
+
+/**
+ * Links each bot where the texts first name it, else in front of them. Mention links that the texts
+ * bring along are undone first: a bot must not pass one off as another.
+ */
+export function withMentions(texts: readonly string[], mentions: readonly LinkedBot[]): string[] {
+  const code = new RegExp(CODE, 'g');
+  const result = texts.map((text) =>
+    changeBetween(text, code, (piece) => piece.replace(MENTION_LINK, '$1')),
+  );
+  if (!result.length) return result;
+  for (const { id, name: written } of mentions) {
+    const name = written.trim();
+    if (!name) continue;
+    const link = `[${name.replace(/[\\[\]*_`<>]/g, '\\$&')}](${MENTION_SCHEME}${encodeURIComponent(id)})`;
+    const word = new RegExp(`(?<![\\p{L}\\p{N}_])${literally(name)}(?![\\p{L}\\p{N}_])`, 'u');
+    let linked = false;
+    const linkOnce = (piece: string) =>
+      linked
+        ? piece
+        : piece.replace(word, () => {
+            linked = true;
+            return link;
+          });
+    for (let index = 0; index < result.length && !linked; index += 1)
+      result[index] = changeBetween(result[index]!, CODE_OR_LINK, linkOnce);
+    if (!linked) result[0] = `${link}${OPENS_BLOCK.test(result[0]!) ? '\n\n' : ' '}${result[0]}`;
+  }
+  return result;
+}
+
+/** A heading, quote, table, fence or list item needs its line to itself. */
+const OPENS_BLOCK = /^\s*(?:#|>|\||```|~~~|(?:[-*+]|\d+[.)])\s)/;
+
+const saysText = (block: MessageBlock) =>
+  block.kind === 'text' || (block.kind === 'progress' && !block.activity);
+
+export function withBlockMentions(
+  blocks: readonly MessageBlock[],
+  mentions: readonly LinkedBot[],
+): MessageBlock[] {
+  const speaking = blocks.filter(saysText) as { text: string }[];
+  const texts = withMentions(
+    speaking.map(({ text }) => text),
+    mentions,
+  );
+  return blocks.map((block) =>
+    saysText(block) ? ({ ...block, text: texts.shift() } as MessageBlock) : block,
+  );
+}
+
+// Links and names in the text of a user
+
+export type LinkPart =
+  | { type: 'text'; value: string }
+  /** `value` as it stands in the text. */
+  | { type: 'link'; value: string; href: string }
+  | { type: 'page'; value: string; pageId: string };
+
+/** Only an address written with its scheme is a link: "e.g.this" and "report.md" are none. */
+const explicitOnly = (detector: LinkifyIt): LinkifyIt =>
+  detector
+    .set({ fuzzyLink: false, fuzzyEmail: false, fuzzyIP: false })
+    .add('ftp:', null)
+    .add('//', null);
+
+export function linkifyExplicitUrls(parser: MarkdownIt): MarkdownIt {
+  parser.set({ linkify: true });
+  explicitOnly(parser.linkify);
+  return parser;
+}
+
+let detector: LinkifyIt | undefined;
+
+function appendPlainText(parts: LinkPart[], value: string): void {
+  const last = parts.at(-1);
+  if (last?.type === 'text') parts[parts.length - 1] = { type: 'text', value: last.value + value };
+  else if (value) parts.push({ type: 'text', value });
+}
+
+function appendLinks(parts: LinkPart[], text: string): void {
+  detector ??= explicitOnly(new LinkifyIt());
+  let position = 0;
+  for (const match of detector.match(text) ?? []) {
+    if (match.index < position) continue;
+    appendPlainText(parts, text.slice(position, match.index));
+    const value = text.slice(match.index, match.lastIndex);
+    const href = sanitizeMarkdownUrl(match.url);
+    if (href) parts.push({ type: 'link', value, href });
+    else appendPlainText(parts, value);
+    position = match.lastIndex;
+  }
+  appendPlainText(parts, text.slice(position));
+}
+
+const PAGE_LINK = /\[((?:[^[\]\\\n]|\\[\\[\]])+)\]\(page:([\w-]{1,64})\)/g;
+
+/** What a user wrote, cut into text, links, and the pages that a reply was sent from. */
+export function plainTextLinkParts(text: string): LinkPart[] {
+  const parts: LinkPart[] = [];
+  let position = 0;
+  for (const { 0: link, 1: label = '', 2: pageId = '', index } of text.matchAll(PAGE_LINK)) {
+    appendLinks(parts, text.slice(position, index));
+    parts.push({ type: 'page', value: label.replace(/\\(.)/g, '$1'), pageId });
+    position = index + link.length;
+  }
+  appendLinks(parts, text.slice(position));
+  return parts.length ? parts : [{ type: 'text', value: text }];
+}
+
+/** A name of the chat that "@" may stand before. */
+export type UserMentionTarget =
+  | ({ kind: 'bot'; id: string; name: string } & Pick<GroupMember, 'color' | 'avatarSet'>)
+  | { kind: 'everyone'; id: 'everyone'; name: 'everyone' };
+
+const EVERYONE: UserMentionTarget = { kind: 'everyone', id: 'everyone', name: 'everyone' };
+
+/** Two bots of one name can't be told apart in a text, so neither can be mentioned. */
+export function userMentionTargets(members: readonly GroupMember[]): UserMentionTarget[] {
+  const bots = members.map(({ botId, name, color, avatarSet }) => ({
+    kind: 'bot' as const,
+    id: botId,
+    name: displayName(name, t('Bot')),
+    color,
+    avatarSet,
+  }));
+  const everyone = members.length > 1 ? [EVERYONE] : [];
+  const names = [...everyone, ...bots].map(({ name }) => name.toLowerCase());
+  const isOnlyOne = (name: string) => names.indexOf(name) === names.lastIndexOf(name);
+  return [...everyone, ...bots.filter(({ name }) => isOnlyOne(name.toLowerCase()))];
+}
+
+export interface MentionSpan {
+  start: number;
+  end: number;
+  /** In lower case. */
+  name: string;
+}
+
+interface Named {
+  name: string;
+}
+
+const nameOf = ({ name }: Named) => name.trim();
+const MENTION_WORD = String.raw`[\p{L}\p{N}_-]`;
+
+/** Where a text mentions the names, each with "@" before it; of two that fit, the longer one. */
+export function composerMentionSpans(text: string, targets: readonly Named[]): MentionSpan[] {
+  const names = [...new Set(targets.map(nameOf))].filter(Boolean);
+  if (!names.length || !text.includes('@')) return [];
+  const alternatives = names.sort((a, b) => b.length - a.length).map(literally);
+  const mention = new RegExp(
+    `(?<!${MENTION_WORD})@(${alternatives.join('|')})(?!${MENTION_WORD})`,
+    'giu',
+  );
+  return Array.from(text.matchAll(mention), ({ 0: whole, 1: name = '', index }) => ({
+    start: index,
+    end: index + whole.length,
+    name: name.toLowerCase(),
+  }));
+}
+
+/** A piece of text; with a target, a mention of it. */
+export interface MentionRun<Target> {
+  text: string;
+  target?: Target;
+}
+
+export function splitMentionText<Target extends Named>(
+  text: string,
+  targets: readonly Target[],
+): MentionRun<Target>[] {
+  const runs: MentionRun<Target>[] = [];
+  let position = 0;
+  for (const { start, end, name } of composerMentionSpans(text, targets)) {
+    const target = targets.find((candidate) => nameOf(candidate).toLowerCase() === name);
+    if (!target) continue;
+    if (start > position) runs.push({ text: text.slice(position, start) });
+    runs.push({ text: text.slice(start, end), target });
+    position = end;
+  }
+  if (position < text.length || !runs.length) runs.push({ text: text.slice(position) });
+  return runs;
+}
+
+/** The mentions of a text; a name inside an address is none. */
+export const textWithMentions = (
+  text: string,
+  targets: readonly UserMentionTarget[],
+): MentionRun<UserMentionTarget>[] =>
+  plainTextLinkParts(text).flatMap((part) =>
+    part.type === 'text' ? splitMentionText(part.value, targets) : [{ text: part.value }],
+  );
+
+export type MentionedBot = Extract<UserMentionTarget, { kind: 'bot' }>;
+
+export function mentionedBots(runs: readonly MentionRun<UserMentionTarget>[]): MentionedBot[] {
+  const bots = new Map<string, MentionedBot>();
+  for (const { target } of runs)
+    if (target?.kind === 'bot' && !bots.has(target.id)) bots.set(target.id, target);
+  return [...bots.values()];
+}

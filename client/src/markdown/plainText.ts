@@ -1,0 +1,239 @@
+import { truncatePlainText } from '../text/cutText';
+
+// What is finished is set aside and leaves a numbered mark, so that no later step alters it.
+const MARK = '\uE000';
+const MARKS = /\uE000(\d+)\uE000/g;
+type SetAside = (text: string) => string;
+
+/**
+ * A markdown text as one plain line: the words of links, code and tables stay, the syntax goes. It
+ * works line by line without a parser, since a list shows many such lines at once.
+ */
+export function plainTextFromMarkdown(markdown: string, maxSource = 4096): string {
+  const pieces: string[] = [];
+  const setAside: SetAside = (piece) => `${MARK}${pieces.push(piece) - 1}${MARK}`;
+  const restored = (text: string): string =>
+    text.replace(MARKS, (_, index: string) => restored(pieces[Number(index)] ?? ''));
+
+  let text = markdown.replaceAll('\r\n', '\n');
+  if (text.length > maxSource) text = text.trimStart();
+  const wasCut = text.length > maxSource;
+  text = truncatePlainText(text, maxSource).replaceAll(MARK, setAside);
+
+  text = withoutFences(text, wasCut, setAside);
+  text = withoutCodeMarks(text, setAside);
+  text = text.replace(/\\([!-/:-@[-`{-~])/g, (_, escaped: string) => setAside(escaped));
+  text = linkTexts(text);
+  text = text.replace(/<([^<>\s]+)>/g, (whole, address: string) =>
+    AUTOLINK.test(address) ? setAside(address) : whole,
+  );
+  text = flattenTableRows(stripUnderscoreEmphasis(withoutTags(text)))
+    .replace(/\*\*(.+?)\*\*/g, '$1')
+    .replace(/\*([^*\n]+)\*/g, '$1')
+    .replace(/~~(.+?)~~/g, '$1');
+  return restored(text).replace(/\s+/g, ' ').trim();
+}
+
+export const truncatedPlainText = (markdown: string, max: number): string =>
+  truncatePlainText(plainTextFromMarkdown(markdown), max);
+
+const AUTOLINK = /^[a-z][a-z\d+.-]{1,31}:.|.@.+\../i;
+
+function fenceOf(line: string) {
+  const [start, marks] = /^ {0,3}(`{3,}|~{3,})/.exec(line) ?? [];
+  if (!start || !marks) return null;
+  const info = line.slice(start.length);
+  if (marks.startsWith('`') && info.includes('`')) return null;
+  return { character: marks[0], length: marks.length, closes: !info.trim() };
+}
+
+function withoutFences(text: string, wasCut: boolean, setAside: SetAside): string {
+  const lines = text.split('\n');
+  const fences = lines.map(fenceOf);
+  const result: string[] = [];
+  for (let line = 0; line < lines.length; line += 1) {
+    const opening = fences[line];
+    const end = opening
+      ? fences.findIndex(
+          (fence, index) =>
+            index > line &&
+            fence?.closes &&
+            fence.character === opening.character &&
+            fence.length >= opening.length,
+        )
+      : -1;
+    if (end > 0) {
+      result.push(setAside(lines.slice(line + 1, end).join('\n')));
+      line = end;
+    } else if (opening && wasCut) {
+      result.push(setAside(lines.slice(line + 1).join('\n')));
+      break;
+    } else result.push(lines[line]!);
+  }
+  return result.join('\n');
+}
+
+function withoutCodeMarks(text: string, setAside: SetAside): string {
+  const runs = [...text.matchAll(/`+/g)];
+  let result = '';
+  let position = 0;
+  for (let index = 0; index < runs.length; index += 1) {
+    const opening = runs[index]!;
+    const end = runs.findIndex((run, later) => later > index && run[0] === opening[0]);
+    if (end < 0) continue;
+    result += text.slice(position, opening.index);
+    result += setAside(text.slice(opening.index + opening[0].length, runs[end]!.index));
+    position = runs[end]!.index + opening[0].length;
+    index = end;
+  }
+  return result + text.slice(position);
+}
+
+/** Links and images, also one inside the other, become the text between their brackets. */
+function linkTexts(text: string): string {
+  const partners = new Map<number, number>();
+  const open: Record<string, number[]> = { ']': [], ')': [] };
+  for (const { 0: character, index } of text.matchAll(/[[\]()]/g)) {
+    if (character === '[') open[']']!.push(index);
+    else if (character === '(') open[')']!.push(index);
+    else {
+      const partner = open[character]!.pop();
+      if (partner !== undefined) partners.set(partner, index);
+    }
+  }
+  const skipped = new Map<number, number>();
+  let result = '';
+  for (let index = 0; index < text.length; index += 1) {
+    const target = skipped.get(index);
+    if (target !== undefined) {
+      index = target;
+      continue;
+    }
+    const bracket = text.startsWith('![', index) ? index + 1 : index;
+    const end = text[bracket] === '[' ? partners.get(bracket) : undefined;
+    const addressEnd = end === undefined ? undefined : partners.get(end + 1);
+    if (end !== undefined && text[end + 1] === '(' && addressEnd !== undefined) {
+      skipped.set(end, addressEnd);
+      index = bracket;
+    } else result += text[index];
+  }
+  return result;
+}
+
+const TAG = /<(?:[!?]|\/?[a-z][a-z\d-]*(?:[/>]|\s+[/>a-z_:]))/gi;
+
+function withoutTags(text: string): string {
+  let result = '';
+  let position = 0;
+  TAG.lastIndex = 0;
+  for (let tag = TAG.exec(text); tag; tag = TAG.exec(text)) {
+    result += `${text.slice(position, tag.index)} `;
+    position = tagEnd(text, tag.index + 1);
+    TAG.lastIndex = position;
+  }
+  return result + text.slice(position);
+}
+
+function tagEnd(text: string, start: number): number {
+  let quote = '';
+  let quoteStart = start;
+  for (let index = start; index < text.length; index += 1) {
+    const character = text[index]!;
+    if (quote) {
+      if (character === quote) quote = '';
+    } else if (character === '>') return index + 1;
+    else if (character === '"' || character === "'") {
+      quote = character;
+      quoteStart = index;
+    }
+  }
+  // A quotation mark that nothing closes was none, such as the apostrophe of a comment.
+  const end = quote ? text.indexOf('>', quoteStart) : -1;
+  return end < 0 ? text.length : end + 1;
+}
+
+const WORD_BEFORE = /[\p{L}\p{N}\p{M}]$/u;
+const WORD_AFTER = /^[\p{L}\p{N}\p{M}]/u;
+
+/** Removes the underscores of emphasis; those inside words (snake_case) stay. */
+export function stripUnderscoreEmphasis(text: string): string {
+  const runs = [...text.matchAll(/\n|_+/g)].map((match) => ({
+    start: match.index,
+    end: match.index + match[0].length,
+    left: match[0] === '\n' ? 0 : match[0].length,
+  }));
+  let openers: typeof runs = [];
+  for (const run of runs) {
+    if (!run.left) {
+      openers = [];
+      continue;
+    }
+    const before = text.slice(Math.max(0, run.start - 2), run.start);
+    const after = text.slice(run.end, run.end + 2);
+    if (!WORD_AFTER.test(after) && !/\s$/.test(before)) {
+      while (run.left && openers.length) {
+        const opener = openers.at(-1)!;
+        const used = Math.min(run.left, opener.left);
+        run.left -= used;
+        opener.left -= used;
+        if (!opener.left) openers.pop();
+      }
+    }
+    if (run.left && !WORD_BEFORE.test(before) && !/^\s/.test(after)) openers.push(run);
+  }
+  let result = '';
+  let position = 0;
+  for (const run of runs) {
+    if (text[run.start] === '\n') continue;
+    result += text.slice(position, run.start) + '_'.repeat(run.left);
+    position = run.end;
+  }
+  return result + text.slice(position);
+}
+
+const THEMATIC_BREAK = /^\s*([-*_])(?:\s*\1){2,}\s*$/;
+
+function withoutLineMarkers(line: string): string {
+  let text = line.replace(/^ {0,3}#{1,6}\s+/, '').replace(/^\s*> ?/, '');
+  if (!THEMATIC_BREAK.test(text))
+    text = text.replace(/^\s*[-*+]\s+/, '').replace(/^\s*\d+[.)]\s+/, '');
+  return THEMATIC_BREAK.test(text) ? '' : text;
+}
+
+const isPipeRow = (line: string) => /^\s*\|.*\|\s*$/.test(line);
+const isTableSeparator = (line: string) =>
+  line
+    .trim()
+    .replace(/^\||\|$/g, '')
+    .split('|')
+    .every((cell) => /^\s*:?-+:?\s*$/.test(cell));
+const cells = (line: string) =>
+  line
+    .split('|')
+    .map((cell) => cell.trim())
+    .filter(Boolean)
+    .join(', ');
+
+/** Removes the markers at the start of lines and turns the rows of tables into lists of cells. */
+export function flattenTableRows(text: string): string {
+  const result: string[] = [];
+  let place: 'outside' | 'afterHeader' | 'inTable' = 'outside';
+  for (const source of text.split('\n')) {
+    const line = withoutLineMarkers(source);
+    const hadMarker = line !== source;
+    const isSeparator = isTableSeparator(line);
+    if (hadMarker || !line.includes('|')) {
+      place = 'outside';
+      if (!hadMarker) result.push(line);
+      else if (!isSeparator) result.push(isPipeRow(line) ? cells(line) : line);
+    } else if (place === 'inTable') result.push(cells(line));
+    else if (!isSeparator) {
+      place = 'afterHeader';
+      result.push(isPipeRow(line) ? cells(line) : line);
+    } else if (place === 'afterHeader') {
+      place = 'inTable';
+      result.push(cells(result.pop()!));
+    }
+  }
+  return result.join('\n');
+}

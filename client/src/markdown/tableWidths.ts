@@ -1,0 +1,50 @@
+import { typeScale } from '../appearance/tokens';
+import { cellPlainText, type MarkdownNode } from './markdownTree';
+
+// Columns are sized by an estimate of their text: measuring it would draw every table twice.
+
+export const MIN_COLUMN_WIDTH = 64;
+const MAX_COLUMN_WIDTH = 220;
+const CELL_ROOM = 16;
+const HEADER_FACTOR = 1.08;
+const SAFETY_FACTOR = 1.15;
+
+/** The width of a character as a share of the font size. */
+export function glyphEm(character: string): number {
+  if (/[ \n\t]/.test(character)) return 0.33;
+  if (/[ilj.,'|:;!]/.test(character)) return 0.35;
+  if (/[mwMW@#%&]/.test(character)) return 0.95;
+  if (/[A-Z]/.test(character)) return 0.72;
+  if (/\d/.test(character)) return 0.62;
+  return 0.6;
+}
+
+export function estimateTextWidth(text: string, isHeader: boolean): number {
+  let ems = 0;
+  for (const character of text) ems += glyphEm(character);
+  return ems * typeScale.caption.fontSize * (isHeader ? HEADER_FACTOR : 1) * SAFETY_FACTOR;
+}
+
+export const tableRows = (table: MarkdownNode): MarkdownNode[] =>
+  table.children.flatMap((part) => (part.kind === 'tr' ? [part] : tableRows(part)));
+
+/** How wide each column would like to be. */
+export function contentColumnWidths(table: MarkdownNode): number[] {
+  const widths: number[] = [];
+  for (const { children: cells } of tableRows(table))
+    cells.forEach((cell, column) => {
+      const text = estimateTextWidth(cellPlainText(cell).trim(), cell.kind === 'th');
+      const wanted = Math.min(MAX_COLUMN_WIDTH, Math.ceil(text + CELL_ROOM));
+      widths[column] = Math.max(widths[column] ?? MIN_COLUMN_WIDTH, wanted);
+    });
+  return widths;
+}
+
+/** Shares out what is left of a wide place; a table that doesn't fit keeps its widths and scrolls. */
+export function fittedColumnWidths(widths: readonly number[], viewport: number): readonly number[] {
+  const spare = viewport - widths.reduce((sum, width) => sum + width, 0);
+  if (!widths.length || spare <= 0) return widths;
+  const share = Math.floor(spare / widths.length);
+  const rest = spare - share * widths.length;
+  return widths.map((width, column) => width + share + (column === widths.length - 1 ? rest : 0));
+}

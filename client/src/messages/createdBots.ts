@@ -1,0 +1,42 @@
+import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema';
+import { isToolActivityBlock } from './messageText';
+
+type ChildBotBlock = BlockOfKind<'child_bot'>;
+
+const isCreatedBot = (block: MessageBlock): block is ChildBotBlock =>
+  block.kind === 'child_bot' && block.status === 'created';
+const isProse = (block: MessageBlock) =>
+  (block.kind === 'text' || block.kind === 'progress') && !isToolActivityBlock(block);
+
+export interface BotMentionProjection<Message> {
+  visibleMessages: readonly Message[];
+  /** By receiving message, the bots whose creation it now tells. */
+  mentions: Map<string, ChildBotBlock[]>;
+  /** From the id of a folded message to that of its receiving message. */
+  foldedInto: Map<string, string>;
+}
+
+/** Folds messages that only tell of newly created bots into what the same bot says next. */
+export function projectBotMentions<
+  Message extends Pick<ThreadMessage, 'id' | 'role' | 'botId' | 'blocks'>,
+>(messages: readonly Message[]): BotMentionProjection<Message> {
+  const mentions = new Map<string, ChildBotBlock[]>();
+  const foldedInto = new Map<string, string>();
+  // What one bot announced, until it says something else.
+  let announcing: Message[] = [];
+  for (const message of messages) {
+    const isBot = message.role === 'bot';
+    if (!isBot || message.botId !== announcing[0]?.botId) announcing = [];
+    if (message.blocks.some(isProse)) {
+      const created = announcing.flatMap(({ blocks }) => blocks.filter(isCreatedBot));
+      if (created.length) mentions.set(message.id, created);
+      for (const { id } of announcing) foldedInto.set(id, message.id);
+      announcing = [];
+    } else if (isBot && message.blocks.length && message.blocks.every(isCreatedBot))
+      announcing.push(message);
+  }
+  const visibleMessages = foldedInto.size
+    ? messages.filter(({ id }) => !foldedInto.has(id))
+    : messages;
+  return { visibleMessages, mentions, foldedInto };
+}

@@ -1,0 +1,24 @@
+import type { MessageBlock } from '@wemblix/schema';
+
+/** States of a "computer" block that asks its user to take over the bot's computer. */
+export const TAKEOVER_COMPUTER_PENDING_STATE = 'Needs you';
+export const TAKEOVER_COMPUTER_DONE_STATE = 'Done';
+export const TAKEOVER_COMPUTER_SKIPPED_STATE = 'Skipped';
+
+export const takeoverComputerSettledState = (outcome?: string | null): string =>
+  outcome === 'skipped' || outcome === 'takeover-skipped'
+    ? TAKEOVER_COMPUTER_SKIPPED_STATE
+    : TAKEOVER_COMPUTER_DONE_STATE;
+
+/** The blocks once the takeover has ended; null when none was waiting for it. */
+export function releasedTakeoverComputerBlocks(
+  blocks: readonly MessageBlock[],
+  outcome?: string | null,
+): MessageBlock[] | null {
+  const isWaiting = (block: MessageBlock) =>
+    block.kind === 'computer' && block.state === TAKEOVER_COMPUTER_PENDING_STATE;
+  const state = takeoverComputerSettledState(outcome);
+  return blocks.some(isWaiting)
+    ? blocks.map((block) => (isWaiting(block) ? { ...block, state } : block) as MessageBlock)
+    : null;
+}

@@ -1,0 +1,8 @@
+export {
+  newestPageCards,
+  pageCardSuperseded,
+  pageLinksAsTitles,
+  pageReply,
+  pageReplyTargetId,
+  uniquePages,
+} from './pageCards';

@@ -1,0 +1,22 @@
+import { MessageError, type ObjectiveStatus } from '@wemblix/schema';
+
+const RESUME_DELAY_MS = 3000;
+
+interface FiniteObjective {
+  objectiveStatus?: ObjectiveStatus | null;
+  objectiveDeadlineAt?: Date | null;
+  lastRunAt?: Date | null;
+}
+
+/** When a routine goes on with an objective that is reached once, or why it does not. */
+export function finiteObjectiveResume(
+  routine: FiniteObjective,
+  now = new Date(),
+): { nextRunAt: Date; objectiveStatus: ObjectiveStatus } | { error: MessageError } {
+  if (routine.objectiveStatus === 'completed')
+    return { error: new MessageError('This finite objective is already completed.') };
+  const nextRunAt = new Date(now.getTime() + RESUME_DELAY_MS);
+  if (routine.objectiveDeadlineAt && nextRunAt >= routine.objectiveDeadlineAt)
+    return { error: new MessageError('This objective has reached its deadline.') };
+  return { nextRunAt, objectiveStatus: routine.lastRunAt ? 'in_progress' : 'pending' };
+}

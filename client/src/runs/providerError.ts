@@ -1,0 +1,65 @@
+import { type Fields, fieldsOf, jsonFields } from './jsonFields';
+
+/** What a model provider answered, as far as the error text of a run still tells. */
+export interface ProviderError {
+  /** The HTTP status. */
+  status: number | undefined;
+  message: string;
+  /** Message, details and codes, a line each: no phrase runs from one into the next. */
+  words: string;
+  /** "Your OpenAI", or "Your model provider" when the answer does not name it. */
+  provider: string;
+  param: unknown;
+  code: unknown;
+  metadata: Fields;
+}
+
+const STATUS_PREFIX = /^(?:[^\n\r():]{0,60} API error \((\d{3})\):\s+|(\d{3})(?:\s*:\s*|\s+))/;
+const PROVIDERS = [
+  ['Your OpenRouter', /\bopenrouter(?:\b|_)/i],
+  ['Your OpenAI', /\bopenai(?:\b|_)/i],
+  ['Your Anthropic', /\banthropic(?:\b|_)/i],
+] as const;
+
+const isFilled = (fields: Fields) => Object.keys(fields).length > 0;
+const textForm = (value: unknown) =>
+  typeof value === 'object' || value === undefined ? '' : String(value);
+
+const httpStatus = (candidates: readonly unknown[]): number | undefined =>
+  candidates
+    .map(Number)
+    .find((status) => Number.isInteger(status) && status >= 100 && status <= 599);
+
+/** The innermost error: gateways wrap that of the provider behind them, some of them as a text. */
+function errorObject(report: Fields): Fields {
+  const outer = fieldsOf(report.error);
+  const error = isFilled(outer) ? outer : report;
+  const inner = fieldsOf(jsonFields(textForm(error.message)).error);
+  return isFilled(inner) ? inner : error;
+}
+
+export function readProviderError(text: string): ProviderError {
+  const [prefix = '', ...digits] = STATUS_PREFIX.exec(text) ?? [];
+  const body = text.slice(prefix.length);
+  const report = jsonFields(body);
+  const error = errorObject(report);
+  const message = typeof error.message === 'string' ? error.message : body;
+  const metadata = error.metadata ?? report.metadata;
+  const words = [
+    message,
+    JSON.stringify(metadata),
+    JSON.stringify(error.details),
+    ...[error.type, error.code, error.status, error.param].map(textForm),
+  ].join('\n');
+  return {
+    status:
+      httpStatus([...digits, report.status, report.code, error.code, error.httpCode]) ??
+      (/^AccessDeniedException\b/.test(text) ? 403 : undefined),
+    message,
+    words,
+    provider: PROVIDERS.find(([, name]) => name.test(words))?.[0] ?? 'Your model provider',
+    param: error.param,
+    code: error.code,
+    metadata: fieldsOf(metadata),
+  };
+}

@@ -1,0 +1,223 @@
+import {
+  isImageInputConfirmation,
+  isModelRequiredSendError,
+  managedRunError,
+  modelFallbackFailure,
+  normalizeRunError,
+  parseModelFallbackFailure,
+  runErrorNotice,
+} from './runErrors';
+import { MISSING_MODEL_RUN_ERROR, MODEL_OUTPUT_LIMIT_ERROR } from './runErrorTexts';
+import { userRunError } from './serverErrors';
+import { STUCK_QUEUED_STOPPED } from './stuckWork';
+
+const NOW = Date.parse('2026-03-10T12:00:00Z');
+const summaryOf = (text: string) => normalizeRunError(text, undefined, undefined, NOW);
+const answer = (status: number | '', error: object) =>
+  `${status && `${status}: `}${JSON.stringify({ error })}`;
+
+const UNUSABLE = 'The model returned an unusable response. Try again.';
+const GENERIC = 'The model provider returned an error.';
+const TOO_LONG =
+  "This conversation is too long for the model. Retrying won't help. Start a new chat or shorten your message.";
+
+test.each<[string, string, object]>([
+  // Sentences of the server.
+  [` ${STUCK_QUEUED_STOPPED}\n`, STUCK_QUEUED_STOPPED, {}],
+  [MISSING_MODEL_RUN_ERROR, MISSING_MODEL_RUN_ERROR, { recovery: 'connection' }],
+  [MODEL_OUTPUT_LIMIT_ERROR, UNUSABLE, { kind: 'output', recovery: 'model' }],
+  // A request that could not be sent, and output that could not be used.
+  [
+    'TypeError: Headers.append: "Bearer sk\nx" is an invalid header value.',
+    'Your model provider rejected the API key. Check your connection settings.',
+    { kind: 'auth', recovery: 'connection' },
+  ],
+  [
+    'HarmonyError: unexpected tokens remaining in message header: []',
+    UNUSABLE,
+    { kind: 'output', recovery: 'model' },
+  ],
+  [
+    answer(400, { message: 'Tool call validation failed: x' }),
+    UNUSABLE,
+    { kind: 'output', recovery: 'model' },
+  ],
+  ['The answer was cut off by max_output_tokens', UNUSABLE, { kind: 'output', recovery: 'model' }],
+  // Too many requests, unless it is about money; a limit by the minute is none of money.
+  [
+    answer(429, { message: 'Rate limit reached', type: 'openai_rate' }),
+    'Your OpenAI is rate limiting requests. Try again shortly.',
+    { kind: 'rate' },
+  ],
+  [
+    answer('', { message: 'Limit 10 RPM. Add credits at openrouter.ai', status: 'RATE_LIMITED' }),
+    'Your OpenRouter is rate limiting requests. Try again shortly.',
+    { kind: 'rate' },
+  ],
+  [
+    answer(429, { message: 'You exceeded your current quota', code: 'insufficient_quota' }),
+    'Your model provider reached its credit limit.',
+    { kind: 'credit', recovery: 'model' },
+  ],
+  [
+    answer(429, { message: 'Your account is suspended' }),
+    'Your model provider is rate limiting requests. Try again shortly.',
+    { kind: 'rate' },
+  ],
+  [
+    answer(429, { message: 'Add funds' }),
+    'Your model provider is rate limiting requests. Try again shortly.',
+    { kind: 'rate' },
+  ],
+  // Limits of a key or an account.
+  [
+    answer(402, { message: 'Key limit exceeded (monthly limit)' }),
+    'Your model provider key hit its monthly limit.',
+    { kind: 'key', recovery: 'connection' },
+  ],
+  [
+    answer(403, { message: 'Spent', metadata: { limit_source: 'openrouter_key_limit' } }),
+    'Your OpenRouter key hit its limit.',
+    { kind: 'key', recovery: 'connection' },
+  ],
+  [
+    'OpenAI API error (400): Your spend limit starts anew weekly',
+    'Your model provider reached its weekly spending limit.',
+    { kind: 'spending', recovery: 'model' },
+  ],
+  // Too much for the model.
+  [
+    answer(400, { message: 'Too high', param: 'max_tokens' }),
+    "This model's context window is too small. Choose another model.",
+    { kind: 'context', recovery: 'model' },
+  ],
+  [
+    answer(413, {
+      message: '12000 TPM. Upgrade at a.example/billing',
+      code: 'rate_limit_exceeded',
+    }),
+    TOO_LONG,
+    { kind: 'context' },
+  ],
+  [answer(400, { message: 'prompt is too long: 210000 tokens' }), TOO_LONG, { kind: 'context' }],
+  // Refused.
+  [
+    answer(401, { type: 'authentication_error', message: 'invalid x-api-key' }),
+    'Your model provider rejected the API key. Check your connection settings.',
+    { kind: 'auth', recovery: 'connection' },
+  ],
+  [
+    answer(400, { message: 'API key not valid. Please pass a valid API key.' }),
+    'Your model provider rejected the API key. Check your connection settings.',
+    { kind: 'auth', recovery: 'connection' },
+  ],
+  [
+    'AccessDeniedException: not for you',
+    'Your model provider denied access to this model.',
+    { kind: 'access', recovery: 'model' },
+  ],
+  // The wrong model.
+  [
+    answer('', { message: 'The model `gpt-4.9` does not exist' }),
+    "Your model provider can't run this model.",
+    { kind: 'model', recovery: 'model' },
+  ],
+  [
+    '400 Unknown model: x',
+    "Your model provider can't run this model.",
+    { kind: 'model', recovery: 'model' },
+  ],
+  ['400 Unknown model parameter', GENERIC, {}],
+  [answer(500, { message: 'This model is not available' }), GENERIC, {}],
+  // Trouble on the way. A gateway wraps the answer of the provider behind it as a text.
+  [
+    answer(500, { message: answer('', { type: 'overloaded_error', message: 'Anthropic: busy' }) }),
+    'Your Anthropic is overloaded right now. Try again in a moment.',
+    {},
+  ],
+  ['Connection error.', "Your model provider couldn't be reached. Check that it's running.", {}],
+  ['terminated', 'Your model provider took too long to respond. Try again.', {}],
+  ['', GENERIC, {}],
+  ['500 [1, null]', GENERIC, {}],
+])('sums up %j', (text, summary, traits) => {
+  const { period, ...found } = summaryOf(text);
+  expect(found).toEqual({ summary, details: text, ...traits });
+});
+
+test.each([
+  ['resets at 2026-03-12', undefined, 'Resets Mar 12.'],
+  ['Resets: 2026-03-10T12:00:01Z', undefined, 'Resets Mar 10.'],
+  ['resets on 2026-02-28', undefined, undefined],
+  ['resets on 2026-04-31', undefined, undefined],
+  ['', { reset: '2026-03-31 00:00 UTC' }, 'Resets Mar 31.'],
+  ['x-ratelimit-reset: 1773500000', undefined, 'Resets Mar 14.'],
+])('tells when a limit starts anew: %j, %j', (message, metadata, expected) => {
+  const { summary, resetAt } = summaryOf(
+    answer(429, { message: `Daily quota. ${message}`, metadata, code: 'insufficient_quota' }),
+  );
+  expect(summary.split('limit. ')[1]).toBe(expected);
+  expect(resetAt === undefined).toBe(!expected);
+});
+
+test('gives every text to the translator, the name of the provider too', () => {
+  const translate = (text: string, params?: object) =>
+    `<${text}${params ? ` ${Object.values(params)}` : ''}>`;
+  const text = answer(402, { message: 'OpenAI: resets 2026-04-01' });
+  expect(normalizeRunError(text, translate, 'de', NOW).summary).toBe(
+    '<{summary} Resets {date}. <{provider} reached its spending limit. <Your OpenAI>>,1. Apr.>',
+  );
+});
+
+test.each([
+  [['failed', 'failed'], 'Your backup models also failed.'],
+  [['skipped'], 'No backup model was usable for this request.'],
+  [['failed', 'skipped'], 'Backup models failed or were unavailable for this request.'],
+] as const)('tells of backup models that %j', (statuses, ending) => {
+  const backups = statuses.map((status) => ({ provider: 'p', modelId: 'm', reason: 'r', status }));
+  const text = modelFallbackFailure('429 Slow down', backups);
+  expect(summaryOf(text)).toEqual({
+    summary: `Your model provider is rate limiting requests. Try again shortly. ${ending}`,
+    details: ['429 Slow down', ...statuses.map(() => 'p m: r')].join('\n'),
+    kind: 'rate',
+  });
+  expect(parseModelFallbackFailure(` ${text} `)).toEqual({
+    primaryError: '429 Slow down',
+    backups,
+  });
+});
+
+test('shows members no answer of a provider', () => {
+  expect(managedRunError(answer(401, { message: 'Bad key sk-1' }))).toBe(GENERIC);
+  expect(managedRunError(MISSING_MODEL_RUN_ERROR)).toBe(MISSING_MODEL_RUN_ERROR);
+  expect(managedRunError(' ')).toBe(' ');
+});
+
+test('translates a notice only if it is one of our own sentences', () => {
+  const translate = (text: string) => text.toUpperCase();
+  expect(runErrorNotice(`${STUCK_QUEUED_STOPPED} `, NOW, translate)).toBe(
+    STUCK_QUEUED_STOPPED.toUpperCase(),
+  );
+  expect(runErrorNotice('429 Slow down', NOW, translate)).toBe('429 Slow down');
+});
+
+test('knows the two refusals of a send that the user can lift', () => {
+  const refusal = { status: 409, data: { reason: 'model_image_input_unsupported' } };
+  expect(isImageInputConfirmation(refusal)).toBe(true);
+  expect(isImageInputConfirmation({ ...refusal, status: 400 })).toBe(false);
+  const template = ' Connect a model to start a run. ';
+  expect(isModelRequiredSendError({ message: 'Verbinde ein Modell', data: { template } })).toBe(
+    true,
+  );
+  expect(isModelRequiredSendError(null)).toBe(false);
+});
+
+test.each([
+  ["Can't reach database server at `db:5432`", 'Internal server error'],
+  ['    at run (/srv/app/run.js:1:2)', 'Internal server error'],
+  [
+    'Cannot open ./app/data.json:4 for https://a.example/b/c\n    at run (run.js:1:2)',
+    'Cannot open [path] for https://a.example/b/c',
+  ],
+])('keeps the inside of the server to itself: %j', (message, text) => {
+  expect(userRunError(new Error(message))).toBe(text);
+});

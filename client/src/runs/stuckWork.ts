@@ -1,0 +1,66 @@
+import type { RunStatus } from '@wemblix/schema';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+
+/** Work that can wait for ever: for its turn, for an answer, for someone at the screen. */
+export const STUCK_WORK_STATUSES = [
+  'queued',
+  'waiting_input',
+  'waiting_takeover',
+] as const satisfies readonly RunStatus[];
+type StuckWorkStatus = (typeof STUCK_WORK_STATUSES)[number];
+
+export const STUCK_WORK_NOTIFY_AFTER_MS = 4 * HOUR;
+export const STUCK_WORK_EXPIRE_AFTER_MS = 24 * HOUR;
+/** Shorter, since it holds the computer. */
+export const TAKEOVER_WAIT_EXPIRE_AFTER_MS = 30 * MINUTE;
+
+export const STUCK_WORK_NOTICE = 'stuck';
+export const STUCK_QUEUED_STOPPED = 'Stopped. This stayed queued without starting.';
+export const STUCK_ANSWER_STOPPED = 'Stopped. This was still waiting for an answer.';
+export const STUCK_SCREEN_STOPPED = 'Stopped. This was still waiting for you on the screen.';
+
+const STOPPED: Record<StuckWorkStatus, string> = {
+  queued: STUCK_QUEUED_STOPPED,
+  waiting_input: STUCK_ANSWER_STOPPED,
+  waiting_takeover: STUCK_SCREEN_STOPPED,
+};
+
+export const isStuckWorkStatus = (status: string): status is StuckWorkStatus =>
+  Object.hasOwn(STOPPED, status);
+
+/** The notice that stops such work; none for work that cannot get stuck. */
+export const stuckWorkStatusMessage = (status: string): string | undefined =>
+  isStuckWorkStatus(status) ? STOPPED[status] : undefined;
+export const stuckWorkStatusMessages = (): string[] => Object.values(STOPPED);
+
+/** The client nonce of that notice: written twice, it still appears once. */
+export const stuckWorkExpiredNonce = (id: string) => `stuck-expired:${id}`;
+
+const ageSince = (since: Date | string, now: number): number => {
+  const time = typeof since === 'string' ? Date.parse(since) : since.getTime();
+  return Number.isFinite(time) ? now - time : 0;
+};
+export const stuckWorkAgeMs = (since: Date | string, now: Date) => ageSince(since, now.getTime());
+
+/** When stuck work must be looked at next. */
+export const stuckWorkDueAfterMs = (status: string) =>
+  status === 'waiting_takeover' ? TAKEOVER_WAIT_EXPIRE_AFTER_MS : STUCK_WORK_NOTIFY_AFTER_MS;
+
+export function stuckWorkAction(work: {
+  status: string;
+  ageMs: number;
+  alreadyNotified?: boolean;
+}): 'expire' | 'notify' | 'none' {
+  const expiresAfter =
+    work.status === 'waiting_takeover' ? TAKEOVER_WAIT_EXPIRE_AFTER_MS : STUCK_WORK_EXPIRE_AFTER_MS;
+  if (work.ageMs >= expiresAfter) return 'expire';
+  return work.ageMs >= STUCK_WORK_NOTIFY_AFTER_MS && !work.alreadyNotified ? 'notify' : 'none';
+}
+
+export const isAgedStuckWork = (
+  status: string,
+  updatedAt: Date | string,
+  now = Date.now(),
+): boolean => isStuckWorkStatus(status) && ageSince(updatedAt, now) >= STUCK_WORK_NOTIFY_AFTER_MS;

@@ -1,0 +1,28 @@
+import { apiBaseWarning, displayApiHost, normalizeApiBase } from './addressRules';
+
+test.each([
+  [' Chat.Example.com/path?x=1 ', 'https://chat.example.com'],
+  ['https://user:pass@chat.example.com:443/', 'https://chat.example.com'],
+  ['http://192.168.1.5:3100/app', 'http://192.168.1.5:3100'],
+  ['localhost:3100', 'https://localhost:3100'],
+])('%j is the server %s', (typed, url) => {
+  expect(normalizeApiBase(typed)).toEqual({ ok: true, url });
+});
+
+test.each([
+  ['  ', 'Enter a server URL'],
+  ['http://chat.example.com', 'Public servers need https://'],
+  ['http://10.0.0.1.example.com', 'Public servers need https://'],
+  ['ftp://chat.example.com', 'Use an http or https URL'],
+  ['https://a b', 'That doesn’t look like a URL'],
+])('%j is refused: %s', (typed, error) => {
+  expect(normalizeApiBase(typed)).toEqual({ ok: false, error });
+});
+
+test('names a server and warns of one that sends in the clear', () => {
+  expect(displayApiHost('https://chat.example.com:8443')).toBe('chat.example.com:8443');
+  expect(displayApiHost('my server')).toBe('my server');
+  expect(apiBaseWarning('http://chat.example.com')).toMatch(/^Public servers need https/);
+  expect(apiBaseWarning('http://192.168.1.5')).toBeNull();
+  expect(apiBaseWarning('my server')).toBeNull();
+});

@@ -1,0 +1,103 @@
+import { withAbort } from './retry';
+
+export class ResponseBodyTooLargeError extends Error {
+  override readonly name = 'ResponseBodyTooLargeError';
+
+  constructor(limit: number) {
+    super(`Response body exceeds ${limit} bytes`);
+  }
+}
+
+/** Ends a reply that nobody reads. It never fails. */
+export async function cancelResponseBody(response: Response): Promise<void> {
+  try {
+    await response.body?.cancel();
+  } catch {
+    // The body had ended, or somebody else is reading it.
+  }
+}
+
+export interface BodyBounds {
+  maxBytes: number;
+  /** The failure of a longer body, if it is to be told in other words. */
+  tooLargeMessage?: string;
+}
+
+const tooLarge = ({ maxBytes, tooLargeMessage }: BodyBounds) =>
+  tooLargeMessage ? new Error(tooLargeMessage) : new ResponseBodyTooLargeError(maxBytes);
+
+/** The bytes of a reply, of which never more than the bound are kept. */
+export async function readResponseWithin(
+  response: Response,
+  { signal, ...bounds }: BodyBounds & { signal?: AbortSignal },
+): Promise<Uint8Array> {
+  if (Number(response.headers.get('content-length')) > bounds.maxBytes) {
+    void cancelResponseBody(response);
+    throw tooLarge(bounds);
+  }
+  return readBoundedResponseBytes(response, {
+    ...bounds,
+    read: (chunk) => (signal ? withAbort(chunk, signal, 'Request aborted') : chunk),
+  });
+}
+
+/** The same for a reply whose length nobody declared; each chunk is waited for with `read`. */
+export async function readBoundedResponseBytes(
+  response: Response,
+  { read, ...bounds }: BodyBounds & { read<Chunk>(chunk: Promise<Chunk>): Promise<Chunk> },
+): Promise<Uint8Array> {
+  const reader = response.body?.getReader();
+  if (!reader) {
+    const bytes = new Uint8Array(await read(response.arrayBuffer()));
+    if (bytes.length > bounds.maxBytes) throw tooLarge(bounds);
+    return bytes;
+  }
+  const chunks: Uint8Array[] = [];
+  let size = 0;
+  try {
+    for (;;) {
+      const { done, value } = await read(reader.read());
+      if (done) break;
+      size += value.length;
+      if (size > bounds.maxBytes) throw tooLarge(bounds);
+      chunks.push(value);
+    }
+  } catch (error) {
+    reader.cancel(error).catch(() => {});
+    throw error;
+  } finally {
+    reader.releaseLock();
+  }
+  const bytes = new Uint8Array(size);
+  let position = 0;
+  for (const chunk of chunks) {
+    bytes.set(chunk, position);
+    position += chunk.length;
+  }
+  return bytes;
+}
+
+/** The body of a reply as JSON. One that is no JSON fails with a `SyntaxError`. */
+export async function readBoundedJsonResponse(
+  response: Response,
+  limit: number,
+  signal?: AbortSignal,
+): Promise<unknown> {
+  if (!Number.isSafeInteger(limit) || limit <= 0)
+    throw new Error('Response body limit must be a positive integer');
+  const bytes = await readResponseWithin(response, { maxBytes: limit, signal });
+  return JSON.parse(new TextDecoder().decode(bytes));
+}
+
+/** The body of a reply as a record, an empty one where it holds something else. */
+export async function readJsonObjectWithin(
+  response: Response,
+  bounds: BodyBounds & { signal?: AbortSignal },
+): Promise<Record<string, unknown>> {
+  const bytes = await readResponseWithin(response, bounds);
+  try {
+    return Object(JSON.parse(new TextDecoder().decode(bytes)));
+  } catch {
+    return {};
+  }
+}
