@@ -320,6 +320,7 @@ export {
   type SpaceMemoryConfig,
   SpaceMemoryConfigSchema,
 } from './bots/memory';
+export { droppedTableHtmlText } from './business/mailTableText';
 export {
   COMPUTER_COMMAND_OUTPUT_MAX_CHARS,
   type ComputerCommand,

@@ -4,16 +4,18 @@
  * when the tab is closed. Everything else is a preference and stays. A new record with a secret in
  * it has to be named here.
  */
-const SECRET_RECORDS = new Set([
+const TAB_RECORDS = new Set([
   'wemblet.session_token',
   'wemblet.integrations-scope',
   'wemblet.artifact-cache-session',
   'wemblet.server_headers',
+  // No secret, but it says where the token may go: another tab must not change it.
+  'wemblet.api_base',
 ]);
 
 function storageOf(name: string): Storage {
   if (!/^[\w.-]+$/.test(name)) throw new Error(`Not a name for a stored record: "${name}"`);
-  return SECRET_RECORDS.has(name) ? sessionStorage : localStorage;
+  return TAB_RECORDS.has(name) ? sessionStorage : localStorage;
 }
 
 export const readStoredNow = (name: string): string | null => storageOf(name).getItem(name);

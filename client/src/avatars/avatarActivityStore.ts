@@ -93,7 +93,7 @@ export function createLogoAvatarActivityStore() {
     subscribe: published.subscribe,
 
     /** What the bot is doing; `status` serves when the store knows nothing, or no more than "idle". */
-    getActivity(botId: string, status?: RunStatus | null): LogoAvatarActivity {
+    getActivity(botId: string, status?: string | null): LogoAvatarActivity {
       const { activities, backgroundOnly } = published.getSnapshot();
       const activity = activities.get(botId);
       return activity && (activity !== 'idle' || backgroundOnly.has(botId))

@@ -1,4 +1,3 @@
-import type { RunStatus } from '@wemblix/schema';
 import { isRunWorking } from '../runs/runStatus';
 import {
   AVATAR_BRIDGE,
@@ -59,7 +58,7 @@ export function avatarClock(avatar: {
 }
 
 export function avatarLifeState(
-  status: RunStatus | null | undefined,
+  status: string | null | undefined,
   composing = false,
 ): AvatarLifeState {
   if (!status || !isRunWorking(status)) return 'idle';

@@ -55,6 +55,13 @@ export {
   workingAvatarFrame,
 } from './avatarMotion';
 export {
+  avatarColor,
+  avatarShape,
+  isAvatarPhoto,
+  withAvatarColor,
+  withAvatarShape,
+} from './avatarParts';
+export {
   type ClassicAvatarArt,
   WEMBLET_AVATAR_EYES,
   WEMBLET_AVATAR_VARIANT_COLORS,
@@ -77,6 +84,7 @@ export {
   heritageAvatarPaint,
   heritageAvatarVariant,
 } from './heritageAvatarArt';
+export { AVATAR_AT_REST, eyeState, type LiveFrame, liveFrame } from './liveFrame';
 export {
   botAvatarActivity,
   initialLogoAvatarSignals,
@@ -114,10 +122,29 @@ export {
   phase,
 } from './logoAvatarMotion';
 export {
+  breathingBody,
+  elementalCue,
+  eyesPose,
+  limbAngle,
+  livelyBody,
+  livelyFrame,
+  movedPart,
+  type PartPose,
+  paddleCue,
+  rippleCue,
+  sleepCue,
+  taskCue,
+  turnedPart,
+  waveCue,
+  welcomingBody,
+} from './logoAvatarPoses';
+export {
   PRIMARY_WEMBLET_AVATAR,
   WEMBLET_AVATAR_COLORS,
   WEMBLET_AVATAR_NAMES,
 } from './mascotAvatars';
+export { type MascotDesign, mascotDesign } from './mascotDesign';
+export { notificationAvatarSource, type PicturedBot } from './notificationAvatar';
 export {
   avatarEyeRects,
   type EyeGeometry,

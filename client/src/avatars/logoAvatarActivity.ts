@@ -83,7 +83,7 @@ export function logoAvatarNeedsAttention(activity: LogoAvatarActivity): boolean 
 }
 
 /** The activity of a run of which only the status is known. */
-export function logoAvatarStatusActivity(status?: RunStatus | 'idle' | null): LogoAvatarActivity {
+export function logoAvatarStatusActivity(status?: string | null): LogoAvatarActivity {
   if (!status) return 'idle';
   if (status === 'failed') return 'error';
   if (isRunWaitingOnUser(status)) return 'waiting';

@@ -71,7 +71,8 @@ function nodeOf(token: Token, children: readonly MarkdownNode[]): MarkdownNode {
   const kind =
     type === 'heading_open' ? `heading${tag[1]}` : token.nesting ? type.slice(0, -5) : type;
   const node: Writable<MarkdownNode> = { kind: kind as MarkdownKind, children, content };
-  if (info || markup) node.note = info || markup;
+  if (kind === 'fence') node.note = info;
+  else if (kind === 'ordered_list' || kind === 'list_item') node.note = markup;
   for (const [name, value] of token.attrs ?? []) {
     if (name === 'href' || name === 'src') node.address = value;
     else if (name === 'title') node.title = value;

@@ -1,3 +1,4 @@
+export { messagingProviderLabel } from '../chatApps/providers';
 export {
   type AskAnswerFields,
   type AskSelection,
@@ -26,6 +27,25 @@ export {
 } from './botMentions';
 export { type BotMentionProjection, projectBotMentions } from './createdBots';
 export {
+  blockText,
+  copyableMobileMessageText,
+  isRetiredImportSetup,
+  isToolActivityBlock,
+  selectableMobileMessageText,
+  shouldShowBotSenderName,
+} from './messageText';
+export {
+  cleanVisibleExcerpt,
+  deriveMessageQuote,
+  isPageCardMessage,
+  MAX_QUOTABLE_SOURCE_LENGTH,
+  messageReplyExcerpt,
+  messageReplyPreview,
+  normalizeWithOffsets,
+  quotableMessageSegments,
+  replyBlockText,
+} from './quotableText';
+export {
   messageReaction,
   projectMessageReactions,
   type ReactionProjection,
@@ -41,3 +61,10 @@ export {
   replyLineText,
   replyMetadata,
 } from './replyPreviews';
+export {
+  releasedTakeoverComputerBlocks,
+  TAKEOVER_COMPUTER_DONE_STATE,
+  TAKEOVER_COMPUTER_PENDING_STATE,
+  TAKEOVER_COMPUTER_SKIPPED_STATE,
+  takeoverComputerSettledState,
+} from './takeoverBlocks';

@@ -19,7 +19,10 @@ const channel = { kind: 'channel_message', provider: 'slack', fromLabel: 'Ada', 
 test.each([
   [{ kind: 'text', text: 'Hello' }, 'Hello'],
   [channel, 'Ada (Slack): Hi'],
-  [{ kind: 'cloud_agent', title: 'Fix', status: 'finished', prUrl: 'https://pr' }, 'Fix: finished https://pr'],
+  [
+    { kind: 'cloud_agent', title: 'Fix', status: 'finished', prUrl: 'https://pr' },
+    'Fix: finished https://pr',
+  ],
   [subagent, 'Scout: Look'],
   [{ ...subagent, progress: 'Half', result: '' }, 'Scout: Half'],
   [{ kind: 'child_bot', name: 'Nova', status: 'archived' }, 'Archived Nova'],
@@ -57,8 +60,13 @@ test('a takeover ends in the blocks that waited for it', () => {
 });
 
 test('names are shown where several bots speak, and setups while there is something to set up', () => {
-  const speakers = [['a', 'a', undefined], ['a', 'b']];
-  const named = speakers.map((ids) => shouldShowBotSenderName({ isGroup: false, speakerBotIds: ids }));
+  const speakers = [
+    ['a', 'a', undefined],
+    ['a', 'b'],
+  ];
+  const named = speakers.map((ids) =>
+    shouldShowBotSenderName({ isGroup: false, speakerBotIds: ids }),
+  );
   expect(named).toEqual([false, true]);
   const setup = { kind: 'import_setup' as const, items: [{} as never] };
   const retired = [setup, { ...setup, undone: true }, { ...setup, items: [] }];

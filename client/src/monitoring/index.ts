@@ -4,6 +4,7 @@ export {
   type ErrorSink,
   type ErrorTags,
 } from './errorReporter';
+export { sanitizeJsonValue, sanitizeUtf16ForJson } from './jsonText';
 export {
   isMonitoringUserId,
   nativeMonitoringDsn,
@@ -14,3 +15,10 @@ export {
   stripMonitoringUrl,
 } from './monitoringEvents';
 export { redactBindings, redactSensitiveText } from './redaction';
+export {
+  containsSecret,
+  createStreamingRedactor,
+  redactSecrets,
+  redactSecretsAfter,
+  type StreamingRedactor,
+} from './secretValues';

@@ -1,6 +1,8 @@
+// Without the "u" flag: the compiled form of a class of lone surrogates takes the text before along.
+const REFUSED = /\0|[\ud800-\udbff](?![\udc00-\udfff])|(?<![\ud800-\udbff])[\udc00-\udfff]/g;
+
 /** Takes out what JSON readers and databases refuse: NUL, and halves of a character. */
-export const sanitizeUtf16ForJson = (text: string): string =>
-  text.replace(/[\0\ud800-\udfff]/gu, '\ufffd');
+export const sanitizeUtf16ForJson = (text: string): string => text.replace(REFUSED, '\ufffd');
 
 /** The same throughout a value, keys included; two keys that become equal stay apart. */
 export function sanitizeJsonValue(value: unknown): unknown {

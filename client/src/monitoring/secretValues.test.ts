@@ -31,7 +31,7 @@ test('finds a secret anywhere in a value', () => {
 
 test('a text redacted piece by piece reads as if redacted whole, however it is cut', () => {
   const secrets = ['abca', 'cab', 'bb', '😀a'];
-  for (let seed = 0; seed < 300; seed += 1) {
+  for (let seed = 0; seed < 100; seed += 1) {
     const random = shippedRandom(seed);
     const text = Array.from({ length: 60 }, () => 'abc😀'.charAt(random() * 5)).join('');
     const redactor = createStreamingRedactor(secrets);

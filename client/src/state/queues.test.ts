@@ -4,16 +4,26 @@ import { createQueuedSave } from './queuedSave';
 import { createRefreshCoalescer } from './refreshCoalescer';
 import { createChatQueues, createSerialQueue } from './serialQueue';
 
+function newPromise() {
+  let resolve!: () => void;
+  let reject!: (error: unknown) => void;
+  const promise = new Promise<void>((onResolve, onReject) => {
+    resolve = onResolve;
+    reject = onReject;
+  });
+  return { promise, resolve, reject };
+}
+
 /** An asynchronous function whose calls wait until the test ends them, the oldest first. */
 function heldCalls() {
   const calls: unknown[] = [];
-  const open: PromiseWithResolvers<void>[] = [];
+  const open: ReturnType<typeof newPromise>[] = [];
   const settled = () => new Promise((resolve) => setImmediate(resolve));
   return {
     calls,
-    call: (value?: unknown) => {
+    call: (value?: unknown): Promise<unknown> => {
       calls.push(value);
-      const held = Promise.withResolvers<void>();
+      const held = newPromise();
       open.push(held);
       return held.promise;
     },
@@ -36,7 +46,7 @@ describe('serial queue', () => {
   test('waits for a hanging task only up to the cap, counted from its start', async () => {
     const started: string[] = [];
     const queue = createSerialQueue();
-    const slow = Promise.withResolvers<void>();
+    const slow = newPromise();
     void queue(() => slow.promise);
     void queue(() => {
       started.push('second');
@@ -112,7 +122,7 @@ describe('queued save', () => {
     const shown: string[] = [];
     const errors: unknown[] = [];
     const saving: boolean[] = [];
-    const queue = createQueuedSave('old', {
+    const queue = createQueuedSave<string>('old', {
       save: held.call,
       onChange: (value) => shown.push(value),
       onError: (error) => errors.push(error),
@@ -154,7 +164,7 @@ describe('queued save', () => {
 
   test('saves an edit that the report of a failure makes', async () => {
     const held = heldCalls();
-    const queue = createQueuedSave('old', {
+    const queue = createQueuedSave<string>('old', {
       save: held.call,
       onChange: () => {},
       onError: () => queue.update('safe'),

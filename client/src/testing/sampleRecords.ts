@@ -1,13 +1,17 @@
 import {
+  type Artifact,
   BOT_COLORS,
   type Bot,
+  type BotSection,
   type Group,
   type Me,
   type ProductEvent,
+  type Routine,
   type Run,
   type Space,
   type ThreadMessage,
   type ThreadSnapshot,
+  type Ticket,
 } from '@wemblix/schema';
 
 // Records as a server sends them, for tests and the local server: each takes what matters to the
@@ -96,8 +100,19 @@ export function aGroup(own: Partial<Group> = {}): Group {
 
 /** A bot as the member of a group. */
 export function aMember(bot: Partial<Bot> = {}): Group['members'][number] {
-  const { id, name, color, status, pausedAt } = aBot(bot);
-  return { botId: id, name, color, status, pausedAt };
+  const { id, name, color, avatarSet, status, pausedAt } = aBot(bot);
+  return { botId: id, name, color, avatarSet, status, pausedAt };
+}
+
+export function aSection(own: Partial<BotSection> = {}): BotSection {
+  return {
+    id: 'section-money',
+    name: 'Money',
+    position: 0,
+    createdAt: SAMPLE_TIME,
+    updatedAt: SAMPLE_TIME,
+    ...own,
+  };
 }
 
 export function aSpace(own: Partial<Space> = {}): Space {
@@ -171,6 +186,69 @@ export function anEvent(own: Partial<ProductEvent> & Pick<ProductEvent, 'type'>)
     seq,
     createdAt: SAMPLE_TIME,
     payload: {},
+    ...own,
+  };
+}
+
+export function aRoutine(own: Partial<Routine> = {}): Routine {
+  return {
+    id: 'routine-morning',
+    botId: 'bot-mira',
+    name: 'Morning briefing',
+    prompt: 'Sum up what is new',
+    crons: ['0 8 * * 1-5'],
+    timezone: 'UTC',
+    active: true,
+    notify: true,
+    webhookEnabled: false,
+    githubEnabled: false,
+    messageProvider: null,
+    modelProvider: null,
+    modelId: null,
+    thinkingLevel: null,
+    watch: null,
+    watchState: null,
+    lastRunAt: null,
+    nextRunAt: null,
+    createdAt: SAMPLE_TIME,
+    ...own,
+  };
+}
+
+export function aTicket(own: Partial<Ticket> = {}): Ticket {
+  const number = own.number ?? 1;
+  return {
+    id: `ticket-${number}`,
+    boardId: 'board-home',
+    spaceId: 'space-home',
+    number,
+    ref: `HOME-${number}`,
+    title: 'Order new chairs',
+    description: null,
+    status: 'todo',
+    priority: 'normal',
+    assigneeBotId: null,
+    createdByBotId: null,
+    createdByUserId: 'user-ada',
+    createdAt: SAMPLE_TIME,
+    updatedAt: SAMPLE_TIME,
+    completedAt: null,
+    ...own,
+  };
+}
+
+export function anArtifact(own: Partial<Artifact> = {}): Artifact {
+  return {
+    id: 'artifact-1',
+    botId: 'bot-mira',
+    groupId: null,
+    runId: null,
+    name: 'Notes.txt',
+    description: null,
+    mimeType: 'text/plain',
+    size: 5,
+    version: 1,
+    createdAt: SAMPLE_TIME,
     ...own,
   };
 }

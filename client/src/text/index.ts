@@ -6,3 +6,4 @@ export { withLineFeeds } from './lineBreaks';
 export { formatActivityRelativeTime } from './relativeTime';
 export { scriptJson } from './scriptJson';
 export { textDirection } from './textDirection';
+export { utf8Length } from './utf8Length';

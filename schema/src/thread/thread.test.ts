@@ -55,7 +55,7 @@ test.each([
   ['subagent:a', 'text', false],
   ['m', 'channel_message', false],
 ])('the message %s with a %s block takes reactions: %s', (id, kind, allowed) => {
-  const blocks = [{ kind: 'meta', text: '' }, { kind }] as v.InferInput<typeof MessageBlock>[];
+  const blocks = [{ kind: 'meta', text: '' }, { kind }] as MessageBlock[];
   expect(canReactToThreadMessage({ id, blocks })).toBe(allowed);
 });
 

@@ -1,0 +1,163 @@
+import { fireEvent, render, screen, within } from '@testing-library/react-native';
+import { act } from 'react';
+import { Alert, Linking, Text } from 'react-native';
+
+import { ChatMarkdown } from './chatMarkdown';
+import { MermaidDiagram } from './diagramView';
+import { MarkdownLinkPromptProvider } from './linkPrompt';
+import {
+  MarkdownLongPressContext,
+  MermaidDiagramContext,
+  RemoteImagesContext,
+} from './markdownContexts';
+
+const asked = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
+const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue(true);
+beforeEach(() => {
+  asked.mockClear();
+  opened.mockClear();
+});
+const settle = () => act(() => new Promise((resolve) => setTimeout(resolve)));
+const tap = async (text: string | RegExp) => {
+  await fireEvent.press(screen.getByText(text));
+  await settle();
+};
+
+test('a link to elsewhere names the place and asks, one to the own server opens', async () => {
+  const trustSite = jest.fn(async () => {});
+  const text = `[own](https://app.wemblix.example/a) [known](https://www.known.example)
+[mail](mailto:a@b.example) [script](javascript:alert(1)) [trap](https:evil.example/x)`;
+  await render(
+    <MarkdownLinkPromptProvider
+      appOrigin="https://app.wemblix.example"
+      trustedSites={['known.example']}
+      trustSite={trustSite}
+    >
+      <ChatMarkdown>{text}</ChatMarkdown>
+    </MarkdownLinkPromptProvider>,
+  );
+  for (const link of ['own', 'known', 'mail', 'script']) await tap(link);
+  expect(asked).not.toHaveBeenCalled();
+  expect(opened.mock.calls.flat()).toEqual([
+    'https://app.wemblix.example/a',
+    'https://www.known.example/',
+    'mailto:a@b.example',
+  ]);
+
+  // Seen from the own server this would be a path of it.
+  await tap('trap');
+  const [title, message, buttons] = asked.mock.lastCall!;
+  expect([title, message]).toEqual([
+    'Open external link?',
+    'evil.example\n\nhttps://evil.example/x',
+  ]);
+  expect(buttons!.map(({ text }) => text)).toEqual(['Cancel', 'Always open evil.example', 'Open']);
+  expect(opened).toHaveBeenCalledTimes(3);
+  buttons![1]!.onPress!();
+  await settle();
+  expect(opened).toHaveBeenLastCalledWith('https://evil.example/x');
+  expect(trustSite).toHaveBeenCalledWith('https://evil.example/x');
+});
+
+test('a picture from the web waits for a tap, and never loads in an unsafe link', async () => {
+  const text = `![Cat](https://pics.example/cat.png)
+
+[![Dog](https://pics.example/dog.png)](https://dogs.example)
+
+[![Spy](https://pics.example/spy.png)](javascript:x)`;
+  const view = await render(<ChatMarkdown>{text}</ChatMarkdown>);
+  const placeholder = screen.getByRole('button', { name: 'Cat, pics.example' });
+  expect(screen.queryByLabelText('Cat')).toBeNull();
+  expect(screen.getByText('dogs.example')).toBeOnTheScreen();
+  await fireEvent.press(placeholder);
+  expect(screen.getByLabelText('Cat')).toBeOnTheScreen();
+
+  await view.rerender(
+    <RemoteImagesContext value>
+      <ChatMarkdown>{text}</ChatMarkdown>
+    </RemoteImagesContext>,
+  );
+  expect(screen.getByLabelText('Dog')).toBeOnTheScreen();
+  expect(screen.queryByLabelText('Spy')).toBeNull();
+  expect(screen.getByText('Spy')).toBeOnTheScreen();
+});
+
+test('draws mentions as the chat does, and tasks as checkboxes', async () => {
+  const renderMention = (id: string, name: string) =>
+    id === 'ada' ? <Text>{`@${name}`}</Text> : undefined;
+  const draw = (text: string, streaming: boolean) => (
+    <ChatMarkdown streaming={streaming} renderMention={renderMention}>
+      {text}
+    </ChatMarkdown>
+  );
+  const view = await render(draw('[Ada](wemblet-mention:ada)\n\n- [x] do', true));
+  await view.rerender(
+    draw(
+      '[Ada](wemblet-mention:ada)\n\n- [x] done\n- [ ] all\n  - part\n\n[Bo](wemblet-mention:bo)',
+      false,
+    ),
+  );
+  expect(screen.getByText('@Ada')).toBeOnTheScreen();
+  expect(screen.getByText('Bo')).toBeOnTheScreen();
+  expect(screen.getByRole('checkbox', { name: 'done' })).toBeChecked();
+  // The list within it has to stay within reach.
+  const task = screen.getByRole('checkbox', { name: 'all' });
+  expect(task).not.toBeChecked();
+  expect(within(task).queryByText('part')).toBeNull();
+});
+
+test('a long press on a table that scrolls still is one on the message', async () => {
+  jest.useFakeTimers();
+  const longPress = jest.fn();
+  const table = `| ${'long '.repeat(9)} | b |\n|-|-|\n| c | d |`;
+  await render(
+    <MarkdownLongPressContext value={longPress}>
+      <ChatMarkdown>{table}</ChatMarkdown>
+    </MarkdownLongPressContext>,
+  );
+  const scroller = () => screen.root!.queryAll(({ props }) => 'scrollEnabled' in props)[0]!;
+  const layout = (width: number) =>
+    fireEvent(scroller().parent!, 'layout', { nativeEvent: { layout: { width } } });
+  const touch = (event: string, pageX: number) =>
+    fireEvent(screen.getByText('c'), event, { nativeEvent: { pageX, pageY: 0 } });
+
+  await layout(400);
+  expect(scroller().props.scrollEnabled).toBe(false);
+  await layout(200);
+  expect(scroller().props.scrollEnabled).toBe(true);
+  await touch('responderGrant', 0);
+  await touch('responderMove', 6);
+  jest.advanceTimersByTime(600);
+  expect(longPress).not.toHaveBeenCalled();
+  await touch('responderGrant', 0);
+  await touch('responderMove', 5);
+  jest.advanceTimersByTime(600);
+  expect(longPress).toHaveBeenCalledTimes(1);
+  jest.useRealTimers();
+});
+
+test('a diagram is code until its text is complete, and again when it can’t be drawn', async () => {
+  const text = '```mermaid\ngraph LR; a --> b\n```';
+  const draw = (streaming: boolean) => (
+    <MermaidDiagramContext value={MermaidDiagram}>
+      <ChatMarkdown streaming={streaming}>{text}</ChatMarkdown>
+    </MermaidDiagramContext>
+  );
+  const view = await render(draw(true));
+  const page = () => screen.root!.queryAll(({ type }) => (type as string) === 'WebView')[0];
+  const tell = (message: object) =>
+    act(() =>
+      page()!.props.onMessage({
+        nativeEvent: { url: 'about:blank', data: JSON.stringify(message) },
+      }),
+    );
+  expect(page()).toBeUndefined();
+  await view.rerender(draw(false));
+  expect(screen.getByText('mermaid')).toBeOnTheScreen();
+  await tell({ type: 'drawn', height: 120 });
+  expect(screen.getByLabelText('Diagram')).toBeOnTheScreen();
+  expect(screen.queryByText('mermaid')).toBeNull();
+  await tell({ type: 'failed' });
+  expect(page()).toBeUndefined();
+  expect(screen.getByText('mermaid')).toBeOnTheScreen();
+});

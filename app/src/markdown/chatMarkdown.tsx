@@ -1,0 +1,61 @@
+import { type Appearance, darkTokens, type Tokens } from '@wemblix/client/appearance';
+import { createMarkdownReader, type MarkdownNode, withCursor } from '@wemblix/client/markdown';
+import { memo, type ReactNode, useState } from 'react';
+import { View } from 'react-native';
+
+import { inOrder } from './inOrder';
+import { useNativeLinkConfirm } from './linkPrompt';
+import { MarkdownBlock } from './markdownBlocks';
+import {
+  GrowingBlockContext,
+  LinkFaviconsPausedContext,
+  type MarkdownRenderer,
+  MarkdownRendererContext,
+  type OpenPage,
+  type RenderMention,
+  StreamingContext,
+} from './markdownContexts';
+import { markdownStyles } from './markdownStyles';
+
+export interface ChatMarkdownProps {
+  children: string;
+  /** The text still grows. */
+  streaming?: boolean;
+  renderMention?: RenderMention;
+  onOpenPage?: OpenPage;
+  palette?: Tokens;
+  colorScheme?: Appearance;
+}
+
+/** What a bot wrote. Nothing of it is trusted: neither its links nor its pictures nor its diagrams. */
+export const ChatMarkdown = memo(function ChatMarkdown(props: ChatMarkdownProps) {
+  const { children: text, streaming = false, renderMention, onOpenPage } = props;
+  const { palette = darkTokens, colorScheme = 'dark' } = props;
+  const openLink = useNativeLinkConfirm();
+  const [read] = useState(createMarkdownReader);
+  const blocks = read(text, !streaming);
+  const shown = streaming ? withCursor(blocks) : blocks;
+  const styles = markdownStyles(palette);
+
+  const renderer: MarkdownRenderer = {
+    palette,
+    colorScheme,
+    renderMention,
+    onOpenPage,
+    openLink: (address) => void openLink(address),
+  };
+  const draw = (node: MarkdownNode, index: number): ReactNode => (
+    <GrowingBlockContext value={streaming && index >= blocks.length - 1}>
+      <MarkdownBlock node={node} textStyle={styles.text} />
+    </GrowingBlockContext>
+  );
+  return (
+    <MarkdownRendererContext value={renderer}>
+      <StreamingContext value={streaming}>
+        <LinkFaviconsPausedContext value={streaming}>
+          <View style={styles.body}>{inOrder(shown.map(draw))}</View>
+        </LinkFaviconsPausedContext>
+      </StreamingContext>
+    </MarkdownRendererContext>
+  );
+});

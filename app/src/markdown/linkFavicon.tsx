@@ -1,0 +1,89 @@
+import { typeScale } from '@wemblix/client/appearance';
+import {
+  holdLinkFavicon,
+  linkFavicon,
+  linkFaviconKey,
+  linkFaviconOrigin,
+  loadLinkFavicon,
+  setLinkFavicon,
+  subscribeLinkFavicons,
+} from '@wemblix/client/markdown';
+import { Image } from 'expo-image';
+import { useContext, useEffect, useSyncExternalStore } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+
+import { LinkFaviconsContext, LinkFaviconsPausedContext } from './markdownContexts';
+
+/** The icon of the site that a link leads to, fetched while the link is on screen. */
+function useLinkFavicon(address: string) {
+  const source = useContext(LinkFaviconsContext);
+  const isPaused = useContext(LinkFaviconsPausedContext);
+  const origin = linkFaviconOrigin(address);
+  const key = linkFaviconKey(source?.endpoint, origin);
+  const icon = useSyncExternalStore(subscribeLinkFavicons, () => linkFavicon(key));
+
+  useEffect(() => (origin ? holdLinkFavicon(key) : undefined), [origin, key]);
+  useEffect(() => {
+    if (source && origin && !isPaused) loadLinkFavicon(key, () => source.load(origin));
+  }, [source, origin, isPaused, key]);
+
+  const unusable = () => {
+    if (origin) setLinkFavicon(key, null);
+  };
+  return { icon: origin && icon, globe: source?.globe, unusable };
+}
+
+interface LinkFaviconProps {
+  href: string;
+  /** Lies under the icon, since many are drawn for a white page. */
+  plate: StyleProp<ViewStyle>;
+}
+
+/** Stands in front of a web link, within its line of text. */
+export function LinkFavicon({ href, plate }: LinkFaviconProps) {
+  const { icon, globe, unusable } = useLinkFavicon(href);
+  return (
+    <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.marker}>
+      <View style={[styles.tile, icon ? plate : null]}>
+        {icon ? (
+          <Image
+            source={icon}
+            contentFit="contain"
+            style={styles.icon}
+            // Sites without an icon often send an empty dot.
+            onLoad={({ source }) => {
+              if (source.width <= 1 || source.height <= 1) unusable();
+            }}
+            onError={unusable}
+          />
+        ) : (
+          globe
+        )}
+      </View>
+    </View>
+  );
+}
+
+const SIZE = 18;
+/** How much of a letter's size lies above the line, on average. */
+const CAPITAL_HEIGHT = 0.7;
+
+const styles = StyleSheet.create({
+  marker: {
+    width: 22,
+    height: SIZE,
+    transform: [{ translateY: (SIZE - CAPITAL_HEIGHT * typeScale.body.fontSize) / 2 }],
+  },
+  // Out of the flow, so that no letter in it moves the line that the marker stands on.
+  tile: {
+    position: 'absolute',
+    width: SIZE,
+    height: SIZE,
+    padding: 1,
+    borderRadius: 5,
+    overflow: 'hidden',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  icon: { width: '100%', height: '100%' },
+});

@@ -1,0 +1,213 @@
+import { fontWeight, type Tokens, typeScale } from '@wemblix/client/appearance';
+import {
+  type LinkPart,
+  linkFaviconOrigin,
+  linkLabel,
+  type MarkdownNode,
+  markdownMentionId,
+  markdownPageId,
+  PAGE_ICON,
+  plainTextLinkParts,
+  sanitizeMarkdownUrl,
+} from '@wemblix/client/markdown';
+import { memo, type ReactNode, useContext } from 'react';
+import {
+  Pressable,
+  type PressableProps,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  type TextProps,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native';
+
+import { inOrder } from './inOrder';
+import { LinkFavicon } from './linkFavicon';
+import { useNativeLinkConfirm } from './linkPrompt';
+import {
+  MarkdownLongPressContext,
+  MarkdownRendererContext,
+  type OpenPage,
+} from './markdownContexts';
+import { farSide, useMarkdownStyles } from './markdownStyles';
+import { PageIcon } from './pageIcon';
+
+/** A run of text that can be tapped. A long press still is one on the message. */
+function LinkText(props: TextProps) {
+  return <Text role="link" onLongPress={useContext(MarkdownLongPressContext)} {...props} />;
+}
+
+interface NativeLinkProps extends Pick<TextProps, 'accessibilityLabel' | 'children'> {
+  href: string;
+  style?: StyleProp<TextStyle>;
+}
+
+/** A link in a markdown text. */
+export function NativeLink({ href, ...props }: NativeLinkProps) {
+  const { openLink } = useContext(MarkdownRendererContext);
+  return <LinkText onPress={() => openLink(href)} {...props} />;
+}
+
+interface NativeBlockLinkProps extends Pick<PressableProps, 'children'> {
+  href: string;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** A link around a picture. */
+export function NativeBlockLink({ href, ...props }: NativeBlockLinkProps) {
+  const { openLink } = useContext(MarkdownRendererContext);
+  const longPress = useContext(MarkdownLongPressContext);
+  return (
+    <Pressable role="link" onPress={() => openLink(href)} onLongPress={longPress} {...props} />
+  );
+}
+
+// The icon must stay with the first word, and an address must not turn the text around it.
+const WORD_JOINER = '\u2060';
+const ISOLATE = '\u2068';
+const END_ISOLATE = '\u2069';
+
+interface WebLinkLabelProps {
+  href: string;
+  plate: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+const WebLinkLabel = ({ href, plate, children }: WebLinkLabelProps) => (
+  <>
+    <LinkFavicon href={href} plate={plate} />
+    {WORD_JOINER + ISOLATE}
+    {children}
+    {END_ISOLATE}
+  </>
+);
+
+const wordsOf = ({ children }: MarkdownNode): string | null =>
+  children.every(({ kind }) => kind === 'text')
+    ? children.map(({ content }) => content).join('')
+    : null;
+
+/** A link as a bot wrote it: to the web, to a page, to a bot, or to nowhere safe. */
+export function MarkdownLink({ node, children }: { node: MarkdownNode; children: ReactNode }) {
+  const styles = useMarkdownStyles();
+  const words = wordsOf(node);
+  const pageId = markdownPageId(node.address);
+  if (pageId)
+    return (
+      <MarkdownPageChip pageId={pageId} titleStyle={styles.page_chip_title}>
+        {children}
+      </MarkdownPageChip>
+    );
+  const botId = markdownMentionId(node.address);
+  if (botId)
+    return (
+      <MarkdownMention id={botId} name={words ?? ''}>
+        {children}
+      </MarkdownMention>
+    );
+  const href = sanitizeMarkdownUrl(node.address ?? '');
+  if (!href) return <Text>{children}</Text>;
+  if (!linkFaviconOrigin(href))
+    return (
+      <NativeLink href={href} style={styles.link}>
+        {children}
+      </NativeLink>
+    );
+  const label = words === null ? undefined : linkLabel(words, href);
+  return (
+    <NativeLink href={href} style={styles.website_link} accessibilityLabel={label}>
+      <WebLinkLabel href={href} plate={styles.link_favicon_plate}>
+        <Text style={styles.website_link_label}>{label ?? children}</Text>
+      </WebLinkLabel>
+    </NativeLink>
+  );
+}
+
+function MarkdownMention(props: { id: string; name: string; children: ReactNode }) {
+  const { renderMention } = useContext(MarkdownRendererContext);
+  return renderMention?.(props.id, props.name) ?? <Text>{props.children}</Text>;
+}
+
+interface MarkdownPageChipProps {
+  pageId: string;
+  titleStyle: StyleProp<TextStyle>;
+  onOpenPage?: OpenPage;
+  children: ReactNode;
+}
+
+/** A link to a page of the space. */
+function MarkdownPageChip({ pageId, titleStyle, children, ...props }: MarkdownPageChipProps) {
+  const renderer = useContext(MarkdownRendererContext);
+  const onOpenPage = props.onOpenPage ?? renderer.onOpenPage;
+  if (!onOpenPage) return <Text>{children}</Text>;
+  return (
+    <LinkText onPress={() => onOpenPage(pageId)}>
+      <View style={chip.box}>
+        <PageIcon colors={renderer.palette} width={CHIP_ICON_WIDTH} />
+      </View>
+      <Text style={titleStyle}>{children}</Text>
+    </LinkText>
+  );
+}
+
+const CHIP_HEIGHT = (typeScale.body.fontSize * 17) / 16;
+const CHIP_ICON_WIDTH = (CHIP_HEIGHT * PAGE_ICON.width) / PAGE_ICON.height;
+
+const chip = StyleSheet.create({
+  box: {
+    width: CHIP_ICON_WIDTH + (CHIP_HEIGHT * 7) / 17,
+    height: CHIP_HEIGHT,
+    transform: [{ translateY: (CHIP_HEIGHT * 2) / 17 }],
+  },
+});
+
+export interface LinkifiedTextProps {
+  children: string;
+  color: string;
+  linkColor: string;
+  palette: Tokens;
+  /** Draws the text between links. */
+  renderText?: (text: string) => ReactNode;
+  onOpenPage?: OpenPage;
+}
+
+/** What a user wrote: plain text, in which only addresses and pages can be tapped. */
+export const LinkifiedText = memo(function LinkifiedText(props: LinkifiedTextProps) {
+  const { children: text, color, linkColor, palette, renderText, onOpenPage } = props;
+  const openLink = useNativeLinkConfirm();
+  const underlined = { textDecorationLine: 'underline', textDecorationColor: linkColor } as const;
+
+  const drawPart = (part: LinkPart): ReactNode => {
+    if (part.type === 'text') return renderText ? renderText(part.value) : part.value;
+    if (part.type === 'page')
+      return (
+        <MarkdownPageChip pageId={part.pageId} titleStyle={underlined} onOpenPage={onOpenPage}>
+          {part.value}
+        </MarkdownPageChip>
+      );
+    const { value, href } = part;
+    const open = () => void openLink(href);
+    if (!linkFaviconOrigin(href))
+      return (
+        <LinkText onPress={open} style={[underlined, { color: linkColor }]}>
+          {value}
+        </LinkText>
+      );
+    const label = linkLabel(value, href);
+    const labelStyle = { color, fontWeight: fontWeight.medium };
+    return (
+      <LinkText onPress={open} style={labelStyle} accessibilityLabel={label}>
+        <WebLinkLabel href={href} plate={{ backgroundColor: palette.faviconPlate, padding: 2 }}>
+          <Text style={[labelStyle, underlined]}>{label}</Text>
+        </WebLinkLabel>
+      </LinkText>
+    );
+  };
+  return (
+    <Text style={[typeScale.body, { color }, farSide(text)]}>
+      {inOrder(plainTextLinkParts(text).map(drawPart))}
+    </Text>
+  );
+});

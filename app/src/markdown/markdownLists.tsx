@@ -1,0 +1,127 @@
+import { MAX_FONT_SCALE, typeScale } from '@wemblix/client/appearance';
+import { cellPlainText, type MarkdownNode } from '@wemblix/client/markdown';
+import { memo, type ReactNode } from 'react';
+import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native';
+
+import { useTextScale } from '../appearance/systemTextScale';
+import { inOrder } from './inOrder';
+import { BLOCK_GAP, runsAgainstLayout, useMarkdownStyles } from './markdownStyles';
+
+/** Draws the content of an item, which may hold lists again. */
+type DrawBlocks = (blocks: readonly MarkdownNode[], textStyle: StyleProp<TextStyle>) => ReactNode;
+
+interface MarkdownListProps {
+  list: MarkdownNode;
+  textStyle: StyleProp<TextStyle>;
+  drawBlocks: DrawBlocks;
+}
+
+export function MarkdownList({ list, textStyle, drawBlocks }: MarkdownListProps) {
+  const styles = useMarkdownStyles();
+  const fontScale = useTextScale();
+  const isOrdered = list.kind === 'ordered_list';
+  const first = list.start ?? 1;
+  const numberWidth = numberColumnWidth(first + list.children.length - 1, list.note, fontScale);
+  const draw = (item: MarkdownNode, index: number): ReactNode => (
+    <ListItem
+      item={item}
+      number={isOrdered ? first + index : undefined}
+      numberWidth={numberWidth}
+      textStyle={textStyle}
+      drawBlocks={drawBlocks}
+    />
+  );
+  return <View style={styles.list}>{inOrder(list.children.map(draw))}</View>;
+}
+
+const DIGIT_WIDTH = 9.6;
+
+/** Wide enough for the last number of a list, so that all its items begin at the same place. */
+function numberColumnWidth(last: number, mark: string | undefined, fontScale: number): number {
+  const text = String(Math.max(1, last)).length * DIGIT_WIDTH + (mark === ')' ? 5.6 : 4.1);
+  return Math.max(18, Math.ceil(text * Math.min(fontScale, MAX_FONT_SCALE)));
+}
+
+interface ListItemProps {
+  item: MarkdownNode;
+  /** Only in a numbered list. */
+  number?: number;
+  numberWidth: number;
+  textStyle: StyleProp<TextStyle>;
+  drawBlocks: DrawBlocks;
+}
+
+const isList = ({ kind }: MarkdownNode) => kind === 'bullet_list' || kind === 'ordered_list';
+
+const ListItem = memo(function ListItem(props: ListItemProps) {
+  const { item, textStyle, drawBlocks } = props;
+  const text = cellPlainText(item);
+  const isReversed = runsAgainstLayout(text);
+  // A list within a task has to stay within reach, so there the mark alone is the checkbox.
+  const holdsList = item.children.some(isList);
+  const taskText = holdsList && item.children[0] ? cellPlainText(item.children[0]) : text;
+  const checkbox = item.task && {
+    accessible: true,
+    role: 'checkbox' as const,
+    'aria-checked': item.task === 'done',
+    accessibilityLabel: taskText.trim(),
+  };
+  return (
+    <View style={[layout.item, isReversed && layout.reversed]} {...(!holdsList && checkbox)}>
+      <View
+        style={isReversed ? layout.markerBehind : layout.markerBefore}
+        {...(holdsList && checkbox)}
+      >
+        <Marker {...props} isReversed={isReversed} />
+      </View>
+      <View style={layout.content}>{drawBlocks(item.children, textStyle)}</View>
+    </View>
+  );
+});
+
+/** Keeps a mark as high as a line of text, whatever size the user reads at. */
+const LineHeight = () => <Text style={typeScale.body}>{'\u200b'}</Text>;
+
+function Marker(props: ListItemProps & { isReversed: boolean }) {
+  const { item, number, numberWidth, isReversed } = props;
+  const styles = useMarkdownStyles();
+  if (item.task)
+    return (
+      <View style={[layout.mark, isReversed ? { marginEnd: 4 } : { marginStart: 4 }]}>
+        <LineHeight />
+        <View style={[layout.box, styles.task_icon]}>
+          {item.task === 'done' && <Text style={[layout.check, styles.task_mark]}>✓</Text>}
+        </View>
+      </View>
+    );
+  if (number === undefined)
+    return (
+      <View style={[layout.mark, isReversed ? { marginEnd: 13 } : { marginStart: 13 }]}>
+        <LineHeight />
+        <View style={[layout.dot, styles.bullet_list_icon]} />
+      </View>
+    );
+  return (
+    <Text
+      style={[
+        styles.ordered_list_icon,
+        { minWidth: numberWidth, textAlign: isReversed ? 'left' : 'right' },
+        isReversed && { writingDirection: 'rtl' },
+      ]}
+    >
+      {`${number}${item.note ?? '.'}`}
+    </Text>
+  );
+}
+
+const layout = StyleSheet.create({
+  item: { flexDirection: 'row' },
+  reversed: { flexDirection: 'row-reverse' },
+  markerBefore: { marginEnd: 8 },
+  markerBehind: { marginStart: 8 },
+  content: { flex: 1, minWidth: 0, gap: BLOCK_GAP },
+  mark: { flexDirection: 'row', alignItems: 'center' },
+  dot: { width: 5, height: 5, borderRadius: 2.5 },
+  box: { width: 14, height: 14, borderWidth: 1.5, borderRadius: 4, alignItems: 'center' },
+  check: { fontSize: 11, lineHeight: 13, fontWeight: '700', marginTop: -1 },
+});

@@ -1,0 +1,76 @@
+import {
+  contentColumnWidths,
+  fittedColumnWidths,
+  type MarkdownNode,
+  MIN_COLUMN_WIDTH,
+  tableRows,
+} from '@wemblix/client/markdown';
+import { memo, type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { inOrder } from './inOrder';
+import { useMarkdownStyles } from './markdownStyles';
+import { MarkdownWords } from './markdownWords';
+import { SidewaysScrollView } from './sidewaysScroll';
+
+/** A table whose columns share the screen, or scroll sideways where they need more. */
+export function TableScrollView({ table }: { table: MarkdownNode }) {
+  const styles = useMarkdownStyles();
+  const [viewport, setViewport] = useState(0);
+  const widths = fittedColumnWidths(contentColumnWidths(table), viewport);
+  const width = widths.reduce((sum, column) => sum + column, 0);
+  const rows = tableRows(table);
+  const drawRow = (row: MarkdownNode): ReactNode => (
+    <TableRow row={row} widths={widths} width={width} isLast={row === rows.at(-1)} />
+  );
+  return (
+    <View style={styles.table}>
+      <SidewaysScrollView contentWidth={width} onViewportWidth={setViewport}>
+        {inOrder(rows.map(drawRow))}
+      </SidewaysScrollView>
+    </View>
+  );
+}
+
+/** While a table streams in, its finished rows stay as they are unless the columns change. */
+const drawsTheSame = (before: TableRowProps, after: TableRowProps): boolean =>
+  before.row === after.row &&
+  before.isLast === after.isLast &&
+  String(before.widths) === String(after.widths);
+
+interface TableRowProps {
+  row: MarkdownNode;
+  widths: readonly number[];
+  width: number;
+  isLast: boolean;
+}
+
+const TableRow = memo(function TableRow({ row, widths, width, isLast }: TableRowProps) {
+  const styles = useMarkdownStyles();
+  const drawCell = (cell: MarkdownNode, column: number): ReactNode => (
+    <TableCell cell={cell} width={widths[column] ?? MIN_COLUMN_WIDTH} />
+  );
+  return (
+    <View style={[layout.row, { width }, !isLast && styles.tr]}>
+      {inOrder(row.children.map(drawCell))}
+    </View>
+  );
+}, drawsTheSame);
+
+function TableCell({ cell, width }: { cell: MarkdownNode; width: number }) {
+  const styles = useMarkdownStyles();
+  const text = cell.kind === 'th' ? styles.th : styles.td;
+  return (
+    <View style={[layout.cell, { width }]}>
+      <MarkdownWords
+        nodes={cell.children}
+        style={cell.align ? [text, { textAlign: cell.align }] : text}
+      />
+    </View>
+  );
+}
+
+const layout = StyleSheet.create({
+  row: { flexDirection: 'row', flexShrink: 0 },
+  cell: { flexGrow: 0, flexShrink: 0, paddingHorizontal: 8, paddingVertical: 6 },
+});

@@ -1,0 +1,97 @@
+import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import {
+  type GestureResponderEvent,
+  type LayoutChangeEvent,
+  ScrollView,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native';
+
+import { MarkdownLongPressContext } from './markdownContexts';
+
+const LONG_PRESS_MS = 500;
+/** A finger that moves further than this scrolls. */
+const LONG_PRESS_SLOP = 5;
+
+interface SidewaysScrollViewProps {
+  /** How wide the content is; measured where nobody knows. */
+  contentWidth?: number;
+  onViewportWidth?: (width: number) => void;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+/** Holds what is wider than the screen. It scrolls only if it has to. */
+export function SidewaysScrollView(props: SidewaysScrollViewProps) {
+  const { contentWidth, onViewportWidth, style, children } = props;
+  const [viewport, setViewport] = useState(0);
+  const [measured, setMeasured] = useState(0);
+  const scrolls = viewport > 0 && (contentWidth ?? measured) > viewport;
+  const longPress = useLongPress(scrolls);
+
+  const measure = ({ nativeEvent }: LayoutChangeEvent) => {
+    const width = Math.round(nativeEvent.layout.width);
+    setViewport(width);
+    onViewportWidth?.(width);
+  };
+  return (
+    <View style={[styles.viewport, style]} onLayout={measure}>
+      <ScrollView
+        horizontal
+        nestedScrollEnabled
+        directionalLockEnabled
+        scrollEnabled={scrolls}
+        showsHorizontalScrollIndicator={scrolls}
+        showsVerticalScrollIndicator={false}
+        style={viewport ? { width: viewport, flexGrow: 0, flexShrink: 0 } : styles.unmeasured}
+        contentContainerStyle={contentWidth === undefined && styles.filling}
+        onContentSizeChange={(width) => setMeasured(Math.round(width))}
+      >
+        <View
+          {...longPress}
+          style={
+            contentWidth === undefined ? styles.filling : { width: contentWidth, flexShrink: 0 }
+          }
+        >
+          {children}
+        </View>
+      </ScrollView>
+    </View>
+  );
+}
+
+/** What scrolls takes its touches from the message around it, and so has to tell it of long presses. */
+function useLongPress(scrolls: boolean) {
+  const tell = useContext(MarkdownLongPressContext);
+  const touch = useRef({
+    x: 0,
+    y: 0,
+    timer: undefined as ReturnType<typeof setTimeout> | undefined,
+  });
+  const cancel = () => clearTimeout(touch.current.timer);
+  useEffect(() => () => clearTimeout(touch.current.timer), []);
+  if (!scrolls || !tell) return undefined;
+  return {
+    onStartShouldSetResponder: () => true,
+    onResponderGrant(event: GestureResponderEvent) {
+      cancel();
+      const { pageX: x, pageY: y } = event.nativeEvent;
+      touch.current = { x, y, timer: setTimeout(() => tell(event), LONG_PRESS_MS) };
+    },
+    onResponderMove({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) {
+      const { x, y } = touch.current;
+      if (Math.max(Math.abs(pageX - x), Math.abs(pageY - y)) > LONG_PRESS_SLOP) cancel();
+    },
+    onResponderRelease: cancel,
+    onResponderTerminate: cancel,
+    onResponderTerminationRequest: () => true,
+  };
+}
+
+const styles = StyleSheet.create({
+  viewport: { flexDirection: 'row', flexShrink: 1, minWidth: 0, maxWidth: '100%' },
+  unmeasured: { flexGrow: 1, flexShrink: 1 },
+  filling: { flexGrow: 1 },
+});

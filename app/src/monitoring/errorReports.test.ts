@@ -1,0 +1,137 @@
+/** @jest-environment node */
+import type { CrashEvent } from './crashClient';
+import type { MonitoringDevice } from './startupRecords';
+
+// Every test is a launch of the app, and some are several.
+const KEY = '{"dsn":"https://key@reports.example/0"}';
+const SERVER = 'https://a.example';
+let records: Map<string, string>;
+let sent: { url: string; event: CrashEvent }[];
+let answers: Record<string, () => Response | Promise<Response>>;
+let uncaught: (error: unknown, isFatal?: boolean) => void;
+const endApp = jest.fn();
+
+// The crash library starts a timer as soon as it is loaded.
+jest.useFakeTimers({ advanceTimers: true });
+afterAll(() => void jest.useRealTimers());
+
+beforeEach(() => {
+  jest.clearAllMocks();
+  records = new Map();
+  sent = [];
+  answers = { config: () => new Response(KEY), envelope: () => new Response('{}') };
+});
+
+const send = async (url: string, init: RequestInit) => {
+  const name = Object.keys(answers).find((part) => url.includes(part))!;
+  const response = await answers[name]!();
+  if (name === 'envelope') sent.push({ url, event: JSON.parse(String(init.body).split('\n')[2]!) });
+  return response;
+};
+
+/** Big modules that remember nothing of a launch. */
+const shared = ['@sentry/react-native', '@wemblix/client/server', 'expo-updates'].map(
+  (name) => [name, jest.requireActual(name)] as const,
+);
+
+function launch({ server = SERVER } = {}) {
+  let app!: typeof import('./errorReports') & typeof import('./earlyErrors');
+  const device: MonitoringDevice = {
+    store: {
+      get: (name) => records.get(name) ?? null,
+      set: (name, text) => records.set(name, text),
+    },
+    application: { id: 'com.example', version: '1.2', build: '34' },
+    storedServer: () => server,
+  };
+  const ErrorUtils = {
+    getGlobalHandler: () => endApp,
+    setGlobalHandler: (handler: typeof uncaught) => {
+      uncaught = handler;
+    },
+  };
+  Object.assign(globalThis, { ErrorUtils });
+  jest.isolateModules(() => {
+    for (const [name, module] of shared) jest.doMock(name, () => module);
+    app = { ...require('./errorReports'), ...require('./earlyErrors') };
+  });
+  app.installMobileEarlyErrorReporting(device);
+  return app;
+}
+const settle = (ms = 50) => jest.advanceTimersByTimeAsync(ms);
+
+test('an error that ends the app before it can be reported is told at the next launch', async () => {
+  answers.config = () => new Promise(() => {});
+  void launch().configureMobileMonitoring(SERVER, {}, send);
+  uncaught(new TypeError('Bearer abc is not a function'), true);
+  uncaught(new Error('One that follows from it'), true);
+  await settle(1999);
+  expect(endApp).not.toHaveBeenCalled();
+  await settle(1);
+  expect(endApp.mock.calls).toEqual([[expect.any(TypeError), true]]);
+
+  // The report gets lost on its way, and is sent again.
+  for (const status of [503, 200]) {
+    answers = { config: () => new Response(KEY), envelope: () => new Response('', { status }) };
+    await launch().configureMobileMonitoring(SERVER, {}, send);
+  }
+  await launch().configureMobileMonitoring(SERVER, {}, send);
+  expect(sent).toHaveLength(2);
+  expect(sent[1]).toMatchObject({
+    url: expect.stringMatching(/^https:\/\/a.example\/api\/monitoring\/native\/mobile\/.*=key\b/),
+    event: {
+      level: 'fatal',
+      release: 'com.example@1.2+34',
+      tags: { operation: 'mobile.startup', 'startup.previous_launch': 'true' },
+      exception: { values: [{ type: 'TypeError', value: 'Bearer [Redacted] is not a function' }] },
+    },
+  });
+});
+
+test.each([
+  ['another server', 'https://b.example', KEY],
+  ['a server that wants no reports', SERVER, '{}'],
+])('it is not told to %s', async (_, server, configuration) => {
+  launch();
+  uncaught(new Error('Crashed'), true);
+  await settle(2000);
+  answers.config = () => new Response(configuration);
+  await launch({ server }).configureMobileMonitoring(server, {}, send);
+  expect(sent).toEqual([]);
+  answers.config = () => new Response(KEY);
+  await launch().configureMobileMonitoring(SERVER, {}, send);
+  expect(sent).toHaveLength(server === SERVER ? 0 : 1);
+});
+
+test('the first errors wait until the server wants them, and none goes to the next one', async () => {
+  const app = launch();
+  for (let count = 1; count <= 21; count++)
+    app.reportMobileError(new Error(`No. ${count}`), 'test');
+  answers.config = () => new Response('', { status: 500 });
+  await app.configureMobileMonitoring(SERVER, {}, send);
+  answers.config = () => new Response(KEY);
+  await app.configureMobileMonitoring(SERVER, {}, send);
+  await settle();
+  const texts = () => sent.map(({ event }) => event.exception?.values?.[0]?.value);
+  expect(texts()).toEqual(Array.from({ length: 20 }, (_, index) => `No. ${index + 1}`));
+
+  const timeout = Object.assign(new Error('Request timed out'), { name: 'TimeoutError' });
+  app.reportMobileError(timeout, 'chat.open');
+  app.reportMobileError(new Error('fetch failed'), 'rpc.transport');
+  app.reportMobileError(new Error('Broken'), 'chat.open', { 'request.id': '7' });
+  await settle();
+  expect(texts().slice(20)).toEqual(['Broken']);
+  expect(sent[20]!.event.tags).toMatchObject({
+    'request.id': '7',
+    operation: 'chat.open',
+    surface: 'mobile',
+    'mobile.platform': 'android',
+  });
+
+  app.resetMobileMonitoring();
+  app.reportMobileError(new Error('Of the next session'), 'test');
+  await app.configureMobileMonitoring('https://b.example', {}, send);
+  await settle();
+  expect(texts().slice(21)).toEqual(['Of the next session']);
+  expect(sent.at(-1)!.url).toContain('https://b.example/');
+});

@@ -1,0 +1,64 @@
+import Constants from 'expo-constants';
+import * as Notifications from 'expo-notifications';
+
+/** A press on a notification, or on one of its buttons. */
+export type NotificationResponse = Notifications.NotificationResponse;
+
+/** The action of a press on the notification itself. */
+export const DEFAULT_ACTION = Notifications.DEFAULT_ACTION_IDENTIFIER;
+
+/** Judges by their data which notifications are shown over the open app; none of them sounds. */
+export function presentOverApp(isShown: (data: unknown) => boolean): void {
+  Notifications.setNotificationHandler({
+    async handleNotification({ request }) {
+      const shown = isShown(request.content.data);
+      return {
+        shouldShowBanner: shown,
+        shouldShowList: shown,
+        shouldPlaySound: false,
+        shouldSetBadge: false,
+      };
+    },
+  });
+}
+
+/** Takes away the notifications on display whose data fits. */
+export async function removeNotifications(fits: (data: unknown) => boolean): Promise<void> {
+  const presented = await Notifications.getPresentedNotificationsAsync();
+  const ids = presented.flatMap(({ request }) =>
+    fits(request.content.data) ? [request.identifier] : [],
+  );
+  await Promise.all(ids.map((id) => Notifications.dismissNotificationAsync(id)));
+}
+
+/** Whether the app may show notifications, which the user is asked unless it is settled. */
+export async function mayNotify(): Promise<boolean> {
+  const permission = await Notifications.getPermissionsAsync();
+  return permission.granted || (await Notifications.requestPermissionsAsync()).granted;
+}
+
+/** The address of this device at the push service; null in a build that belongs to no project there. */
+export async function readPushToken(): Promise<string | null> {
+  const { easConfig, expoConfig } = Constants;
+  const projectId = easConfig?.projectId || expoConfig?.extra?.eas?.projectId;
+  if (!projectId) return null;
+  return (await Notifications.getExpoPushTokenAsync({ projectId })).data || null;
+}
+
+/** The number on the app's icon; false where the home screen shows none. */
+export const setBadge = (count: number): Promise<boolean> =>
+  Notifications.setBadgeCountAsync(count);
+
+/** The latest press, also the one that started the app. The system keeps it until it is forgotten. */
+export const lastNotificationResponse = (): NotificationResponse | null =>
+  Notifications.getLastNotificationResponse();
+
+export const forgetLastNotificationResponse = (): void =>
+  Notifications.clearLastNotificationResponse();
+
+export function subscribeNotificationResponses(
+  listener: (response: NotificationResponse) => void,
+): () => void {
+  const subscription = Notifications.addNotificationResponseReceivedListener(listener);
+  return () => subscription.remove();
+}

@@ -1,0 +1,23 @@
+import type { NotificationResponse } from './pushNotifications';
+
+export type { NotificationResponse };
+
+// The browser build gets no push notifications, and asks for none.
+
+export const DEFAULT_ACTION = '';
+
+export function presentOverApp(): void {}
+
+export async function removeNotifications(): Promise<void> {}
+
+export const mayNotify = async (): Promise<boolean> => false;
+
+export const readPushToken = async (): Promise<string | null> => null;
+
+export const setBadge = async (): Promise<boolean> => false;
+
+export const lastNotificationResponse = (): NotificationResponse | null => null;
+
+export function forgetLastNotificationResponse(): void {}
+
+export const subscribeNotificationResponses = () => () => {};

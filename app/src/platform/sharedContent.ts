@@ -1,0 +1,70 @@
+import { applicationId } from 'expo-application';
+import { File } from 'expo-file-system';
+import * as Sharing from 'expo-sharing';
+
+/** Where the system leads the app when another one shares something with it: the host of the link. */
+export const SHARE_LINK = 'expo-sharing';
+
+export interface SharedContent {
+  texts: string[];
+  files: { uri: string; mimeType?: string }[];
+}
+
+/** What another app has shared, until it is cleared. */
+export function readSharedContent(): SharedContent {
+  const content: SharedContent = { texts: [], files: [] };
+  for (const { shareType, value, mimeType } of Sharing.getSharedPayloads()) {
+    // A text file counts as a text here, though only its address is given.
+    const isText =
+      (shareType === 'text' || shareType === 'url') && !/^(content|file):\/\/\S+$/.test(value);
+    if (isText) content.texts.push(value);
+    else if (!isPrivateFile(value)) content.files.push({ uri: value, mimeType });
+  }
+  return content;
+}
+
+export const clearSharedContent = (): void => Sharing.clearSharedPayloads();
+
+/**
+ * A share holds no more than addresses, and the app could read its own files at any of them: another
+ * app must not have those sent to a bot. Copies that the user had handed out may come back.
+ */
+function isPrivateFile(uri: string): boolean {
+  const address = plainAddress(uri);
+  // At the start of a name: screenshots end in the name of the app that they show.
+  const isOwn = ['/', '@'].some((start) => address.includes(`${start}${applicationId}`));
+  const isSharedCopy = /^[^?#]*\/(cache|cached_expo_files)\/artifact-shares\//.test(address);
+  return address.includes('/proc/') || (isOwn && (!isSharedCopy || address.includes('..')));
+}
+
+/** As any reader of the address may take it: decoded, with slashes, without the blanks that URLs drop. */
+function plainAddress(uri: string): string {
+  let address = uri;
+  for (let round = 0; round < 3; round += 1) {
+    address = address
+      .replace(/%([\da-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
+      .replace(/[\0- ]/g, '')
+      .replaceAll('\\', '/');
+  }
+  return address;
+}
+
+export interface SharedFile {
+  name: string;
+  mimeType: string;
+  /** Whatever the other app says, which may be no size at all. */
+  bytes: number | null;
+}
+
+export function describeSharedFile(uri: string): SharedFile {
+  const file = new File(uri);
+  return { name: sharedFileName(uri), mimeType: file.type, bytes: file.size };
+}
+
+export function sharedFileName(uri: string): string {
+  try {
+    return new File(uri).name || 'file';
+  } catch {
+    return 'file';
+  }
+}

@@ -1,0 +1,85 @@
+import {
+  authResponseErrorText,
+  readBoundedJsonResponse,
+  requestDeadline,
+  withAbort,
+} from '@wemblix/client/server';
+import { getActiveUiLocale, t } from '@wemblix/i18n';
+import { UI_LOCALE_HEADER } from '@wemblix/schema';
+
+import { currentApiBase } from '../session/serverAddress';
+import { fetchServer } from '../session/serverHeaders';
+import { failureOf } from './procedureCall';
+import { authHeaders, type RequestHeaders } from './requestContext';
+
+const REQUEST_TIMEOUT_MS = 8000;
+export const MAX_MOBILE_AUTH_RESPONSE_BYTES = 262_144;
+
+export interface JsonReply {
+  response: Response;
+  body: unknown;
+  /** The reply was no JSON, and the body is what the caller takes it for. */
+  invalidJson?: true;
+}
+
+/**
+ * A request outside the procedures, answered in JSON whatever its status. With `unreadable`, a reply
+ * that is no JSON counts as that body in place of failing.
+ */
+export async function fetchMobileJson(
+  url: string,
+  init: RequestInit,
+  unreadable?: unknown,
+): Promise<JsonReply> {
+  const { signal, dispose } = requestDeadline(REQUEST_TIMEOUT_MS, 'Request timed out');
+  try {
+    const request = fetchServer(url, { ...init, signal }, currentApiBase());
+    const response = await withAbort(request, signal, 'Request timed out');
+    try {
+      const limit = MAX_MOBILE_AUTH_RESPONSE_BYTES;
+      return { response, body: await readBoundedJsonResponse(response, limit, signal) };
+    } catch (error) {
+      if (!(error instanceof SyntaxError) || unreadable === undefined) throw error;
+      return { response, body: unreadable, invalidJson: true };
+    }
+  } catch (error) {
+    throw failureOf(error, signal);
+  } finally {
+    dispose();
+  }
+}
+
+export const authUrl = (endpoint: string): string => `${currentApiBase()}/api/auth/${endpoint}`;
+
+const post = (endpoint: string, headers: RequestHeaders, body: object): Promise<JsonReply> =>
+  fetchMobileJson(
+    authUrl(endpoint),
+    {
+      method: 'POST',
+      headers: { 'content-type': 'application/json', origin: 'wemblet://', ...headers },
+      body: JSON.stringify(body),
+    },
+    {},
+  );
+
+/** For those who are not signed in: no token goes along. The status is the caller's to judge. */
+export function postPublicly(endpoint: string, body: object): Promise<JsonReply> {
+  const locale = getActiveUiLocale();
+  return post(endpoint, { 'accept-language': locale, [UI_LOCALE_HEADER]: locale }, body);
+}
+
+/** Fails unless the server accepts, with `failure` where it does not say what is wrong. */
+export async function postSignedIn(
+  endpoint: string,
+  body: object,
+  failure = t('Could not continue'),
+): Promise<JsonReply> {
+  const reply = await post(endpoint, await authHeaders(), body);
+  if (!reply.response.ok) throw new Error(refusalText(reply, failure));
+  return reply;
+}
+
+export const refusalText = (
+  { response, body, invalidJson }: JsonReply,
+  fallback?: string,
+): string => authResponseErrorText(response.status, body, invalidJson, fallback);

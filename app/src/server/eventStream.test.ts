@@ -1,0 +1,113 @@
+/** @jest-environment node */
+import { createServer, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+
+import { saveApiBase } from '../session/changeServer';
+import { clearSessionToken, loadSessionToken, saveSessionToken } from '../session/sessionToken';
+import { subscribeIncomingCallEvents, subscribeThread } from './eventStream';
+import { isServerReachable } from './reachability';
+import './testing/realServer';
+
+let answer: (response: ServerResponse) => unknown;
+const http = createServer((_request, response) => answer(response));
+beforeAll(async () => {
+  await new Promise<void>((resolve) => http.listen(0, '127.0.0.1', resolve));
+  await saveApiBase(`http://127.0.0.1:${(http.address() as AddressInfo).port}`);
+  await saveSessionToken('token');
+});
+afterAll(() => {
+  http.close();
+  http.closeAllConnections();
+});
+afterEach(() => void jest.useRealTimers());
+
+const frame = (event: object) => `data: ${JSON.stringify({ json: event })}\n\n`;
+const event = (seq: number) =>
+  frame({ type: 'thread.progress', threadId: 't', seq, payload: { text: 'Zoë' } });
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** Writes one after the other, so that all arrives as it was cut. */
+const write = async (response: ServerResponse, ...parts: (string | Buffer)[]) => {
+  for (const part of parts) {
+    response.write(part);
+    await pause(10);
+  }
+};
+const bytes = Buffer.from(event(1) + event(2));
+const cut = bytes.indexOf('ë') + 1;
+
+async function follow(onEvent = (_seq: number) => {}, signal = new AbortController().signal) {
+  const events: number[] = [];
+  const outcome = await subscribeThread(
+    { botId: 'b' },
+    0,
+    ({ seq }) => {
+      events.push(seq);
+      onEvent(seq);
+    },
+    signal,
+  ).then(
+    () => 'ended',
+    (error) => error.status ?? 'broke off',
+  );
+  return { events, outcome };
+}
+
+const streams: [string, (response: ServerResponse) => unknown, number[], string | number][] = [
+  [
+    'cuts its frames anywhere',
+    (response) =>
+      write(response, bytes.subarray(0, cut), bytes.subarray(cut, -1), '\n').then(() =>
+        response.end(),
+      ),
+    [1, 2],
+    'ended',
+  ],
+  [
+    'breaks off within a frame',
+    (response) => write(response, event(1), event(2).slice(0, 30)).then(() => response.destroy()),
+    [1],
+    'broke off',
+  ],
+  ['answers in HTML', (response) => response.end('<h1>Welcome</h1>\n\n'), [], 'ended'],
+  ['refuses the session', (response) => response.writeHead(401).end(), [], 401],
+  ['is out of reach of its gateway', (response) => response.writeHead(503).end(), [], 503],
+];
+
+test.each(streams)('a server that %s', async (_, serve, events, outcome) => {
+  answer = serve;
+  expect(await follow()).toEqual({ events, outcome });
+  expect(isServerReachable()).toBe(outcome !== 503);
+  expect(await loadSessionToken()).toBe('token');
+});
+
+test('a silent stream ends, and a stopped one at once', async () => {
+  jest.useFakeTimers({ advanceTimers: true });
+  answer = (response) => response.write(event(1));
+  const heard = jest.fn();
+  const onEnd = jest.fn();
+  const silent = follow(heard).finally(onEnd);
+  while (!heard.mock.calls.length) await jest.advanceTimersByTimeAsync(10);
+  await jest.advanceTimersByTimeAsync(44_000);
+  expect(onEnd).not.toHaveBeenCalled();
+  await jest.advanceTimersByTimeAsync(1_000);
+  expect(await silent).toEqual({ events: [1], outcome: 'ended' });
+
+  const controller = new AbortController();
+  const stopped = follow(() => controller.abort(), controller.signal);
+  expect(await stopped).toEqual({ events: [1], outcome: 'ended' });
+});
+
+test('the calls of bots that ring are handed on as long as the session lasts', async () => {
+  const call = { callId: '3f2b8c1e-9a4d-4e6f-8b7a-1c2d3e4f5a6b' };
+  const heard: unknown[] = [];
+  answer = async (response) => {
+    await write(response, frame({ type: 'incoming.calls', payload: { calls: [call] } }));
+    await write(response, frame({ type: 'incoming.calls', payload: { calls: [] } }));
+    await clearSessionToken();
+    await write(response, frame({ type: 'incoming.calls', payload: { calls: [] } }));
+    response.end();
+  };
+  await subscribeIncomingCallEvents((calls) => heard.push(calls), new AbortController().signal);
+  expect(heard).toEqual([[]]);
+});

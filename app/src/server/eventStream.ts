@@ -1,0 +1,160 @@
+import {
+  beginMobileAvatarFeed,
+  mobileLogoAvatarActivity,
+  syncMobileAvatarSession,
+} from '@wemblix/client/avatars';
+import {
+  cancelResponseBody,
+  createEventFrames,
+  displayIdentityEvent,
+  isServerUnreachable,
+  type StreamEvent,
+  withAbort,
+} from '@wemblix/client/server';
+import { identityLabels } from '@wemblix/i18n';
+import {
+  type IncomingBotCall,
+  IncomingBotCallSchema,
+  type ProcedureInput,
+  type ProcedureName,
+  type ProductEvent,
+  TEMPLATE_READER_HEADER,
+  type ThreadTargetInput,
+} from '@wemblix/schema';
+import * as v from 'valibot';
+
+import { currentApiBase } from '../session/serverAddress';
+import { fetchServer } from '../session/serverHeaders';
+import { currentSessionGeneration } from '../session/sessionToken';
+import { noteServerAnswer, noteServerUnreachable } from './reachability';
+import {
+  type ApiRequestContext,
+  captureApiRequestContext,
+  isContextCurrent,
+} from './requestContext';
+import { refusalOf } from './rpcHttpError';
+
+/** The server is never silent for so long while it is there. */
+export const IDLE_TIMEOUT_MS = 45_000;
+
+/**
+ * Hands on the events of a stream until it ends, goes silent or is stopped; then it resolves, and the
+ * caller may open the next one. It fails when it could not be opened or breaks off. What arrives
+ * after a change of server or session is dropped. `onClose` may be called more than once.
+ */
+export async function subscribeRpcEvents<Name extends ProcedureName>(
+  procedure: Name,
+  input: ProcedureInput<Name>,
+  onEvent: (event: StreamEvent) => void,
+  signal: AbortSignal,
+  requestContext: ApiRequestContext,
+  onClose = () => {},
+): Promise<void> {
+  const { apiBase, headers } = requestContext;
+  const isCurrent = () => isContextCurrent(requestContext);
+  if (!isCurrent()) return onClose();
+  try {
+    const request = {
+      method: 'POST',
+      headers: {
+        'content-type': 'application/json',
+        accept: 'text/event-stream',
+        origin: 'wemblet://',
+        ...headers,
+        [TEMPLATE_READER_HEADER]: '1',
+      },
+      body: JSON.stringify({ json: input ?? {} }),
+      signal,
+    };
+    const response = await fetchServer(`${apiBase}/rpc/${procedure}`, request, apiBase);
+    if (isCurrent()) noteServerAnswer(response.status);
+    if (!response.ok || !response.body) {
+      void cancelResponseBody(response);
+      throw refusalOf(response, null, `rpc ${procedure} failed (${response.status})`);
+    }
+    const takeChunk = createEventFrames((event) => (isCurrent() ? onEvent(event) : onClose()));
+    await readChunks(response.body, takeChunk, signal);
+  } catch (error) {
+    if (isCurrent() && !signal.aborted && isServerUnreachable(error)) noteServerUnreachable();
+    throw error;
+  } finally {
+    onClose();
+  }
+}
+
+async function readChunks(
+  body: ReadableStream<Uint8Array>,
+  takeChunk: (chunk: Uint8Array) => void,
+  signal: AbortSignal,
+) {
+  const end = new AbortController();
+  const stop = () => end.abort();
+  signal.addEventListener('abort', stop);
+  if (signal.aborted) stop();
+  let silence: ReturnType<typeof setTimeout> | undefined;
+  const reader = body.getReader();
+  try {
+    while (!end.signal.aborted) {
+      silence = setTimeout(stop, IDLE_TIMEOUT_MS);
+      const { done, value } = await withAbort(reader.read(), end.signal);
+      clearTimeout(silence);
+      if (done) return;
+      takeChunk(value);
+    }
+  } catch (error) {
+    if (!end.signal.aborted) throw error;
+  } finally {
+    clearTimeout(silence);
+    signal.removeEventListener('abort', stop);
+    reader.cancel().catch(() => {});
+    reader.releaseLock();
+  }
+}
+
+/** Follows a conversation live, from after the event with the number `cursor`. */
+export async function subscribeThread(
+  target: ThreadTargetInput,
+  cursor: number,
+  onEvent: (event: ProductEvent) => void,
+  signal: AbortSignal,
+  requestContext?: ApiRequestContext,
+): Promise<void> {
+  const context = requestContext ?? (await captureApiRequestContext());
+  syncMobileAvatarSession(currentApiBase(), currentSessionGeneration());
+  const feed = beginMobileAvatarFeed(target, cursor);
+  const takeEvent = (received: StreamEvent) => {
+    const event = received as StreamEvent & ProductEvent;
+    const threadId = event.threadId ?? feed.threadId;
+    if (threadId && event.seq > cursor)
+      mobileLogoAvatarActivity.apply(feed.source, {
+        ...event,
+        threadId,
+        payload: event.payload ?? {},
+      });
+    onEvent(displayIdentityEvent(event, identityLabels()));
+  };
+  await subscribeRpcEvents(
+    'threads/subscribe',
+    { ...target, cursor },
+    takeEvent,
+    signal,
+    context,
+    () => mobileLogoAvatarActivity.resetSource(feed.source),
+  );
+}
+
+const IncomingCalls = v.object({ calls: v.array(IncomingBotCallSchema) });
+
+/** Hands on the calls of bots that ring, each time their list changes. */
+export async function subscribeIncomingCallEvents(
+  onCalls: (calls: IncomingBotCall[]) => void,
+  signal: AbortSignal,
+): Promise<void> {
+  // Bots of every space may call.
+  const context = await captureApiRequestContext(null);
+  const takeEvent = ({ type, payload }: StreamEvent) => {
+    const incoming = v.safeParse(IncomingCalls, payload);
+    if (type === 'incoming.calls' && incoming.success) onCalls(incoming.output.calls);
+  };
+  await subscribeRpcEvents('notifications/subscribeCalls', {}, takeEvent, signal, context);
+}

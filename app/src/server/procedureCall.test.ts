@@ -1,0 +1,168 @@
+/** @jest-environment node */
+import { errorText } from '@wemblix/client/server';
+
+import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
+import { loadSessionToken } from '../session/sessionToken';
+import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
+import { type RpcOptions, rpc } from './procedureCall';
+import { isServerReachable } from './reachability';
+import { captureApiRequestContext, configureClientBuild } from './requestContext';
+import type { RpcHttpError } from './rpcHttpError';
+import { subscribeSessionRejected, whilePasswordChanges } from './sessionRejection';
+import { signIn } from './signInRequests';
+import { signedInServer } from './testing/realServer';
+
+let server: LocalServer;
+const onUpdateRequired = jest.fn();
+const onRejected = jest.fn();
+
+beforeEach(async () => {
+  jest.clearAllMocks();
+  server = await signedInServer();
+  configureClientBuild({ headers: () => ({ 'x-build': '7' }), onUpdateRequired });
+});
+afterEach(() => server.stop());
+subscribeSessionRejected(onRejected);
+
+const OFFLINE = 'Could not reach the server';
+const FALLBACK = 'Something went wrong. Try again.';
+const html = { 'content-type': 'text/html' };
+const cancelled = new AbortController();
+cancelled.abort(new Error('No longer wanted'));
+
+type Fault = Parameters<LocalServer['failNext']>[1];
+interface Failure extends Partial<Omit<RpcHttpError, 'cause' | 'stack'>> {
+  /** What the user reads. */
+  text: string;
+  reachable?: boolean;
+}
+const faults: [string, Fault, RpcOptions, Failure][] = [
+  ['hangs', 'hang', { timeoutMs: 60 }, { name: 'TimeoutError', text: OFFLINE, reachable: false }],
+  ['is cut off', 'cutBefore', {}, { text: OFFLINE, reachable: false }],
+  ['was not waited for', 'hang', { signal: cancelled.signal }, { text: 'No longer wanted' }],
+  [
+    'is behind a gateway that fails',
+    { status: 503, headers: { 'retry-after': '120' } },
+    {},
+    { status: 503, retryAfterMs: 120_000, text: OFFLINE, reachable: false },
+  ],
+  [
+    'refuses',
+    { status: 400, body: '{"json":{"message":"Group not found","code":"GONE","data":{"a":1}}}' },
+    {},
+    { status: 400, code: 'GONE', data: { a: 1 }, text: 'Group not found' },
+  ],
+  [
+    'refuses in HTML',
+    { status: 500, body: '<h1>Oops</h1>', headers: html },
+    {},
+    { status: 500, code: undefined, text: FALLBACK },
+  ],
+  [
+    'answers in HTML',
+    { status: 200, body: '<h1>Welcome</h1>', headers: html },
+    {},
+    { text: FALLBACK },
+  ],
+  [
+    'answers too much',
+    { status: 200, headers: { 'content-length': '16777217' } },
+    {},
+    { text: FALLBACK },
+  ],
+  ['finds us too old', { status: 426 }, {}, { status: 426, text: FALLBACK }],
+];
+
+test.each(faults)(
+  'a server that %s',
+  async (_, fault, options, { text, reachable = true, ...fields }) => {
+    const token = await loadSessionToken();
+    await rpc('me');
+    expect(isServerReachable()).toBe(true);
+
+    server.failNext('me', fault);
+    const error = await rpc('me', undefined, options).catch((failure) => failure);
+    expect(error).toMatchObject(fields);
+    expect(errorText(error)).toBe(text);
+    expect(isServerReachable()).toBe(reachable);
+    expect(await loadSessionToken()).toBe(token);
+    expect(onUpdateRequired).toHaveBeenCalledTimes(error.status === 426 ? 1 : 0);
+  },
+);
+
+test('a call says who asks, from which space and with which build', async () => {
+  await selectSpace('space-studio');
+  expect(await rpc('me')).toMatchObject({ spaceId: 'space-studio' });
+  const { body, headers } = server.requests.at(-1)!;
+  expect(JSON.parse(body)).toEqual({ json: {} });
+  expect(headers).toMatchObject({
+    origin: 'wemblet://',
+    authorization: `Bearer ${await loadSessionToken()}`,
+    'x-wemblet-space-id': 'space-studio',
+    'x-wemblet-ui-locale': 'en',
+    'x-wemblet-reads-templates': '1',
+    'x-build': '7',
+    traceparent: expect.stringMatching(/^00-[\da-f]{32}-[\da-f]{16}-01$/),
+  });
+});
+
+const refused = { status: 401, body: '{"json":{"message":"Please sign in"}}' };
+const unreachable = { status: 503 };
+const listed = { status: 200, body: '{"json":[]}' };
+const listBots = () => rpc('bots/list');
+const inOwnContext = async () =>
+  rpc('bots/list', undefined, { requestContext: await captureApiRequestContext() });
+
+interface Unauthorized {
+  selected?: string;
+  call?(): Promise<unknown>;
+  /** The answer when asked again without a space. */
+  spaces?: Fault;
+  left: { signedIn: boolean; space: string | null };
+}
+const unauthorized: [string, Unauthorized][] = [
+  ['the session is over', { left: { signedIn: false, space: null } }],
+  ['a task sees to that itself', { call: inOwnContext, left: { signedIn: true, space: null } }],
+  [
+    'the password is being changed',
+    { call: () => whilePasswordChanges(listBots), left: { signedIn: true, space: null } },
+  ],
+  ['its space is gone', { selected: 's1', spaces: listed, left: { signedIn: true, space: null } }],
+  [
+    'nobody can tell why',
+    { selected: 's1', spaces: unreachable, left: { signedIn: true, space: 's1' } },
+  ],
+  [
+    'both space and session are gone',
+    { selected: 's1', spaces: refused, left: { signedIn: false, space: 's1' } },
+  ],
+];
+
+test.each(unauthorized)('unauthorized, for %s', async (_, { selected, call, spaces, left }) => {
+  if (selected) await selectSpace(selected);
+  server.failNext('bots/list', refused);
+  if (spaces) server.failNext('spaces/list', spaces);
+  await expect((call ?? listBots)()).rejects.toThrow(
+    spaces === unreachable ? FALLBACK : 'Please sign in',
+  );
+  expect({ signedIn: (await loadSessionToken()) !== '', space: selectedSpaceId() }).toEqual(left);
+  expect(onRejected).toHaveBeenCalledTimes(left.signedIn ? 0 : 1);
+});
+
+test('whoever is signed in is found out even with a space that is gone', async () => {
+  await selectSpace('gone');
+  expect(await rpc('me')).toMatchObject({ spaceId: 'space-home' });
+  expect(selectedSpaceId()).toBeNull();
+});
+
+test('a late refusal of the old session leaves the new one alone', async () => {
+  const release = server.hold('me');
+  const late = rpc('me');
+  while (!server.requests.some(({ path }) => path === 'me')) await new Promise(setImmediate);
+  server.accounts.endSessions();
+  await signIn(DEMO_LOGIN.email, DEMO_LOGIN.password);
+  release();
+  await expect(late).rejects.toMatchObject({ status: 401 });
+  expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
+  expect(onRejected).not.toHaveBeenCalled();
+});

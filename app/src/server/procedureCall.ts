@@ -1,0 +1,262 @@
+import {
+  newMobileAvatarSnapshotRequest,
+  rememberMobileAvatarSnapshot,
+  syncMobileAvatarSession,
+} from '@wemblix/client/avatars';
+import {
+  aiConsentTarget,
+  aiDataUsesForProcedure,
+  cancelResponseBody,
+  displayIdentityResult,
+  ensureAiDataConsent,
+  errorText,
+  isServerUnreachable,
+  MAX_MOBILE_RPC_RESPONSE_BYTES,
+  readBoundedJsonResponse,
+  requestDeadline,
+  withAbort,
+} from '@wemblix/client/server';
+import { identityLabels, t } from '@wemblix/i18n';
+import {
+  type ProcedureInput,
+  type ProcedureName,
+  type ProcedureReply,
+  TEMPLATE_READER_HEADER,
+} from '@wemblix/schema';
+
+import { clientCorrelationHeaders, responseCorrelation } from '../monitoring/correlation';
+import { reportMobileError } from '../monitoring/errorReports';
+import { currentApiBase } from '../session/serverAddress';
+import { fetchServer } from '../session/serverHeaders';
+import { currentSessionGeneration, saveVerifiedIntegrationsScope } from '../session/sessionToken';
+import {
+  forgetSuspendedSpace,
+  resumeSuspendedSpace,
+  selectedSpaceId,
+  spaceSelectionGeneration,
+  suspendSelectedSpace,
+} from '../session/spaceSelection';
+import { promptAiConsent } from './consentPrompt';
+import { noteServerAnswer, noteServerUnreachable } from './reachability';
+import {
+  type ApiRequestContext,
+  aiConsentCoalesceKey,
+  authHeaders,
+  captureApiRequestContext,
+  isContextCurrent,
+  type RequestHeaders,
+  SPACE_HEADER,
+} from './requestContext';
+import { type RpcHttpError, refusalOf } from './rpcHttpError';
+import { dropRejectedSession, passwordChangeInFlight } from './sessionRejection';
+
+const CALL_TIMEOUT_MS = 8000;
+
+export interface RpcOptions {
+  signal?: AbortSignal;
+  /** Null lets the server take as long as it needs. */
+  timeoutMs?: number | null;
+  /** Whose server, session and space the call belongs to; by default those of the moment. */
+  requestContext?: ApiRequestContext;
+  /** A refusal leaves the selected space alone. */
+  skipSpaceAuthRecovery?: boolean;
+}
+
+/** What follows the name of a procedure: its input, which only some can do without, and one more. */
+export type CallArguments<Name extends ProcedureName, Last> =
+  undefined extends ProcedureInput<Name>
+    ? [input?: ProcedureInput<Name>, last?: Last]
+    : [input: ProcedureInput<Name>, last?: Last];
+
+/**
+ * Calls a procedure of the server. A refusal is an `RpcHttpError`, and every message is fit to be
+ * shown. The reply may belong to a server, session or space that the app has left meanwhile: whoever
+ * waited for it compares.
+ */
+export async function rpc<Name extends ProcedureName>(
+  procedure: Name,
+  ...[input, options]: CallArguments<Name, RpcOptions>
+): Promise<ProcedureReply<Name>> {
+  return (await call(procedure, input, options ?? {})) as ProcedureReply<Name>;
+}
+
+async function call(
+  procedure: ProcedureName,
+  input: unknown,
+  options: RpcOptions,
+): Promise<unknown> {
+  const { requestContext } = options;
+  const apiBase = requestContext?.apiBase ?? currentApiBase();
+  const sessionGeneration = currentSessionGeneration();
+  const spaceGeneration = spaceSelectionGeneration();
+  const isSameSession = () => isContextCurrent({ apiBase, sessionGeneration });
+  syncMobileAvatarSession(currentApiBase(), sessionGeneration);
+  const snapshotOrder = procedure === 'threads/get' ? newMobileAvatarSnapshotRequest() : null;
+
+  const context = await contextWithConsent(procedure, input, requestContext);
+  // Not before that: the user may take any time to answer.
+  const { signal, dispose } = callLimit(options);
+  try {
+    const headers = context?.headers ?? (await withAbort(authHeaders(), signal));
+    if (context && context.sessionGeneration !== currentSessionGeneration())
+      throw new Error(t('Something went wrong. Try again.'));
+    const address = context?.apiBase ?? currentApiBase();
+    const response = await send(procedure, input, address, headers, signal);
+    if (isSameSession()) noteServerAnswer(response.status);
+    if (procedure === 'aiConsent/status' && response.status === 404) {
+      void cancelResponseBody(response);
+      throw new Error(t('Update your server to use AI data sharing in this mobile version.'));
+    }
+    const reply = await readReply(response, signal);
+
+    if (!response.ok) {
+      const refusal = refusalOf(response, reply);
+      // Whoever brought a context along also sees to a refusal.
+      if (refusal.status !== 401 || requestContext) throw refusal;
+      const asked = { headers, sessionGeneration, spaceGeneration };
+      return await settleUnauthorized(procedure, input, { ...options, signal }, asked, refusal);
+    }
+    const spaceId = headers[SPACE_HEADER] ?? null;
+    if (procedure === 'me') keepVerifiedScope(reply, { apiBase, sessionGeneration, spaceId });
+    if (snapshotOrder !== null && isSameSession()) showInAvatars(reply, snapshotOrder);
+    return displayIdentityResult(procedure.split('/'), reply, identityLabels());
+  } catch (error) {
+    if (isSameSession() && isServerUnreachable(error)) noteServerUnreachable();
+    throw error;
+  } finally {
+    dispose();
+  }
+}
+
+/** Asks the user where the call sends data to AI services, and keeps the server that it is about. */
+async function contextWithConsent(
+  procedure: ProcedureName,
+  input: unknown,
+  given: ApiRequestContext | undefined,
+): Promise<ApiRequestContext | undefined> {
+  const uses = aiDataUsesForProcedure(procedure, input);
+  if (uses.length === 0) return given;
+  const requestContext = given ?? (await captureApiRequestContext());
+  const target = aiConsentTarget(input);
+  await ensureAiDataConsent({
+    uses,
+    status: () => rpc('aiConsent/status', { uses, ...target }, { requestContext }),
+    prompt: promptAiConsent,
+    allow: (grant) =>
+      rpc('aiConsent/allow', { ...grant, settingsScope: target.settingsScope }, { requestContext }),
+    coalesceKey: aiConsentCoalesceKey(requestContext),
+  });
+  return requestContext;
+}
+
+function callLimit({ signal, timeoutMs = CALL_TIMEOUT_MS }: RpcOptions) {
+  if (timeoutMs !== null) return requestDeadline(timeoutMs, 'Request timed out', signal);
+  return { signal: signal ?? new AbortController().signal, dispose() {} };
+}
+
+async function send(
+  procedure: ProcedureName,
+  input: unknown,
+  apiBase: string,
+  headers: RequestHeaders,
+  signal: AbortSignal,
+): Promise<Response> {
+  const ids = clientCorrelationHeaders();
+  const request = {
+    method: 'POST',
+    headers: {
+      'content-type': 'application/json',
+      origin: 'wemblet://',
+      ...headers,
+      ...ids,
+      [TEMPLATE_READER_HEADER]: '1',
+    },
+    body: JSON.stringify({ json: input === undefined ? {} : input }),
+    signal,
+  };
+  try {
+    return await fetchServer(`${apiBase}/rpc/${procedure}`, request, apiBase);
+  } catch (error) {
+    if (!signal.aborted) reportMobileError(error, 'rpc.transport', responseCorrelation(ids));
+    throw failureOf(error, signal);
+  }
+}
+
+/** A refusal without a readable body is a refusal all the same. */
+async function readReply(response: Response, signal: AbortSignal): Promise<unknown> {
+  try {
+    const body = await readBoundedJsonResponse(response, MAX_MOBILE_RPC_RESPONSE_BYTES, signal);
+    return Object(body).json;
+  } catch (error) {
+    if (error instanceof SyntaxError && !response.ok) return undefined;
+    throw failureOf(error, signal);
+  }
+}
+
+/** What cut the request short, if anything did; else the failure, with a text for the user. */
+export function failureOf(error: unknown, signal: AbortSignal): unknown {
+  if (signal.aborted) return signal.reason ?? new Error('Request canceled');
+  return new Error(errorText(error), { cause: error });
+}
+
+/** Saved data may be shown again only where the server confirmed whose it is. */
+function keepVerifiedScope(
+  reply: unknown,
+  asked: { apiBase: string; sessionGeneration: number; spaceId: string | null },
+) {
+  const { userId, spaceId } = Object(reply);
+  if (typeof userId !== 'string' || typeof spaceId !== 'string') return;
+  void saveVerifiedIntegrationsScope(asked.sessionGeneration, {
+    apiBase: asked.apiBase,
+    userId,
+    spaceId: asked.spaceId ?? spaceId,
+    selectionId: asked.spaceId,
+  });
+}
+
+function showInAvatars(reply: unknown, order: number) {
+  const { threadId, cursor } = Object(reply);
+  if (typeof threadId === 'string' && typeof cursor === 'number')
+    rememberMobileAvatarSnapshot(reply as ProcedureReply<'threads/get'>, order);
+}
+
+/**
+ * Without a space in question, a refused session is over. With one, either may be gone: the space or
+ * the session. Asking again without a space tells which, and in the second case ends the session.
+ */
+async function settleUnauthorized(
+  procedure: ProcedureName,
+  input: unknown,
+  options: RpcOptions,
+  asked: { headers: RequestHeaders; sessionGeneration: number; spaceGeneration: number },
+  refusal: RpcHttpError,
+): Promise<unknown> {
+  const spaceId = asked.headers[SPACE_HEADER];
+  if (!spaceId) {
+    const isRejected = asked.headers.authorization && !passwordChangeInFlight();
+    if (isRejected && asked.sessionGeneration === currentSessionGeneration())
+      await dropRejectedSession();
+    throw refusal;
+  }
+  const isSelected =
+    spaceId === selectedSpaceId() && asked.spaceGeneration === spaceSelectionGeneration();
+  if (!isSelected || options.skipSpaceAuthRecovery) throw refusal;
+
+  const followUp = { ...options, timeoutMs: null, skipSpaceAuthRecovery: true };
+  const needsNoSpace = procedure === 'spaces/list' || procedure === 'me';
+  suspendSelectedSpace();
+  let reply: unknown;
+  try {
+    reply = await call(
+      needsNoSpace ? procedure : 'spaces/list',
+      needsNoSpace ? input : {},
+      followUp,
+    );
+  } catch (error) {
+    resumeSuspendedSpace();
+    throw error;
+  }
+  await forgetSuspendedSpace();
+  if (needsNoSpace) return reply;
+  throw new Error(refusal.message);
+}

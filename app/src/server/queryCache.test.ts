@@ -1,0 +1,74 @@
+import { QueryClient } from '@tanstack/react-query';
+
+import { clearSessionToken } from '../session/sessionToken';
+import { rpc } from './procedureCall';
+import {
+  accountRpcQuery,
+  fetchFresh,
+  queryClient,
+  removeSpaceQueries,
+  rpcQuery,
+} from './queryCache';
+import { trustedLinkSitesRead, trustLinkSite } from './trustedSites';
+
+jest.mock('./procedureCall');
+const call = jest.mocked(rpc);
+afterEach(() => {
+  call.mockReset();
+  queryClient.clear();
+});
+
+test('a forced read overtakes the one before it, and both callers get what is new', async () => {
+  for (const cached of [undefined, 'cached']) {
+    const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+    const queryKey = ['key'];
+    if (cached) client.setQueryData(queryKey, cached);
+    let count = 0;
+    const answers: ((text: string) => void)[] = [];
+    const queryFn = () => new Promise<string>((resolve) => answers.push(resolve));
+    const first = fetchFresh(client, { queryKey, queryFn });
+    await new Promise(setImmediate);
+    const second = fetchFresh(client, { queryKey, queryFn });
+    await new Promise(setImmediate);
+    for (const answer of answers) answer(`answer ${++count}`);
+    expect(await Promise.all([first, second])).toEqual(['answer 2', 'answer 2']);
+    client.clear();
+  }
+});
+
+test('a read of an old session asks nobody', async () => {
+  const old = [rpcQuery('bots/list'), accountRpcQuery('bots/list')];
+  await clearSessionToken();
+  for (const query of old)
+    await expect(queryClient.fetchQuery(query)).rejects.toThrow('Something went wrong');
+  expect(call).not.toHaveBeenCalled();
+});
+
+test('the reads of a space go with it, and no others', () => {
+  const reads = [
+    rpcQuery('bots/list', undefined, 's1'),
+    rpcQuery('bots/list', undefined, 's2'),
+    accountRpcQuery('bots/list'),
+  ];
+  for (const { queryKey } of reads) queryClient.setQueryData(queryKey, []);
+  removeSpaceQueries(['s1']);
+  expect(reads.map(({ queryKey }) => queryClient.getQueryData(queryKey))).toEqual([
+    undefined,
+    [],
+    [],
+  ]);
+});
+
+test('a site joins the list of those that are trusted, which is loaded if need be', async () => {
+  const { queryKey } = trustedLinkSitesRead();
+  const sites = () => queryClient.getQueryData(queryKey);
+  call.mockImplementation(async (procedure) =>
+    procedure === 'trustedLinkSites/trust' ? { site: 'b.example' } : ['a.example', 'b.example'],
+  );
+  await trustLinkSite('https://www.b.example/page');
+  expect(sites()).toEqual(['b.example']);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(sites()).toEqual(['a.example', 'b.example']);
+  await trustLinkSite('https://b.example');
+  expect(sites()).toEqual(['a.example', 'b.example']);
+});

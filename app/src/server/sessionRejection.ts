@@ -1,0 +1,28 @@
+import { clearSessionToken } from '../session/sessionToken';
+
+const listeners = new Set<() => void>();
+
+/** Calls the listener after the server refused the session and the app let go of it. */
+export function subscribeSessionRejected(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+export async function dropRejectedSession(): Promise<void> {
+  await clearSessionToken();
+  for (const listener of [...listeners]) listener();
+}
+
+let passwordChanges = 0;
+
+/** The server may refuse the old token before the new one has arrived. */
+export const passwordChangeInFlight = (): boolean => passwordChanges > 0;
+
+export async function whilePasswordChanges<Result>(task: () => Promise<Result>): Promise<Result> {
+  passwordChanges += 1;
+  try {
+    return await task();
+  } finally {
+    passwordChanges -= 1;
+  }
+}

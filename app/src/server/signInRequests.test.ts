@@ -1,0 +1,134 @@
+/** @jest-environment node */
+import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
+import { saveApiBase } from '../session/changeServer';
+import { loadSessionToken } from '../session/sessionToken';
+import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
+import { changePassword } from './passwordChange';
+import { rpc } from './procedureCall';
+import {
+  connectPushRegistration,
+  deleteAccount,
+  fetchAccountSecurity,
+  passwordResetCapabilities,
+  signIn,
+  signOut,
+  signUp,
+  updateAccountName,
+} from './signInRequests';
+import { signedInServer } from './testing/realServer';
+
+const device: Record<'setItemAsync', jest.Mock> = jest.requireMock('expo-secure-store');
+const registerPush = jest.fn();
+connectPushRegistration(registerPush);
+
+let server: LocalServer;
+beforeEach(async () => {
+  registerPush.mockClear();
+  server = await signedInServer();
+});
+afterEach(() => server.stop());
+const asked = () => server.requests.map(({ path }) => path);
+const asDemo = () => signIn(DEMO_LOGIN.email, DEMO_LOGIN.password);
+
+type Fault = Parameters<LocalServer['failNext']>[1];
+const reply = (body: object | string, status = 200, headers = {}): Fault => ({
+  status,
+  headers,
+  body: typeof body === 'string' ? body : JSON.stringify(body),
+});
+const register = () => signUp('new@wemblix.example', 'secret-1', 'New');
+const confirmLater = reply({ token: null }, 200, { 'set-auth-token': 'early' });
+const failures: [string, string, Fault, () => Promise<unknown>, unknown][] = [
+  [
+    'a wrong password',
+    'sign-in/email',
+    reply({ code: 'INVALID_OTP' }, 401),
+    asDemo,
+    'Invalid code',
+  ],
+  [
+    'a gateway',
+    'sign-in/email',
+    reply('<h1>'),
+    asDemo,
+    'The server had a problem. Try again in a moment.',
+  ],
+  ['no session', 'sign-in/email', reply({}), asDemo, 'Sign-in did not return a session'],
+  ['no connection', 'sign-in/email', 'cutBefore', asDemo, 'Could not reach the server'],
+  [
+    'an address to confirm',
+    'sign-up/email',
+    confirmLater,
+    register,
+    { verificationRequired: true },
+  ],
+];
+
+test.each(failures)('%s signs nobody in', async (_, endpoint, fault, attempt, outcome) => {
+  const token = await loadSessionToken();
+  server.failNext(endpoint, fault);
+  expect(await attempt().catch((error) => error.message)).toEqual(outcome);
+  expect(await loadSessionToken()).toBe(token);
+});
+
+test.each([
+  ['another server', () => saveApiBase('https://other.example')],
+  ['a newer session', register],
+])('a sign-in that comes late is not kept for %s', async (_, move) => {
+  await signOut();
+  const release = server.hold('sign-in/email');
+  const late = asDemo();
+  while (asked().at(-1) !== 'sign-in/email') await new Promise(setImmediate);
+  await move();
+  const token = await loadSessionToken();
+  release();
+  await expect(late).rejects.toThrow('Could not continue');
+  expect(await loadSessionToken()).toBe(token);
+});
+
+test('signing out works without the server, and takes the space along', async () => {
+  await selectSpace('space-studio');
+  await server.leave();
+  await signOut();
+  expect([await loadSessionToken(), selectedSpaceId()]).toEqual(['', null]);
+});
+
+test('a device whose account could not be deleted is registered for pushes again', async () => {
+  await expect(deleteAccount('wrong')).rejects.toThrow('Invalid password');
+  expect(asked().slice(-2)).toEqual(['notifications/unregisterPush', 'delete-user']);
+  expect(registerPush).toHaveBeenCalledTimes(1);
+  expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
+
+  await deleteAccount(DEMO_LOGIN.password);
+  expect(registerPush).toHaveBeenCalledTimes(1);
+  expect(await loadSessionToken()).toBe('');
+});
+
+test('a changed password whose session could not be stored is not changed twice', async () => {
+  const change = (password: string) => changePassword(DEMO_LOGIN.password, password);
+  const changes = () => asked().filter((path) => path === 'change-password').length;
+  device.setItemAsync.mockRejectedValueOnce(new Error('The device is full'));
+  await expect(change('secret-2')).rejects.toThrow('The device is full');
+  expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
+
+  await change('secret-2');
+  expect(changes()).toBe(1);
+  await expect(change('secret-3')).rejects.toThrow('Invalid password');
+  expect(changes()).toBe(2);
+});
+
+test('an older server is taken for what it can do', async () => {
+  server.failNext('account-security', reply('Not found', 404));
+  expect(await fetchAccountSecurity()).toMatchObject({ hasPassword: true, sso: null });
+  const older = { passwordReset: true, resetUrl: null };
+  server.failNext('capabilities', reply(older));
+  expect(await passwordResetCapabilities()).toEqual({ ...older, sso: null, passwordAuth: true });
+});
+
+test.each(['  ', 'x'.repeat(81), '3f2b8c1e-9a4d-4e6f-8b7a-1c2d3e4f5a6b'])(
+  'nobody is called "%s"',
+  async (name) => {
+    await expect(updateAccountName(name)).rejects.toThrow('Could not update name');
+    expect(asked()).not.toContain('update-user');
+  },
+);

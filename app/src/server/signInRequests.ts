@@ -1,0 +1,158 @@
+import { displayName, sessionSaveErrorText } from '@wemblix/client/server';
+import { t } from '@wemblix/i18n';
+import {
+  type AccountSecurity,
+  type AuthCapabilities,
+  accountSecuritySchema,
+  authCapabilitiesSchema,
+  legacyAccountSecurity,
+  legacyAuthCapabilitiesSchema,
+} from '@wemblix/schema';
+import * as v from 'valibot';
+
+import { currentApiBase } from '../session/serverAddress';
+import {
+  clearSessionToken,
+  currentSessionGeneration,
+  saveSessionToken,
+  tokenFromAuthResponse,
+} from '../session/sessionToken';
+import { clearSpace } from '../session/spaceSelection';
+import { authUrl, fetchMobileJson, postPublicly, postSignedIn, refusalText } from './authRequest';
+import { rpc } from './procedureCall';
+import { authHeaders, isContextCurrent } from './requestContext';
+
+// Every failure here carries the text that the user gets to see.
+
+const ACCOUNT_NAME_MAX_LENGTH = 80;
+
+export interface SignInResult {
+  /** The new account waits for its e-mail to be confirmed; nobody is signed in yet. */
+  verificationRequired: boolean;
+}
+
+export const signIn = (email: string, password: string): Promise<SignInResult> =>
+  authenticate('sign-in/email', { email, password });
+
+export const signUp = (email: string, password: string, name: string): Promise<SignInResult> =>
+  authenticate('sign-up/email', { email, password, name });
+
+/** `name` is that of a new account. */
+export async function signInWithCode(email: string, otp: string, name?: string): Promise<void> {
+  await authenticate('sign-in/email-otp', { email, otp, name });
+}
+
+async function authenticate(endpoint: string, credentials: object): Promise<SignInResult> {
+  const asked = { apiBase: currentApiBase(), sessionGeneration: currentSessionGeneration() };
+  const reply = await postPublicly(endpoint, credentials);
+  if (!reply.response.ok || reply.invalidJson) throw new Error(refusalText(reply));
+
+  const isSignUp = endpoint === 'sign-up/email';
+  if (isSignUp && signupRequiresEmailVerification(reply.body))
+    return { verificationRequired: true };
+  const token = tokenFromAuthResponse(reply.response, reply.body);
+  if (!token) {
+    throw new Error(
+      isSignUp ? t('Sign-up did not return a session') : t('Sign-in did not return a session'),
+    );
+  }
+  // The token may only be kept for the server that gave it, and never in place of a newer session.
+  const requireSameSession = () => {
+    if (!isContextCurrent(asked)) throw new Error(t('Could not continue'));
+  };
+  requireSameSession();
+  try {
+    if (!(await clearSpace()))
+      throw new Error(t('Could not save your sign-in on this device. Try again.'));
+    requireSameSession();
+    await saveSessionToken(token);
+  } catch (error) {
+    throw new Error(sessionSaveErrorText(error), { cause: error });
+  }
+  return { verificationRequired: false };
+}
+
+const signupRequiresEmailVerification = (body: unknown): boolean => Object(body).token === null;
+
+export async function sendSignInCode(email: string): Promise<void> {
+  const reply = await postPublicly('email-otp/send-verification-otp', { email, type: 'sign-in' });
+  if (!reply.response.ok) throw new Error(refusalText(reply));
+}
+
+/** The ways in that the server offers. */
+export async function passwordResetCapabilities(): Promise<AuthCapabilities> {
+  const { response, body } = await fetchMobileJson(authUrl('capabilities'), {
+    headers: { origin: 'wemblet://' },
+  });
+  if (!response.ok) throw new Error(t('Could not load sign-in options'));
+  const current = v.safeParse(authCapabilitiesSchema, body);
+  return current.success ? current.output : v.parse(legacyAuthCapabilitiesSchema, body);
+}
+
+/** `redirectTo` is the page of the server where the new password is set. */
+export async function requestPasswordReset(email: string, redirectTo: string): Promise<void> {
+  const reply = await postPublicly('request-password-reset', { email, redirectTo });
+  if (!reply.response.ok) throw new Error(refusalText(reply, t('Could not send reset email')));
+}
+
+export async function updateAccountName(text: string): Promise<void> {
+  const name = text.trim();
+  const failure = t('Could not update name');
+  if (name.length > ACCOUNT_NAME_MAX_LENGTH || !displayName(name, '')) throw new Error(failure);
+  await postSignedIn('update-user', { name }, failure);
+}
+
+/** Signs out on this device whatever the server says; fails only when the device keeps the session. */
+export async function signOut(): Promise<void> {
+  await unregisterPush();
+  await postSignedIn('sign-out', {}).catch(() => {});
+  const isSignedOut = await clearSessionToken();
+  const hasNoSpace = await clearSpace();
+  if (!isSignedOut || !hasNoSpace) throw new Error(t('Could not clear the local session'));
+}
+
+/** Proven by the password, or by the code that was sent by e-mail. */
+export async function deleteAccount(password?: string, token?: string): Promise<void> {
+  await unregisterPush();
+  try {
+    await postSignedIn('delete-user', { password, token }, t('Could not delete account'));
+  } catch (error) {
+    // The account lives on, and wants to hear of its messages.
+    registerPushAgain();
+    throw error;
+  }
+  await clearSessionToken();
+  await clearSpace();
+}
+
+let registerPushAgain = () => {};
+
+/** The notifications hand in how to register again; that must not fail, and is not waited for. */
+export function connectPushRegistration(register: () => void): void {
+  registerPushAgain = register;
+}
+
+const unregisterPush = () => rpc('notifications/unregisterPush').catch(() => {});
+
+export async function fetchAccountSecurity(): Promise<AccountSecurity> {
+  const headers = { origin: 'wemblet://', ...(await authHeaders()) };
+  const { response, body } = await fetchMobileJson(authUrl('account-security'), { headers }, {});
+  if (response.status === 404) return legacyAccountSecurity;
+  const security = v.safeParse(accountSecuritySchema, body);
+  if (!response.ok || !security.success) throw new Error(t('Could not load sign-in options'));
+  return security.output;
+}
+
+export async function requestAccountDeletionCode(): Promise<void> {
+  await postSignedIn('request-account-deletion', {});
+}
+
+export async function requestIdentityCode(): Promise<void> {
+  await postSignedIn('request-identity-code', {});
+}
+
+export async function confirmIdentity(
+  proof: { password: string } | { code: string },
+): Promise<void> {
+  await postSignedIn('confirm-identity', proof);
+}

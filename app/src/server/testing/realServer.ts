@@ -1,0 +1,18 @@
+import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../../localServer/src';
+import { saveApiBase } from '../../session/changeServer';
+import { signIn } from '../signInRequests';
+
+// Node's fetch in place of the phone's, which needs the phone. It fails as that one does.
+const { originalfetch } = globalThis as unknown as { originalfetch: typeof fetch };
+globalThis.fetch = (input, init) =>
+  originalfetch(input, init).catch((error) => {
+    throw new Error(`fetch failed: ${error.message}`);
+  });
+
+/** A server of its own, which the app is pointed at and signed in to. Needs jest's node environment. */
+export async function signedInServer(): Promise<LocalServer> {
+  const server = await startLocalServer();
+  await saveApiBase(server.address);
+  await signIn(DEMO_LOGIN.email, DEMO_LOGIN.password);
+  return server;
+}

@@ -1,0 +1,52 @@
+import { useQuery } from '@tanstack/react-query';
+import { useSyncExternalStore } from 'react';
+
+import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
+import {
+  currentSessionGeneration,
+  loadSessionToken,
+  subscribeSessionGeneration,
+} from '../session/sessionToken';
+import { rpc } from './procedureCall';
+import { accountRpcQuery, fetchFresh, queryClient, writeSaved } from './queryCache';
+
+// Sites whose links the account opens without being asked.
+
+type Sites = readonly string[];
+const NO_SITES: Sites = [];
+
+export const trustedLinkSitesRead = () => accountRpcQuery('trustedLinkSites/list');
+
+/** The sites as far as they are loaded; a screen never asks for them itself. */
+export function useTrustedLinkSites(): Sites {
+  'use no memo'; // The query is another one after a change of server or session.
+  useSyncExternalStore(subscribeApiBase, currentApiBase);
+  useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
+  const { data } = useQuery({ ...trustedLinkSitesRead(), enabled: false }, queryClient);
+  return data ?? NO_SITES;
+}
+
+export async function loadTrustedLinkSites(): Promise<void> {
+  if (await loadSessionToken())
+    await fetchFresh(queryClient, trustedLinkSitesRead(), { reuse: true });
+}
+
+/** Trusts the site of an address, as the server names it. */
+export async function trustLinkSite(url: string): Promise<void> {
+  const read = trustedLinkSitesRead();
+  const { site } = await rpc('trustedLinkSites/trust', { url });
+  const isLoaded = queryClient.getQueryData(read.queryKey) !== undefined;
+  await writeSaved<Sites>(queryClient, read.queryKey, (sites = NO_SITES) =>
+    sites.includes(site) ? sites : [...sites, site].sort(),
+  );
+  // The others are still unknown.
+  if (!isLoaded) fetchFresh(queryClient, read).catch(() => {});
+}
+
+export async function removeTrustedLinkSite(site: string): Promise<void> {
+  const { queryKey } = trustedLinkSitesRead();
+  await rpc('trustedLinkSites/remove', { site });
+  await writeSaved<Sites>(queryClient, queryKey, (sites = NO_SITES) =>
+    sites.filter((trusted) => trusted !== site),
+  );
+}

@@ -1,0 +1,92 @@
+import { startApp } from './testing/appStarts';
+
+const SPACE = 'wemblet.space_id';
+
+async function anApp(records: Record<string, string> = {}) {
+  const disk = new Map(Object.entries({ 'wemblet.session_token': 'token', ...records }));
+  const app = startApp(disk);
+  const listening: string[] = [];
+  app.connectSession({
+    clearUnsentSends() {},
+    stopLiveNotifications: async () => {},
+    resumeLiveNotifications: async (_server, token, spaceId) =>
+      void listening.push(`${token} ${spaceId}`),
+  });
+  await app.loadApiBase();
+  return { app, disk, listening };
+}
+
+test('of overlapping choices the last one is selected, stored and listened to', async () => {
+  const { app, disk, listening } = await anApp();
+  const chosen = Promise.all(['a', 'b', 'c'].map((id) => app.selectSpace(id)));
+  expect(await chosen).toEqual([false, false, true]);
+  expect(await app.selectInitialSpace('d')).toBe(true);
+  expect([app.selectedSpaceId(), disk.get(SPACE), app.spaceSelectionSeq()]).toEqual(['c', 'c', 3]);
+  await new Promise(setImmediate);
+  expect(listening).toEqual(['token c']);
+});
+
+test('a choice that the device refuses leaves the last one that it took', async () => {
+  const { app, disk } = await anApp({ [SPACE]: 'a' });
+  disk.delete = () => {
+    throw new Error('locked');
+  };
+  for (const refused of ['wemblet.space_rollback', '']) {
+    disk.set = (record, value) => {
+      if (record.startsWith(refused)) throw new Error('full');
+      return Map.prototype.set.call(disk, record, value);
+    };
+    expect(await Promise.all([app.selectSpace('b'), app.selectSpace('c')])).toEqual([false, false]);
+    expect([app.selectedSpaceId(), disk.get(SPACE)]).toEqual(['a', 'a']);
+  }
+  disk.delete = Map.prototype.delete;
+  // Except in place of a deleted one: then the next start had better select none.
+  expect(await app.adoptDeletedSpaceFallback('b')).toBe(true);
+  expect([app.selectedSpaceId(), disk.has(SPACE)]).toEqual(['b', false]);
+});
+
+test('a refused space is out of use until it is given up, resumed or replaced', async () => {
+  const { app, disk } = await anApp({ [SPACE]: 'a' });
+  app.suspendSelectedSpace();
+  expect([app.selectedSpaceId(), disk.get(SPACE)]).toEqual([null, 'a']);
+  app.resumeSuspendedSpace();
+  expect(app.selectedSpaceId()).toBe('a');
+
+  app.suspendSelectedSpace();
+  const choosing = app.selectSpace('b');
+  app.resumeSuspendedSpace();
+  await app.forgetSuspendedSpace();
+  expect(await choosing).toBe(true);
+  expect([app.selectedSpaceId(), disk.get(SPACE)]).toEqual(['b', 'b']);
+
+  app.suspendSelectedSpace();
+  await app.forgetSuspendedSpace();
+  expect([app.selectedSpaceId(), disk.has(SPACE)]).toEqual([null, false]);
+});
+
+test('a rollback counts for its own server', async () => {
+  const rollback = (apiBase: string) => JSON.stringify({ apiBase, spaceId: 'b' });
+  for (const [record, spaceId] of [
+    [rollback('https://wemblix.example'), 'b'],
+    [rollback('https://other.example'), 'a'],
+    ['["b"]', 'a'],
+    ['{', 'a'],
+  ] as const) {
+    const { app, disk } = await anApp({ [SPACE]: 'a', 'wemblet.space_rollback': record });
+    expect([app.selectedSpaceId(), disk.get(SPACE)]).toEqual([spaceId, spaceId]);
+    expect(disk.has('wemblet.space_rollback')).toBe(false);
+  }
+});
+
+test('each organization has the space last used in it', async () => {
+  const { app, disk } = await anApp({ 'wemblet.org_spaces': '{"o1":"a","o2":7}' });
+  await Promise.all([
+    app.rememberOrganizationSpace('o3', 'c'),
+    app.rememberOrganizationSpace('o4', 'd'),
+  ]);
+  expect(await app.loadOrganizationSpaces()).toEqual({ o1: 'a', o3: 'c', o4: 'd' });
+  disk.set('wemblet.org_spaces', '["a"]');
+  expect(await app.loadOrganizationSpaces()).toEqual({});
+  expect(await app.clearSpace()).toBe(true);
+  expect(disk.has('wemblet.org_spaces')).toBe(false);
+});

@@ -1,0 +1,51 @@
+import {
+  normalizeRemoteImagesPreference,
+  REMOTE_IMAGES_STORAGE_KEY,
+  type RemoteImagesPreference,
+} from '@wemblix/client/markdown';
+import {
+  normalizeResponseStreamingPreference,
+  RESPONSE_STREAMING_STORAGE_KEY,
+  type ResponseStreamingPreference,
+  responseStreamingEnabled,
+} from '@wemblix/client/thread';
+
+import { createStoredPreference } from '../platform/storedPreference';
+
+// What every chat on this device follows. Both are off until the user turns them on.
+
+const remoteImages = createStoredPreference<RemoteImagesPreference>({
+  name: REMOTE_IMAGES_STORAGE_KEY,
+  read: normalizeRemoteImagesPreference,
+  write: (value) => value,
+});
+
+export const loadRemoteImagesPreference = remoteImages.load;
+export const subscribeRemoteImages = remoteImages.subscribe;
+/** Do pictures from the web load without a tap? */
+export const getCachedRemoteImagesEnabled = (): boolean => remoteImages.getSnapshot() === 'on';
+
+export function setRemoteImagesPreference(value: RemoteImagesPreference): RemoteImagesPreference {
+  void remoteImages.save(value);
+  return value;
+}
+
+const responseStreaming = createStoredPreference<ResponseStreamingPreference>({
+  name: RESPONSE_STREAMING_STORAGE_KEY,
+  read: normalizeResponseStreamingPreference,
+  write: (value) => value,
+});
+
+export const loadResponseStreamingPreference = responseStreaming.load;
+export const subscribeResponseStreaming = responseStreaming.subscribe;
+export const getCachedResponseStreamingPreference = responseStreaming.getSnapshot;
+/** Are replies shown while they are written? */
+export const getCachedResponseStreamingEnabled = (): boolean =>
+  responseStreamingEnabled(getCachedResponseStreamingPreference());
+
+export function setResponseStreamingPreference(
+  value: ResponseStreamingPreference,
+): ResponseStreamingPreference {
+  void responseStreaming.save(value);
+  return value;
+}

@@ -1,0 +1,56 @@
+import type { Href, ImperativeRouter } from 'expo-router';
+
+// The settings are one entry of the app's stack, with a stack of their own inside. Whoever opens a
+// screen that does not belong to them closes them first, without knowing whether they are open.
+
+type Closer = () => void;
+let closer: Closer | undefined;
+
+/** Says how the settings on screen are closed, until the returned function is called. */
+export function registerSettingsSheet(close: Closer): () => void {
+  closer = close;
+  return () => {
+    if (closer === close) closer = undefined;
+  };
+}
+
+interface SettingsNavigation {
+  canGoBack(): boolean;
+  goBack(): void;
+  replace(route: string): void;
+}
+
+/** Closes the settings by the navigation of their own entry: all of them at once. */
+export const settingsSheetCloser =
+  (navigation: SettingsNavigation): Closer =>
+  () => {
+    if (navigation.canGoBack()) navigation.goBack();
+    // A link had opened the app in its settings.
+    else navigation.replace('index');
+  };
+
+export const closeSettingsSheet = (): void => closer?.();
+
+export function openFromSettingsSheet(
+  router: Pick<ImperativeRouter, 'push'>,
+  destination: Href,
+): void {
+  closeSettingsSheet();
+  router.push(destination);
+}
+
+const SETTINGS_SCREENS = new Set([
+  ...['account', 'ai-data-sharing', 'approvals', 'archived-bots', 'change-password'],
+  ...['integration-setup', 'integrations', 'messaging', 'language', 'models', 'organization'],
+  ...['operator', 'plugin', 'signup-survey', 'skill', 'skills', 'space', 'team-conversation'],
+  ...['vault', 'voice', 'wallet'],
+]);
+
+/** The screen that a link leads to: its first word. */
+export const linkScreen = (link: string): string =>
+  link
+    .replace(/^[a-z][a-z\d+.-]*:\/\//i, '')
+    .replace(/^\/+/, '')
+    .split(/[/?#]/, 1)[0] ?? '';
+
+export const isSettingsLink = (link: string): boolean => SETTINGS_SCREENS.has(linkScreen(link));

@@ -1,0 +1,74 @@
+import MarkdownIt from 'markdown-it';
+import { createMarkdownReader, markdownTree } from '../src/markdown/markdownParser';
+import { visibleTextFromMarkdown } from '../src/markdown/visibleText';
+
+// What the text of a bot costs before anything is drawn, against parsing it and no more.
+
+const section = (number: number) => `## Part ${number}
+
+Some **bold** words, a [link](https://site${number}.example/path), \`code\` and https://plain.example/${number}.
+A second line, for [Ada](wemblet-mention:ada) and _others_, which makes the paragraph a usual one.
+
+1. First of all
+   - [x] done
+   - [ ] still open
+2. Then this
+
+| Name | Number |
+|---|---:|
+| Row *one* | ${number} |
+| Row two | 2<br>3 |
+
+\`\`\`ts
+export const value = ${number};
+\`\`\`
+`;
+
+const REPLY_LENGTH = 50_000;
+const PIECE_LENGTH = 20;
+
+function longReply(): string {
+  let text = '';
+  for (let number = 1; text.length < REPLY_LENGTH; number += 1) text += `${section(number)}\n`;
+  return text;
+}
+
+/** The least time of several attempts, in milliseconds: what disturbs a measurement only adds to it. */
+function leastTime(run: () => unknown, attempts = 20): number {
+  let least = Number.POSITIVE_INFINITY;
+  for (let attempt = 0; attempt < attempts; attempt += 1) {
+    const begin = performance.now();
+    run();
+    least = Math.min(least, performance.now() - begin);
+  }
+  return least;
+}
+
+export default async function markdown() {
+  const text = longReply();
+  const plain = new MarkdownIt();
+  const parse = leastTime(() => plain.parse(text, {}));
+  const stream = () => {
+    const read = createMarkdownReader();
+    for (let end = PIECE_LENGTH; end < text.length; end += PIECE_LENGTH)
+      read(text.slice(0, end), false);
+    read(text, true);
+  };
+  return [
+    {
+      name: 'a reply of 50 KB as a tree to draw, against a plain parse',
+      ratio: leastTime(() => markdownTree(text)) / parse,
+      goal: 4,
+    },
+    {
+      name: 'its visible text, to quote from, against a plain parse',
+      ratio: leastTime(() => visibleTextFromMarkdown(text)) / parse,
+      goal: 3,
+    },
+    {
+      name: 'the reply read 2,500 times while it streams, against one plain parse',
+      ratio: leastTime(stream, 3) / parse,
+      goal: 300,
+    },
+  ];
+}

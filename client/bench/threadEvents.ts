@@ -1,0 +1,82 @@
+import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema';
+import { aMessage, anEvent, aThread } from '../src/testing';
+import { applyMobileThreadEvent } from '../src/thread';
+
+// What a live event costs: it must not grow with the thread, nor with the text that has streamed in.
+
+const apply = (thread: ThreadSnapshot, events: readonly ProductEvent[]) =>
+  events.reduce(applyMobileThreadEvent, thread);
+
+const writing = (delta: string) => ({ type: 'thread.progress', payload: { delta } }) as const;
+
+/** A bot writes, calls a tool, writes on, and sends its reply. */
+function turn(number: number): ProductEvent[] {
+  const runId = `run-${number}`;
+  const blocks = [{ kind: 'text', text: 'Looking. Found it.' }];
+  const events = [
+    ...['Look', 'ing', '. '].map(writing),
+    { type: 'agent.tool.called', payload: { name: 'web_search' } } as const,
+    ...['Found', ' it', '.'].map(writing),
+    { type: 'thread.message.created', payload: { messageId: runId, blocks } } as const,
+  ];
+  const seq = 10_000 + number * events.length;
+  return events.map((event, index) => anEvent({ ...event, runId, seq: seq + index }));
+}
+
+/** The least time of many short attempts, in milliseconds: what disturbs one only adds to it. */
+function leastTime<Start>(attempts: number, start: () => Start, run: (start: Start) => unknown) {
+  let least = Number.POSITIVE_INFINITY;
+  for (let attempt = 0; attempt < attempts; attempt += 1) {
+    const prepared = start();
+    const begin = performance.now();
+    run(prepared);
+    least = Math.min(least, performance.now() - begin);
+  }
+  return least;
+}
+
+function timeOfTurns(length: number): number {
+  const messages = Array.from({ length }, (_, index) => aMessage({ seq: index + 1 }));
+  const [first = [], ...turns] = Array.from({ length: 13 }, (_, number) => turn(number));
+  const events = turns.flat();
+  return leastTime(
+    1000,
+    () => apply(aThread({ messages: [...messages] }), first),
+    (thread) => apply(thread, events),
+  );
+}
+
+function byHand(thread: ThreadSnapshot, events: readonly ProductEvent[]): ThreadSnapshot {
+  let written = thread;
+  let text = '';
+  for (const { seq, payload } of events) {
+    text += payload.delta;
+    const message = aMessage({ seq, role: 'bot', blocks: [{ kind: 'progress', text }] });
+    written = { ...written, cursor: seq, messages: [message] };
+  }
+  return written;
+}
+
+export default async function threadEvents() {
+  const pieces = Array.from({ length: 10_000 }, (_, index) =>
+    anEvent({ ...writing(`word ${index} `), runId: 'run', seq: index + 1 }),
+  );
+  const timeOfReply = (write: typeof apply) =>
+    leastTime(
+      50,
+      () => aThread(),
+      (thread) => JSON.stringify(write(thread, pieces)),
+    );
+  return [
+    {
+      name: 'a live event in a thread of 5,000 messages, against one of 50',
+      ratio: timeOfTurns(5000) / timeOfTurns(50),
+      goal: 2,
+    },
+    {
+      name: 'a reply streamed in 10,000 pieces, against joining them by hand',
+      ratio: timeOfReply(apply) / timeOfReply(byHand),
+      goal: 10,
+    },
+  ];
+}

@@ -1,0 +1,194 @@
+import {
+  type Artifact,
+  type ATTACHMENT_ALLOWED_MIME_TYPES,
+  ATTACHMENT_COUNT_CEILING,
+  ATTACHMENT_MAX_BYTES,
+  ATTACHMENT_MAX_COUNT,
+  attachmentSizeLabel,
+  isAllowedAttachmentMimeType,
+  isAttachmentImageMimeType,
+  type MessageBlock,
+  MessageError,
+} from '@wemblix/schema';
+
+// Which files may go along with a message, and what their types are called.
+
+type AttachmentMimeType = (typeof ATTACHMENT_ALLOWED_MIME_TYPES)[number];
+
+/** A file that was accepted for a message. */
+export interface PickedAttachment {
+  id: string;
+  name: string;
+  mimeType: string;
+  contentBase64: string;
+  /** Where a small picture of it can be drawn from. */
+  previewUri?: string;
+}
+
+/** The same while it waits in the conversation that it was picked for. */
+export interface PendingAttachment extends PickedAttachment {
+  /** The id of the conversation's group, else of its bot. */
+  threadKey: string;
+}
+
+const EXTENSIONS: Readonly<Record<AttachmentMimeType, string>> = {
+  'audio/mpeg': '.mp3',
+  'audio/wav': '.wav',
+  'audio/ogg': '.ogg',
+  'audio/mp4': '.m4a',
+  'video/mp4': '.mp4',
+  'image/jpeg': '.jpg',
+  'image/png': '.png',
+  'image/webp': '.webp',
+  'image/gif': '.gif',
+  'application/pdf': '.pdf',
+  'text/plain': '.txt',
+  'text/markdown': '.md',
+  'text/csv': '.csv',
+  'application/vnd.ms-excel': '.xls',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': '.xlsx',
+  'text/html': '.html',
+  'application/json': '.json',
+  'application/zip': '.zip',
+};
+
+const TYPES_BY_EXTENSION: ReadonlyMap<string, AttachmentMimeType> = new Map([
+  ...Object.entries(EXTENSIONS).map(
+    ([type, extension]) => [extension, type as AttachmentMimeType] as const,
+  ),
+  ['.jpeg', 'image/jpeg'],
+  ['.markdown', 'text/markdown'],
+  ['.htm', 'text/html'],
+]);
+
+/** What some systems call a type of the list. */
+const TYPE_ALIASES: ReadonlyMap<string, AttachmentMimeType> = new Map([
+  ['application/x-zip-compressed', 'application/zip'],
+  ['application/x-zip', 'application/zip'],
+  ['multipart/x-zip', 'application/zip'],
+  ['audio/mp3', 'audio/mpeg'],
+  ['audio/x-wav', 'audio/wav'],
+  ['audio/wave', 'audio/wav'],
+  ['audio/vnd.wave', 'audio/wav'],
+  ['audio/x-m4a', 'audio/mp4'],
+]);
+
+/** The type under which a file can be attached, from its name and the type reported for it. */
+export function inferAttachmentMimeType(
+  name: string,
+  reportedType?: string | null,
+): AttachmentMimeType | null {
+  const canonical = TYPE_ALIASES.get(reportedType ?? '');
+  if (canonical) return canonical;
+  const namedType = TYPES_BY_EXTENSION.get(/\.[^.]*$/.exec(name)?.[0].toLowerCase() ?? '') ?? null;
+  // Systems report these two by the program that opens them, or as any text.
+  const isMarkdown =
+    namedType === 'text/markdown' && (!reportedType || reportedType === 'text/plain');
+  const isCsv = namedType === 'text/csv' && reportedType === 'application/vnd.ms-excel';
+  if (isMarkdown || isCsv) return namedType;
+  return reportedType && isAllowedAttachmentMimeType(reportedType) ? reportedType : namedType;
+}
+
+/** With its dot; empty for a type that can't be attached. */
+export const attachmentExtensionForMimeType = (mimeType: string): string =>
+  isAllowedAttachmentMimeType(mimeType) ? EXTENSIONS[mimeType] : '';
+
+/** The type as lists of files show it: "PDF". */
+export const artifactTypeLabel = (mimeType: string): string =>
+  (
+    attachmentExtensionForMimeType(mimeType).slice(1) ||
+    mimeType.slice(mimeType.indexOf('/') + 1).slice(0, 6)
+  ).toUpperCase();
+
+export const attachmentKindForMimeType = (mimeType: string): 'image' | 'file' =>
+  isAttachmentImageMimeType(mimeType) ? 'image' : 'file';
+
+/** How a message shows a stored file. */
+export function messageBlockForArtifact({
+  id: artifactId,
+  mimeType,
+  name,
+  size,
+}: Pick<Artifact, 'id' | 'mimeType' | 'name' | 'size'>): MessageBlock {
+  return isAttachmentImageMimeType(mimeType)
+    ? { kind: 'image', artifactId, mimeType, name }
+    : { kind: 'file', artifactId, mimeType, name, size };
+}
+
+export const attachmentsForThread = <Entry extends { threadKey?: string }>(
+  entries: readonly Entry[],
+  threadKey: string | null | undefined,
+): Entry[] => (threadKey ? entries.filter((entry) => entry.threadKey === threadKey) : []);
+
+export const attachmentsForBot = <Entry extends { botId?: string }>(
+  entries: readonly Entry[],
+  botId: string | null | undefined,
+): Entry[] => (botId ? entries.filter((entry) => entry.botId === botId) : []);
+
+// What follows serves programs that take attachments in.
+
+/** Refuses an attachment, with a text that can be translated. */
+export class AttachmentValidationError extends MessageError {
+  // The base class declares its own name as the only one.
+  override readonly name = 'AttachmentValidationError' as string as 'MessageError';
+}
+
+export function validateAttachmentMimeType(
+  mimeType: string,
+): asserts mimeType is AttachmentMimeType {
+  if (!isAllowedAttachmentMimeType(mimeType))
+    throw new AttachmentValidationError('Unsupported attachment type: {mimeType}', { mimeType });
+}
+
+/** The bytes of an attachment. One that is too large is refused before they are built. */
+export function decodeAttachmentBase64(text: string, maxBytes = ATTACHMENT_MAX_BYTES): Uint8Array {
+  const isTooLarge = () =>
+    new AttachmentValidationError('Attachment exceeds the {size} limit', {
+      size: attachmentSizeLabel(maxBytes),
+    });
+  const content = text.trim();
+  if (!content) throw new AttachmentValidationError('Attachment content is empty');
+  if (content.length > 4 * Math.ceil(maxBytes / 3)) throw isTooLarge();
+  if (content.length % 4 !== 0 || !/^[a-z\d+/]+={0,2}$/i.test(content))
+    throw new AttachmentValidationError('Attachment content is not valid base64');
+  const decoded = atob(content);
+  if (decoded.length > maxBytes) throw isTooLarge();
+  // `Uint8Array.from` takes seconds for a large one.
+  const bytes = new Uint8Array(decoded.length);
+  for (let place = 0; place < bytes.length; place += 1) bytes[place] = decoded.charCodeAt(place);
+  return bytes;
+}
+
+type Environment = Readonly<Record<string, string | undefined>>;
+
+/** How many attachments a server allows in a message. */
+export function attachmentCountFromEnv(env: Environment): number {
+  const count = numberFromEnv(env, 'MAX_ATTACHMENTS_PER_MESSAGE', ATTACHMENT_COUNT_CEILING);
+  if (count === null)
+    throw new Error(
+      `MAX_ATTACHMENTS_PER_MESSAGE must be an integer from 1 to ${ATTACHMENT_COUNT_CEILING}`,
+    );
+  return count ?? ATTACHMENT_MAX_COUNT;
+}
+
+const BYTES_PER_MIB = 1024 * 1024;
+/** Twice as many bytes can still be counted. */
+const MAX_UPLOAD_SIZE_MIB = 4_294_967_295;
+
+/** How many bytes a server allows in an attachment. */
+export function uploadSizeFromEnv(env: Environment): number {
+  const size = numberFromEnv(env, 'MAX_UPLOAD_SIZE_MB', MAX_UPLOAD_SIZE_MIB);
+  if (size === null)
+    throw new Error(
+      'MAX_UPLOAD_SIZE_MB must be a positive integer number of MiB within the safe byte range',
+    );
+  return size === undefined ? ATTACHMENT_MAX_BYTES : size * BYTES_PER_MIB;
+}
+
+/** Undefined when it is not set, null when it is no whole number from 1 to the limit. */
+function numberFromEnv(env: Environment, name: string, max: number): number | null | undefined {
+  const text = env[name]?.trim();
+  if (!text) return undefined;
+  const value = /^\d+$/.test(text) ? Number(text) : 0;
+  return value >= 1 && value <= max ? value : null;
+}

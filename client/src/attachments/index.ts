@@ -1,0 +1,25 @@
+export {
+  AttachmentValidationError,
+  artifactTypeLabel,
+  attachmentCountFromEnv,
+  attachmentExtensionForMimeType,
+  attachmentKindForMimeType,
+  attachmentsForBot,
+  attachmentsForThread,
+  decodeAttachmentBase64,
+  inferAttachmentMimeType,
+  messageBlockForArtifact,
+  type PendingAttachment,
+  type PickedAttachment,
+  uploadSizeFromEnv,
+  validateAttachmentMimeType,
+} from './attachmentRules';
+export {
+  blocksToAgentHistoryText,
+  type DescribedAttachment,
+  normalizeVoiceTranscript,
+  promptTextForAttachments,
+  userTurnMessageForRun,
+  withVisibleSale,
+  withVisibleVideoTimeline,
+} from './historyText';

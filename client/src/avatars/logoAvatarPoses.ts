@@ -1,0 +1,169 @@
+import type { LogoAvatarActivity } from './logoAvatarActivity';
+import { LOGO_AVATAR_BODY_Y, type LogoAvatarTraits } from './logoAvatarBody';
+import { type LogoAvatarFrame, logoAvatarFrame, phase } from './logoAvatarMotion';
+import type { EyeGeometry } from './organicAvatarShapes';
+import {
+  type AvatarPersonality,
+  type LimbMotion,
+  wembletPersonalityBodyTransform,
+} from './wembletAvatarPersonality';
+
+// Where the parts of a mascot's drawing are at a moment of its clock. All of this runs on the UI
+// thread, for every mascot and frame: callees stand above their callers.
+
+const DOZING_LID = 0.14;
+
+/**
+ * The frame of a mascot that moves. One with a personality dozes now and then while it is idle: its
+ * eyes are all but shut, a little after its bubbles begin to rise.
+ */
+export function livelyFrame(
+  activity: LogoAvatarActivity,
+  traits: LogoAvatarTraits,
+  personality: AvatarPersonality | undefined,
+  ms: number,
+): LogoAvatarFrame {
+  'worklet';
+  const frame = logoAvatarFrame(activity, traits, ms, false, personality !== undefined);
+  if (personality && activity === 'idle') {
+    const at = phase(ms, personality.idleDelayMs, personality.idleCycleMs);
+    if (at >= 0.58 && at <= 0.84) frame.blink *= DOZING_LID;
+  }
+  return frame;
+}
+
+/** How a part is moved: the six numbers of an SVG matrix, and its opacity. */
+export interface PartPose {
+  matrix: [a: number, b: number, c: number, d: number, e: number, f: number];
+  opacity: number;
+}
+
+/** The part at its place, moved by so much. */
+export function movedPart(x: number, y: number, opacity = 1): PartPose {
+  'worklet';
+  return { matrix: [1, 0, 0, 1, x, y], opacity };
+}
+
+/** Scaled and then turned clockwise about a point, and then moved. */
+function posed(
+  aboutX: number,
+  aboutY: number,
+  degrees: number,
+  scaleX: number,
+  scaleY: number,
+  x: number,
+  y: number,
+): PartPose {
+  'worklet';
+  const angle = (degrees * Math.PI) / 180;
+  const a = scaleX * Math.cos(angle);
+  const b = scaleX * Math.sin(angle);
+  const c = -scaleY * Math.sin(angle);
+  const d = scaleY * Math.cos(angle);
+  const e = aboutX + x - a * aboutX - c * aboutY;
+  const f = aboutY + y - b * aboutX - d * aboutY;
+  return { matrix: [a, b, c, d, e, f], opacity: 1 };
+}
+
+export function turnedPart(degrees: number, aboutX: number, aboutY: number): PartPose {
+  'worklet';
+  return posed(aboutX, aboutY, degrees, 1, 1, 0, 0);
+}
+
+/** A body without a personality breathes and bobs. */
+export function breathingBody(frame: LogoAvatarFrame): PartPose {
+  'worklet';
+  return posed(50, 84, 0, frame.bodyScale, frame.bodyScale, 0, frame.bodyY);
+}
+
+/** One with a personality moves in its own manner. */
+export function livelyBody(personality: AvatarPersonality, ms: number): PartPose {
+  'worklet';
+  const { archetype, bodyDelayMs, bodyPeriodMs, workSide } = personality;
+  const progress = phase(ms, bodyDelayMs, bodyPeriodMs);
+  const body = wembletPersonalityBodyTransform(archetype, progress, workSide);
+  return posed(
+    50,
+    84,
+    body.bodyRotateDeg,
+    body.bodyScaleX,
+    body.bodyScaleY,
+    body.bodyX,
+    body.bodyY,
+  );
+}
+
+/** The sway of a greeting. */
+export function welcomingBody(ms: number): PartPose {
+  'worklet';
+  const angle = 2 * Math.PI * phase(ms, 0, 3200);
+  const swing = Math.sin(angle);
+  return posed(50, 54, 2.2 * swing, 1, 1, 1.5 * swing, -1.5 + 1.5 * Math.cos(angle));
+}
+
+/** Both eyes, drawn with their centres at height 0. `gaze` is how far they follow the frame. */
+export function eyesPose(eyes: EyeGeometry, gaze: number, frame: LogoAvatarFrame): PartPose {
+  'worklet';
+  const x = frame.eyeX * gaze;
+  const y = eyes.cy + LOGO_AVATAR_BODY_Y + frame.eyeY * gaze;
+  return { matrix: [1, 0, 0, frame.lid * frame.blink, x, y], opacity: 1 };
+}
+
+/** The swing of a limb in degrees. */
+export function limbAngle(limb: LimbMotion, activity: LogoAvatarActivity, ms: number): number {
+  'worklet';
+  if (activity === 'waiting' || activity === 'error') return 0;
+  const effort = activity === 'idle' ? 0.9 : 1.35;
+  return Math.sin((2 * Math.PI * (ms - limb.delayMs)) / limb.periodMs) * limb.angleDeg * effort;
+}
+
+/** What the mascot works with: a lens that sweeps, a gear that turns, a badge that pulses. */
+export function taskCue(
+  activity: LogoAvatarActivity,
+  { taskDelayMs, taskPeriodMs }: AvatarPersonality,
+  ms: number,
+): PartPose {
+  'worklet';
+  const turns = (ms - taskDelayMs) / taskPeriodMs;
+  if (activity === 'working') return turnedPart(360 * (turns % 1), 74, 80);
+  const wave = Math.sin(2 * Math.PI * turns);
+  if (activity === 'thinking') return movedPart(6 * wave, -4 * Math.abs(wave));
+  return movedPart(0, -1.25 * (1 + wave), 0.72 + 0.28 * wave);
+}
+
+/** The effect of its element drifts along an oval and brightens as it rises. */
+export function elementalCue({ fxDelayMs, fxPeriodMs }: AvatarPersonality, ms: number): PartPose {
+  'worklet';
+  const angle = (2 * Math.PI * (ms - fxDelayMs)) / fxPeriodMs;
+  const risen = 0.5 + 0.5 * Math.sin(angle);
+  return movedPart(1.4 * Math.cos(angle), -2.6 * risen, 0.65 + 0.35 * risen);
+}
+
+/** Bubbles of a mascot that dozes. */
+export function sleepCue({ idleDelayMs, idleCycleMs }: AvatarPersonality, ms: number): PartPose {
+  'worklet';
+  const at = phase(ms, idleDelayMs, idleCycleMs);
+  if (at < 0.57 || at > 0.85) return movedPart(0, 4, 0);
+  return movedPart(0, -3 * Math.sin(20 * (at - 0.57)), 0.95);
+}
+
+/** Water that laps about a mascot that greets. */
+export function rippleCue(ms: number): PartPose {
+  'worklet';
+  const angle = (2 * Math.PI * ms) / 2100;
+  const wave = Math.sin(angle);
+  return movedPart(3 * wave, -1.5 * Math.cos(angle), 0.72 + 0.14 * (1 + wave));
+}
+
+/** One paw paddles in it. */
+export function paddleCue(ms: number): PartPose {
+  'worklet';
+  const angle = (2 * Math.PI * ms) / 1100;
+  return movedPart(-1.8 * Math.sin(angle), 2.2 * Math.cos(angle));
+}
+
+/** The other waves. */
+export function waveCue(ms: number): PartPose {
+  'worklet';
+  return turnedPart(24 * Math.sin((2 * Math.PI * ms) / 720), 74, 66);
+}

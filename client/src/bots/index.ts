@@ -1,0 +1,1 @@
+export { BOT_MESSAGE_MAX_LENGTH, clampBotMessage } from './botMessages';

@@ -1,0 +1,1 @@
+export { messagingProviderLabel, messagingProviderName } from './providers';

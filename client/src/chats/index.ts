@@ -1,0 +1,12 @@
+export {
+  type ChatRoute,
+  notificationOpenTarget,
+  notificationOpenTargetFromLink,
+  type ThreadSpaceRequest,
+  type ThreadSpaceState,
+  threadRouteId,
+  threadRouteSpaceOnFocus,
+  threadSpaceRequest,
+  threadSpaceSwitchResult,
+} from './chatRoutes';
+export { type Conversation, conversationId, conversationKey } from './conversationKey';

@@ -1,0 +1,9 @@
+export {
+  type ComputerUpdateAction,
+  type ComputerUpdateStage,
+  type ComputerUpdates,
+  type ComputerUpdatesSnapshot,
+  computerUpdateNeedsAttention,
+  computerUpdateStages,
+  createComputerUpdates,
+} from './updateJobs';

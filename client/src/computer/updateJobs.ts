@@ -1,0 +1,122 @@
+import { COMPUTER_UPDATE_STAGES, type ComputerUpdate } from '@wemblix/schema';
+
+import { isRetryableError, retryDelayMs } from '../server';
+
+export type ComputerUpdateAction = ComputerUpdate['action'];
+export type ComputerUpdateStage = ComputerUpdate['stage'];
+
+/** The stages that a job passes. A recovery has nothing to save: it restores what was saved last. */
+export const computerUpdateStages = (
+  action: ComputerUpdateAction,
+): readonly ComputerUpdateStage[] =>
+  action === 'recover'
+    ? COMPUTER_UPDATE_STAGES.filter((stage) => stage !== 'saving')
+    : COMPUTER_UPDATE_STAGES;
+
+export const computerUpdateNeedsAttention = ({ status }: Pick<ComputerUpdate, 'status'>): boolean =>
+  status === 'failed' || status === 'interrupted';
+
+export interface ComputerUpdatesSnapshot {
+  updates: readonly ComputerUpdate[];
+  /** The job that the user looks at. */
+  openId: string | null;
+}
+
+export interface ComputerUpdatesBackend {
+  list(): Promise<readonly ComputerUpdate[]>;
+  start(botId: string, action: ComputerUpdateAction): Promise<ComputerUpdate>;
+  dismiss(id: string): Promise<unknown>;
+}
+
+export interface ComputerUpdates {
+  getSnapshot(): ComputerUpdatesSnapshot;
+  subscribe(listener: () => void): () => void;
+  /** Follows the server's list until the returned function is called. */
+  watch(): () => void;
+  open(id: string | null): void;
+  start(botId: string, action?: ComputerUpdateAction): Promise<void>;
+  dismiss(id: string): Promise<void>;
+}
+
+const BUSY_DELAY_MS = 1500;
+const IDLE_DELAY_MS = 15_000;
+const NOTHING: ComputerUpdatesSnapshot = { updates: [], openId: null };
+
+/** The updates and recoveries of computers, which run on the server for minutes. */
+export function createComputerUpdates(backend: ComputerUpdatesBackend): ComputerUpdates {
+  let snapshot = NOTHING;
+  const listeners = new Set<() => void>();
+  const publish = (next: ComputerUpdatesSnapshot) => {
+    snapshot = next;
+    for (const listener of [...listeners]) listener();
+  };
+
+  /** Moves when a watch begins or ends: what began before has no more say. */
+  let generation = 0;
+  /** Moves when a job is started or dismissed here, which a list on its way does not know yet. */
+  let changes = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const schedule = (watched: number, delay: number) => {
+    clearTimeout(timer);
+    timer = setTimeout(() => void readList(watched), delay);
+  };
+
+  async function readList(watched: number) {
+    const before = changes;
+    const { updates, error } = await backend.list().then(
+      (updates) => ({ updates, error: undefined }),
+      (error: unknown) => ({ updates: undefined, error }),
+    );
+    if (generation !== watched) return;
+    if (updates && changes === before && !isSame(updates, snapshot.updates)) {
+      const { openId } = snapshot;
+      publish({ updates, openId: updates.some(({ id }) => id === openId) ? openId : null });
+    }
+    clearTimeout(timer);
+    if (updates || isRetryableError(error))
+      schedule(
+        watched,
+        retryDelayMs(error, snapshot.updates.length ? BUSY_DELAY_MS : IDLE_DELAY_MS),
+      );
+  }
+
+  return {
+    getSnapshot: () => snapshot,
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    watch() {
+      generation += 1;
+      void readList(generation);
+      return () => {
+        generation += 1;
+        clearTimeout(timer);
+        snapshot = NOTHING;
+      };
+    },
+    open: (openId) => publish({ ...snapshot, openId }),
+    async start(botId, action = 'update') {
+      const watched = generation;
+      const started = await backend.start(botId, action);
+      if (generation !== watched) return;
+      changes += 1;
+      const others = snapshot.updates.filter(({ id }) => id !== started.id);
+      publish({ updates: [started, ...others], openId: started.id });
+      schedule(watched, BUSY_DELAY_MS);
+    },
+    async dismiss(id) {
+      const watched = generation;
+      await backend.dismiss(id);
+      if (generation !== watched) return;
+      changes += 1;
+      publish({
+        updates: snapshot.updates.filter((update) => update.id !== id),
+        openId: snapshot.openId === id ? null : snapshot.openId,
+      });
+    },
+  };
+}
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);

@@ -1,0 +1,95 @@
+import { createMarkdownReader, markdownCodeBlocks, markdownTree } from './markdownParser';
+import { cellPlainText, type MarkdownNode, withCursor } from './markdownTree';
+
+/** A tree in short: each kind with what is in it. */
+const outline = ({ kind, content, address, task, children }: MarkdownNode): string => {
+  const words = [task, address, kind === 'text' ? content : content && `"${content}"`];
+  const inside = [...words.filter(Boolean), ...children.map(outline)].join(' ');
+  return kind === 'text' || kind === 'textgroup' ? inside : `${kind}(${inside})`;
+};
+
+test.each([
+  // An unsafe link has to arrive as one, so that its text is all that shows.
+  ['[x](javascript:alert)', 'paragraph(link(javascript:alert x))'],
+  [
+    'a.example https://a.example',
+    'paragraph(a.example  link(https://a.example https://a.example))',
+  ],
+  ['me@a.example "q" -- ...', 'paragraph(me@a.example "q" -- ...)'],
+  ['a<br>b <b>c</b>', 'paragraph(a hardbreak() b <b>c</b>)'],
+  // Pictures stand alone, whatever is around them.
+  ['a\n![b](c) **d ![e](f) g**', 'paragraph(a image(c "b") strong(d ) image(f "e") strong( g))'],
+  ['[a ![b](c)](d)', 'paragraph(blocklink(d a  image(c "b")))'],
+])('reads %j', (text, tree) => {
+  expect(markdownTree(text).map(outline).join(' ')).toBe(tree);
+});
+
+test.each([
+  ['- [ ] a', 'open a'],
+  ['1. [X] a', 'done a'],
+  ['- [x]\n  a', 'done a'],
+  ['- [x]', ' [x]'],
+  ['- [x]a', ' [x]a'],
+  ['- a\n\n  [x] b', ' a[x] b'],
+])('finds the task in %j', (text, task) => {
+  const [item] = markdownTree(text)[0]!.children;
+  expect(`${item!.task ?? ''} ${cellPlainText(item!)}`).toBe(task);
+});
+
+test('finds the code in a text', () => {
+  const text = '```js\na\n\n```\n- b\n\n      c\n\n```\n \n```';
+  expect(markdownCodeBlocks(text)).toEqual(['a\n', 'c']);
+});
+
+const REPLY = `# Title
+Words with a [link][site] and
+a second line
+
+1. one
+
+2. two
+   - deep
+
+- other
+===
+| a | b |
+|---|---|
+| 1 | 2 |
+> quote
+on
+
+\`\`\`js
+code
+
+more
+\`\`\`
+    indented
+
+[site]: https://site.example "Site"
+`;
+
+test('reads a streamed text as if it came at once, and keeps what is finished', () => {
+  const read = createMarkdownReader();
+  const withoutLink = REPLY.replace('[site]:', 'site:');
+  for (let end = 0; end <= withoutLink.length; end += 1)
+    expect(read(withoutLink.slice(0, end), false)).toEqual(markdownTree(withoutLink.slice(0, end)));
+
+  const before = read(REPLY.slice(0, -60), false);
+  const last = read(REPLY, true);
+  expect(last).toEqual(markdownTree(REPLY));
+  expect(last[1]).not.toBe(before[1]);
+  expect(last[2]).toBe(before[2]);
+  // Also the items of a list that still grows.
+  const [list] = read('- a\n- b', false);
+  expect(read('- a\n- b\n- c', false)[0]!.children[0]).toBe(list!.children[0]);
+});
+
+test.each([
+  ['', 'paragraph(cursor())'],
+  ['# a', 'heading1(a cursor())'],
+  ['- a\n- b', 'bullet_list(list_item(paragraph(a)) list_item(paragraph(b cursor())))'],
+  ['- ```\n  a', 'bullet_list(list_item(fence("a") cursor()))'],
+  ['---', 'hr() paragraph(cursor())'],
+])('puts the cursor behind %j', (text, tree) => {
+  expect(withCursor(markdownTree(text)).map(outline).join(' ')).toBe(tree);
+});

@@ -1,0 +1,5 @@
+export {
+  type Organization,
+  organizationLandingSpaceId,
+  organizationOfSpace,
+} from './landingSpace';

@@ -1,0 +1,93 @@
+import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema';
+import { preserveIdentitySource } from '../server/displayIdentity';
+import { isRunningSubagent, type MessageEdits, unsettledPositions, withEdits } from './messageList';
+
+// Helpers of a bot, as its messages show them: sub-agents, which live and end with their run, and
+// cloud agents, which work on elsewhere.
+
+type Payload = Readonly<Record<string, unknown>>;
+type SubagentBlock = BlockOfKind<'subagent'>;
+type CloudAgentBlock = BlockOfKind<'cloud_agent'>;
+
+export function subagentBlockFromPayload(payload: Payload): SubagentBlock {
+  const { agentId, name, task, status, progress, result } = payload;
+  const block: SubagentBlock = {
+    kind: 'subagent',
+    agentId: String(agentId ?? ''),
+    name: String(name ?? ''),
+    task: String(task ?? ''),
+    status: status === 'completed' || status === 'failed' ? status : 'running',
+    ...(progress ? { progress: String(progress) } : undefined),
+    ...(result ? { result: String(result) } : undefined),
+  };
+  return preserveIdentitySource(payload, block, ['name']);
+}
+
+/** Sub-agents stop with their run. */
+export function settleRunSubagents(
+  messages: ThreadMessage[],
+  runId: string | undefined,
+): ThreadMessage[] {
+  const edits: MessageEdits = new Map();
+  const settled = (block: MessageBlock): MessageBlock =>
+    isRunningSubagent(block)
+      ? { ...(block as SubagentBlock), status: 'failed', result: 'stopped' }
+      : block;
+  if (runId)
+    for (const position of unsettledPositions(messages)) {
+      const message = messages[position]!;
+      if (message.runId === runId && message.blocks.some(isRunningSubagent))
+        edits.set(position, { ...message, blocks: message.blocks.map(settled) });
+    }
+  return withEdits(messages, edits);
+}
+
+/** An address that may be opened: over HTTPS, and without a login in it. */
+export function cloudAgentHttpsUrl(address: string): string | undefined {
+  if (!URL.canParse(address)) return undefined;
+  const { protocol, username, password } = new URL(address);
+  return protocol === 'https:' && !username && !password ? address : undefined;
+}
+
+export function cloudAgentBlockFromPayload(payload: Payload): CloudAgentBlock {
+  const { agentId, title, status, url, branch, latestRunId } = payload;
+  const prUrl = cloudAgentHttpsUrl(String(payload.prUrl ?? ''));
+  return {
+    kind: 'cloud_agent',
+    agentId: String(agentId ?? ''),
+    title: String(title ?? 'Cloud agent'),
+    status:
+      status === 'finished' || status === 'failed' || status === 'cancelled' || status === 'expired'
+        ? status
+        : 'running',
+    url: cloudAgentHttpsUrl(String(url ?? '')) ?? '',
+    ...(branch ? { branch: String(branch) } : undefined),
+    ...(prUrl ? { prUrl } : undefined),
+    ...(latestRunId ? { latestRunId: String(latestRunId) } : undefined),
+  };
+}
+
+/** The blocks with what a cloud agent does now, or none when they do not show that agent. */
+export function withCloudAgent(
+  blocks: MessageBlock[],
+  agent: CloudAgentBlock,
+): MessageBlock[] | undefined {
+  const isAgent = (block: MessageBlock) =>
+    block?.kind === 'cloud_agent' && block.agentId === agent.agentId;
+  return blocks.some(isAgent) ? blocks.map((block) => (isAgent(block) ? agent : block)) : undefined;
+}
+
+/** Shows what a cloud agent does now in every message that holds it. Always a new list. */
+export function updateCloudAgentMessages(
+  messages: ThreadMessage[],
+  payload: Payload,
+): ThreadMessage[] {
+  const agent = cloudAgentBlockFromPayload(payload);
+  const edits: MessageEdits = new Map();
+  for (const position of unsettledPositions(messages)) {
+    const message = messages[position]!;
+    const blocks = withCloudAgent(message.blocks, agent);
+    if (blocks) edits.set(position, { ...message, blocks });
+  }
+  return edits.size ? withEdits(messages, edits) : [...messages];
+}

@@ -1,0 +1,168 @@
+import type { MessageBlock, ThreadMessage, ThreadSnapshot } from '@wemblix/schema';
+import { replyMetadata } from '../messages/replyPreviews';
+import {
+  settleRunSubagents,
+  subagentBlockFromPayload,
+  updateCloudAgentMessages,
+} from './agentBlocks';
+import {
+  type LiveInput,
+  liveMessageEdits,
+  progressMessageId,
+  reduceLiveMessageBlocks,
+} from './liveMessages';
+import { type MessageEdits, positionOfMessage, unsettledPositions, withEdits } from './messageList';
+import {
+  runEnded,
+  runStarted,
+  runWaiting,
+  stopsRunHelpers,
+  type ThreadEvent,
+  takeoverReleased,
+} from './runEvents';
+
+/** A live message has no place in the durable history, so neither `threadId` nor `seq`. */
+function liveMessage(
+  id: string,
+  createdAt: string | undefined,
+  blocks: MessageBlock[],
+  { botId, runId }: ThreadEvent,
+): ThreadMessage {
+  const message: Partial<ThreadMessage> = { id, role: 'bot', blocks, createdAt: createdAt ?? '' };
+  if (botId) message.botId = botId;
+  if (runId) message.runId = runId;
+  return message as ThreadMessage;
+}
+
+/** The run's live message takes the event in, and goes to the end of the list. */
+function withProgress(messages: ThreadMessage[], event: ThreadEvent, input: LiveInput) {
+  const id = progressMessageId(event);
+  const { previous, edits } = liveMessageEdits(messages, id);
+  const createdAt = previous?.createdAt ?? event.createdAt;
+  const blocks = reduceLiveMessageBlocks(previous?.blocks ?? [], input);
+  return withEdits(messages, edits, liveMessage(id, createdAt, blocks, event));
+}
+
+function withSubagent(messages: ThreadMessage[], event: ThreadEvent) {
+  const payload = event.payload ?? {};
+  const agentId = String(payload.agentId ?? event.id ?? 'live');
+  const id = `subagent:${agentId}`;
+  const edits: MessageEdits = new Map();
+  let { createdAt } = event;
+  for (const position of unsettledPositions(messages)) {
+    const message = messages[position]!;
+    if (message.id !== id) continue;
+    createdAt = message.createdAt;
+    edits.set(position, undefined);
+  }
+  const name = payload.name ?? 'subagent';
+  const block = subagentBlockFromPayload({ ...payload, agentId, name });
+  return withEdits(messages, edits, liveMessage(id, createdAt, [block], event));
+}
+
+const isBlock = (value: unknown): value is MessageBlock =>
+  typeof value === 'object' && value !== null && 'kind' in value;
+export const blocksOf = ({ blocks }: Readonly<Record<string, unknown>>): MessageBlock[] =>
+  Array.isArray(blocks) ? blocks.filter(isBlock) : [];
+
+/** The message of the event: what an update leaves out stays as it was. */
+function durableMessage(
+  threadId: string,
+  id: string,
+  event: ThreadEvent,
+  existing: ThreadMessage | undefined,
+): ThreadMessage {
+  const { payload = {}, runId } = event;
+  const { seq, callId } = payload;
+  const fields = {
+    id,
+    threadId: existing?.threadId ?? threadId,
+    seq: typeof seq === 'number' ? seq : existing?.seq,
+    createdAt: existing?.createdAt ?? event.createdAt ?? '',
+    runId,
+    role: payload.role ?? 'bot',
+    callId: typeof callId === 'string' ? callId : existing?.callId,
+    blocks: blocksOf(payload),
+    botId: event.botId ?? (payload.botId ? String(payload.botId) : undefined),
+    ...replyMetadata(payload, existing),
+  };
+  const given = Object.entries(fields).filter(([, value]) => value !== undefined);
+  return Object.fromEntries(given) as unknown as ThreadMessage;
+}
+
+function withMessage({ threadId, messages, olderCursor }: ThreadSnapshot, event: ThreadEvent) {
+  const id = String(event.payload?.messageId ?? event.id ?? `msg:${event.seq ?? 0}`);
+  const position = positionOfMessage(messages, id);
+  const message = durableMessage(threadId, id, event, messages[position]);
+
+  // The live messages whose place it takes: that of its run, and those of its sub-agents.
+  const { edits } = liveMessageEdits(messages, progressMessageId(event));
+  const subagents = message.blocks.flatMap((block) =>
+    block.kind === 'subagent' ? `subagent:${block.agentId}` : [],
+  );
+  if (subagents.length)
+    for (const live of unsettledPositions(messages))
+      if (subagents.includes(messages[live]!.id)) edits.set(live, undefined);
+
+  if (position >= 0 && !edits.has(position))
+    return withEdits(messages, edits.set(position, message));
+  // A change to history that is not loaded comes with its page: at the end it would look new.
+  const isUnloaded = position < 0 && message.seq < (olderCursor ?? 0);
+  return withEdits(messages, edits, isUnloaded ? undefined : message);
+}
+
+function apply(snapshot: ThreadSnapshot, event: ThreadEvent): ThreadSnapshot {
+  const cursor = event.seq ?? snapshot.cursor;
+  const { payload = {} } = event;
+  const { messages } = snapshot;
+  switch (event.type) {
+    case 'thread.cleared':
+      return { ...snapshot, cursor, messages: [], olderCursor: null, run: null, activeRuns: [] };
+    case 'run.started':
+      return runStarted(snapshot, event, cursor);
+    case 'run.waiting_input':
+    case 'computer.takeover.requested':
+      return runWaiting(snapshot, event, cursor);
+    case 'computer.takeover.released':
+      return takeoverReleased(snapshot, event, cursor);
+    case 'run.completed':
+    case 'run.failed':
+    case 'run.cancelled':
+      return runEnded(snapshot, event, cursor);
+    case 'thread.progress': {
+      const input: LiveInput = { type: 'progress', payload };
+      return { ...snapshot, cursor, messages: withProgress(messages, event, input) };
+    }
+    case 'agent.tool.called': {
+      const input: LiveInput = { type: 'tool', name: String(payload.name ?? '') };
+      return { ...snapshot, cursor, messages: withProgress(messages, event, input) };
+    }
+    case 'agent.tool.completed':
+      return { ...snapshot, cursor };
+    case 'thread.subagent':
+      return { ...snapshot, cursor, messages: withSubagent(messages, event) };
+    case 'thread.cloud_agent':
+      return { ...snapshot, cursor, messages: updateCloudAgentMessages(messages, payload) };
+    case 'thread.message.created':
+    case 'thread.message.updated':
+      return { ...snapshot, cursor, messages: withMessage(snapshot, event) };
+    default:
+      return snapshot;
+  }
+}
+
+/**
+ * The thread after one live event: the same object when the event changes nothing. Events are
+ * applied as they come, late ones too; what they get wrong, the next refresh puts right.
+ */
+export function applyMobileThreadEvent<Snapshot extends ThreadSnapshot | null | undefined>(
+  snapshot: Snapshot,
+  event: ThreadEvent,
+): Snapshot {
+  if (!snapshot || event.type === 'heartbeat') return snapshot;
+  const messages = stopsRunHelpers(event)
+    ? settleRunSubagents(snapshot.messages, event.runId)
+    : snapshot.messages;
+  const settled = messages === snapshot.messages ? snapshot : { ...snapshot, messages };
+  return apply(settled, event) as Snapshot;
+}

@@ -1,0 +1,104 @@
+export {
+  cloudAgentBlockFromPayload,
+  cloudAgentHttpsUrl,
+  settleRunSubagents,
+  subagentBlockFromPayload,
+  updateCloudAgentMessages,
+} from './agentBlocks';
+export { applyMobileThreadEvent } from './applyThreadEvent';
+export {
+  appendNewerThreadPage,
+  forwardProbeAfterPage,
+  leaveThreadWindow,
+  mergeMessagePages,
+  mergeMessagesById,
+  mergeThreadHistory,
+  mergeThreadHistory as mergeMobileSnapshot,
+  openThreadWindow,
+  prependThreadHistoryPage,
+  prependThreadHistoryPage as prependMobileMessagePage,
+  type ThreadWindow,
+  threadWindowMessages,
+} from './historyWindows';
+export {
+  endsSentence,
+  type LiveInput,
+  liveActivityLine,
+  liveMessageComposing,
+  progressMessageId,
+  progressMessageText,
+  reduceLiveMessageBlocks,
+  takeLiveMessage,
+} from './liveMessages';
+export { isLiveMessage, upsertMessageById } from './messageList';
+export {
+  formatMessageTime,
+  formatTimeSeparator,
+  needsTimeSeparator,
+  timeSeparatorIds,
+} from './messageTimes';
+export {
+  expandPeerReplies,
+  type FoldOptions,
+  foldPeerReplies,
+  isBackgroundInputBlock,
+  isPeerBlock,
+  isPeerReceiptBlocks,
+  jumpTargetId,
+  type PeerExchangeLine,
+  type PeerFold,
+  type PeerReceipt,
+  peerExchangeLines,
+  splitPeerLabel,
+  unreturnedPeerReplies,
+  userVisibleMessages,
+} from './peerExchanges';
+export {
+  loadPeerHistory,
+  type PeerConversation,
+  type PeerHistoryOptions,
+  type PeerMessage,
+  peerConversations,
+  peerMessagesFrom,
+} from './peerHistory';
+export { projectMessages } from './projectMessages';
+export {
+  canMarkMessageUnread,
+  type ReadBoundary,
+  reconcileThreadScrollState,
+  settleReadBoundary,
+  type ThreadScrollState,
+  unreadDividerMessageId,
+  voiceChatHoldsMessage,
+} from './readBoundary';
+export { mobileThreadRefreshResult, shouldApplyMobileThreadRefresh } from './refreshRules';
+export {
+  normalizeResponseStreamingPreference,
+  RESPONSE_STREAMING_STORAGE_KEY,
+  type ResponseStreamingPreference,
+  responseStreamingEnabled,
+  stripLiveStreamingProgress,
+  withLiveStreamingProgress,
+} from './responseStreaming';
+export {
+  isRunTerminalEvent,
+  runFailureError,
+  stopsRunHelpers,
+  type ThreadEvent,
+} from './runEvents';
+export {
+  IDLE_TIMEOUT_MS,
+  runThreadSubscription,
+  type ThreadSubscriptionOptions,
+} from './threadSubscription';
+export {
+  appendTextSegment,
+  appendToolCallSegment,
+  appendToolStep,
+  noteLastToolStep,
+  type ToolCallStreak,
+  type ToolNameStreak,
+  trackToolCallStreak,
+  trackToolNameStreak,
+  withoutLastToolStepNotes,
+} from './toolSteps';

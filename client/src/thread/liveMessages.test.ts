@@ -1,0 +1,143 @@
+import type { MessageBlock, ProductEvent, ThreadMessage } from '@wemblix/schema';
+import { aMessage, anEvent, aThread } from '../testing';
+import {
+  type LiveInput,
+  liveActivityLine,
+  liveMessageComposing,
+  reduceLiveMessageBlocks,
+} from './liveMessages';
+import { projectMessages } from './projectMessages';
+import { withLiveStreamingProgress } from './responseStreaming';
+import {
+  noteLastToolStep,
+  type ToolCallStreak,
+  trackToolCallStreak,
+  withoutLastToolStepNotes,
+} from './toolSteps';
+
+const delta = (text: string, own = {}): LiveInput => ({
+  type: 'progress',
+  payload: { delta: text, ...own },
+});
+const full = (text: string, own = {}): LiveInput => ({
+  type: 'progress',
+  payload: { text, ...own },
+});
+const tool = (name: string): LiveInput => ({ type: 'tool', name });
+const said = (text: string): MessageBlock => ({ kind: 'text', text });
+const writing = (text: string, own = {}): MessageBlock => ({ kind: 'progress', text, ...own });
+const steps = (...labels: [string, number?][]): MessageBlock => ({
+  kind: 'steps',
+  steps: labels.map(([label, count = 1]) => ({ label, count })),
+});
+
+test.each<[string, LiveInput[], MessageBlock[]]>([
+  [
+    'a tool call waits for the end of the sentence',
+    [delta('Let me'), tool('web_search'), delta(' look')],
+    [writing('Let me look', { pendingToolNames: ['web_search'] })],
+  ],
+  [
+    'and then stands behind it',
+    [delta('Let me'), tool('web_search'), tool('read_file'), delta(' “look.” '), delta('Now')],
+    [said('Let me “look.” '), steps(['Web search'], ['Read file']), writing('Now')],
+  ],
+  [
+    'calls of one tool in a row are counted',
+    [tool('web_search'), tool('web_search'), tool('read_file'), tool('web_search')],
+    [steps(['Web search', 2], ['Read file'], ['Web search'])],
+  ],
+  [
+    'the whole text replaces what is not finished yet',
+    [delta('One.'), tool('a'), delta('Tw'), full('One.Three')],
+    [said('One.'), steps(['A']), writing('Three')],
+  ],
+  [
+    'what the bot does never becomes what it says',
+    [full('Thinking', { activity: true }), tool('a'), full('Done.', { activity: true })],
+    [steps(['A'])],
+  ],
+  [
+    'a fresh start keeps the steps',
+    [delta('One.'), tool('a'), delta('Two'), tool('b'), delta('New', { reset: true })],
+    [steps(['A'], ['B']), writing('New')],
+  ],
+])('%s', (_, inputs, blocks) => {
+  expect(inputs.reduce(reduceLiveMessageBlocks, [])).toStrictEqual(blocks);
+});
+
+const live = (id: string, ...blocks: MessageBlock[]): ThreadMessage =>
+  aMessage({ id: `progress:${id}`, role: 'bot', blocks });
+
+test('a live message tells whether its bot writes, and what it does', () => {
+  const thinking = writing(' Thinking ', { activity: true });
+  const pending = writing('Let me', { pendingToolNames: ['a'] });
+  const composing = [[writing('Hello')], [writing(' ')], [thinking], [pending], [said('Hello')]];
+  expect(composing.map(liveMessageComposing)).toEqual([true, false, false, false, false]);
+  expect(liveActivityLine([live('1', thinking), aMessage()])).toBe('Thinking');
+  expect(liveActivityLine([live('1', thinking), live('2', said('Hi'))])).toBeUndefined();
+});
+
+test('without streaming a reply shows once it is complete', () => {
+  const thinking = writing('Thinking', { activity: true });
+  const working = live('1', said('One.'), steps(['A']), thinking);
+  const thread = aThread({ messages: [aMessage(), working, live('2', writing('Hello'))] });
+  const shown = withLiveStreamingProgress(thread, false);
+  expect(shown.messages).toEqual([aMessage(), { ...working, blocks: [steps(['A']), thinking] }]);
+  expect(withLiveStreamingProgress(shown, false)).toBe(shown);
+  expect(withLiveStreamingProgress(thread, true)).toBe(thread);
+});
+
+test('a note belongs to the last call alone', () => {
+  const noted = noteLastToolStep([steps(['A', 3]), said('.')], 'slow');
+  const twice = noteLastToolStep(noted, 'very');
+  const last = { label: 'A', count: 1 };
+  const stepsOf = (...notes: object[]) => [
+    { kind: 'steps', steps: [{ label: 'A', count: 2 }, ...notes] },
+    said('.'),
+  ];
+  expect(twice).toEqual(stepsOf({ ...last, note: 'slow\n\nvery' }));
+  expect(withoutLastToolStepNotes(twice, 1)).toStrictEqual(stepsOf(last));
+});
+
+test('a streak of tool calls counts those that differ only in numbers', () => {
+  const calls = [{ page: '1' }, { page: '2' }, { page: '2' }, { page: 2 }];
+  let streak: ToolCallStreak | undefined;
+  const counted = calls.map((args) => {
+    streak = trackToolCallStreak(streak, 'read', args);
+    return [streak.count, streak.shapeCount];
+  });
+  expect(counted).toEqual([
+    [1, 1],
+    [1, 2],
+    [2, 3],
+    [1, 1],
+  ]);
+});
+
+test('messages are built from all events of a thread', () => {
+  const subagent = (agentId: string) => ({ agentId, name: 'Scout', task: 'Look' });
+  const block = { kind: 'subagent', status: 'completed', ...subagent('a1') };
+  const changes: (Partial<ProductEvent> & Pick<ProductEvent, 'type'>)[] = [
+    { type: 'thread.message.created', payload: { messageId: 'old' } },
+    { type: 'thread.cleared' },
+    { type: 'thread.progress', payload: { delta: 'Let' } },
+    { type: 'thread.subagent', payload: subagent('a1') },
+    { type: 'thread.subagent', payload: subagent('a2') },
+    { type: 'thread.message.created', payload: { messageId: 'm1', blocks: [block] } },
+    { type: 'thread.subagent', payload: subagent('a1') },
+    { type: 'thread.progress', runId: 'run-2', payload: { delta: 'Hi' } },
+    { type: 'thread.progress', payload: { delta: 'Bye' } },
+    { type: 'run.completed' },
+  ];
+  const events = changes.map((change, seq) => anEvent({ runId: 'run-1', seq, ...change }));
+  const summary = (messages: ThreadMessage[]) =>
+    messages.map(({ id, blocks: [first] }) => [id, first?.kind === 'subagent' && first.status]);
+  const expected = [
+    ['m1', 'completed'],
+    ['subagent:a2', 'failed'],
+    ['progress:run-2', false],
+  ];
+  expect(summary(projectMessages(events))).toEqual(expected);
+  expect(summary(projectMessages(events.slice(0, -1), []))[1]).toEqual(expected[1]);
+});

@@ -1,0 +1,88 @@
+import type { ThreadMessage } from '@wemblix/schema';
+
+type DatedMessage = Pick<ThreadMessage, 'id'> & { createdAt?: string };
+
+const QUIET_MS = 15 * 60_000;
+const DAY_MS = 86_400_000;
+
+const timeOf = (time: string | undefined) => new Date(time ?? Number.NaN);
+/** Counts calendar days, whatever the length of a day where the clock was changed. */
+const localDay = (date: Date) =>
+  Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY_MS;
+
+export function needsTimeSeparator(time: string, previousTime?: string): boolean {
+  const date = timeOf(time);
+  if (Number.isNaN(date.getTime())) return false;
+  if (previousTime === undefined) return true;
+  const previous = timeOf(previousTime);
+  if (Number.isNaN(previous.getTime())) return false;
+  return localDay(date) !== localDay(previous) || date.getTime() - previous.getTime() >= QUIET_MS;
+}
+
+/** The messages above which the time stands: the first of each day, and each after a quiet while. */
+export function timeSeparatorIds(messages: readonly DatedMessage[]): Set<string> {
+  const ids = new Set<string>();
+  let previousTime: string | undefined;
+  for (const { id, createdAt } of messages) {
+    if (!createdAt) continue;
+    if (needsTimeSeparator(createdAt, previousTime)) ids.add(id);
+    previousTime = createdAt;
+  }
+  return ids;
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** Not every engine knows every locale, and one that does not throws. */
+function inLocale(date: Date, locale: string, format: Intl.DateTimeFormatOptions, plain: string) {
+  try {
+    return new Intl.DateTimeFormat(locale, format).format(date);
+  } catch {
+    return plain;
+  }
+}
+
+const timeOfDay = (date: Date, locale: string) =>
+  inLocale(
+    date,
+    locale,
+    { hour: 'numeric', minute: '2-digit' },
+    `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`,
+  );
+
+export function formatMessageTime(time: string | undefined, locale: string): string {
+  const date = timeOf(time);
+  return Number.isNaN(date.getTime()) ? '' : timeOfDay(date, locale);
+}
+
+export function formatTimeSeparator(
+  time: string,
+  locale: string,
+  labels: { today: string; yesterday: string },
+  now: Date | number = Date.now(),
+): string {
+  const date = timeOf(time);
+  if (Number.isNaN(date.getTime())) return '';
+  const today = new Date(now);
+  const daysAgo = localDay(today) - localDay(date);
+  if (daysAgo === 0) return `${labels.today} ${timeOfDay(date, locale)}`;
+  if (daysAgo === 1) return `${labels.yesterday} ${timeOfDay(date, locale)}`;
+
+  const plainDate = [date.getFullYear(), date.getMonth() + 1, date.getDate()]
+    .map(twoDigits)
+    .join('-');
+  if (daysAgo >= 2 && daysAgo <= 6)
+    return `${inLocale(date, locale, { weekday: 'long' }, plainDate)} ${timeOfDay(date, locale)}`;
+  return inLocale(
+    date,
+    locale,
+    {
+      month: 'short',
+      day: 'numeric',
+      year: date.getFullYear() === today.getFullYear() ? undefined : 'numeric',
+      hour: 'numeric',
+      minute: '2-digit',
+    },
+    `${plainDate} ${timeOfDay(date, locale)}`,
+  );
+}

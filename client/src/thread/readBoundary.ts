@@ -1,0 +1,53 @@
+import type { ThreadMessage } from '@wemblix/schema';
+import { isLiveMessage } from './messageList';
+
+/** Up to where a thread had been read when this visit to it began. */
+export interface ReadBoundary {
+  visit: number;
+  seq?: number | null;
+}
+
+/** The first boundary of a visit stays, so that the divider stands still while messages are read. */
+export function settleReadBoundary(
+  current: ReadBoundary | null | undefined,
+  visit: number,
+  candidate: ReadBoundary,
+): ReadBoundary | null | undefined {
+  if (candidate.visit !== visit) return current;
+  return current?.visit === visit ? current : candidate;
+}
+
+/** The message above which "New messages" stands: none when everything is new. */
+export function unreadDividerMessageId(
+  messages: readonly ThreadMessage[],
+  readSeq: number | null | undefined,
+  olderCursor: number | null | undefined,
+): string | undefined {
+  if (typeof readSeq !== 'number') return undefined;
+  const hasOlder = typeof olderCursor === 'number';
+  if (hasOlder && olderCursor > readSeq + 1) return undefined;
+  const position = messages.findIndex(
+    (message) => message.role === 'bot' && message.seq > readSeq && !isLiveMessage(message),
+  );
+  return position === 0 && !hasOlder ? undefined : messages[position]?.id;
+}
+
+export const voiceChatHoldsMessage = (
+  item: { messages: readonly Pick<ThreadMessage, 'id'>[] },
+  messageId: string | null | undefined,
+): boolean => Boolean(messageId) && item.messages.some(({ id }) => id === messageId);
+
+export const canMarkMessageUnread = (message: Pick<ThreadMessage, 'id'>) => !isLiveMessage(message);
+
+export interface ThreadScrollState {
+  /** Scrolled away from the newest message. */
+  detached: boolean;
+  /** Something new arrived meanwhile. */
+  unread: boolean;
+}
+
+export const reconcileThreadScrollState = <State extends ThreadScrollState>(
+  previous: State,
+  next: State,
+): State =>
+  previous.detached === next.detached && previous.unread === next.unread ? previous : next;

@@ -1,0 +1,37 @@
+import type { MessageBlock, ThreadMessage, ThreadSnapshot } from '@wemblix/schema';
+import { type MessageEdits, unsettledPositions, withEdits } from './messageList';
+
+/** Whether a reply is shown while it is written, or once it is complete. */
+export type ResponseStreamingPreference = 'on' | 'off';
+export const RESPONSE_STREAMING_STORAGE_KEY = 'wemblet.responseStreaming';
+
+export const normalizeResponseStreamingPreference = (
+  stored?: string | null,
+): ResponseStreamingPreference => (stored?.trim().toLowerCase() === 'on' ? 'on' : 'off');
+
+export const responseStreamingEnabled = (preference?: ResponseStreamingPreference | null) =>
+  preference === 'on';
+
+const isReplyText = (block: MessageBlock) =>
+  block.kind === 'text' || (block.kind === 'progress' && !block.activity);
+
+/** Leaves of live messages what the bot does, not what it writes. */
+export function stripLiveStreamingProgress(messages: ThreadMessage[]): ThreadMessage[] {
+  const edits: MessageEdits = new Map();
+  for (const position of unsettledPositions(messages)) {
+    const message = messages[position]!;
+    if (!message.id.startsWith('progress:') || !message.blocks.some(isReplyText)) continue;
+    const blocks = message.blocks.filter((block) => !isReplyText(block));
+    edits.set(position, blocks.length ? { ...message, blocks } : undefined);
+  }
+  return withEdits(messages, edits);
+}
+
+export function withLiveStreamingProgress<Snapshot extends ThreadSnapshot | null | undefined>(
+  snapshot: Snapshot,
+  streaming: boolean,
+): Snapshot {
+  if (!snapshot || streaming) return snapshot;
+  const messages = stripLiveStreamingProgress(snapshot.messages);
+  return messages === snapshot.messages ? snapshot : { ...snapshot, messages };
+}
