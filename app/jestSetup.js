@@ -18,3 +18,17 @@ jest.mock('expo-secure-store', () => {
 
 // A web view has no page here: a test speaks for it through the properties it was given.
 jest.mock('react-native-webview', () => ({ WebView: 'WebView' }));
+
+// What needs the native side to be drawn at all: the window's edges, the keyboard, ripples and menus.
+jest.mock(
+  'react-native-safe-area-context',
+  () => require('react-native-safe-area-context/jest/mock').default,
+);
+jest.mock('react-native-keyboard-controller', () =>
+  require('react-native-keyboard-controller/jest'),
+);
+jest.mock('react-native/Libraries/Components/Pressable/useAndroidRippleForView', () => () => null);
+jest.mock('@expo/ui/community/menu', () => require('./src/ui/menu.web'));
+
+// An icon is a letter of its font, which would become part of a control's name.
+jest.mock('@expo/vector-icons/Ionicons', () => 'Ionicons');

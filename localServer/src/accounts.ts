@@ -143,8 +143,9 @@ export function createAccounts(first: { email: string; password: string; name: s
     'passkey/list-user-passkeys': () => ({ body: [] }),
   };
 
-  add(first.email, first.password, first.name);
+  const demo = add(first.email, first.password, first.name);
   return {
+    demo,
     accountOf,
     codes,
     /** Every session ends, as when an administrator signs a user out. */

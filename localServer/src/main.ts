@@ -1,10 +1,11 @@
 import { DEMO_LOGIN, startLocalServer } from './server';
 
 const [port = '4380', appFolder] = process.argv.slice(2);
-startLocalServer({ port: Number(port), appFolder }).then(
+startLocalServer({ port: Number(port), appFolder, pace: 20 }).then(
   ({ address }) => {
-    console.log(`Server   ${address}`);
-    console.log(`Login    ${DEMO_LOGIN.email}, password ${DEMO_LOGIN.password}`);
+    console.log(`Server   ${address}
+Bots     say “help” to one to see what it can show
+Login    ${DEMO_LOGIN.email}, password ${DEMO_LOGIN.password}`);
   },
   (error: NodeJS.ErrnoException) => {
     const taken = error.code === 'EADDRINUSE';

@@ -1,14 +1,16 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { ORPCError, ValidationError } from '@orpc/server';
 import { RPCHandler } from '@orpc/server/node';
-import { issueTexts } from '@wemblix/schema';
-import type { BaseIssue } from 'valibot';
-import { createAccounts } from './accounts';
-import { createProcedures } from './procedures';
+import { type Account, createAccounts } from './accounts';
+import { createBotWork } from './botWork';
+import { reportIssues } from './contractIssues';
+import { procedures } from './procedures';
+import { createNewWorld, createSampleWorld } from './sampleWorld';
 import { sendStaticFile } from './staticFiles';
-import { createSteering, meetFault } from './steering';
-import { createWorld } from './world';
+import { createSteering, meetFault, sendLate } from './steering';
+import { createTempo } from './tempo';
+import type { World } from './world';
+import { worldSteering } from './worldSteering';
 
 export const DEMO_LOGIN = { email: 'ada@wemblix.example', password: 'wemblet-demo', name: 'Ada' };
 
@@ -17,6 +19,8 @@ export interface LocalServerOptions {
   port?: number;
   /** The exported browser build, served on the same address. */
   appFolder?: string;
+  /** Milliseconds that a bot takes for a few letters: 0 for tests, 20 to watch it write. */
+  pace?: number;
 }
 
 const MAX_BODY_BYTES = 64 * 1024 * 1024;
@@ -44,26 +48,24 @@ function allowOtherOrigins({ headers }: IncomingMessage, response: ServerRespons
   response.setHeader('access-control-max-age', '600');
 }
 
-/** A refused value never leaves the server: issues go out as texts. */
-async function withoutRefusedValues({ next }: { next(): Promise<unknown> }) {
-  try {
-    return await next();
-  } catch (error) {
-    if (!(error instanceof ORPCError) || !(error.cause instanceof ValidationError)) throw error;
-    const texts = issueTexts(error.cause.issues as unknown as BaseIssue<unknown>[]);
-    if (error.status >= 500) console.error('A reply breaks the contract:', texts.join('; '));
-    throw new ORPCError(error.code, { status: error.status, message: texts[0], data: { texts } });
-  }
-}
-
 /** Starts a server of its own world, in memory. */
-export async function startLocalServer({ port = 0, appFolder }: LocalServerOptions = {}) {
+export async function startLocalServer({ port = 0, appFolder, pace = 0 }: LocalServerOptions = {}) {
   const steering = createSteering();
+  const tempo = createTempo(pace);
   const accounts = createAccounts(DEMO_LOGIN);
-  const world = createWorld();
-  const rpc = new RPCHandler(createProcedures(world, accounts), {
-    clientInterceptors: [withoutRefusedValues],
-  });
+  const rpc = new RPCHandler(procedures, { clientInterceptors: [reportIssues] });
+  const streams = new Set<ServerResponse>();
+
+  const inhabit = (world: World) => ({ world, work: createBotWork(world, tempo) });
+  const sample = inhabit(createSampleWorld(accounts.demo.userId));
+  /** Every user has a world of their own. */
+  const worlds = new Map<string, typeof sample>([[accounts.demo.userId, sample]]);
+  function callerOf(account: Account) {
+    const { userId } = account;
+    const own = worlds.get(userId) ?? inhabit(createNewWorld(userId));
+    worlds.set(userId, own);
+    return { account, ...own };
+  }
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const path = new URL(request.url ?? '/', 'http://local').pathname;
@@ -79,9 +81,16 @@ export async function startLocalServer({ port = 0, appFolder }: LocalServerOptio
     steering.requests.push({ path: name, headers: request.headers, body });
     if (!meetFault(steering.takeFault(name), response)) return;
     await steering.released(name);
+    const late = steering.answerReleased(name);
+    if (late) sendLate(response, late);
 
     if (area === 'rpc') {
-      const context = { account: accounts.accountOf(request.headers), headers: request.headers };
+      const account = accounts.accountOf(request.headers);
+      const context = { headers: request.headers, caller: account && callerOf(account) };
+      if (request.headers.accept === 'text/event-stream') {
+        streams.add(response);
+        response.once('close', () => streams.delete(response));
+      }
       // The handler reads the body again: hand it the one that was kept for the tests.
       const replay = Object.assign(request, { body: body ? JSON.parse(body) : undefined });
       const { matched } = await rpc.handle(replay, response, { prefix: '/rpc', context });
@@ -118,9 +127,13 @@ export async function startLocalServer({ port = 0, appFolder }: LocalServerOptio
   const ownPort = await listen(port);
   return {
     address: `http://127.0.0.1:${ownPort}`,
-    world,
     accounts,
     ...steering,
+    ...worldSteering(sample.world, tempo),
+    /** Cuts every live stream, as a lost connection does. */
+    dropStreams() {
+      for (const stream of streams) stream.destroy();
+    },
     leave,
     comeBack: () => listen(ownPort),
     stop: leave,

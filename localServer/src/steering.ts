@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { createGates } from './gates';
 
 /** What a test makes the next request of a path meet instead of its answer. */
 export type Fault =
@@ -19,7 +20,8 @@ export interface SeenRequest {
 /** What tests hold in their hands: faults to come, answers held back, requests seen. */
 export function createSteering() {
   const faults = new Map<string, Fault[]>();
-  const holds = new Map<string, Promise<void>>();
+  const requestGates = createGates<string>();
+  const answerGates = createGates<string>();
   const requests: SeenRequest[] = [];
 
   return {
@@ -28,22 +30,13 @@ export function createSteering() {
     failNext(path: string, ...next: Fault[]) {
       faults.set(path, [...(faults.get(path) ?? []), ...next]);
     },
-    /** Answers of the path wait until the returned function is called. */
-    hold(path: string): () => void {
-      let release = () => {};
-      holds.set(
-        path,
-        new Promise((resolve) => {
-          release = () => {
-            holds.delete(path);
-            resolve();
-          };
-        }),
-      );
-      return () => release();
-    },
+    /** Requests of the path wait until the returned function is called. */
+    hold: requestGates.hold,
+    /** Requests are carried out, but their answers come late: when the returned function is called. */
+    holdAnswers: answerGates.hold,
     takeFault: (path: string) => faults.get(path)?.shift(),
-    released: (path: string) => holds.get(path),
+    released: requestGates.opened,
+    answerReleased: answerGates.opened,
   };
 }
 export type Steering = ReturnType<typeof createSteering>;
@@ -64,4 +57,13 @@ export function meetFault(fault: Fault | undefined, response: ServerResponse): b
   response.writeHead(fault.status, { 'content-type': 'application/json', ...fault.headers });
   response.end(fault.body ?? '{}');
   return false;
+}
+
+/** Sends the whole answer once the gate opens. */
+export function sendLate(response: ServerResponse, opened: Promise<void>) {
+  const end = response.end.bind(response) as (body: unknown) => ServerResponse;
+  response.end = (body: unknown) => {
+    opened.then(() => end(body));
+    return response;
+  };
 }

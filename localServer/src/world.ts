@@ -1,30 +1,148 @@
-import { aBot, aGroup, aMember, aSpace } from '@wemblix/client/testing';
-import type { Bot, Group, Space } from '@wemblix/schema';
+import { ORPCError } from '@orpc/server';
+import { blockText, copyableMobileMessageText, messageReaction } from '@wemblix/client/messages';
+import { isActive } from '@wemblix/client/runs';
+import { aBot, aGroup, aMember } from '@wemblix/client/testing';
+import { truncatePlainText } from '@wemblix/client/text';
+import type {
+  ArtifactWithContent,
+  Bot,
+  BotSection,
+  Group,
+  Me,
+  Routine,
+  Run,
+  ThreadTargetInput,
+  Ticket,
+} from '@wemblix/schema';
+import { createThread, type Thread } from './thread';
 
-/** Everything that this server knows, apart from accounts. */
-export function createWorld() {
+interface Organization {
+  id: string;
+  name: string;
+}
+interface SpaceRecord {
+  id: string;
+  name: string;
+  organizationId: string;
+  /** Every organization has one such space, which stays. */
+  isDefault: boolean;
+  sections: BotSection[];
+}
+/** A run, and what it was asked to do. */
+export interface Job {
+  run: Run;
+  prompt: string;
+}
+interface Chat {
+  thread: Thread;
+  bot?: Bot;
+  group?: Group;
+}
+
+const PREVIEW_LENGTH = 300;
+
+export const notFound = (message: string) => new ORPCError('NOT_FOUND', { message });
+
+/** All that one user has. What a chat's thread tells is not stored with its bot or group. */
+export function createWorld(userId: string) {
+  const organizations: Organization[] = [];
+  const spaces = new Map<string, SpaceRecord>();
   const bots = new Map<string, Bot>();
   const groups = new Map<string, Group>();
-  const spaces = new Map<string, Space>();
+  /** By the id of their bot or group. */
+  const threads = new Map<string, Thread>();
+  const jobs: Job[] = [];
+  const answers = new Map<string, unknown>();
 
-  const now = Date.now();
-  const ago = (minutes: number) => new Date(now - minutes * 60_000).toISOString();
-  spaces.set('space-home', aSpace());
-  spaces.set('space-studio', aSpace({ id: 'space-studio', name: 'Studio', isDefault: false }));
-  const add = (bot: Partial<Bot>) => bots.set(bot.id ?? '', aBot(bot));
-  add({ id: 'bot-mira', name: 'Mira', title: 'Research', updatedAt: ago(4), pinned: true });
-  add({ id: 'bot-otto', name: 'Otto', title: 'Bookkeeping', color: '#F5A03C', updatedAt: ago(50) });
-  add({ id: 'bot-juno', name: 'Juno', title: 'Travel', color: '#6A6BF5', updatedAt: ago(60 * 26) });
-  add({
-    id: 'bot-pixel',
-    name: 'Pixel',
-    title: 'Design',
-    color: '#D9508A',
-    spaceId: 'space-studio',
+  function lastWords(chatId: string, createdAt: string) {
+    const thread = threads.get(chatId);
+    const last = thread?.messages().findLast((message) => !messageReaction(message));
+    const words = last && (copyableMobileMessageText(last) || blockText(last));
+    return {
+      preview: truncatePlainText(words ?? '', PREVIEW_LENGTH),
+      unread: thread?.isUnread() ?? false,
+      updatedAt: last?.createdAt ?? createdAt,
+    };
+  }
+  function botRecord(bot: Bot): Bot {
+    const runs = jobs.map(({ run }) => run).filter(({ botId }) => botId === bot.id);
+    const last = runs.at(-1);
+    return {
+      ...bot,
+      ...lastWords(bot.id, bot.createdAt),
+      status: runs.findLast(({ status }) => isActive(status))?.status ?? 'idle',
+      threadStatus: runs.findLast(({ threadId }) => threadId === bot.threadId)?.status,
+      runErrorId: last?.status === 'failed' ? last.id : null,
+    };
+  }
+  const groupRecord = (group: Group): Group => ({
+    ...group,
+    ...lastWords(group.id, group.createdAt),
+    members: group.members.flatMap(({ botId }) => {
+      const bot = bots.get(botId);
+      return bot ? aMember(botRecord(bot)) : [];
+    }),
   });
-  const members = [...bots.values()].slice(0, 3).map((bot) => aMember(bot));
-  groups.set('group-launch', aGroup({ members, updatedAt: ago(12) }));
+  const isIn = (spaceId: string, archived: boolean) => (chat: Bot | Group) =>
+    chat.spaceId === spaceId && (chat.archivedAt !== null) === archived;
 
-  return { bots, groups, spaces };
+  return {
+    userId,
+    organizations,
+    spaces,
+    bots,
+    groups,
+    threads,
+    jobs,
+    artifacts: new Map<string, ArtifactWithContent & { spaceId: string }>(),
+    routines: [] as Routine[],
+    tickets: [] as Ticket[],
+    preferences: {} as Partial<Me>,
+    /** The AI services that the user does not let have data. */
+    refusedRecipients: new Set<string>(),
+    botRecord,
+    groupRecord,
+    botsOf: (spaceId: string, archived = false) =>
+      [...bots.values()].filter(isIn(spaceId, archived)).map(botRecord),
+    groupsOf: (spaceId: string, archived = false) =>
+      [...groups.values()].filter(isIn(spaceId, archived)).map(groupRecord),
+
+    addSpace(space: Omit<SpaceRecord, 'sections'>): SpaceRecord {
+      const record = { ...space, sections: [] };
+      spaces.set(space.id, record);
+      return record;
+    },
+    addBot(own: Partial<Bot> & { id: string }): Bot {
+      const bot = aBot({ createdAt: new Date().toISOString(), avatarSet: 'wemblet', ...own });
+      bots.set(bot.id, bot);
+      const { threadId: id, spaceId } = bot;
+      threads.set(bot.id, createThread({ id, spaceId, botId: bot.id }));
+      return bot;
+    },
+    addGroup({ botIds, ...own }: Partial<Group> & { id: string; botIds: string[] }): Group {
+      const members = botIds.map((id) => aMember({ id }));
+      const group = aGroup({ createdAt: new Date().toISOString(), ...own, members });
+      groups.set(group.id, group);
+      const { threadId: id, spaceId } = group;
+      threads.set(group.id, createThread({ id, spaceId, botId: botIds[0] ?? '' }));
+      return group;
+    },
+
+    /** A chat of the space that the request is for. */
+    chat({ botId, groupId }: ThreadTargetInput, spaceId: string): Chat {
+      const thread = threads.get(groupId ?? botId ?? '');
+      if (thread?.spaceId !== spaceId) throw notFound('This chat is not in the space');
+      return { thread, bot: bots.get(botId ?? ''), group: groups.get(groupId ?? '') };
+    },
+
+    /** A repeated request does nothing, and is answered as the first was. */
+    once<Answer>(procedure: string, nonce: string | undefined, work: () => Answer): Answer {
+      const key = `${procedure}:${nonce}`;
+      if (nonce && answers.has(key)) return answers.get(key) as Answer;
+      const answer = work();
+      if (nonce) answers.set(key, answer);
+      return answer;
+    },
+  };
 }
 export type World = ReturnType<typeof createWorld>;

@@ -1,5 +1,1 @@
-import { Text } from 'react-native';
-
-export default function Home() {
-  return <Text>Wemblix</Text>;
-}
+export { HomeRoute as default } from '../inbox/homeScreen';

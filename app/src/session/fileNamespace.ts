@@ -43,16 +43,18 @@ export function artifactCacheSession(token: string): Promise<string> {
     if (!token || changes !== change) throw sessionChanged();
     const known = session ?? (await readSession());
     if (changes !== change || session?.previous === token) throw sessionChanged();
-    const isOurs = known?.token === token;
-    if (isOurs && (isKept || isReplacing)) return known.namespace;
+    // A record read from the device stands as it is: to write it again could only lose the folder.
+    if (known?.token === token && (!session || isKept || isReplacing)) {
+      isKept ||= !session;
+      session = known;
+      return known.namespace;
+    }
 
-    let current = isOurs ? known : newSession(token);
+    const current = known?.token === token ? known : newSession(token);
     const written = await writeSession(current).then(
       () => true,
       () => false,
     );
-    // A record that can't be written can't be deleted either when this session ends.
-    if (!written && current !== session) current = newSession(token);
     if (changes !== change) throw sessionChanged();
     session = current;
     isKept = written;

@@ -23,3 +23,18 @@ export {
   withVisibleSale,
   withVisibleVideoTimeline,
 } from './historyText';
+export {
+  type AttachmentLimits,
+  type AttachmentPickResult,
+  type AttachmentSkip,
+  attachmentCountSkipReason,
+  attachmentSizeSkipReason,
+  attachmentSkipReason,
+  base64Size,
+  COULD_NOT_READ,
+  filterPickedAttachments,
+  formatAttachmentSkip,
+  type OfferedFile,
+  PERMISSION_DENIED,
+  UNSUPPORTED_TYPE,
+} from './skipRules';

@@ -10,3 +10,10 @@ export {
   threadSpaceSwitchResult,
 } from './chatRoutes';
 export { type Conversation, conversationId, conversationKey } from './conversationKey';
+export {
+  isSavedInbox,
+  isSavedThread,
+  type SavedInbox,
+  savedInbox,
+  savedThreadSnapshot,
+} from './savedChat';

@@ -15,6 +15,7 @@ export {
   resolveAskSelection,
   selectedAskActionLabel,
 } from './askAnswers';
+export { allowsSpace, answeredAskLabel, askActionLabel, plainAskTitle } from './askLabels';
 export {
   type GroupMessage,
   hasMentionToken,
@@ -25,7 +26,33 @@ export {
   parseMentionNames,
   resolveGroupTargetBotIds,
 } from './botMentions';
+export {
+  buildMessageContextMenu,
+  type ContextMenuEntry,
+  messageMenuReaction,
+  messageMenuReactionId,
+  messageMenuSymbols,
+} from './contextMenu';
 export { type BotMentionProjection, projectBotMentions } from './createdBots';
+export { createDoubleTapDetector, type DoubleTapDetector, type TapPoint } from './doubleTap';
+export {
+  canDoubleTapReact,
+  channelMessageOf,
+  MENU_ENTRY_LABELS,
+  MENU_GROUPS,
+  type MenuEntryName,
+  offeredMenuEntries,
+  onlyCodeBlock,
+} from './menuEntries';
+export { type MenuPlacementInput, messageMenuPlacement } from './menuPlacement';
+export {
+  type AttachmentBlock,
+  isSpecialMessageBlock,
+  isUndoableChange,
+  type MessagePiece,
+  messagePieces,
+  messagePresentationSegments,
+} from './messagePieces';
 export {
   blockText,
   copyableMobileMessageText,
@@ -34,6 +61,17 @@ export {
   selectableMobileMessageText,
   shouldShowBotSenderName,
 } from './messageText';
+export {
+  applyLocalChoiceDismissals,
+  choiceCardOptions,
+  DISMISSED_CHOICE_ANSWER_ID,
+  hasVisibleMessagePresentation,
+  isCenteredAgentEvent,
+  isEnglishFirstUseChoice,
+  messageHasInlineControls,
+  messageRowLayout,
+  speakerColorFor,
+} from './presentation';
 export {
   cleanVisibleExcerpt,
   deriveMessageQuote,
@@ -61,6 +99,7 @@ export {
   replyLineText,
   replyMetadata,
 } from './replyPreviews';
+export { selectableTextFromMarkdown } from './selectableText';
 export {
   releasedTakeoverComputerBlocks,
   TAKEOVER_COMPUTER_DONE_STATE,
@@ -68,3 +107,11 @@ export {
   TAKEOVER_COMPUTER_SKIPPED_STATE,
   takeoverComputerSettledState,
 } from './takeoverBlocks';
+export {
+  THREAD_COLUMN_GUTTER,
+  threadCardWidth,
+  threadColumnPadding,
+  threadEdgeOptions,
+  threadHeaderClearance,
+  threadHeaderFloats,
+} from './threadMetrics';

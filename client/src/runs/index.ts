@@ -1,4 +1,10 @@
 export {
+  activityStatusLabel,
+  type RunLateness,
+  routineRunLateLabel,
+  routineRunLateness,
+} from './activityLabels';
+export {
   type ActivityAttention,
   type ActivitySections,
   activityAttention,
@@ -18,6 +24,13 @@ export {
 } from './duplicateQuestions';
 export { finiteObjectiveResume } from './objectiveResume';
 export type { RunErrorFinding, RunErrorRecovery } from './providerFinding';
+export {
+  parseRunDiagnostic,
+  type RunDiagnostic,
+  runErrorActionLabel,
+  runErrorHasDiagnostics,
+  runErrorWhatHappened,
+} from './runDiagnostic';
 export {
   isImageInputConfirmation,
   isModelRequiredSendError,

@@ -71,7 +71,13 @@ export {
   unreadDividerMessageId,
   voiceChatHoldsMessage,
 } from './readBoundary';
-export { mobileThreadRefreshResult, shouldApplyMobileThreadRefresh } from './refreshRules';
+export {
+  composingBotIds,
+  mobileThreadRefreshResult,
+  reconcileVisibleThreadSnapshot,
+  shouldApplyMobileThreadRefresh,
+  threadRefreshDelayMs,
+} from './refreshRules';
 export {
   normalizeResponseStreamingPreference,
   RESPONSE_STREAMING_STORAGE_KEY,
@@ -86,6 +92,18 @@ export {
   stopsRunHelpers,
   type ThreadEvent,
 } from './runEvents';
+export {
+  createThreadJumpAnchor,
+  createThreadScrollBehavior,
+  type FollowMode,
+  isOwnThreadMessage,
+  type LatestRowKey,
+  latestArrivalMessage,
+  latestThreadRowKey,
+  NEAR_END,
+  type ThreadJumpAnchor,
+  type ThreadScrollBehavior,
+} from './scrollFollow';
 export {
   IDLE_TIMEOUT_MS,
   runThreadSubscription,
@@ -102,3 +120,9 @@ export {
   trackToolNameStreak,
   withoutLastToolStepNotes,
 } from './toolSteps';
+export {
+  NO_TRANSCRIPT_CHANGES,
+  type ThreadTranscript,
+  type TranscriptChanges,
+  threadTranscript,
+} from './transcript';

@@ -1,0 +1,1 @@
+export { ThreadRoute as default } from '../thread/threadRouteGate';

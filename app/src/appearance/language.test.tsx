@@ -1,0 +1,53 @@
+import { act, render, screen } from '@testing-library/react-native';
+import { getActiveUiLocale } from '@wemblix/i18n';
+import { reloadAppAsync } from 'expo';
+import { getLocales, type Locale } from 'expo-localization';
+import { I18nManager, Text } from 'react-native';
+
+import { deleteStored, readStored, writeStored } from '../platform/secureStore';
+import { bootstrapI18n, setUiLocale, useI18n } from './language';
+
+const KEY = 'wemblet.uiLocale';
+jest.mock('expo-localization', () => ({ getLocales: jest.fn() }));
+jest.mock('expo', () => ({ ...jest.requireActual('expo'), reloadAppAsync: jest.fn() }));
+const deviceSpeaks = (languageTag: string) =>
+  jest.mocked(getLocales).mockReturnValue([{ languageTag } as Locale]);
+
+test.each([
+  ['pl', 'de-DE', 'pl'],
+  [null, 'zh-Hant-HK', 'zh-TW'],
+  [null, 'pt-BR', 'en'],
+  ['fr', 'de-DE', 'en'],
+])('a start with the choice %s on a device in %s is in %s', async (stored, device, locale) => {
+  await (stored ? writeStored(KEY, stored) : deleteStored(KEY));
+  deviceSpeaks(device);
+  expect(await bootstrapI18n()).toBe(locale);
+  expect(getActiveUiLocale()).toBe(locale);
+  expect(await readStored(KEY)).toBe(stored);
+});
+
+const translators = new Set();
+function Language() {
+  const { locale, t } = useI18n();
+  translators.add(t);
+  return <Text>{locale}</Text>;
+}
+
+test('of two quick choices the second is drawn and remembered', async () => {
+  await render(<Language />);
+  await act(() => Promise.all([setUiLocale('de'), setUiLocale('ja')]));
+  screen.getByText('ja');
+  expect(await readStored(KEY)).toBe('ja');
+  // A compiled component keeps its texts for as long as this function is the same.
+  expect(translators.size).toBeGreaterThan(1);
+});
+
+test('an app that starts from right to left turns around and reloads, once', async () => {
+  jest.replaceProperty(I18nManager, 'isRTL', true);
+  const forced = jest.spyOn(I18nManager, 'forceRTL');
+  jest.mocked(reloadAppAsync).mockResolvedValue();
+  await setUiLocale('en');
+  await setUiLocale('de');
+  expect(forced).toHaveBeenCalledWith(false);
+  expect(reloadAppAsync).toHaveBeenCalledTimes(1);
+});

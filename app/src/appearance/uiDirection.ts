@@ -1,0 +1,25 @@
+import { textDirectionForLocale } from '@wemblix/i18n';
+import { reloadAppAsync } from 'expo';
+import { I18nManager } from 'react-native';
+
+let isReloading = false;
+
+/**
+ * Lays the app out in the direction of the language. The system takes a new direction only at the
+ * next start, so the app reloads, once.
+ */
+export function applyMobileUiDirection(tag = 'en'): boolean {
+  const wantsRtl = textDirectionForLocale(tag) === 'rtl';
+  I18nManager.allowRTL(true);
+  if (I18nManager.isRTL === wantsRtl) return wantsRtl;
+  I18nManager.forceRTL(wantsRtl);
+  if (!isReloading) {
+    isReloading = true;
+    queueMicrotask(() =>
+      reloadAppAsync('ui-direction').catch(() => {
+        isReloading = false;
+      }),
+    );
+  }
+  return wantsRtl;
+}

@@ -1,0 +1,129 @@
+import {
+  type AttachmentLimits,
+  type AttachmentPickResult,
+  type AttachmentSkip,
+  attachmentCountSkipReason,
+  attachmentSizeSkipReason,
+  base64Size,
+  COULD_NOT_READ,
+  filterPickedAttachments,
+  inferAttachmentMimeType,
+  type OfferedFile,
+  PERMISSION_DENIED,
+} from '@wemblix/client/attachments';
+import { t } from '@wemblix/i18n';
+import { ATTACHMENT_MAX_BYTES } from '@wemblix/schema';
+import type { ImagePickerAsset } from 'expo-image-picker';
+
+import { readBase64 } from '../platform/deviceFiles';
+import { readUriAsBase64 } from '../platform/pickedFile';
+import { type IncomingFile, readIncomingShareFile } from './incomingShare';
+import { prepareImage } from './prepareImage';
+
+// Every way in which the user picks files for a message. A picker that fails, fails here too.
+
+/** A file that is not looked into, since there is no room for it. */
+const unread = (name: string, mimeType?: string | null): OfferedFile => ({
+  name,
+  mimeType: inferAttachmentMimeType(name, mimeType),
+  size: 0,
+  contentBase64: '',
+});
+
+/** Where a picture of the content can be drawn from once its file is gone; nothing for other files. */
+export const contentPreview = (mimeType: string | null, contentBase64: string) =>
+  mimeType?.startsWith('image/') ? `data:${mimeType};base64,${contentBase64}` : undefined;
+
+const readPhotos = (photos: readonly ImagePickerAsset[], limits: AttachmentLimits) =>
+  filterPickedAttachments(photos, limits, async (photo, hasRoom) => {
+    const name = photo.fileName || `photo-${photo.assetId || Date.now()}.jpg`;
+    if (!hasRoom) return unread(name, photo.mimeType);
+    const image = await prepareImage({ ...photo, name });
+    return {
+      ...image,
+      ...(await readUriAsBase64(image.uri, limits.maxBytes)),
+      previewUri: image.uri,
+    };
+  });
+
+export async function pickFromLibrary(limits: AttachmentLimits): Promise<AttachmentPickResult> {
+  const { launchImageLibraryAsync } = await import('expo-image-picker');
+  const { assets } = await launchImageLibraryAsync({
+    mediaTypes: ['images'],
+    allowsMultipleSelection: true,
+    quality: 1,
+  });
+  return readPhotos(assets ?? [], limits);
+}
+
+export async function takePhoto(limits: AttachmentLimits): Promise<AttachmentPickResult> {
+  const { launchCameraAsync, requestCameraPermissionsAsync } = await import('expo-image-picker');
+  const { granted } = await requestCameraPermissionsAsync();
+  if (!granted)
+    return { attachments: [], skipped: [{ name: 'camera', reason: PERMISSION_DENIED }] };
+  const { assets } = await launchCameraAsync({ mediaTypes: ['images'], quality: 1 });
+  return readPhotos(assets?.slice(0, 1) ?? [], limits);
+}
+
+export async function pickDocuments(limits: AttachmentLimits): Promise<AttachmentPickResult> {
+  const { getDocumentAsync } = await import('expo-document-picker');
+  const { assets } = await getDocumentAsync({ multiple: true, copyToCacheDirectory: true });
+  return filterPickedAttachments(assets ?? [], limits, async (document, hasRoom) => {
+    const file = unread(document.name || 'file', document.mimeType);
+    return hasRoom ? { ...file, ...(await readUriAsBase64(document.uri, limits.maxBytes)) } : file;
+  });
+}
+
+export interface SharedFilesResult extends AttachmentPickResult {
+  failedFiles: IncomingFile[];
+}
+
+/** Takes in what another app has shared. A file that can't be read doesn't keep the others out. */
+export async function readSharedFiles(
+  files: readonly IncomingFile[],
+  limits: AttachmentLimits,
+): Promise<SharedFilesResult> {
+  const failedFiles: IncomingFile[] = [];
+  const { maxBytes, maxCount } = limits;
+  const result = await filterPickedAttachments<IncomingFile>(
+    files,
+    limits,
+    async (file, hasRoom) => {
+      const skipped = (reason: string): AttachmentSkip => ({ name: file.name, reason });
+      if (!hasRoom) return skipped(attachmentCountSkipReason(maxCount));
+      try {
+        const read = await readIncomingShareFile(file.uri, maxBytes, async (copy, name, type) => {
+          const mimeType = inferAttachmentMimeType(name, type || file.mimeType);
+          const contentBase64 = (await readBase64(copy)) ?? '';
+          const size = base64Size(contentBase64);
+          const previewUri = contentPreview(mimeType, contentBase64);
+          return { name, mimeType, size, contentBase64, previewUri };
+        });
+        return read ?? skipped(attachmentSizeSkipReason(maxBytes));
+      } catch {
+        failedFiles.push(file);
+        return skipped(COULD_NOT_READ);
+      }
+    },
+  );
+  return { ...result, failedFiles };
+}
+
+export interface BrandPng {
+  name: string;
+  mimeType: 'image/png';
+  contentBase64: string;
+}
+
+/** The logo of a brand; null when the user picks none. Fails for anything but a small PNG. */
+export async function pickBrandPng(): Promise<BrandPng | null> {
+  const { getDocumentAsync } = await import('expo-document-picker');
+  const { assets } = await getDocumentAsync({ type: 'image/png', copyToCacheDirectory: true });
+  const document = assets?.[0];
+  if (!document) return null;
+  const name = document.name || 'logo.png';
+  const { contentBase64, size } = await readUriAsBase64(document.uri, ATTACHMENT_MAX_BYTES);
+  if (!/\.png$/i.test(name) || !contentBase64 || size > ATTACHMENT_MAX_BYTES)
+    throw new Error(t('Choose a PNG logo up to 10 MB.'));
+  return { name, mimeType: 'image/png', contentBase64 };
+}

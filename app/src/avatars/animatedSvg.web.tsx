@@ -1,0 +1,58 @@
+import { useLayoutEffect, useRef } from 'react';
+import { isSharedValue } from 'react-native-reanimated';
+
+import type { Live, MovingBarProps, MovingGroupProps } from './animatedSvg';
+
+// In a browser everything runs on one thread. What moves is written straight into its element: the
+// animation library would set every attribute anew, twice a frame.
+
+let lastListener = 0;
+
+/** Writes the attributes of an element now, and again each time that the value changes. */
+function useAttributes<Element extends SVGElement, Value>(
+  follows: Live<Value>,
+  attributesAt: (value: Value) => Record<string, string | number>,
+) {
+  const ref = useRef<Element>(null);
+  useLayoutEffect(() => {
+    const written: Record<string, string | number> = {};
+    const write = (value: Value) => {
+      const attributes = attributesAt(value);
+      for (const name in attributes) {
+        const attribute = attributes[name]!;
+        // Whatever is written is drawn again, even when it says the same.
+        if (written[name] === attribute) continue;
+        written[name] = attribute;
+        ref.current?.setAttribute(name, String(attribute));
+      }
+    };
+    if (!isSharedValue<Value>(follows)) return write(follows);
+    write(follows.value);
+    // Below zero, out of the way of the library's own listeners.
+    lastListener -= 1;
+    const listener = lastListener;
+    follows.addListener(listener, write);
+    return () => follows.removeListener(listener);
+  }, [follows, attributesAt]);
+  return ref;
+}
+
+const short = (value: number) => Math.round(value * 1000) / 1000;
+
+export function MovingGroup<Value>({ follows, at, children }: MovingGroupProps<Value>) {
+  const ref = useAttributes<SVGGElement, Value>(follows, (value) => {
+    const { matrix, opacity } = at(value);
+    const [a, b, c, d, e, f] = matrix;
+    const transform = `matrix(${short(a)} ${short(b)} ${short(c)} ${short(d)} ${short(e)} ${short(f)})`;
+    return { transform, opacity: short(opacity) };
+  });
+  return <g ref={ref}>{children}</g>;
+}
+
+export function MovingBar<Value>({ follows, at, width, rx, fill }: MovingBarProps<Value>) {
+  const ref = useAttributes<SVGRectElement, Value>(follows, (value) => {
+    const { x, y, height } = at(value);
+    return { x: short(x), y: short(y), height: short(height) };
+  });
+  return <rect ref={ref} width={width} rx={rx} fill={String(fill)} />;
+}

@@ -1,0 +1,176 @@
+import {
+  AVATAR_POKE_SECONDS,
+  AVATAR_POKES,
+  AVATAR_SETTLE_MS,
+  type AvatarClockState,
+  type AvatarLifeState,
+  type AvatarMotionMode,
+  type AvatarPoke,
+  type AvatarScheduleSegment,
+  avatarClipPool,
+  avatarSchedule,
+  avatarSchedulePose,
+} from '@wemblix/client/avatars';
+import { useEffect, useRef, useState } from 'react';
+import {
+  cancelAnimation,
+  Easing,
+  ReduceMotion,
+  type SharedValue,
+  useFrameCallback,
+  useSharedValue,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated';
+
+const AWAKE_MS = 600;
+const MORPH_SPRING = { duration: 520, dampingRatio: 0.8 };
+const DAY_MS = 86_400_000;
+/** A new schedule is planned this long before the last one ends. */
+const PLAN_AHEAD_SECONDS = 5;
+
+/** Milliseconds that pass only while it runs. */
+function createStopwatch() {
+  let total = 0;
+  let since: number | undefined;
+  const read = () => total + (since === undefined ? 0 : performance.now() - since);
+  return {
+    read,
+    start() {
+      since = performance.now();
+    },
+    stop() {
+      total = read();
+      since = undefined;
+    },
+  };
+}
+
+/** What the frame functions of a plain avatar read. */
+export interface AvatarLife {
+  /** Its own time. */
+  seconds: SharedValue<number>;
+  /** How much of the schedule's motion shows, from 0 to 1. */
+  awake: SharedValue<number>;
+  /** How far the body has turned into typing dots, from 0 to 1. */
+  morph: SharedValue<number>;
+  schedule: SharedValue<readonly AvatarScheduleSegment[]>;
+  /** The last answer to a tap, and how much of it has been played. */
+  poke: SharedValue<AvatarPoke | null>;
+  pokeProgress: SharedValue<number>;
+}
+
+export function useLife(
+  state: AvatarLifeState,
+  clock: AvatarClockState,
+  size: number,
+  motion: AvatarMotionMode,
+): AvatarLife {
+  const isTicking = clock !== 'still';
+  const isRunning = clock === 'running';
+  const isTyping = isRunning && state === 'thinking';
+  const pool = avatarClipPool(state, size, motion);
+  const [stopwatch] = useState(createStopwatch);
+  // Read here and not from the shared value, for which this thread would have to wait.
+  const planned = useRef<readonly AvatarScheduleSegment[]>([]);
+
+  const seconds = useSharedValue(0);
+  const awake = useSharedValue(0);
+  const morph = useSharedValue(isTyping ? 1 : 0);
+  const schedule = useSharedValue<readonly AvatarScheduleSegment[]>([]);
+  const poke = useSharedValue<AvatarPoke | null>(null);
+  const pokeProgress = useSharedValue(1);
+
+  useEffect(() => {
+    const easing = Easing.inOut(Easing.cubic);
+    awake.set(withTiming(isRunning ? 1 : 0, { duration: AWAKE_MS, easing }));
+  }, [isRunning, awake]);
+
+  useEffect(() => {
+    morph.set(withSpring(isTyping ? 1 : 0, MORPH_SPRING));
+  }, [isTyping, morph]);
+
+  useEffect(() => {
+    if (!isTicking) return;
+    stopwatch.start();
+    const now = stopwatch.read() / 1000;
+    seconds.set(now);
+    seconds.set(
+      withTiming(now + DAY_MS / 1000, {
+        duration: DAY_MS,
+        easing: Easing.linear,
+        reduceMotion: ReduceMotion.Never,
+      }),
+    );
+    return () => {
+      stopwatch.stop();
+      cancelAnimation(seconds);
+    };
+  }, [isTicking, stopwatch, seconds]);
+
+  useEffect(() => {
+    if (!isTicking) return;
+    let timer: ReturnType<typeof setTimeout>;
+    const plan = () => {
+      const now = stopwatch.read() / 1000;
+      const pose = avatarSchedulePose(planned.current, now);
+      planned.current = avatarSchedule(pool, now, pose, Math.random);
+      schedule.set(planned.current);
+      const last = planned.current.at(-1);
+      const left = last ? last.start + last.duration - now : 0;
+      timer = setTimeout(plan, Math.max(left - PLAN_AHEAD_SECONDS, 1) * 1000);
+    };
+    plan();
+    return () => clearTimeout(timer);
+  }, [isTicking, pool, stopwatch, schedule]);
+
+  return { seconds, awake, morph, schedule, poke, pokeProgress };
+}
+
+/** Has the bot just become idle? An avatar does not stop dead when the work does. */
+export function useSettling(state: AvatarLifeState): boolean {
+  const [known, setKnown] = useState({ state, isSettling: false });
+  if (known.state !== state) setKnown({ state, isSettling: state === 'idle' });
+  useEffect(() => {
+    if (!known.isSettling) return;
+    const settled = () => setKnown({ state: known.state, isSettling: false });
+    const timer = setTimeout(settled, AVATAR_SETTLE_MS);
+    return () => clearTimeout(timer);
+  }, [known]);
+  return known.isSettling;
+}
+
+/** Answers taps, each in another way than the one before. */
+export function usePoke(
+  { poke, pokeProgress }: Pick<AvatarLife, 'poke' | 'pokeProgress'>,
+  enabled: boolean,
+): () => void {
+  const turn = useRef(0);
+  return () => {
+    if (!enabled) return;
+    const answer = AVATAR_POKES[turn.current % AVATAR_POKES.length]!;
+    turn.current += 1;
+    poke.set(answer);
+    pokeProgress.set(0);
+    const duration = AVATAR_POKE_SECONDS[answer] * 1000;
+    pokeProgress.set(withTiming(1, { duration, easing: Easing.linear }));
+  };
+}
+
+/**
+ * A mascot's own time in milliseconds. It passes only while it runs, in steps of about `stepMs`. All
+ * mascots step at the same frames, which leaves those between them free for other work.
+ */
+export function useLogoAvatarClock(running: boolean, stepMs = 0): SharedValue<number> {
+  const clock = useSharedValue(0);
+  const passed = useSharedValue(0);
+  const ticker = useFrameCallback(({ timestamp, timeSincePreviousFrame }) => {
+    const sinceLast = timeSincePreviousFrame ?? 0;
+    passed.value += sinceLast;
+    const isStep =
+      !stepMs || Math.floor(timestamp / stepMs) !== Math.floor((timestamp - sinceLast) / stepMs);
+    if (isStep) clock.value = passed.value;
+  }, false);
+  useEffect(() => ticker.setActive(running), [ticker, running]);
+  return clock;
+}

@@ -1,0 +1,253 @@
+import {
+  type AvatarMotionMode,
+  type AvatarPoke,
+  avatarPokeFrame,
+  breathingBody,
+  eyesPose,
+  LOGO_AVATAR_BODY_Y,
+  LOGO_AVATAR_VIEWBOX,
+  type LogoAvatarActivity,
+  type LogoAvatarFrame,
+  livelyBody,
+  livelyFrame,
+  logoAvatarFrame,
+  type MascotDesign,
+  mascotDesign,
+  welcomingBody,
+} from '@wemblix/client/avatars';
+import { type ReactNode, useEffect, useId } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import Animated, {
+  useAnimatedStyle,
+  useDerivedValue,
+  useSharedValue,
+} from 'react-native-reanimated';
+import { Ellipse, G, Svg } from 'react-native-svg';
+
+import { useMobileTokens } from '../appearance/theme';
+import { MovingGroup } from './animatedSvg';
+import { useLogoAvatarClock, usePoke } from './avatarClocks';
+import { useAvatarOnScreen } from './avatarVisibility';
+import { PlainTaskProps, WembletTaskProps } from './logoAvatarProps';
+import { ClassicFigure, HeritageFigure, type MascotLife } from './mascotFigures';
+import { PlainFigure } from './plainFigure';
+import { useReducedMotion } from './reducedMotion';
+
+/** Smaller mascots stand still and hold nothing. */
+const LIVELY_SIZE = 24;
+/** Up to this size, the plain mascot's props lose their finer lines. */
+const COMPACT_SIZE = 38;
+/**
+ * How long a mascot may keep a pose before anyone sees it jump: in this time it moves by about a
+ * point. Drawing it no more often spares the device most of the work.
+ */
+const stepOf = (size: number) => Math.min(50, 3000 / size);
+
+export interface LogoAvatarProps {
+  /** A hex colour. */
+  color?: string;
+  /** "wemblet" and "mesoamerica" bring their figures; any other set shows the plain mascot. */
+  avatarSet?: string;
+  shapeIndex?: number;
+  /** The bot's id: what the bot was not given follows from it. */
+  identity?: string;
+  size: number;
+  activity: LogoAvatarActivity;
+  motion?: AvatarMotionMode;
+  pokeable?: boolean;
+  /** Greets the user. */
+  welcome?: boolean;
+}
+
+type Drawn = Pick<LogoAvatarProps, 'size' | 'welcome'> & { design: MascotDesign };
+
+/** The mascot that stands for a bot and shows what it is doing. */
+export function LogoAvatar({
+  color,
+  avatarSet,
+  shapeIndex,
+  identity,
+  size,
+  activity,
+  motion,
+  pokeable,
+  welcome,
+}: LogoAvatarProps) {
+  const tokens = useMobileTokens();
+  const wantsStillness = useReducedMotion();
+  const design = mascotDesign({ color, avatarSet, shapeIndex, identity }, tokens);
+  const canMove =
+    size >= LIVELY_SIZE && motion !== 'static' && !(motion === 'lazy' && activity === 'idle');
+  if (canMove && !wantsStillness) {
+    return <MovingMascot {...{ design, size, activity, welcome, pokeable }} />;
+  }
+
+  const frame = logoAvatarFrame(activity, design.traits, 0, true);
+  const life = { activity, frame, milliseconds: 0, articulate: false };
+  return <Mascot design={design} size={size} welcome={welcome} life={life} />;
+}
+
+function MovingMascot({
+  design,
+  size,
+  activity,
+  welcome,
+  pokeable,
+}: Drawn & Pick<LogoAvatarProps, 'activity' | 'pokeable'>) {
+  const { traits, personality } = design;
+  const isOnScreen = useAvatarOnScreen();
+  const milliseconds = useLogoAvatarClock(isOnScreen, welcome ? 0 : stepOf(size));
+  const frame = useDerivedValue(() =>
+    livelyFrame(activity, traits, personality, milliseconds.value),
+  );
+  // One that needs its user holds still, but for the badge it shows.
+  const isCalm = !welcome && (activity === 'waiting' || activity === 'error');
+  const life = isCalm
+    ? {
+        activity,
+        frame: logoAvatarFrame(activity, traits, 0, true),
+        milliseconds,
+        articulate: false,
+      }
+    : { activity, frame, milliseconds, articulate: true };
+  const mascot = <Mascot design={design} size={size} welcome={welcome} life={life} />;
+  return pokeable ? (
+    <PokeableLogoAvatar enabled={isOnScreen} size={size}>
+      {mascot}
+    </PokeableLogoAvatar>
+  ) : (
+    mascot
+  );
+}
+
+function Mascot({ design, life, size, welcome }: Drawn & { life: MascotLife }) {
+  const id = useId().replace(/[^\w-]/g, '');
+  const { paint, personality, classic, heritage, eyeInk } = design;
+  const stroke = Math.max(2.4, 100 / Math.max(1, size));
+  return (
+    <View style={[styles.plate, { width: size, height: size, borderRadius: 0.23 * size }]}>
+      <Svg width={size} height={size} viewBox={LOGO_AVATAR_VIEWBOX}>
+        <Body life={life} personality={personality} welcome={welcome}>
+          <G transform={[1, 0, 0, 1, 0, LOGO_AVATAR_BODY_Y]}>
+            {classic && (
+              <ClassicFigure
+                id={id}
+                art={classic}
+                paint={paint}
+                ink={eyeInk}
+                limbMotions={personality.limbMotions}
+                life={life}
+              />
+            )}
+            {heritage && (
+              <HeritageFigure {...heritage} limbMotions={personality.limbMotions} life={life} />
+            )}
+            {!personality && <PlainFigure id={id} paint={paint} />}
+          </G>
+          <Eyes design={design} life={life} />
+          {size >= LIVELY_SIZE &&
+            (personality ? (
+              <WembletTaskProps
+                id={id}
+                life={life}
+                baseColor={paint.base}
+                stroke={stroke}
+                personality={personality}
+                welcome={welcome}
+              />
+            ) : (
+              <PlainTaskProps id={id} life={life} stroke={stroke} compact={size <= COMPACT_SIZE} />
+            ))}
+        </Body>
+      </Svg>
+    </View>
+  );
+}
+
+function Body({
+  life: { articulate, frame, milliseconds },
+  personality,
+  welcome,
+  children,
+}: {
+  life: MascotLife;
+  personality: MascotDesign['personality'];
+  welcome?: boolean;
+  children: ReactNode;
+}) {
+  if (articulate && welcome) {
+    return (
+      <MovingGroup follows={milliseconds} at={welcomingBody}>
+        {children}
+      </MovingGroup>
+    );
+  }
+  if (articulate && personality) {
+    const at = (ms: number) => {
+      'worklet';
+      return livelyBody(personality, ms);
+    };
+    return (
+      <MovingGroup follows={milliseconds} at={at}>
+        {children}
+      </MovingGroup>
+    );
+  }
+  return (
+    <MovingGroup follows={frame} at={breathingBody}>
+      {children}
+    </MovingGroup>
+  );
+}
+
+function Eyes({ design, life }: { design: MascotDesign; life: MascotLife }) {
+  const { eyes, gaze, eyeInk } = design;
+  const at = (frame: LogoAvatarFrame) => {
+    'worklet';
+    return eyesPose(eyes, gaze, frame);
+  };
+  return (
+    <MovingGroup follows={life.frame} at={at}>
+      {[eyes.leftCx, eyes.rightCx].map((cx) => (
+        <Ellipse key={cx} cx={cx} cy={0} rx={eyes.width / 2} ry={eyes.height / 2} fill={eyeInk} />
+      ))}
+    </MovingGroup>
+  );
+}
+
+/** A mascot that answers taps. */
+function PokeableLogoAvatar({
+  enabled,
+  size,
+  children,
+}: {
+  enabled: boolean;
+  size: number;
+  children: ReactNode;
+}) {
+  const poke = useSharedValue<AvatarPoke | null>(null);
+  const pokeProgress = useSharedValue(1);
+  const answer = usePoke({ poke, pokeProgress }, enabled);
+  useEffect(() => {
+    if (enabled) return;
+    poke.set(null);
+    pokeProgress.set(1);
+  }, [enabled, poke, pokeProgress]);
+  const style = useAnimatedStyle(() => {
+    if (!poke.value) return { transform: [] };
+    const { rotate, translateY, scaleY } = avatarPokeFrame(poke.value, pokeProgress.value);
+    return {
+      transform: [{ translateY: translateY * size }, { rotate: `${rotate}deg` }, { scaleY }],
+    };
+  });
+  return (
+    <Pressable accessible={false} focusable={false} onPress={answer}>
+      <Animated.View style={style}>{children}</Animated.View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  /** Cuts the mascot to a square with round corners, as its drawing could do only at each frame. */
+  plate: { overflow: 'hidden' },
+});

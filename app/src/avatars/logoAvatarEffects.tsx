@@ -1,0 +1,143 @@
+import {
+  type AvatarElement,
+  type AvatarPersonality,
+  elementalCue,
+  type LogoAvatarActivity,
+  paddleCue,
+  rippleCue,
+  WEMBLET_TASK_PALETTE,
+  waveCue,
+} from '@wemblix/client/avatars';
+import { Ellipse, G, Path, type PathProps } from 'react-native-svg';
+
+import { MovingGroup } from './animatedSvg';
+import { type MascotLife, MIRRORED } from './mascotFigures';
+
+const ink = WEMBLET_TASK_PALETTE;
+
+const disc = (x: number, y: number, r: number) =>
+  `M${x - r} ${y}a${r} ${r} 0 1 0 ${2 * r} 0a${r} ${r} 0 1 0 ${-2 * r} 0Z`;
+
+const fire = (flame: string, ember: string): PathProps[] => [
+  { d: flame, fill: ink.fireFill, stroke: ink.fireStroke, strokeWidth: 1.1 },
+  { d: ember, fill: ink.emberFill, stroke: ink.emberStroke, strokeWidth: 0.9 },
+];
+const spark = (bolt: string, cross: string): PathProps[] => [
+  { d: bolt, fill: ink.sparkFill, stroke: ink.sparkStrokeGlow, strokeWidth: 1 },
+  { d: cross, stroke: ink.sparkMiniStroke, strokeWidth: 1.6 },
+];
+const air = (gust: string, puff: string): PathProps[] => [
+  { d: gust, stroke: ink.windStroke, strokeWidth: 1.8, opacity: 0.9 },
+  { d: puff, fill: ink.windFill, fillOpacity: 0.65, stroke: ink.windStroke, strokeWidth: 1 },
+];
+const water = (large: string, small: string): PathProps[] => [
+  { d: large, fill: ink.bubbleFill, fillOpacity: 0.45, stroke: ink.bubbleStroke, strokeWidth: 1.2 },
+  { d: small, fill: ink.bubbleFill, fillOpacity: 0.45, stroke: ink.bubbleStroke, strokeWidth: 1 },
+];
+const stone =
+  (primary: string, secondary: string) =>
+  (gem: string, grain: string): PathProps[] => [
+    { d: gem, fill: primary, fillOpacity: 0.78, stroke: secondary, strokeWidth: 1.1 },
+    { d: grain, fill: secondary, stroke: primary, strokeWidth: 0.9 },
+  ];
+const earth = stone(ink.earthPrimary, ink.earthSecondary);
+const cosmos = stone(ink.cosmosPrimary, ink.cosmosSecondary);
+
+/** What plays beside the head: at the left of an idle mascot, smaller and at the right of a busy one. */
+const EFFECTS: Record<AvatarElement, { idle: PathProps[]; busy: PathProps[] }> = {
+  fire: {
+    idle: fire('M14 34C10 26 14 17 19 14C17 20 20 23 23 20C25 25 22 33 17 36Z', disc(24, 13, 2.2)),
+    busy: fire('M82 32C78 25 81 18 85 15C84 20 87 22 89 19C91 24 88 30 84 33Z', disc(76, 12, 1.7)),
+  },
+  spark: {
+    idle: spark('M18 11L13 21H19L15 30L24 18H18Z', 'M26 22H31M28.5 19.5V24.5'),
+    busy: spark('M84 10L79 18H84L81 26L89 16H84Z', 'M73 14H77M75 12V16'),
+  },
+  air: {
+    idle: air('M8 22C13 18 19 18 24 22C27 24 30 22 28 18', disc(15, 13, 2)),
+    busy: air('M72 20C76 16 82 16 86 19C89 21 91 19 90 16', disc(81, 12, 2)),
+  },
+  earth: {
+    idle: earth('M18 12L23 18L18 24L13 18Z', disc(25, 26, 1.9)),
+    busy: earth('M84 11L88 16L84 21L80 16Z', disc(75, 22, 1.9)),
+  },
+  cosmos: {
+    idle: cosmos('M18 12L23 18L18 24L13 18Z', disc(25, 26, 1.9)),
+    busy: cosmos('M84 11L88 16L84 21L80 16Z', disc(75, 22, 1.9)),
+  },
+  water: {
+    idle: water(disc(17, 22, 2.6), disc(23, 14, 1.8)),
+    busy: water(disc(83, 20, 2), disc(89, 13, 1.4)),
+  },
+};
+
+/** The effect of a mascot's element. */
+export function WembletMobileElementalFx({
+  element,
+  activity,
+  workSide,
+  personality,
+  life,
+}: {
+  element: AvatarElement;
+  activity: LogoAvatarActivity;
+  workSide: 1 | -1;
+  personality: AvatarPersonality;
+  life: MascotLife;
+}) {
+  const shapes = EFFECTS[element][activity === 'idle' ? 'idle' : 'busy'];
+  const at = (ms: number) => {
+    'worklet';
+    return elementalCue(personality, ms);
+  };
+  return (
+    <MovingGroup follows={life.milliseconds} at={at}>
+      <G transform={workSide === -1 ? MIRRORED : undefined}>
+        {shapes.map((shape) => (
+          <Path key={shape.d} {...shape} />
+        ))}
+      </G>
+    </MovingGroup>
+  );
+}
+
+/** A mascot that greets stands in lapping water, paddles with one paw and waves with the other. */
+export function WelcomeTaskFx({
+  life,
+  baseColor,
+  personality,
+}: {
+  life: MascotLife;
+  baseColor: string;
+  personality: AvatarPersonality;
+}) {
+  const { milliseconds } = life;
+  const paw = { fill: baseColor, stroke: ink.pawInk, strokeWidth: 1.2 };
+  return (
+    <G fill="none" strokeLinecap="round" strokeLinejoin="round">
+      <WembletMobileElementalFx
+        element="water"
+        activity="working"
+        workSide={1}
+        personality={personality}
+        life={life}
+      />
+      <MovingGroup follows={milliseconds} at={rippleCue}>
+        <Path d="M14 86Q32 80 50 86Q68 92 86 86" stroke={ink.bubbleStroke} strokeWidth={2.4} />
+        <Path
+          d="M22 92Q38 87 52 92Q66 97 80 92"
+          stroke={ink.bubbleFill}
+          strokeWidth={1.9}
+          opacity={0.82}
+        />
+      </MovingGroup>
+      <MovingGroup follows={milliseconds} at={paddleCue}>
+        <Ellipse cx={18} cy={68} rx={5.4} ry={4} {...paw} />
+      </MovingGroup>
+      <MovingGroup follows={milliseconds} at={waveCue}>
+        <Ellipse cx={81} cy={55} rx={5.8} ry={4.3} transform="rotate(-24 81 55)" {...paw} />
+        <Path d="M87 44L90 40M90 48L94 47" stroke={ink.sparkMiniStroke} strokeWidth={2} />
+      </MovingGroup>
+    </G>
+  );
+}

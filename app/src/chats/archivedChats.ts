@@ -1,0 +1,95 @@
+import type { Bot, Group, ProcedureReply } from '@wemblix/schema';
+
+import { rpc } from '../server/procedureCall';
+import {
+  type ApiRequestContext,
+  captureApiRequestContext,
+  SPACE_HEADER,
+} from '../server/requestContext';
+
+/** Null for a kind that could not be read; an empty list says that nothing is archived. */
+export interface ArchivedChatLists {
+  bots: Bot[] | null;
+  groups: Group[] | null;
+  /** The first failure. */
+  error?: unknown;
+}
+
+export interface ArchivedChatCounts {
+  bots: number;
+  groups: number;
+}
+
+const replyOf = <Value>(outcome: PromiseSettledResult<Value>): Value | null =>
+  outcome.status === 'fulfilled' ? outcome.value : null;
+const failureOf = (outcome: PromiseSettledResult<unknown>): unknown =>
+  outcome.status === 'rejected' ? outcome.reason : undefined;
+
+/** Of one space, by default of the selected one; never fails. */
+export async function loadArchivedChats(
+  signal?: AbortSignal,
+  requestContext?: ApiRequestContext,
+): Promise<ArchivedChatLists> {
+  const options = { signal, requestContext, skipSpaceAuthRecovery: requestContext !== undefined };
+  const [bots, groups] = await Promise.allSettled([
+    rpc('bots/listArchived', undefined, options),
+    rpc('groups/listArchived', undefined, options),
+  ]);
+  return {
+    bots: replyOf(bots),
+    groups: replyOf(groups),
+    error: failureOf(bots) ?? failureOf(groups),
+  };
+}
+
+/** Of all spaces, each chat with the space that it lies in; never fails. */
+export async function loadAllArchivedChats(signal?: AbortSignal): Promise<ArchivedChatLists> {
+  let spaces: ProcedureReply<'spaces/list'>['spaces'];
+  let context: ApiRequestContext;
+  try {
+    context = await captureApiRequestContext();
+    ({ spaces } = await rpc('spaces/list', undefined, { signal, requestContext: context }));
+  } catch (error) {
+    return { bots: null, groups: null, error };
+  }
+  const lists = await Promise.all(
+    spaces.map(async ({ id: spaceId }) => {
+      const headers = { ...context.headers, [SPACE_HEADER]: spaceId };
+      const { bots, groups, error } = await loadArchivedChats(signal, { ...context, headers });
+      const here = <Chat extends Bot | Group>(chats: Chat[] | null) =>
+        chats?.map((chat) => ({ ...chat, spaceId })) ?? null;
+      return { bots: here(bots), groups: here(groups), error };
+    }),
+  );
+  return {
+    bots: joined(lists.map(({ bots }) => bots)),
+    groups: joined(lists.map(({ groups }) => groups)),
+    error: lists.find(({ error }) => error)?.error,
+  };
+}
+
+const joined = <Chat>(lists: readonly (Chat[] | null)[]): Chat[] | null => {
+  const known = lists.filter((list) => list !== null);
+  return known.length === lists.length ? known.flat() : null;
+};
+
+/** A kind that could not be read keeps its last count. */
+export const archivedChatCounts = (
+  previous: ArchivedChatCounts,
+  { bots, groups }: ArchivedChatLists,
+): ArchivedChatCounts => ({
+  bots: bots?.length ?? previous.bots,
+  groups: groups?.length ?? previous.groups,
+});
+
+const listeners = new Set<() => void>();
+
+/** Calls the listener whenever a chat is archived, restored or deleted in the app. */
+export function onArchivedChatsChanged(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+export function notifyArchivedChatsChanged(): void {
+  for (const listener of [...listeners]) listener();
+}

@@ -1,0 +1,151 @@
+import { conversationKey } from '@wemblix/client/chats';
+import { displayIdentityResult } from '@wemblix/client/server';
+import { aBot, aGroup, aMe, aMessage, aSpace } from '@wemblix/client/testing';
+import { identityLabels } from '@wemblix/i18n';
+import type { MessageBlock, SpaceNavigation, ThreadSnapshot } from '@wemblix/schema';
+
+import { filesBelow, readText, writeText } from '../platform/deviceFiles';
+import type { FilePath } from '../platform/filePath';
+import { emptyDisk } from '../platform/testing/failingDisk';
+import { captureRequestScope } from '../session/requestScope';
+import { clearSessionToken, saveSessionToken } from '../session/sessionToken';
+import { clearSpace, selectSpace } from '../session/spaceSelection';
+import {
+  clearSavedChats,
+  forgetSavedThread,
+  loadSavedInbox,
+  readSavedThread,
+  SAVED_CHAT_MAX_BYTES,
+  SAVED_CHATS,
+  SAVED_INBOXES,
+  type SavedChatsScope,
+  savedChatsScope,
+  saveInbox,
+  writeSavedThread,
+} from './savedChats';
+
+const me = aMe();
+const aThread = (own: Partial<ThreadSnapshot> = {}): ThreadSnapshot => ({
+  threadId: 'thread-1',
+  cursor: 7,
+  botId: 'bot-mira',
+  messages: [aMessage()],
+  olderCursor: 3,
+  run: null,
+  activeRuns: [],
+  ...own,
+});
+const inboxOf = (name: string): SpaceNavigation => ({
+  current: { ...aSpace(), bots: [aBot({ name })], groups: [aGroup()] },
+  spaces: [aSpace()],
+});
+const keepInbox = (spaceId = me.spaceId, spaces = inboxOf('Mira'), user = me) =>
+  saveInbox({ ...captureRequestScope(), userId: me.userId, spaceId }, spaces, user);
+
+let scope: SavedChatsScope;
+const save = (snapshot: ThreadSnapshot) =>
+  writeSavedThread(scope, conversationKey(snapshot), snapshot);
+const saved = (snapshot = aThread()) => readSavedThread(scope, conversationKey(snapshot));
+
+beforeEach(async () => {
+  emptyDisk();
+  await clearSpace();
+  await saveSessionToken('token-1');
+  await keepInbox();
+  scope = (await savedChatsScope())!;
+});
+
+test('a copy is for the same space and session alone', async () => {
+  save(aThread());
+  expect(saved()).toMatchObject({ threadId: 'thread-1' });
+  expect((await loadSavedInbox())?.bots[0]?.name).toBe('Mira');
+
+  await selectSpace('space-studio');
+  expect(saved()).toBeNull();
+  expect(await savedChatsScope()).toMatchObject({ spaceId: 'space-studio' });
+  expect(await loadSavedInbox()).toBeNull();
+
+  // Without a selection it is the user's own space, which only an answer without one has told.
+  await keepInbox('space-studio');
+  await clearSpace();
+  expect(await savedChatsScope()).toBeNull();
+  await keepInbox();
+  expect(await loadSavedInbox()).not.toBeNull();
+
+  await clearSessionToken();
+  expect(await savedChatsScope()).toBeNull();
+  await saveSessionToken('token-2');
+  await keepInbox('space-home', inboxOf('Otto'), aMe({ userId: 'user-otto' }));
+  expect(await loadSavedInbox()).toBeNull();
+});
+
+test('a conversation is kept without its secrets, its work and the way to older messages', () => {
+  const question = { kind: 'ask', text: 'Password?', input: 'secret', status: 'answered' } as const;
+  const secret = { ...question, answer: 'hunter2', detail: 'for the shop' };
+  const plain: MessageBlock = { ...secret, input: 'text' };
+  const later = { reactions: { version: 7 } };
+  const messages = Array.from({ length: 120 }, (_, seq) => aMessage({ seq, ...later }));
+  messages.push(aMessage({ seq: 120, blocks: [secret, plain] }));
+  save(aThread({ messages }));
+
+  const copy = saved()!;
+  expect(copy).toEqual({
+    threadId: 'thread-1',
+    botId: 'bot-mira',
+    messages: [...messages.slice(21, -1), { ...messages.at(-1), blocks: [question, plain] }],
+    olderCursor: null,
+    run: null,
+  });
+});
+
+test('a missing name follows the language of the day', async () => {
+  const shown = displayIdentityResult(['spaces', 'list'], inboxOf(''), identityLabels());
+  expect(shown.current.bots[0]?.name).toBe('Bot');
+  await keepInbox(me.spaceId, shown);
+  const [file] = filesBelow(['cache']);
+  expect(JSON.parse(readText(file!.path)!).inbox.bots[0].name).toBe('');
+  expect((await loadSavedInbox())?.bots[0]?.name).toBe('Bot');
+});
+
+test('a conversation that is too large leaves the last copy as it was', () => {
+  save(aThread());
+  const text = 'é'.repeat(SAVED_CHAT_MAX_BYTES / 2);
+  save(aThread({ messages: [aMessage({ blocks: [{ kind: 'text', text }] })] }));
+  expect(saved()).toMatchObject({ messages: [{ blocks: [{ text: 'Hello' }] }] });
+});
+
+describe('when the room is full', () => {
+  const place = (name: string): FilePath => ['cache', 'saved-chats-v2', 'old', 'server', name];
+  const names = () => filesBelow(['cache']).map(({ path }) => path.at(-1));
+  const fill = (count: number, name: (index: number) => string, bytes = 1) => {
+    for (let index = 0; index < count; index += 1) writeText(place(name(index)), ' '.repeat(bytes));
+  };
+
+  test('the oldest copy of any session goes', () => {
+    fill(SAVED_CHATS, (index) => `bot%3A${index}.json`);
+    save(aThread());
+    save(aThread());
+    expect(names()).toHaveLength(SAVED_CHATS + 1);
+    expect(names()).not.toContain('bot%3A0.json');
+    expect(names()).toEqual(expect.arrayContaining(['inbox.json', 'bot%3A1.json']));
+  });
+
+  test('inboxes go for inboxes only', async () => {
+    for (let index = 0; index < SAVED_INBOXES; index += 1)
+      writeText(['cache', 'saved-chats-v2', String(index), 'inbox.json'], ' ');
+    fill(20, (index) => `bot%3A${index}.json`, SAVED_CHAT_MAX_BYTES);
+    await keepInbox();
+    expect(names().filter((name) => name === 'inbox.json')).toHaveLength(SAVED_INBOXES);
+    expect(names()).toHaveLength(SAVED_INBOXES + 19);
+  });
+});
+
+test('copies go with a cleared conversation, and all with the session', () => {
+  save(aThread());
+  save(aThread({ botId: 'bot-otto' }));
+  forgetSavedThread('bot-mira');
+  expect(saved()).toBeNull();
+  expect(saved(aThread({ botId: 'bot-otto' }))).not.toBeNull();
+  clearSavedChats();
+  expect(filesBelow(['cache'])).toEqual([]);
+});

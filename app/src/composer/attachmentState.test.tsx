@@ -1,0 +1,144 @@
+import { act, renderHook } from '@testing-library/react-native';
+import type { AttachmentPickResult, PickedAttachment } from '@wemblix/client/attachments';
+import { createRef } from 'react';
+
+import { pickDocuments, pickFromLibrary, readSharedFiles } from '../attachments/filePickers';
+import { getIncomingShare, receiveIncomingShare } from '../attachments/incomingShare';
+import { readSharedContent } from '../platform/sharedContent';
+import { useThreadAttachments } from './attachmentState';
+import { useIncomingShareImport } from './shareImport';
+import type { ComposerHandle } from './threadComposer';
+
+jest.mock('expo-router', () => ({
+  useFocusEffect: jest.fn(),
+  useNavigation: () => navigation,
+}));
+jest.mock('../attachments/filePickers');
+jest.mock('../platform/sharedContent');
+const navigation = { isFocused: () => true };
+
+const file = (name: string, mimeType = 'image/png'): PickedAttachment => ({
+  id: name,
+  name,
+  mimeType,
+  contentBase64: '',
+});
+const picked = (...attachments: PickedAttachment[]): AttachmentPickResult => ({
+  attachments,
+  skipped: [],
+});
+const names = (files: readonly PickedAttachment[]) => files.map(({ name }) => name).join();
+
+const me = { maxUploadSizeBytes: 100, maxAttachmentsPerMessage: 2 };
+const composerRef = createRef<ComposerHandle>();
+const insert = jest.fn();
+composerRef.current = { insert } as unknown as ComposerHandle;
+
+interface Screen {
+  botId: string;
+  readOnly?: boolean;
+}
+/** What a conversation's screen does with attachments. */
+function useScreen({ botId, readOnly = false }: Screen) {
+  const attachments = useThreadAttachments({ botId }, readOnly, me);
+  useIncomingShareImport({
+    attachments,
+    composerRef,
+    draftScope: null,
+    readOnly,
+    threadKey: botId,
+    uploadConfig: me,
+  });
+  return attachments;
+}
+const open = (screen: Screen) => renderHook(useScreen, { initialProps: screen });
+
+/** A picker that stays open until the test closes it. */
+function openPicker<Result>(picker: (...input: never[]) => Promise<Result>) {
+  let close = (_: Result) => {};
+  const result = new Promise<Result>((resolve) => {
+    close = resolve;
+  });
+  jest.mocked(picker).mockReturnValueOnce(result as never);
+  return async (picks: Result) => act(async () => close(picks));
+}
+
+beforeEach(() => jest.clearAllMocks());
+
+test('adds what there is still room for when the picker closes, and tells of the rest', async () => {
+  const { result } = await open({ botId: 'mira' });
+  const closeLibrary = openPicker(pickFromLibrary);
+  await act(() => result.current.attachFrom('library'));
+  expect(pickFromLibrary).toHaveBeenCalledWith({ pending: 0, maxBytes: 100, maxCount: 2 });
+  const closeDocuments = openPicker(pickDocuments);
+  await act(() => result.current.attachFrom('file'));
+  await closeDocuments(picked(file('a')));
+  await closeLibrary(picked(file('b'), file('c')));
+  expect(names(result.current.activePendingAttachments)).toBe('a,b');
+  expect(result.current.attachmentNotice).toBe('Skipped c (max 2 attachments)');
+});
+
+test('what was picked for one conversation does not end up in another', async () => {
+  const { result, rerender } = await open({ botId: 'mira' });
+  const close = openPicker(pickFromLibrary);
+  await act(() => result.current.attachFrom('library'));
+  await rerender({ botId: 'otto' });
+  await close(picked(file('a')));
+  expect(result.current.pendingAttachments).toEqual([]);
+});
+
+test('takes a single file, of the asked kind', async () => {
+  const { result } = await open({ botId: 'mira' });
+  jest.mocked(pickDocuments).mockResolvedValueOnce(picked(file('a.pdf', 'application/pdf')));
+  expect(await act(() => result.current.pickCreativeFile(['image']))).toBe(false);
+  expect(pickDocuments).toHaveBeenCalledWith({ pending: 0, maxBytes: 100, maxCount: 1 });
+  expect(result.current.attachmentNotice).toBe('Skipped a.pdf (unsupported type)');
+  jest.mocked(pickDocuments).mockResolvedValueOnce(picked(file('a.png')));
+  expect(await act(() => result.current.pickCreativeFile(['image']))).toBe(true);
+  expect(result.current.attachmentNotice).toBeNull();
+});
+
+const shared = { uri: 'content://a', name: 'a', mimeType: 'image/png' };
+function share(text: string) {
+  jest.mocked(readSharedContent).mockReturnValue({ texts: [text], files: [shared] });
+  receiveIncomingShare(true, false);
+}
+
+test('takes in a share, and keeps for later what could not be read', async () => {
+  share('Look');
+  const { result: archived } = await open({ botId: 'old', readOnly: true });
+  expect(archived.current.shareImporting).toBe(false);
+  expect(getIncomingShare()?.text).toBe('Look');
+
+  jest.mocked(readSharedFiles).mockResolvedValueOnce({
+    attachments: [file('a')],
+    skipped: [{ name: 'b', reason: 'could not read' }],
+    failedFiles: [shared],
+  });
+  const { result } = await open({ botId: 'mira' });
+  expect(names(result.current.activePendingAttachments)).toBe('a');
+  expect(result.current.attachmentNotice).toBe('Skipped b (could not read)');
+  expect(insert.mock.calls).toEqual([['Look']]);
+  expect(getIncomingShare()).toMatchObject({ text: '', files: [shared] });
+});
+
+test('a share that was being read goes to the conversation that is open then', async () => {
+  share('Look');
+  const closeFirst = openPicker(readSharedFiles);
+  const first = await open({ botId: 'mira' });
+  expect(first.result.current.importingShare()).toBe(true);
+  await act(() => first.result.current.attachFrom('library'));
+  expect(pickFromLibrary).not.toHaveBeenCalled();
+
+  await first.unmount();
+  const second = await open({ botId: 'otto' });
+  expect(second.result.current.shareImporting).toBe(false);
+  const whole = { ...picked(file('a')), failedFiles: [] };
+  jest.mocked(readSharedFiles).mockResolvedValueOnce(whole);
+  await closeFirst(whole);
+  expect(second.result.current.activePendingAttachments).toMatchObject([
+    { name: 'a', threadKey: 'otto' },
+  ]);
+  expect(insert.mock.calls).toEqual([['Look']]);
+  expect(getIncomingShare()).toBeNull();
+});

@@ -1,0 +1,172 @@
+import {
+  type AttachmentLimits,
+  type AttachmentPickResult,
+  type AttachmentSkip,
+  attachmentCountSkipReason,
+  attachmentsForThread,
+  formatAttachmentSkip,
+  type PendingAttachment,
+  UNSUPPORTED_TYPE,
+} from '@wemblix/client/attachments';
+import { type Conversation, conversationId } from '@wemblix/client/chats';
+import { createObservableStore, type ObservableStore } from '@wemblix/client/state';
+import { t } from '@wemblix/i18n';
+import { attachmentMaxBytes, attachmentMaxCount, type Me } from '@wemblix/schema';
+import { useState, useSyncExternalStore } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { readDroppedFiles, useFileDrop } from '../attachments/droppedFiles';
+import { pickDocuments, pickFromLibrary, takePhoto } from '../attachments/filePickers';
+import { useLatestActions } from '../ui/latestActions';
+import type { MenuAction } from '../ui/menu';
+
+/** The signed-in person, whose server says how large files may be, and how many go with a message. */
+export type UploadConfig = Pick<Me, 'maxUploadSizeBytes' | 'maxAttachmentsPerMessage'>;
+
+export interface AttachmentState {
+  /** Of every conversation, each with its own. */
+  pending: readonly PendingAttachment[];
+  /** Which files were left out, and why. */
+  notice: string | null;
+  /** A share is being read: nothing can be attached by hand, or sent. */
+  isImporting: boolean;
+}
+
+export type AttachmentStore = ObservableStore<AttachmentState>;
+
+const nothingAttached: AttachmentState = { pending: [], notice: null, isImporting: false };
+
+export interface ThreadAttachments {
+  pendingAttachments: readonly PendingAttachment[];
+  setPendingAttachments: (
+    change: (pending: readonly PendingAttachment[]) => readonly PendingAttachment[],
+  ) => void;
+  /** Those of the open conversation. */
+  activePendingAttachments: PendingAttachment[];
+  attachmentNotice: string | null;
+  setAttachmentNotice: (notice: string | null) => void;
+  /** The entries of the menu behind "+", and what they do. */
+  attachActions: MenuAction[];
+  attachFrom: (actionId: string) => void;
+  /** Picks one file whose type begins so: "image", "video". True when it was attached. */
+  pickCreativeFile: (mediaTypes: readonly string[]) => Promise<boolean>;
+  /** Whether a share is being read: as it was drawn, and at this moment. */
+  shareImporting: boolean;
+  importingShare: () => boolean;
+  /** All of it, for a task that waits. */
+  store: AttachmentStore;
+}
+
+type Source = (limits: AttachmentLimits) => Promise<AttachmentPickResult>;
+
+const sources: Record<string, Source> = {
+  library: pickFromLibrary,
+  camera: takePhoto,
+  file: pickDocuments,
+};
+
+/** The files that wait in a conversation to go along with the next message. */
+export function useThreadAttachments(
+  conversation: Conversation,
+  readOnly: boolean,
+  uploadConfig: UploadConfig | null,
+): ThreadAttachments {
+  const { t: translate } = useI18n();
+  const [store] = useState(() => createObservableStore(nothingAttached));
+  const state = useSyncExternalStore(store.subscribe, store.getSnapshot);
+  const threadKey = conversationId(conversation);
+  const maxBytes = attachmentMaxBytes(uploadConfig);
+  const maxCount = attachmentMaxCount(uploadConfig);
+  const latest = useLatestActions({ threadKey: () => threadKey });
+
+  const attach = async (source: Source): Promise<boolean> => {
+    if (!threadKey) return false;
+    const pending = attachmentsOf(store, threadKey).length;
+    const result = await source({ pending, maxBytes, maxCount });
+    // What was picked for one conversation must not end up in another.
+    return latest.threadKey() === threadKey && addAttachments(store, threadKey, maxCount, result);
+  };
+  useFileDrop(
+    threadKey || null,
+    ({ files, skipped }) => void attach((limits) => readDroppedFiles(files, limits, skipped)),
+    { enabled: !readOnly && threadKey !== '', maxBytes, maxFiles: maxCount },
+  );
+
+  return {
+    pendingAttachments: state.pending,
+    setPendingAttachments: (change) =>
+      store.update((current) => ({ ...current, pending: change(current.pending) })),
+    activePendingAttachments: attachmentsForThread(state.pending, threadKey),
+    attachmentNotice: state.notice,
+    setAttachmentNotice: (notice) => store.update((current) => ({ ...current, notice })),
+    attachActions: [
+      {
+        id: 'library',
+        title: translate('Photo library'),
+        image: require('../../assets/pickPhoto.png'),
+      },
+      { id: 'camera', title: translate('Camera'), image: require('../../assets/pickCamera.png') },
+      { id: 'file', title: translate('File'), image: require('../../assets/pickFile.png') },
+    ],
+    attachFrom(actionId) {
+      const source = sources[actionId];
+      // A picker that fails adds nothing, which the user sees.
+      if (source && !store.getSnapshot().isImporting) attach(source).catch(() => {});
+    },
+    pickCreativeFile: (mediaTypes) => attach((limits) => pickOneFile(limits, mediaTypes)),
+    shareImporting: state.isImporting,
+    importingShare: () => store.getSnapshot().isImporting,
+    store,
+  };
+}
+
+export const attachmentsOf = (store: AttachmentStore, threadKey: string): PendingAttachment[] =>
+  attachmentsForThread(store.getSnapshot().pending, threadKey);
+
+async function pickOneFile(
+  limits: AttachmentLimits,
+  mediaTypes: readonly string[],
+): Promise<AttachmentPickResult> {
+  const maxCount = Math.min(limits.maxCount, limits.pending + 1);
+  const picked = await pickDocuments({ ...limits, maxCount });
+  const fits = ({ mimeType }: { mimeType: string }) =>
+    mediaTypes.includes(mimeType.split('/', 1)[0] ?? '');
+  return {
+    attachments: picked.attachments.filter(fits),
+    skipped: [
+      ...picked.skipped,
+      ...picked.attachments
+        .filter((file) => !fits(file))
+        .map(({ name }) => ({ name, reason: UNSUPPORTED_TYPE })),
+    ],
+  };
+}
+
+/** Adds what there is room for by now: more may have come while a picker was open. */
+export function addAttachments(
+  store: AttachmentStore,
+  threadKey: string,
+  maxCount: number,
+  { attachments, skipped }: AttachmentPickResult,
+): boolean {
+  const state = store.getSnapshot();
+  const room = Math.max(0, maxCount - attachmentsOf(store, threadKey).length);
+  const added = attachments.slice(0, room).map((file) => ({ ...file, threadKey }));
+  const tooMany = attachments.slice(room).map(({ name }) => ({
+    name,
+    reason: attachmentCountSkipReason(maxCount),
+  }));
+  store.set({
+    ...state,
+    pending: [...state.pending, ...added],
+    notice: skippedNotice([...skipped, ...tooMany]),
+  });
+  return added.length > 0;
+}
+
+const skippedNotice = (skipped: readonly AttachmentSkip[]): string | null =>
+  skipped.length
+    ? t('Skipped {items}', {
+        items: skipped.map((skip) => formatAttachmentSkip(skip, t)).join(', '),
+      })
+    : null;

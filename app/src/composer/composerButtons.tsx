@@ -1,0 +1,155 @@
+import { skillDisplayName } from '@wemblix/client/skills';
+import type { AgentSkillCatalogEntry } from '@wemblix/schema';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { createThreadHeaderStyles, GlassIconButton } from '../ui/glass';
+import { type MenuAction, MenuView } from '../ui/menu';
+import { NativeSymbol, type SymbolName } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+
+export function AttachButton(props: {
+  actions: readonly MenuAction[];
+  attachFrom: (actionId: string) => void;
+}) {
+  const { t } = useI18n();
+  const { appearance } = useTheme();
+  const { composerFill } = useThemedStyles(createThreadHeaderStyles);
+  return (
+    <MenuView
+      actions={[...props.actions]}
+      colorScheme={appearance}
+      onPressAction={({ nativeEvent }) => props.attachFrom(nativeEvent.event)}
+    >
+      <GlassIconButton
+        android="add"
+        accessibilityLabel={t('Attach file')}
+        size={44}
+        iconSize={18}
+        fallbackStyle={composerFill}
+      />
+    </MenuView>
+  );
+}
+
+export function SkillChip({
+  skill,
+  onRemove,
+}: {
+  skill: AgentSkillCatalogEntry;
+  onRemove: () => void;
+}) {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const name = skillDisplayName(skill, t);
+  return (
+    <View testID="skill-chip" style={[styles.chip, { backgroundColor: tokens.muted }]}>
+      <NativeSymbol android="cube-outline" size={13} />
+      <Text numberOfLines={1} style={[styles.chipName, { color: tokens.foreground }]}>
+        {name}
+      </Text>
+      <Touchable
+        role="button"
+        accessibilityLabel={t('Remove skill {name}', { name })}
+        hitSlop={8}
+        onPress={onRemove}
+      >
+        <NativeSymbol android="close" size={12} color={tokens.mutedForeground} />
+      </Touchable>
+    </View>
+  );
+}
+
+interface SendOrCallProps {
+  /** There is nothing to send, but a bot to talk to. */
+  offersCall: boolean;
+  disabled: boolean;
+  onSend: () => void;
+  onCall: () => void;
+}
+
+export function SendOrCall({ offersCall, disabled, onSend, onCall }: SendOrCallProps) {
+  const { t } = useI18n();
+  return offersCall ? (
+    <RoundButton symbol="call" label={t('Call')} onPress={onCall} />
+  ) : (
+    <RoundButton symbol="arrow-up" label={t('Send')} disabled={disabled} onPress={onSend} />
+  );
+}
+
+interface RoundButtonProps {
+  symbol: SymbolName;
+  label: string;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+function RoundButton({ symbol, label, disabled, onPress }: RoundButtonProps) {
+  const { tokens } = useTheme();
+  return (
+    <Touchable
+      role="button"
+      accessibilityLabel={label}
+      disabled={disabled}
+      hitSlop={{ top: 8, bottom: 8, left: 4, right: 4 }}
+      onPress={() => onPress()}
+      style={[styles.button, { backgroundColor: tokens.primary }, disabled && styles.disabled]}
+    >
+      <NativeSymbol android={symbol} size={15} color={tokens.primaryForeground} />
+    </Touchable>
+  );
+}
+
+export function StopButton({ isStopping, onPress }: { isStopping: boolean; onPress: () => void }) {
+  const { t } = useI18n();
+  const themed = useThemedStyles(createStyles);
+  return (
+    <Touchable
+      role="button"
+      accessibilityLabel={t('Stop')}
+      disabled={isStopping}
+      onPress={() => onPress()}
+      style={[themed.stop, isStopping && styles.disabled]}
+    >
+      <NativeSymbol android="stop" size={15} />
+    </Touchable>
+  );
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    stop: {
+      width: 44,
+      height: 44,
+      borderRadius: 22,
+      borderWidth: 1,
+      borderColor: tokens.glassStroke,
+      alignItems: 'center',
+      justifyContent: 'center',
+      overflow: 'hidden',
+    },
+  });
+
+const styles = StyleSheet.create({
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    maxWidth: '100%',
+    paddingHorizontal: 10,
+    paddingVertical: 5,
+    borderRadius: 999,
+  },
+  chipName: { flexShrink: 1, fontSize: 13 },
+  button: {
+    width: 36,
+    height: 28,
+    marginBottom: 8,
+    borderRadius: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+  },
+  disabled: { opacity: 0.5 },
+});

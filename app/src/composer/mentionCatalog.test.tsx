@@ -1,0 +1,84 @@
+import { act, renderHook } from '@testing-library/react-native';
+
+import { rpc } from '../server/procedureCall';
+import { selectSpace } from '../session/spaceSelection';
+import { useThreadMentionCatalog } from './mentionCatalog';
+
+jest.mock('../server/procedureCall');
+
+const bots = ['ana', 'otto'].map((id) => ({ id, name: id.toUpperCase() }));
+const connection = { id: 'c1', provider: 'mail', displayName: 'Mail', status: 'connected' };
+const app = { connectorId: 'hub', slug: 'notes', name: 'Notes', connected: false, noAuth: false };
+
+let broken = '';
+const asked: string[] = [];
+(rpc as jest.Mock).mockImplementation(async (procedure: string, { botId } = {}) => {
+  const call = botId ? `${procedure} ${botId}` : procedure;
+  asked.push(call);
+  if (call === broken) throw new Error('down');
+  if (botId) return [{ id: `daily-${botId}`, name: 'Daily' }];
+  return procedure === 'connections/list' ? [connection] : [app];
+});
+
+const open = (roster = bots) =>
+  renderHook(({ roster }: { roster: typeof bots }) => useThreadMentionCatalog('visit', roster), {
+    initialProps: { roster },
+  });
+type Opened = Awaited<ReturnType<typeof open>>['result'];
+const typeAt = (result: Opened) => act(async () => result.current.onMentionRequested());
+const shown = ({ current }: Opened) =>
+  [
+    ...current.routines.map(({ id, botName }) => `${id} of ${botName}`),
+    ...current.connectors.map(({ name }) => name),
+  ].join(', ');
+
+const ALL = 'daily-ana of ANA, daily-otto of OTTO, Mail, Notes';
+
+beforeEach(() => {
+  broken = '';
+  asked.length = 0;
+});
+
+test('loads nothing before the first "@", everything then, and nothing again', async () => {
+  const { result } = await open();
+  expect(asked).toEqual([]);
+  await typeAt(result);
+  expect(shown(result)).toBe(ALL);
+  expect(asked).toHaveLength(4);
+  await typeAt(result);
+  expect(asked).toHaveLength(4);
+});
+
+test('waits for the bots, and begins by itself once they are there', async () => {
+  const { result, rerender } = await open([]);
+  await typeAt(result);
+  expect(asked).toEqual([]);
+  await rerender({ roster: bots });
+  expect(shown(result)).toBe(ALL);
+});
+
+test.each([
+  ['routines/list ana', 'daily-otto of OTTO, Mail, Notes'],
+  ['connections/catalog', 'daily-ana of ANA, daily-otto of OTTO, Mail'],
+])(
+  'without an answer to %s shows the rest, and tries again at the next "@"',
+  async (call, rest) => {
+    const { result } = await open();
+    broken = call;
+    await typeAt(result);
+    expect(shown(result)).toBe(rest);
+    broken = '';
+    await typeAt(result);
+    expect(shown(result)).toBe(ALL);
+  },
+);
+
+test('another space has other lists', async () => {
+  const { result, rerender } = await open();
+  await typeAt(result);
+  await selectSpace('other');
+  await rerender({ roster: bots });
+  expect(shown(result)).toBe('');
+  await typeAt(result);
+  expect(shown(result)).toBe(ALL);
+});

@@ -1,0 +1,117 @@
+import { typeScale } from '@wemblix/client/appearance';
+import type { TextRange } from '@wemblix/client/composer';
+import { quotableMessageSegments } from '@wemblix/client/messages';
+import { type ThreadMessage, truncateReplyQuote } from '@wemblix/schema';
+import { useState } from 'react';
+import { Modal, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { NativeActionButton } from '../ui/actionButton';
+
+interface QuoteSheetProps {
+  message: Pick<ThreadMessage, 'role' | 'blocks'>;
+  onCancel: () => void;
+  onQuote: (quote: string) => void;
+}
+
+/** Lets the user select the words of a message that a reply quotes. */
+export function QuoteSheet({ message, onCancel, onQuote }: QuoteSheetProps) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const { top, bottom } = useSafeAreaInsets();
+  const [quote, setQuote] = useState('');
+  const select = (text: string, { start, end }: TextRange) => {
+    // A tap beside the selection leaves it chosen.
+    if (start === end) return;
+    const selected = text.slice(Math.min(start, end), Math.max(start, end));
+    setQuote(truncateReplyQuote(selected.trim()));
+  };
+  return (
+    <Modal animationType="slide" presentationStyle="pageSheet" onRequestClose={onCancel}>
+      <View
+        accessibilityViewIsModal
+        style={[styles.sheet, { paddingTop: top + 12, paddingBottom: bottom }]}
+      >
+        <View style={styles.header}>
+          <NativeActionButton
+            label={t('Cancel')}
+            prominence="plain"
+            style={styles.cancel}
+            onPress={onCancel}
+          />
+          <NativeActionButton
+            label={t('Quote')}
+            prominence={quote ? 'primary' : 'plain'}
+            fill={false}
+            disabled={!quote}
+            onPress={() => onQuote(quote)}
+          />
+        </View>
+        <ScrollView contentContainerStyle={styles.texts} keyboardShouldPersistTaps="handled">
+          {quotableMessageSegments(message.role, message.blocks).map((text, at) => (
+            <SelectableText
+              // biome-ignore lint/suspicious/noArrayIndexKey: the texts of a message stay as they are
+              key={at}
+              text={text}
+              onSelect={(range) => select(text, range)}
+            />
+          ))}
+        </ScrollView>
+      </View>
+    </Modal>
+  );
+}
+
+interface SelectableTextProps {
+  text: string;
+  onSelect: (range: TextRange) => void;
+}
+
+/** Only a field tells what is selected in it. This one keeps its text, whatever is typed. */
+function SelectableText({ text, onSelect }: SelectableTextProps) {
+  const styles = useThemedStyles(createStyles);
+  return (
+    <View>
+      {/* It gives the field its height. */}
+      <Text aria-hidden style={[styles.text, styles.measure]}>
+        {text}
+      </Text>
+      <TextInput
+        accessibilityLabel={text}
+        multiline
+        scrollEnabled={false}
+        showSoftInputOnFocus={false}
+        autoCorrect={false}
+        spellCheck={false}
+        value={text}
+        onSelectionChange={({ nativeEvent }) => onSelect(nativeEvent.selection)}
+        style={[StyleSheet.absoluteFill, styles.text]}
+      />
+    </View>
+  );
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    sheet: { flex: 1, backgroundColor: tokens.background },
+    header: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'space-between',
+      paddingHorizontal: 20,
+      paddingBottom: 12,
+    },
+    cancel: { alignSelf: 'center' },
+    texts: { gap: 12, paddingHorizontal: 20, paddingBottom: 40 },
+    text: {
+      ...typeScale.body,
+      padding: 0,
+      textAlignVertical: 'top',
+      color: tokens.foreground,
+      outlineStyle: 'solid',
+      outlineWidth: 0,
+    },
+    measure: { opacity: 0 },
+  });

@@ -1,0 +1,55 @@
+import { typeScale } from '@wemblix/client/appearance';
+import { type ReplyAttachment, replyLabel } from '@wemblix/client/messages';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useMobileTokens } from '../appearance/theme';
+import { NativeSymbol } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+
+interface ComposerReplyPreviewProps {
+  author: string;
+  /** The words that are answered; without them the whole message is. */
+  quote?: string | null;
+  text: string;
+  attachment?: ReplyAttachment;
+}
+
+/** The message that the next one answers, in a line. */
+export function ComposerReplyPreview(props: ComposerReplyPreviewProps) {
+  const { author, quote, text, attachment } = props;
+  const { t } = useI18n();
+  const tokens = useMobileTokens();
+  const labels = { photo: t('Photo'), attachment: t('Attachment') };
+  return (
+    <View style={styles.texts}>
+      <Text numberOfLines={1} style={[typeScale.footnote, { color: tokens.mutedForeground }]}>
+        {author}
+      </Text>
+      <Text numberOfLines={1} style={{ fontSize: 13, color: tokens.foreground }}>
+        {replyLabel(quote, text, attachment, labels)}
+      </Text>
+    </View>
+  );
+}
+
+export function ReplyDismissButton({ onPress }: { onPress: () => void }) {
+  const { t } = useI18n();
+  const { mutedForeground } = useMobileTokens();
+  return (
+    <Touchable
+      role="button"
+      accessibilityLabel={t('Cancel reply')}
+      hitSlop={8}
+      onPress={() => onPress()}
+      style={styles.dismiss}
+    >
+      <NativeSymbol android="close-circle" size={20} color={mutedForeground} />
+    </Touchable>
+  );
+}
+
+const styles = StyleSheet.create({
+  texts: { flex: 1 },
+  dismiss: { borderRadius: 10, overflow: 'hidden' },
+});

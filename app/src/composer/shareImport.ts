@@ -1,0 +1,99 @@
+import { createObservableStore } from '@wemblix/client/state';
+import { attachmentMaxBytes, attachmentMaxCount } from '@wemblix/schema';
+import { useNavigation } from 'expo-router';
+import { type RefObject, useEffect, useEffectEvent, useSyncExternalStore } from 'react';
+
+import { readSharedFiles } from '../attachments/filePickers';
+import {
+  type IncomingShare,
+  isIncomingShareCurrent,
+  retryIncomingShare,
+  takeIncomingShare,
+} from '../attachments/incomingShare';
+import {
+  type AttachmentStore,
+  addAttachments,
+  attachmentsOf,
+  type ThreadAttachments,
+  type UploadConfig,
+} from './attachmentState';
+import type { ComposerDraftScope } from './composerDrafts';
+import { insertIntoComposer } from './insertText';
+import type { ComposerHandle } from './threadComposer';
+
+/** A share that the user left its conversation with: the one that is open then takes it. */
+let interrupted: IncomingShare | null = null;
+const interruptions = createObservableStore(0);
+
+interface ShareImport {
+  attachments: ThreadAttachments;
+  composerRef: RefObject<ComposerHandle | null>;
+  draftScope: ComposerDraftScope | null;
+  readOnly: boolean;
+  /** The id of the conversation's group, else of its bot. */
+  threadKey: string;
+  uploadConfig: UploadConfig | null;
+}
+
+/** Takes what another app has shared into the open conversation: files and text. */
+export function useIncomingShareImport(options: ShareImport): void {
+  const { attachments, composerRef, draftScope, readOnly, threadKey, uploadConfig } = options;
+  const { store } = attachments;
+  const navigation = useNavigation();
+  const interruption = useSyncExternalStore(interruptions.subscribe, interruptions.getSnapshot);
+  const insert = useEffectEvent((text: string) =>
+    insertIntoComposer(composerRef.current, draftScope, text),
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an interruption asks for another pass
+  useEffect(() => {
+    if (!threadKey || readOnly || !uploadConfig || !navigation.isFocused()) return;
+    let isCancelled = false;
+    void importShare({ store, threadKey, uploadConfig, insert, isCancelled: () => isCancelled });
+    return () => {
+      isCancelled = true;
+    };
+  }, [store, threadKey, readOnly, uploadConfig, navigation, interruption]);
+}
+
+interface Pass {
+  store: AttachmentStore;
+  threadKey: string;
+  uploadConfig: UploadConfig;
+  insert: (text: string) => void;
+  /** The user has left the conversation. */
+  isCancelled: () => boolean;
+}
+
+async function importShare({ store, threadKey, uploadConfig, insert, isCancelled }: Pass) {
+  if (store.getSnapshot().isImporting) return;
+  const expected = interrupted;
+  interrupted = null;
+  const share = takeIncomingShare();
+  if (!share) return;
+  if (expected && expected.generation !== share.generation) {
+    // A newer one, for which the user has yet to pick a conversation.
+    retryIncomingShare(share);
+    return;
+  }
+
+  const setImporting = (isImporting: boolean) =>
+    store.update((state) => ({ ...state, isImporting }));
+  const maxCount = attachmentMaxCount(uploadConfig);
+  const pending = attachmentsOf(store, threadKey).length;
+  setImporting(true);
+  try {
+    const limits = { pending, maxBytes: attachmentMaxBytes(uploadConfig), maxCount };
+    const { failedFiles, ...read } = await readSharedFiles(share.files, limits);
+    if (isCancelled() || !isIncomingShareCurrent(share)) return;
+    if (failedFiles.length) retryIncomingShare({ ...share, text: '', files: failedFiles });
+    addAttachments(store, threadKey, maxCount, read);
+    if (share.text) insert(share.text);
+  } finally {
+    setImporting(false);
+    if (isCancelled() && isIncomingShareCurrent(share)) {
+      interrupted = share;
+      retryIncomingShare(share);
+      interruptions.update((count) => count + 1);
+    }
+  }
+}

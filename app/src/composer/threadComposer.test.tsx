@@ -1,0 +1,177 @@
+import { act, fireEvent, render, screen, userEvent } from '@testing-library/react-native';
+import type { ComposerMention } from '@wemblix/client/composer';
+import { createRef } from 'react';
+import { AppState, TextInput } from 'react-native';
+
+import { emptyDisk } from '../platform/testing/failingDisk';
+import { readComposerDraft, writeComposerDraft } from './composerDrafts';
+import { insertIntoComposer } from './insertText';
+import { mentionText } from './mentionText';
+import { type ComposerHandle, ThreadComposer, type ThreadComposerProps } from './threadComposer';
+
+jest.mock('./mentionText', () => ({
+  mentionText: jest.fn(jest.requireActual('./mentionText').mentionText),
+}));
+// What the phone's own field has.
+const setSelection = jest.fn();
+Object.assign(TextInput.prototype, { setSelection });
+
+const scope = { apiBase: 'https://wemblix.example', userId: 'ada', threadKey: 'bot:mira' };
+const ana: ComposerMention = { kind: 'bot', id: 'ana', name: 'Ana', color: '#FF0000' };
+const pdf = {
+  id: 'pdf',
+  name: 'pdf',
+  description: 'Writes one',
+  source: 'user' as const,
+  readOnly: false,
+};
+
+const composer = createRef<ComposerHandle>();
+const actions = {
+  onMentionRequested: jest.fn(),
+  attachFrom: jest.fn(),
+  send: jest.fn(),
+  stop: jest.fn(),
+  startVoiceCall: jest.fn(),
+  onSlashAction: jest.fn(),
+  onEmptied: jest.fn(),
+};
+const draw = (own: Partial<ThreadComposerProps> = {}) => (
+  <ThreadComposer
+    ref={composer}
+    draftScope={scope}
+    composerMentionTargets={[ana]}
+    agentSkills={[pdf]}
+    composerPrompt="Message Mira"
+    attachmentIds={[]}
+    botId="mira"
+    working={false}
+    sending={false}
+    attachActions={[{ id: 'file', title: 'File' }]}
+    {...actions}
+    {...own}
+  />
+);
+
+const field = () => screen.getByTestId('chat-composer');
+const snapshot = () => composer.current!.snapshot();
+const press = (name: string) => userEvent.press(screen.getByRole('button', { name }));
+/** Writes a text as the phone's keyboard does: the field tells of the text, then of the caret. */
+async function write(text: string, caret = text.length) {
+  await fireEvent.changeText(field(), text);
+  const selection = { start: caret, end: caret };
+  await fireEvent(field(), 'selectionChange', { nativeEvent: { selection } });
+}
+
+beforeEach(() => {
+  jest.clearAllMocks();
+  emptyDisk();
+});
+
+test('takes a picked name along, and offers to call only while there is nothing to send', async () => {
+  await render(draw());
+  await press('Call');
+  expect(actions.startVoiceCall).toHaveBeenCalled();
+  expect(actions.onMentionRequested).not.toHaveBeenCalled();
+
+  await write('Hi @a');
+  expect(actions.onMentionRequested).toHaveBeenCalled();
+  await press('@Ana');
+  expect(screen.queryByTestId('mention-picker')).toBeNull();
+  expect(snapshot()).toMatchObject({ promptText: 'Hi @Ana', mentions: [{ id: 'ana' }] });
+  await press('Send');
+  expect(actions.send).toHaveBeenCalledTimes(1);
+
+  await act(() => composer.current!.reset());
+  expect(snapshot()).toMatchObject({ promptText: '', mentions: [] });
+  screen.getByRole('button', { name: 'Call' });
+});
+
+test('a skill stands before the text, and goes with a backspace in front of it', async () => {
+  await render(draw());
+  await write('/wri');
+  await press('Skill pdf');
+  await write('a letter');
+  expect(snapshot()).toMatchObject({ promptText: '/pdf\na letter', skill: pdf });
+  await write('');
+  screen.getByRole('button', { name: 'Send' });
+  await fireEvent(field(), 'keyPress', { nativeEvent: { key: 'Backspace' } });
+  expect(screen.queryByTestId('skill-chip')).toBeNull();
+
+  await write('/chat');
+  await press('Chat Settings');
+  expect(actions.onSlashAction).toHaveBeenCalledWith('chat-settings');
+  expect(snapshot().promptText).toBe('');
+});
+
+test('a group can only be written to; a working bot can be stopped', async () => {
+  await render(draw({ botId: undefined, working: true }));
+  expect(screen.getByRole('button', { name: 'Send' })).toBeDisabled();
+  await press('Stop');
+  expect(actions.stop).toHaveBeenCalled();
+  await screen.rerender(draw({ working: true, sending: true, attachmentIds: ['file'] }));
+  expect(screen.getByRole('button', { name: 'Send' })).toBeDisabled();
+  expect(screen.getByRole('button', { name: 'Stop' })).toBeDisabled();
+});
+
+test('is not drawn again when only its owner is, yet calls what that one gave last', async () => {
+  await render(draw());
+  await write('Hi');
+  const drawings = jest.mocked(mentionText).mock.calls.length;
+  const send = jest.fn();
+  await screen.rerender(draw({ send, attachmentIds: [] }));
+  expect(mentionText).toHaveBeenCalledTimes(drawings);
+  await press('Send');
+  expect(send).toHaveBeenCalled();
+});
+
+test('keeps the draft: after a pause, when the app is left, and when it is closed', async () => {
+  jest.useFakeTimers();
+  const leave = () => {
+    const [, listener] = jest.mocked(AppState.addEventListener).mock.lastCall!;
+    listener('background');
+  };
+  const draft = () => readComposerDraft(scope).text;
+  const bindings = [{ start: 0, end: 4, mention: ana }];
+  writeComposerDraft(scope, '@Ana', bindings);
+  await render(draw());
+  expect(snapshot()).toMatchObject({ promptText: '@Ana', mentions: [{ id: 'ana' }] });
+
+  await write('@Ana a');
+  expect(draft()).toBe('@Ana');
+  await act(() => jest.advanceTimersByTime(500));
+  expect(draft()).toBe('@Ana a');
+  await write('@Ana ab');
+  await act(leave);
+  expect(draft()).toBe('@Ana ab');
+  await write('');
+  expect(draft()).toBe('');
+  expect(actions.onEmptied).toHaveBeenCalledTimes(1);
+  await write('c');
+  await screen.unmount();
+  expect(draft()).toBe('c');
+  jest.useRealTimers();
+});
+
+test('a text from elsewhere reaches the draft while there is no composer', async () => {
+  writeComposerDraft(scope, 'a', []);
+  insertIntoComposer(null, scope, 'b');
+  await render(draw());
+  expect(snapshot().promptText).toBe('a\nb');
+  await act(() => insertIntoComposer(composer.current, scope, 'c'));
+  expect(snapshot().promptText).toBe('a\nb\nc');
+});
+
+test('puts the caret where the text needs it once the field has that text', async () => {
+  jest.useFakeTimers();
+  await render(draw());
+  await write('@a, ok', 2);
+  await press('@Ana');
+  // The new text moves the caret about before it comes to rest.
+  const selection = { start: 1, end: 1 };
+  await fireEvent(field(), 'selectionChange', { nativeEvent: { selection } });
+  await act(() => jest.advanceTimersByTime(100));
+  expect(setSelection).toHaveBeenLastCalledWith(4, 4);
+  expect(screen.queryByTestId('mention-picker')).toBeNull();
+  jest.useRealTimers();
+});

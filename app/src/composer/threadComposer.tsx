@@ -1,0 +1,294 @@
+import { MAX_FONT_SCALE, typeScale } from '@wemblix/client/appearance';
+import {
+  type ComposerMention,
+  type ComposerText,
+  composerMentionsForPrompt,
+  composerText,
+  EMPTIED_COMPOSER_TEXT,
+  filterComposerMentionTargets,
+  type PromptMention,
+  type SlashAction,
+  serializeComposerPrompt,
+  withInsertedText,
+  withPickedMention,
+  withPickedSkill,
+  withReply,
+  withSelection,
+  withTypedText,
+} from '@wemblix/client/composer';
+import { createObservableStore, isSameValue } from '@wemblix/client/state';
+import type { AgentSkillCatalogEntry } from '@wemblix/schema';
+import {
+  memo,
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import { Pressable, StyleSheet, Text, type TextInput, View } from 'react-native';
+
+import { useTextScale } from '../appearance/systemTextScale';
+import { useTheme, useThemedStyles } from '../appearance/theme';
+import { createThreadHeaderStyles } from '../ui/glass';
+import { useLatestActions } from '../ui/latestActions';
+import type { MenuAction } from '../ui/menu';
+import { AttachButton, SendOrCall, SkillChip, StopButton } from './composerButtons';
+import { type ComposerDraftScope, readComposerDraft } from './composerDrafts';
+import { useKeptDraft } from './keptDraft';
+import { MentionField, type MentionFieldProps } from './mentionField';
+import { MentionPicker, SlashPicker } from './pickerList';
+
+/** What a send takes from the composer. Two of them are compared by their JSON text. */
+export interface ComposerSnapshot {
+  promptText: string;
+  mentions: PromptMention[];
+  skill: AgentSkillCatalogEntry | null;
+  replyTargetId: string | null;
+  replyQuote: string | null;
+  attachmentIds: readonly string[];
+}
+
+export interface ComposerHandle {
+  snapshot(): ComposerSnapshot;
+  /** Empties it. */
+  reset(): void;
+  /** Adds a text on a line of its own. */
+  insert(text: string): void;
+  /** Adds the beginning of a reply, and puts the caret behind it. */
+  addReply(text: string): void;
+}
+
+interface ComposerState {
+  /** Null while it is not known whose draft it is: nothing is kept then. */
+  draftScope: ComposerDraftScope | null;
+  /** All that can be mentioned, in the order in which it is offered. */
+  composerMentionTargets: readonly ComposerMention[];
+  agentSkills: readonly AgentSkillCatalogEntry[];
+  /** Stands in the empty field, and is its label. */
+  composerPrompt: string;
+  replyTargetId?: string | null;
+  replyQuote?: string | null;
+  attachmentIds: readonly string[];
+  /** The bot of the conversation; none in a group. */
+  botId?: string;
+  /** The user is talking to the bot. */
+  onCall?: boolean;
+  /** A bot works, or waits for the user: it can be stopped. */
+  working: boolean;
+  /** It is being stopped, or a share is being read: nothing can be sent. */
+  sending: boolean;
+  attachActions: readonly MenuAction[];
+}
+
+export interface ThreadComposerProps extends ComposerState {
+  ref?: Ref<ComposerHandle>;
+  /** The user begins to type a name. */
+  onMentionRequested?: () => void;
+  attachFrom: (actionId: string) => void;
+  send: () => void;
+  stop: () => void;
+  /** Without it no call is offered. */
+  startVoiceCall?: () => void;
+  onSlashAction: (id: SlashAction['id']) => void;
+  onEmptied?: () => void;
+}
+
+const nothing = () => {};
+
+/**
+ * Where a message is written. Give it a key of its own for each conversation. It sends nothing by
+ * itself: `send` takes a snapshot through its handle. While a reply streams in, its owner is drawn all
+ * the time; the composer is only when something changes that it shows, so that typing stays smooth.
+ */
+export function ThreadComposer(props: ThreadComposerProps) {
+  const { ref, onMentionRequested, attachFrom, send, stop, startVoiceCall, ...rest } = props;
+  const { onSlashAction, onEmptied, ...state } = rest;
+  const actions = useLatestActions({
+    onMentionRequested: onMentionRequested ?? nothing,
+    attachFrom,
+    send,
+    stop,
+    startVoiceCall: startVoiceCall ?? nothing,
+    onSlashAction,
+    onEmptied: onEmptied ?? nothing,
+  });
+  return <Composer {...state} handle={ref} actions={actions} canCall={Boolean(startVoiceCall)} />;
+}
+
+interface ComposerProps extends ComposerState {
+  handle?: Ref<ComposerHandle>;
+  actions: Required<Omit<ThreadComposerProps, keyof ComposerState | 'ref'>>;
+  canCall: boolean;
+}
+
+const MAX_SHOWN_MENTIONS = 5;
+
+const Composer = memo(function Composer(props: ComposerProps) {
+  const { draftScope, composerMentionTargets: targets, attachmentIds, actions } = props;
+  const { replyTargetId = null, replyQuote = null } = props;
+  const [composer] = useState(() => {
+    const { text, bindings } = readComposerDraft(draftScope);
+    return createObservableStore<ComposerText>(composerText(text, bindings));
+  });
+  const state = useSyncExternalStore(composer.subscribe, composer.getSnapshot);
+  const { text, skill, mentionQuery, slashQuery } = state;
+  const field = useRef<TextInput>(null);
+  const { composerFill } = useThemedStyles(createThreadHeaderStyles);
+
+  useKeptDraft(composer, draftScope);
+  useImperativeHandle(
+    props.handle,
+    () => ({
+      snapshot() {
+        const current = composer.getSnapshot();
+        return {
+          promptText: serializeComposerPrompt(current.text, current.skill),
+          mentions: composerMentionsForPrompt(current.text, current.skill, current.bindings),
+          skill: current.skill ?? null,
+          replyTargetId,
+          replyQuote,
+          attachmentIds,
+        };
+      },
+      reset: () => composer.set(EMPTIED_COMPOSER_TEXT),
+      insert: (inserted) => composer.update((current) => withInsertedText(current, inserted)),
+      addReply: (reply) => composer.update((current) => withReply(current, reply)),
+    }),
+    [composer, replyTargetId, replyQuote, attachmentIds],
+  );
+  const isEmpty = text === '';
+  useEffect(() => {
+    if (isEmpty) actions.onEmptied();
+  }, [isEmpty, actions]);
+  useEffect(() => {
+    if (mentionQuery) actions.onMentionRequested();
+  }, [mentionQuery, actions]);
+
+  const dropSkill = () => composer.update((current) => ({ ...current, skill: undefined }));
+  const options = mentionQuery
+    ? filterComposerMentionTargets(targets, mentionQuery.query).slice(0, MAX_SHOWN_MENTIONS)
+    : [];
+  const isSendable = text.trim() !== '' || skill !== undefined || attachmentIds.length > 0;
+  return (
+    <View style={styles.composer}>
+      {options.length > 0 && (
+        <MentionPicker
+          options={options}
+          onPick={(mention) => {
+            composer.update((current) => withPickedMention(current, mention));
+            field.current?.focus();
+          }}
+        />
+      )}
+      {slashQuery !== undefined && !mentionQuery && (
+        <SlashPicker
+          query={slashQuery}
+          skills={props.agentSkills}
+          onPickSkill={(picked) => {
+            composer.set(withPickedSkill(picked));
+            field.current?.focus();
+          }}
+          onPickAction={({ id }) => {
+            composer.set(EMPTIED_COMPOSER_TEXT);
+            actions.onSlashAction(id);
+          }}
+        />
+      )}
+      <View style={styles.row}>
+        <AttachButton actions={props.attachActions} attachFrom={actions.attachFrom} />
+        <View style={[composerFill, styles.frame]}>
+          <Pressable
+            accessible={false}
+            tabIndex={-1}
+            onPress={() => field.current?.focus()}
+            style={styles.content}
+          >
+            {skill && <SkillChip skill={skill} onRemove={dropSkill} />}
+            <Field
+              field={field}
+              state={state}
+              prompt={props.composerPrompt}
+              onText={(typed) =>
+                composer.update((current) => withTypedText(current, typed, targets))
+              }
+              onSelection={(selection) =>
+                composer.update((current) => withSelection(current, selection, targets))
+              }
+              onBackspace={() => isEmpty && dropSkill()}
+            />
+          </Pressable>
+          <SendOrCall
+            offersCall={props.canCall && !isSendable && Boolean(props.botId) && !props.onCall}
+            disabled={props.sending || !isSendable}
+            onSend={actions.send}
+            onCall={actions.startVoiceCall}
+          />
+        </View>
+        {props.working && <StopButton isStopping={props.sending} onPress={actions.stop} />}
+      </View>
+    </View>
+  );
+}, isSameValue);
+
+interface FieldProps
+  extends Omit<MentionFieldProps, 'accessibilityLabel' | 'minHeight' | 'maxHeight'> {
+  prompt: string;
+}
+
+const MAX_LINES = 5;
+
+/** As high as its text, up to five lines. */
+function Field({ prompt, ...props }: FieldProps) {
+  const { tokens } = useTheme();
+  const lineHeight = typeScale.body.lineHeight * Math.min(useTextScale(), MAX_FONT_SCALE);
+  const { text, skill } = props.state;
+  return (
+    <View style={styles.field}>
+      <MentionField
+        {...props}
+        accessibilityLabel={prompt}
+        minHeight={lineHeight}
+        maxHeight={MAX_LINES * lineHeight}
+      />
+      {!text && !skill && (
+        <Text
+          aria-hidden
+          importantForAccessibility="no"
+          numberOfLines={1}
+          style={[styles.prompt, { color: tokens.faintForeground }]}
+        >
+          {prompt}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  composer: { flexShrink: 1 },
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: 10, marginTop: 8 },
+  frame: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: 8,
+    minHeight: 44,
+    paddingStart: 16,
+    paddingEnd: 8,
+    borderRadius: 22,
+  },
+  content: {
+    flex: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: 6,
+    minWidth: 96,
+    // The border of the frame counts too.
+    paddingVertical: 11 - StyleSheet.hairlineWidth,
+  },
+  field: { flexGrow: 1, flexShrink: 1, flexBasis: 96, minWidth: 96 },
+  prompt: { ...StyleSheet.absoluteFill, ...typeScale.body, pointerEvents: 'none' },
+});

@@ -1,0 +1,22 @@
+import { createComputerUpdates } from '@wemblix/client/computer';
+import { isUnauthorizedError } from '@wemblix/client/server';
+
+import { rpc } from '../server/procedureCall';
+import { spaceSelectionSeq } from '../session/spaceSelection';
+
+/** The updates and recoveries of computers that run now, followed from every screen. */
+export const computerUpdates = createComputerUpdates({
+  async list() {
+    const selections = spaceSelectionSeq();
+    try {
+      return await rpc('computer/updates');
+    } catch (error) {
+      // Refused for the space that was just left: the next look is at the new one.
+      if (isUnauthorizedError(error) && spaceSelectionSeq() !== selections)
+        throw new Error('Space changed', { cause: error });
+      throw error;
+    }
+  },
+  start: (botId, action) => rpc(`computer/${action}`, { botId }),
+  dismiss: (id) => rpc('computer/dismissUpdate', { id }),
+});

@@ -1,0 +1,211 @@
+import type { ChatRoute } from '@wemblix/client/chats';
+import {
+  activityPreview,
+  chatRoute,
+  type InboxBot,
+  type InboxChat,
+  type InboxGroup,
+  previewSnippet,
+} from '@wemblix/client/inbox';
+import { activitySections, activityStatusLabel } from '@wemblix/client/runs';
+import { formatActivityRelativeTime } from '@wemblix/client/text';
+import type { RunActivityRow } from '@wemblix/schema';
+import { type ReactNode, useEffect, useState } from 'react';
+import { View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useThemedStyles } from '../appearance/theme';
+import { BotAvatar } from '../avatars/botAvatar';
+import { GroupAvatar } from '../avatars/groupAvatar';
+import { ConversationRow, FALLBACK_COLOR, SectionToggle } from './chatRows';
+import { createHomeStyles, ROW_AVATAR_SIZE } from './homeStyles';
+import type { SpaceActivity } from './spaceActivity';
+
+const MINUTE_MS = 60_000;
+
+/** The time of the moment, a new one each minute. */
+function useNow(): number {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), MINUTE_MS);
+    return () => clearInterval(timer);
+  }, []);
+  return now;
+}
+
+interface ActivitySectionProps {
+  activity: SpaceActivity;
+  /** Of the selected space, as the inbox shows them. */
+  bots: readonly InboxBot[];
+  groups: readonly InboxGroup[];
+  /** The folds that are not as they are by themselves. */
+  toggledSections: ReadonlySet<string>;
+  onToggleSection: (key: string) => void;
+  openChat: (route: ChatRoute) => void;
+}
+
+/** What the bots are doing, what is new, and what they have done last. */
+export function ActivitySection({ activity, bots, groups, ...props }: ActivitySectionProps) {
+  const { locale, t } = useI18n();
+  const styles = useThemedStyles(createHomeStyles);
+  const now = useNow();
+  const sections = activitySections({ ...activity, bots, groups });
+  const botsById = new Map(bots.map((bot) => [bot.id, bot]));
+
+  const runRows = (runs: readonly RunActivityRow[], detailed: boolean) =>
+    runs.map((run) => (
+      <RunRow
+        key={run.runId}
+        run={run}
+        bot={botsById.get(run.botId)}
+        since={detailed ? now : undefined}
+        openChat={props.openChat}
+      />
+    ));
+  const unread: InboxChat[] = [
+    ...sections.unreadGroups.map((group) => ({ kind: 'group', group }) as const),
+    ...sections.unreadBots.map((bot) => ({ kind: 'bot', bot }) as const),
+  ];
+  const folds: Fold[] = [
+    {
+      name: 'attention',
+      title: t('Needs attention'),
+      isOpenFirst: true,
+      rows: runRows(sections.attention, false),
+    },
+    {
+      name: 'working',
+      title: t('Working'),
+      isOpenFirst: false,
+      rows: runRows(sections.working, false),
+    },
+    {
+      name: 'unread',
+      title: t('Unread'),
+      isOpenFirst: false,
+      rows: unread.map((chat) => (
+        <UnreadRow
+          key={chat.kind === 'bot' ? chat.bot.id : chat.group.id}
+          chat={chat}
+          now={now}
+          openChat={props.openChat}
+        />
+      )),
+    },
+    {
+      name: 'recent',
+      title: t('Recent'),
+      isOpenFirst: true,
+      rows: runRows(sections.recent, true),
+    },
+  ];
+  const shown = folds.filter(({ rows }) => rows.length > 0);
+  if (shown.length === 0) return null;
+  return (
+    // Rows word runs by themselves, and would keep the words of another language.
+    <View key={locale} style={styles.activitySection}>
+      {shown.map((fold) => (
+        <ActivityFold key={fold.name} {...fold} {...props} />
+      ))}
+    </View>
+  );
+}
+
+interface Fold {
+  name: string;
+  title: string;
+  isOpenFirst: boolean;
+  rows: ReactNode[];
+}
+
+function ActivityFold(
+  props: Fold & Pick<ActivitySectionProps, 'toggledSections' | 'onToggleSection'>,
+) {
+  const { name, title, isOpenFirst, rows, toggledSections, onToggleSection } = props;
+  const key = `activity:${name}`;
+  const isOpen = toggledSections.has(key) !== isOpenFirst;
+  return (
+    <>
+      <SectionToggle
+        title={title}
+        count={rows.length}
+        collapsed={!isOpen}
+        onPress={() => onToggleSection(key)}
+      />
+      {isOpen && rows}
+    </>
+  );
+}
+
+function RunRow(props: {
+  run: RunActivityRow;
+  bot?: InboxBot;
+  /** With it, the row tells how the run stands, and since when. */
+  since?: number;
+  openChat: ActivitySectionProps['openChat'];
+}) {
+  const { run, bot, since, openChat } = props;
+  const { t } = useI18n();
+  const { botId, botName, groupId, groupName } = run;
+  const title = [botName, groupName].filter(Boolean).join(', ');
+  const status = activityStatusLabel(run.status);
+  const preview = activityPreview(run);
+  return (
+    <ConversationRow
+      title={title}
+      preview={since === undefined ? preview : [status, preview].filter(Boolean).join(': ')}
+      time={since === undefined ? '' : formatActivityRelativeTime(run.updatedAt, since)}
+      unread={false}
+      avatar={
+        <BotAvatar
+          color={bot?.color || FALLBACK_COLOR}
+          avatarSet={bot?.avatarSet}
+          identity={botId}
+          size={ROW_AVATAR_SIZE}
+          status={run.status}
+          motion="lazy"
+        />
+      }
+      accessibilityLabel={`${title}, ${status}`}
+      onPress={() =>
+        openChat(
+          groupId
+            ? { pathname: '/group-thread', params: { groupId, name: groupName || t('Group') } }
+            : { pathname: '/thread', params: { botId, name: botName } },
+        )
+      }
+    />
+  );
+}
+
+function UnreadRow(props: {
+  chat: InboxChat;
+  now: number;
+  openChat: ActivitySectionProps['openChat'];
+}) {
+  const { chat, now, openChat } = props;
+  const { name, preview, updatedAt } = chat.kind === 'bot' ? chat.bot : chat.group;
+  return (
+    <ConversationRow
+      title={name}
+      preview={previewSnippet(preview, 40)}
+      time={formatActivityRelativeTime(updatedAt, now)}
+      unread
+      avatar={
+        chat.kind === 'group' ? (
+          <GroupAvatar members={chat.group.members} size={ROW_AVATAR_SIZE} />
+        ) : (
+          <BotAvatar
+            color={chat.bot.color || FALLBACK_COLOR}
+            avatarSet={chat.bot.avatarSet}
+            identity={chat.bot.id}
+            size={ROW_AVATAR_SIZE}
+            motion="lazy"
+          />
+        )
+      }
+      accessibilityLabel={name}
+      onPress={() => openChat(chatRoute(chat))}
+    />
+  );
+}

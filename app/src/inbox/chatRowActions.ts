@@ -1,0 +1,216 @@
+import { conversationKey } from '@wemblix/client/chats';
+import {
+  type AskedChanges,
+  type ChatKind,
+  changeListedChat,
+  chatRecord,
+  chatTarget,
+  type InboxChat,
+  type InboxRowAction,
+} from '@wemblix/client/inbox';
+import { errorText } from '@wemblix/client/server';
+import { createLatestQueue } from '@wemblix/client/state';
+import { t } from '@wemblix/i18n';
+import type { BotSection, ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema';
+
+import { notifyArchivedChatsChanged } from '../chats/archivedChats';
+import { confirmDeleteBot, confirmDeleteGroup } from '../chats/chatActions';
+import { removeFromSearchInbox } from '../chats/chatDirectory';
+import {
+  afterChatNotifyChange,
+  dismissThreadNotifications,
+} from '../notifications/liveNotifications';
+import { confirmInAlert, showAlert } from '../platform/alerts';
+import { type RpcOptions, rpc } from '../server/procedureCall';
+import { captureApiRequestContext } from '../server/requestContext';
+import { currentApiBase } from '../session/serverAddress';
+import { loadSessionToken } from '../session/sessionToken';
+import { selectedSpaceId } from '../session/spaceSelection';
+import type { Inbox } from './inboxLoad';
+
+/** What can be changed of a chat where it is listed; only bots pause and notify. */
+export interface ChatPatch {
+  paused?: boolean;
+  pinned?: boolean;
+  notifyOnFinish?: boolean;
+  /** Null for no section. */
+  sectionId?: string | null;
+}
+
+/** Addresses a space other than the selected one, which stays selected whatever is answered. */
+async function optionsForSpace(spaceId: string | undefined): Promise<RpcOptions | undefined> {
+  if (!spaceId || spaceId === selectedSpaceId()) return undefined;
+  return {
+    requestContext: await captureApiRequestContext(spaceId),
+    skipSpaceAuthRecovery: true,
+  };
+}
+
+/** Calls a procedure about a chat that may lie in any space. */
+export async function chatRpc<Name extends ProcedureName>(
+  spaceId: string | undefined,
+  procedure: Name,
+  input: ProcedureInput<Name>,
+): Promise<ProcedureReply<Name>> {
+  return rpc(procedure, input, await optionsForSpace(spaceId));
+}
+
+/** Asks before a section goes; its chats stay. */
+export const confirmDeleteSection = ({ name }: Pick<BotSection, 'name'>): Promise<boolean> =>
+  confirmInAlert({
+    title: t('Delete {name}?', { name }),
+    message: t('Its bots and groups are kept and leave the section.'),
+    confirm: t('Delete'),
+    destructive: true,
+  });
+
+export type ChatRowActions = ReturnType<typeof createChatRowActions>;
+
+/** What can be done with the chats of an inbox. It shows at once what was asked for. */
+export function createChatRowActions(inbox: Inbox) {
+  const { change, getSnapshot, loadBots } = inbox;
+  const sendLatest = createLatestQueue<boolean>();
+
+  const ask = (changes: Partial<AskedChanges>) =>
+    change({ asked: { ...getSnapshot().asked, ...changes } });
+  const askUnread = (key: string, unread: boolean | undefined) => {
+    const asked = new Map(getSnapshot().asked.unread);
+    if (unread === undefined) asked.delete(key);
+    else asked.set(key, unread);
+    ask({ unread: asked });
+  };
+  const askArchived = (key: string, isArchiving: boolean) => {
+    const asked = new Set(getSnapshot().asked.archiving);
+    if (isArchiving) asked.add(key);
+    else asked.delete(key);
+    ask({ archiving: asked });
+  };
+
+  /** The server has taken the change: the lists follow without waiting to be loaded. */
+  const changeListed = (...chat: [ChatKind, id: string, change: { unread: boolean } | null]) => {
+    const { bots, groups, spaces } = getSnapshot();
+    change({
+      ...changeListedChat({ bots, groups }, ...chat),
+      spaces: spaces.map((space) => changeListedChat(space, ...chat)),
+    });
+  };
+
+  const tell = (title: string) => (error: unknown) => {
+    if (inbox.isSameSession()) void showAlert(title, errorText(error, t('Try again.')));
+  };
+
+  function markChat(chat: InboxChat, isUnread: boolean): Promise<void> {
+    const { id, spaceId } = chatRecord(chat);
+    const target = chatTarget(chat.kind, id);
+    const key = conversationKey(target);
+    const ownSpaceId = spaceId || selectedSpaceId();
+    askUnread(key, isUnread);
+    const threadId = chat.kind === 'bot' ? chat.bot.threadId : undefined;
+    if (!isUnread) dismissThreadNotifications({ ...target, threadId }).catch(() => {});
+
+    const mark = async (unread: boolean) => {
+      const requestContext = await captureApiRequestContext(ownSpaceId);
+      if (!inbox.isSameSession()) return;
+      await rpc(unread ? 'threads/markUnread' : 'threads/markRead', target, { requestContext });
+      changeListed(chat.kind, id, { unread });
+      await loadBots();
+    };
+    return sendLatest(key, isUnread, mark, () => askUnread(key, undefined));
+  }
+
+  async function archiveChat(chat: InboxChat): Promise<void> {
+    const { kind } = chat;
+    const { id, spaceId } = chatRecord(chat);
+    const target = chatTarget(kind, id);
+    const key = conversationKey(target);
+    askArchived(key, true);
+    try {
+      await ('botId' in target
+        ? chatRpc(spaceId, 'bots/archive', target)
+        : chatRpc(spaceId, 'groups/archive', target));
+      changeListed(kind, id, null);
+      removeFromSearchInbox(id);
+      notifyArchivedChatsChanged();
+    } catch (error) {
+      askArchived(key, false);
+      tell(kind === 'bot' ? t('Could not archive bot') : t('Could not update chat'))(error);
+    }
+    await loadBots();
+    askArchived(key, false);
+  }
+
+  async function deleteChat(chat: InboxChat): Promise<void> {
+    const record = chatRecord(chat);
+    const options = { ...(await optionsForSpace(record.spaceId)), isCurrent: inbox.isSameSession };
+    const confirmDelete = chat.kind === 'bot' ? confirmDeleteBot : confirmDeleteGroup;
+    if (!(await confirmDelete(record, options))) return;
+    notifyArchivedChatsChanged();
+    void loadBots();
+  }
+
+  /** Fails when the server refuses a part of it; what comes after that part is not sent. */
+  async function updateChat(chat: InboxChat, patch: ChatPatch): Promise<void> {
+    const { id, spaceId } = chatRecord(chat);
+    const { paused, ...changes } = patch;
+    if (paused !== undefined)
+      await chatRpc(spaceId, paused ? 'bots/pause' : 'bots/resume', { botId: id });
+    if (Object.keys(changes).length > 0)
+      await (chat.kind === 'bot'
+        ? chatRpc(spaceId, 'bots/update', { botId: id, ...changes })
+        : chatRpc(spaceId, 'groups/update', { groupId: id, ...changes }));
+    if (chat.kind === 'bot' && patch.notifyOnFinish !== undefined)
+      await afterChatNotifyChange(
+        currentApiBase(),
+        await loadSessionToken(),
+        selectedSpaceId() ?? '',
+        { botId: id, threadId: chat.bot.threadId, notify: patch.notifyOnFinish },
+      );
+    await loadBots();
+  }
+
+  async function removeSection(sectionId: string, spaceId?: string): Promise<void> {
+    await chatRpc(spaceId, 'botSections/remove', { sectionId });
+    await loadBots();
+  }
+
+  return {
+    updateChat,
+    removeSection,
+
+    /** Makes a section and files the chat there. */
+    async createSection(chat: InboxChat, name: string): Promise<void> {
+      const { id, spaceId } = chatRecord(chat);
+      await chatRpc(spaceId, 'botSections/create', { ...chatTarget(chat.kind, id), name });
+      await loadBots();
+    },
+
+    async renameSection(sectionId: string, name: string, spaceId?: string): Promise<void> {
+      await chatRpc(spaceId, 'botSections/update', { sectionId, name });
+      await loadBots();
+    },
+
+    // From here on a failure is told, and not handed on.
+
+    /** Asks before a section of the selected space goes. */
+    async deleteSection(section: Pick<BotSection, 'id' | 'name'>): Promise<void> {
+      if (!(await confirmDeleteSection(section)) || !inbox.isSameSession()) return;
+      await removeSection(section.id).catch(tell(t('Could not delete section')));
+    },
+
+    async runRowAction(action: InboxRowAction, chat: InboxChat): Promise<void> {
+      const failed = tell(t('Could not update chat'));
+      switch (action) {
+        case 'read':
+        case 'unread':
+          return markChat(chat, action === 'unread').catch(failed);
+        case 'archive':
+          return archiveChat(chat);
+        case 'pin':
+        case 'unpin':
+          return updateChat(chat, { pinned: action === 'pin' }).catch(failed);
+        case 'delete':
+          return deleteChat(chat).catch(failed);
+      }
+    },
+  };
+}

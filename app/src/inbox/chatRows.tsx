@@ -1,0 +1,227 @@
+import {
+  botRowTexts,
+  groupRowTexts,
+  type InboxBot,
+  type InboxChat,
+  type InboxGroup,
+} from '@wemblix/client/inbox';
+import { BOT_COLORS, BOT_ROLE_SEPARATOR } from '@wemblix/schema';
+import { createContext, memo, type ReactNode, useContext } from 'react';
+import { Text, View } from 'react-native';
+import Animated, {
+  Easing,
+  ReduceMotion,
+  useAnimatedStyle,
+  withTiming,
+} from 'react-native-reanimated';
+
+import { useI18n } from '../appearance/language';
+import { useTheme, useThemedStyles } from '../appearance/theme';
+import { AvatarRow } from '../avatars/avatarVisibility';
+import { BotAvatar } from '../avatars/botAvatar';
+import { GroupAvatar } from '../avatars/groupAvatar';
+import { NativeSymbol } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+import { createHomeStyles, ROW_AVATAR_SIZE } from './homeStyles';
+
+/** The chat that is open beside the inbox. */
+export const SelectedChatContext = createContext<string | undefined>(undefined);
+/** True in a pane that is narrower than most phones. */
+export const CompactRowsContext = createContext(false);
+
+/** The colour of a bot that has none. */
+export const FALLBACK_COLOR = BOT_COLORS[3];
+
+interface ConversationRowProps {
+  /** Marks the row while its chat is open beside the inbox. */
+  chatId?: string;
+  title: string;
+  role?: string;
+  preview: string;
+  time: string;
+  avatar: ReactNode;
+  unread: boolean;
+  accessibilityLabel: string;
+  accessibilityHint?: string;
+  onPress: () => void;
+  onLongPress?: () => void;
+}
+
+/** A chat, or something that happened in one: a face, a name and the latest words. */
+export function ConversationRow(props: ConversationRowProps) {
+  const { chatId, title, role, preview, time, avatar, unread, onPress, onLongPress } = props;
+  const styles = useThemedStyles(createHomeStyles);
+  const isSelected = useContext(SelectedChatContext) === chatId && chatId !== undefined;
+  const isCompact = useContext(CompactRowsContext);
+  return (
+    <Touchable
+      role="button"
+      accessibilityLabel={props.accessibilityLabel}
+      accessibilityHint={props.accessibilityHint}
+      onPress={onPress}
+      onLongPress={onLongPress}
+      style={[styles.row, isCompact && styles.compactRow, isSelected && styles.rowSelected]}
+    >
+      {avatar}
+      <View style={styles.rowText}>
+        <View style={styles.rowLine}>
+          <Text numberOfLines={1} style={styles.name}>
+            {title}
+            {Boolean(role) && <Text style={styles.role}>{BOT_ROLE_SEPARATOR + role}</Text>}
+          </Text>
+          {Boolean(time) && <Text style={styles.time}>{time}</Text>}
+          {unread && <View aria-hidden style={styles.unreadDot} />}
+        </View>
+        <Text numberOfLines={1} style={[styles.preview, unread && styles.previewUnread]}>
+          {preview}
+        </Text>
+      </View>
+    </Touchable>
+  );
+}
+
+interface ChatRowProps {
+  /** The start of the current day. */
+  day: number;
+  onPress: (chat: InboxChat) => void;
+  onLongPress?: (chat: InboxChat) => void;
+}
+
+export const BotRow = memo(function BotRow({
+  bot,
+  day,
+  onPress,
+  onLongPress,
+}: ChatRowProps & { bot: InboxBot }) {
+  const { t } = useI18n();
+  const { role, preview, time, label } = botRowTexts(bot, day, t);
+  const hint = t('Long press to pin, move, or silence notifications');
+  return (
+    <ConversationRow
+      chatId={bot.id}
+      title={bot.name}
+      role={role}
+      preview={preview}
+      time={time}
+      unread={bot.unread}
+      avatar={
+        <AvatarRow id={bot.id}>
+          <InboxBotAvatar bot={bot} size={ROW_AVATAR_SIZE} />
+        </AvatarRow>
+      }
+      accessibilityLabel={label}
+      accessibilityHint={onLongPress && hint}
+      onPress={() => onPress({ kind: 'bot', bot })}
+      onLongPress={onLongPress && (() => onLongPress({ kind: 'bot', bot }))}
+    />
+  );
+});
+
+export function InboxBotAvatar({ bot, size }: { bot: InboxBot; size: number }) {
+  const { avatarSet } = bot;
+  const isLively = avatarSet === 'wemblet' || avatarSet === 'mesoamerica';
+  return (
+    <BotAvatar
+      color={bot.color || FALLBACK_COLOR}
+      avatarSet={avatarSet}
+      identity={bot.id}
+      size={size}
+      status={bot.status}
+      paused={Boolean(bot.pausedAt)}
+      muted={!bot.notifyOnFinish}
+      motion={isLively ? 'live' : 'lazy'}
+    />
+  );
+}
+
+export const GroupRow = memo(function GroupRow({
+  group,
+  day,
+  onPress,
+  onLongPress,
+}: ChatRowProps & { group: InboxGroup }) {
+  const { t } = useI18n();
+  const { preview, time, label } = groupRowTexts(group, day, t);
+  const hint = t('Long press to pin or move to a section');
+  return (
+    <ConversationRow
+      chatId={group.id}
+      title={group.name}
+      preview={preview}
+      time={time}
+      unread={group.unread}
+      avatar={<GroupAvatar members={group.members} size={ROW_AVATAR_SIZE} />}
+      accessibilityLabel={label}
+      accessibilityHint={onLongPress && hint}
+      onPress={() => onPress({ kind: 'group', group })}
+      onLongPress={onLongPress && (() => onLongPress({ kind: 'group', group }))}
+    />
+  );
+});
+
+/** The heading of a section that folds. */
+export function SectionToggle(props: {
+  title: string;
+  count?: number;
+  collapsed: boolean;
+  onPress: () => void;
+}) {
+  const { title, count, collapsed, onPress } = props;
+  const { t } = useI18n();
+  const styles = useThemedStyles(createHomeStyles);
+  const name = { name: title };
+  return (
+    <Touchable
+      role="button"
+      accessibilityLabel={collapsed ? t('Expand {name}', name) : t('Collapse {name}', name)}
+      aria-expanded={!collapsed}
+      aria-valuetext={count === undefined ? undefined : String(count)}
+      onPress={onPress}
+      style={styles.sectionToggle}
+    >
+      <Text numberOfLines={1} style={styles.sectionTitle}>
+        {title}
+      </Text>
+      {count !== undefined && <Text style={styles.sectionCount}>{count}</Text>}
+      <SectionChevron collapsed={collapsed} />
+    </Touchable>
+  );
+}
+
+const TURN = {
+  duration: 220,
+  easing: Easing.out(Easing.cubic),
+  reduceMotion: ReduceMotion.System,
+};
+
+function SectionChevron({ collapsed }: { collapsed: boolean }) {
+  const { native } = useTheme();
+  const turned = useAnimatedStyle(() => ({
+    transform: [{ rotate: withTiming(collapsed ? '0deg' : '90deg', TURN) }],
+  }));
+  return (
+    <Animated.View style={turned}>
+      <NativeSymbol android="chevron-forward" size={12} color={native.tertiaryLabel} />
+    </Animated.View>
+  );
+}
+
+/** The way to the archived chats, as long as there are any. */
+export function ArchivedChatsRow({ count, onPress }: { count: number; onPress: () => void }) {
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const styles = useThemedStyles(createHomeStyles);
+  if (count < 1) return null;
+  return (
+    <Touchable
+      role="button"
+      accessibilityLabel={`${t('Archived')}, ${count}`}
+      onPress={onPress}
+      style={styles.archivedRow}
+    >
+      <Text style={styles.sectionTitle}>{t('Archived')}</Text>
+      <Text style={styles.sectionCount}>{count}</Text>
+      <NativeSymbol android="chevron-forward" size={12} color={native.tertiaryLabel} />
+    </Touchable>
+  );
+}

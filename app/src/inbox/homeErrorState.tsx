@@ -1,0 +1,73 @@
+import type { LoadFailureKind } from '@wemblix/client/server';
+import { ActivityIndicator, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme, useThemedStyles } from '../appearance/theme';
+import { NativeActionButton } from '../ui/actionButton';
+import { NativeSymbol, type SymbolName } from '../ui/symbol';
+import { createHomeStyles } from './homeStyles';
+
+interface HomeErrorStateProps {
+  kind: LoadFailureKind;
+  message: string;
+  /** Another try is under way. */
+  loading: boolean;
+  onRetry: () => void;
+  onSignIn: () => void;
+}
+
+const FAILURES: Record<LoadFailureKind, { title: string; icon: SymbolName }> = {
+  offline: { title: 'Could not reach the server', icon: 'cloud-offline-outline' },
+  session: { title: 'Your session expired', icon: 'person-circle-outline' },
+  server: { title: 'The server had a problem', icon: 'cloud-outline' },
+  other: { title: 'Could not load chats', icon: 'alert-circle-outline' },
+};
+
+/** Stands in place of the chats when there are none to show, and says why. */
+export function HomeErrorState(props: HomeErrorStateProps) {
+  const { kind, message, loading, onRetry, onSignIn } = props;
+  const { t } = useI18n();
+  const { appearance, native } = useTheme();
+  const styles = useThemedStyles(createHomeStyles);
+  const title = t(FAILURES[kind].title);
+  return (
+    <View role="alert" style={styles.errorState}>
+      <View style={styles.errorIcon}>
+        <NativeSymbol
+          android={FAILURES[kind].icon}
+          size={40}
+          color={appearance === 'dark' ? native.label : native.secondaryLabel}
+        />
+      </View>
+      <Text style={styles.errorTitle}>{title}</Text>
+      {kind === 'other' && message !== title && <Text style={styles.errorDetail}>{message}</Text>}
+      {loading ? (
+        <ActivityIndicator color={native.secondaryLabel} />
+      ) : (
+        <ErrorAction kind={kind} onRetry={onRetry} onSignIn={onSignIn} />
+      )}
+    </View>
+  );
+}
+
+/** A server with a problem is asked again by itself, before long. */
+function ErrorAction({
+  kind,
+  onRetry,
+  onSignIn,
+}: Pick<HomeErrorStateProps, 'kind' | 'onRetry' | 'onSignIn'>) {
+  const { t } = useI18n();
+  if (kind === 'server') return null;
+  const props = { style: { alignSelf: 'center' } } as const;
+  return kind === 'session' ? (
+    <NativeActionButton label={t('Sign in')} fill={false} onPress={onSignIn} {...props} />
+  ) : (
+    <NativeActionButton
+      label={t('Try again')}
+      prominence="secondary"
+      size="compact"
+      onPress={onRetry}
+      {...props}
+    />
+  );
+}

@@ -1,0 +1,260 @@
+import { inboxHasNoChats, inboxItemKey, inboxNeedsCreateHint } from '@wemblix/client/inbox';
+import { accountDisplay } from '@wemblix/client/server';
+import { router } from 'expo-router';
+import { useState, useSyncExternalStore } from 'react';
+import { RefreshControl, Text, useWindowDimensions, View, type ViewToken } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { readableGutters } from '../appearance/insets';
+import { useI18n } from '../appearance/language';
+import { useThemedStyles } from '../appearance/theme';
+import { AvatarViewportScope, createAvatarViewport } from '../avatars/avatarVisibility';
+import { signOut } from '../server/signInRequests';
+import { replaceWithSignIn } from '../signIn/signInRoutes';
+import { useOrganizations } from '../spaces/organizations';
+import { NativeActionButton } from '../ui/actionButton';
+import { ActivitySection } from './activitySection';
+import { createHome, type Home, type HomeWays } from './homeActions';
+import { HomeErrorState } from './homeErrorState';
+import { useActivityMode, useCollapsedSections } from './homePreferences';
+import { useHomeServices } from './homeServices';
+import { createHomeStyles } from './homeStyles';
+import { type CreateAction, InboxHeader } from './inboxHeader';
+import { InboxListFooter, InboxListItem } from './inboxList';
+import type { InboxState } from './inboxLoad';
+import { useArchivedCount, useInboxDay } from './inboxPolling';
+import { useInboxSignals, useInboxView } from './inboxView';
+import { BotOrganizeModal } from './organizeSheet';
+import { listedTarget, type OrganizeTarget } from './organizeTarget';
+import { useHasScreen } from './screensToCome';
+import { OrganizationTitleMenu } from './titleMenu';
+import { UnreadJumpList } from './unreadJumpPills';
+
+export interface HomeInboxProps extends HomeWays {
+  /** The user can see it. */
+  isInFront: boolean;
+  /** How wide it is beside another screen; it fills the window where nothing is said. */
+  paneWidth?: number;
+  onSelectSpace?: (spaceId: string) => void;
+}
+
+/** The chats of a user who is signed in. */
+export function HomeInbox(props: HomeInboxProps) {
+  const { isInFront, paneWidth, onSelectSpace, openRoute, onShareSelect } = props;
+  const isSharing = onShareSelect !== undefined;
+  const styles = useThemedStyles(createHomeStyles);
+  const insets = useSafeAreaInsets();
+  const column = useInboxColumn(paneWidth);
+  const hasScreen = useHasScreen();
+
+  const [home] = useState(() => createHome(props));
+  const state = useSyncExternalStore(home.inbox.subscribe, home.inbox.getSnapshot);
+  const { me, loadError, refreshing, spaceBusy, spaceRecoveryId, organizing } = state;
+  const { collapsed, toggleCollapsed } = useCollapsedSections(me?.userId);
+  const { spaces, items } = useInboxView(state, { collapsed, isSharing });
+  const signals = useInboxSignals(items);
+  const day = useInboxDay(isInFront);
+  const [visibleRows] = useState(createRowVisibility);
+  const showsArchived = isInFront && !isSharing && hasScreen('archived-bots');
+  const archivedCount = useArchivedCount(me?.spaceId, showsArchived);
+  useHomeServices(home, { state, spaces, isInFront, isSharing });
+
+  const selectedSpace = spaces.find(({ id }) => id === me?.spaceId);
+  const isActivityMode = useActivityMode() && !isSharing;
+  const hasNoChats = inboxHasNoChats(items);
+  const isErrorOnly = loadError !== undefined && hasNoChats;
+  const chooseInboxSpace = (spaceId: string) => {
+    if (!spaceBusy) onSelectSpace?.(spaceId);
+    void home.chooseInboxSpace(spaceId);
+  };
+
+  return (
+    <View style={styles.page}>
+      {!isSharing && <HomeHeader home={home} state={state} column={column} />}
+      <View style={styles.page}>
+        <AvatarViewportScope viewport={visibleRows.viewport}>
+          <UnreadJumpList
+            data={isErrorOnly ? [] : items}
+            keyExtractor={inboxItemKey}
+            signals={signals}
+            bottomInset={insets.bottom}
+            showsPills={!isSharing && !refreshing && !hasNoChats}
+            renderItem={({ item }) => (
+              <InboxListItem
+                item={item}
+                day={day}
+                selectedSpaceId={me?.spaceId}
+                sharing={isSharing}
+                spaceBusy={spaceBusy}
+                spaceUncertain={spaceBusy || spaceRecoveryId !== undefined}
+                openChat={home.openChat}
+                organizeChat={home.organizeChat}
+                runRowAction={home.runRowAction}
+                deleteSection={home.deleteSection}
+                confirmDeleteSpace={home.confirmDeleteSpace}
+                chooseInboxSpace={chooseInboxSpace}
+                toggleCollapsed={toggleCollapsed}
+              />
+            )}
+            ListHeaderComponent={
+              <>
+                <InboxErrors
+                  home={home}
+                  state={state}
+                  isErrorOnly={isErrorOnly}
+                  chooseInboxSpace={chooseInboxSpace}
+                />
+                {isActivityMode && selectedSpace && (
+                  <ActivitySection
+                    activity={state.activity}
+                    bots={selectedSpace.bots}
+                    groups={selectedSpace.groups}
+                    toggledSections={collapsed}
+                    onToggleSection={toggleCollapsed}
+                    openChat={openRoute}
+                  />
+                )}
+              </>
+            }
+            ListEmptyComponent={<InboxEmpty home={home} state={state} isSharing={isSharing} />}
+            ListFooterComponent={
+              <InboxListFooter
+                createHint={!isSharing && !isErrorOnly && inboxNeedsCreateHint(items)}
+                archivedCount={archivedCount}
+              />
+            }
+            refreshControl={<RefreshControl refreshing={refreshing} onRefresh={home.refresh} />}
+            contentContainerStyle={[
+              styles.list,
+              { paddingLeft: column.left, paddingRight: column.right },
+              { paddingBottom: 32 + insets.bottom },
+            ]}
+            keyboardDismissMode="interactive"
+            keyboardShouldPersistTaps="handled"
+            initialNumToRender={12}
+            {...visibleRows.listProps}
+          />
+        </AvatarViewportScope>
+      </View>
+      {organizing && <OrganizeSheet home={home} state={state} target={organizing} />}
+    </View>
+  );
+}
+
+/** Keeps the inbox in a column that is easy to read. */
+function useInboxColumn(paneWidth: number | undefined) {
+  const { width } = useWindowDimensions();
+  const { left, right } = useSafeAreaInsets();
+  return paneWidth === undefined
+    ? readableGutters(width, { left, right })
+    : readableGutters(paneWidth, { left, right: 0 });
+}
+
+/** Tells avatars which rows are in view. A list never takes other functions for that later on. */
+function createRowVisibility() {
+  const viewport = createAvatarViewport();
+  return {
+    viewport,
+    listProps: {
+      viewabilityConfig: { itemVisiblePercentThreshold: 1 },
+      onViewableItemsChanged: ({ viewableItems }: { viewableItems: ViewToken[] }) =>
+        viewport.update(viewableItems.map(({ key }) => key)),
+    },
+  };
+}
+
+interface HomePartProps {
+  home: Home;
+  state: InboxState;
+}
+
+function HomeHeader({
+  home,
+  state,
+  column,
+}: HomePartProps & { column: ReturnType<typeof useInboxColumn> }) {
+  const { t } = useI18n();
+  const { data: organizations } = useOrganizations();
+  const runCreateAction = (action: CreateAction) => {
+    if (action === 'bot') void home.createBot();
+    else if (!home.inbox.isSpaceUncertain())
+      router.push(action === 'group' ? '/new-group' : '/new-space');
+  };
+  return (
+    <InboxHeader
+      initials={accountDisplay(state.me ?? {}, t('You')).initial ?? '?'}
+      columnInsets={column}
+      runCreateAction={runCreateAction}
+    >
+      <OrganizationTitleMenu list={organizations} />
+    </InboxHeader>
+  );
+}
+
+/** What went wrong, above the chats that are there all the same. */
+function InboxErrors(
+  props: HomePartProps & { isErrorOnly: boolean; chooseInboxSpace: (spaceId: string) => void },
+) {
+  const { isErrorOnly, chooseInboxSpace } = props;
+  const { actionError, loadError, spaceBusy, spaceRecoveryId } = props.state;
+  const { t } = useI18n();
+  const styles = useThemedStyles(createHomeStyles);
+  const error = actionError ?? (isErrorOnly ? undefined : loadError?.message);
+  return (
+    <>
+      {error && (
+        <Text role="alert" aria-live="polite" style={styles.error}>
+          {error}
+        </Text>
+      )}
+      {spaceRecoveryId && (
+        <NativeActionButton
+          label={t('Try again.')}
+          variant="text"
+          disabled={spaceBusy}
+          onPress={() => chooseInboxSpace(spaceRecoveryId)}
+          style={styles.recoveryAction}
+        />
+      )}
+    </>
+  );
+}
+
+/** Stands in place of the chats. */
+function InboxEmpty({ home, state, isSharing }: HomePartProps & { isSharing: boolean }) {
+  const { me, loadError, loading, refreshing } = state;
+  const { t } = useI18n();
+  const styles = useThemedStyles(createHomeStyles);
+  const signInAgain = async () => {
+    await signOut().catch(() => {});
+    replaceWithSignIn();
+  };
+  if (loadError)
+    return (
+      <HomeErrorState
+        {...loadError}
+        loading={loading && !refreshing}
+        onRetry={home.inbox.refreshBots}
+        onSignIn={signInAgain}
+      />
+    );
+  if (!me || isSharing) return null;
+  return <Text style={styles.empty}>{t('Tap + to create a bot')}</Text>;
+}
+
+function OrganizeSheet({ home, state, target }: HomePartProps & { target: OrganizeTarget }) {
+  // As the inbox shows the chat by now.
+  const { chat, sections } = listedTarget(target.chat, state) ?? target;
+  const { spaceId } = target;
+  return (
+    <BotOrganizeModal
+      chat={chat}
+      sections={sections}
+      onClose={() => home.closeSheet(target)}
+      onUpdate={(patch) => home.updateChat(chat, patch)}
+      onCreateSection={(name) => home.createSection(chat, name)}
+      onRenameSection={(sectionId, name) => home.renameSection(sectionId, name, spaceId)}
+      onDeleteSection={(sectionId) => home.removeSection(sectionId, spaceId)}
+    />
+  );
+}

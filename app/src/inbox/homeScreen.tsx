@@ -1,0 +1,144 @@
+import type { ChatRoute } from '@wemblix/client/chats';
+import type { InboxBot } from '@wemblix/client/inbox';
+import {
+  type Href,
+  Redirect,
+  router,
+  useGlobalSearchParams,
+  useIsFocused,
+  useNavigation,
+  useNavigationContainerRef,
+  usePathname,
+} from 'expo-router';
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
+import { ActivityIndicator, View } from 'react-native';
+
+import { useSplitView } from '../appearance/splitView';
+import { useTheme, useThemedStyles } from '../appearance/theme';
+import { AvatarScreenFocus } from '../avatars/avatarVisibility';
+import { hasSignedInBefore, rememberSignedIn } from '../session/fileNamespace';
+import {
+  currentReadySessionGeneration,
+  currentSessionGeneration,
+  loadSessionToken,
+  subscribeSessionGeneration,
+} from '../session/sessionToken';
+import { explicitSignInRoute } from '../signIn/signInRoutes';
+import { organizationSwitchEpoch, subscribeOrganizationSwitch } from '../spaces/organizations';
+import { CompactRowsContext, SelectedChatContext } from './chatRows';
+import { HomeInbox } from './homeInbox';
+import { loadHomePreferences } from './homePreferences';
+import { createHomeStyles } from './homeStyles';
+import { PickChatPane } from './titleMenu';
+
+/** A pane narrower than this has compact rows. */
+const COMPACT_WIDTH = 360;
+
+/** The start of the app: the inbox, unless that stands beside it. */
+export const HomeRoute = () => (useSplitView().split ? <PickChatPane /> : <HomeSession />);
+
+/** The inbox as a screen of its own. With `onShareSelect` it is there to pick a bot. */
+export function HomeSession({ onShareSelect }: { onShareSelect?: (bot: InboxBot) => void }) {
+  const navigation = useNavigation();
+  const isFocused = useIsFocused();
+  return (
+    <AvatarScreenFocus navigation={navigation}>
+      <SignedIn whenSignedOut={(route) => <Redirect href={route} />}>
+        <HomeInbox
+          isInFront={isFocused}
+          isStillInFront={() => navigation.isFocused()}
+          openRoute={openOnce}
+          onShareSelect={onShareSelect}
+        />
+      </SignedIn>
+    </AvatarScreenFocus>
+  );
+}
+
+/** A second tap while the first one's screen comes in must not open another. */
+const openOnce = (route: ChatRoute) => router.navigate(route);
+
+/** The inbox beside the other screens. */
+export function InboxPane({ onSelectSpace }: { onSelectSpace: (spaceId: string) => void }) {
+  const { inboxWidth } = useSplitView();
+  const screens = useNavigationContainerRef();
+  const path = usePathname();
+  const { botId, groupId } = useGlobalSearchParams<{ botId?: string; groupId?: string }>();
+  const chatId = { '/thread': botId, '/group-thread': groupId }[path];
+
+  /** A chat takes the place of the chat beside the inbox, and of whatever else lies there. */
+  const openBeside = (route: ChatRoute) => {
+    const { name } = Object(screens.getCurrentRoute());
+    if (name === 'thread' || name === 'group-thread') return router.replace(route);
+    if (router.canDismiss()) router.dismissAll();
+    router.navigate(route);
+  };
+  return (
+    <SelectedChatContext value={chatId}>
+      <CompactRowsContext value={inboxWidth < COMPACT_WIDTH}>
+        <SignedIn whenSignedOut={(route) => <LeavePane href={route} />}>
+          <HomeInbox
+            isInFront
+            isStillInFront={() => true}
+            openRoute={openBeside}
+            paneWidth={inboxWidth}
+            onSelectSpace={onSelectSpace}
+          />
+        </SignedIn>
+      </CompactRowsContext>
+    </SelectedChatContext>
+  );
+}
+
+/** Whoever signs out on another screen sees to the way from there. */
+function LeavePane({ href }: { href: Href }) {
+  const path = usePathname();
+  useEffect(() => {
+    if (path === '/') router.replace(href);
+  }, [path, href]);
+  return null;
+}
+
+interface SignedInProps {
+  whenSignedOut: (signInRoute: Href) => ReactNode;
+  children: ReactNode;
+}
+
+/** Builds its content anew with every session and organization, so that nothing of the old one stays. */
+function SignedIn(props: SignedInProps) {
+  const session = useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
+  const ready = useSyncExternalStore(subscribeSessionGeneration, currentReadySessionGeneration);
+  const organization = useSyncExternalStore(subscribeOrganizationSwitch, organizationSwitchEpoch);
+  return <WhenSignedIn key={[session, ready, organization].join(':')} {...props} />;
+}
+
+interface StoredSession {
+  isSignedIn: boolean;
+  wasSignedInBefore: boolean;
+}
+
+async function readSession(): Promise<StoredSession> {
+  const [token, wasSignedInBefore] = await Promise.all([
+    loadSessionToken(),
+    hasSignedInBefore(),
+    loadHomePreferences(),
+  ]);
+  const isSignedIn = token !== '';
+  if (isSignedIn) void rememberSignedIn();
+  return { isSignedIn, wasSignedInBefore };
+}
+
+function WhenSignedIn({ whenSignedOut, children }: SignedInProps) {
+  const { native } = useTheme();
+  const styles = useThemedStyles(createHomeStyles);
+  const [session, setSession] = useState<StoredSession>();
+  useEffect(() => void readSession().then(setSession), []);
+  if (!session)
+    return (
+      <View style={[styles.page, styles.centred]}>
+        <ActivityIndicator color={native.secondaryLabel} />
+      </View>
+    );
+  if (session.isSignedIn) return children;
+  return whenSignedOut(session.wasSignedInBefore ? explicitSignInRoute : '/sign-in');
+}

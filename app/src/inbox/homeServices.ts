@@ -1,0 +1,63 @@
+import type { InboxSpace } from '@wemblix/client/inbox';
+import { useEffect } from 'react';
+
+import { usePublishSearchInbox } from '../chats/chatDirectory';
+import { forgetAppBadge, syncInboxAppBadge, unreadChatCount } from '../notifications/appBadge';
+import { registerPushToken } from '../notifications/pushRegistration';
+import { subscribeAppState } from '../platform/appForeground';
+import { offerPasskeyOnce } from '../signIn/passkeys';
+import type { Home } from './homeActions';
+import { useActivityMode } from './homePreferences';
+import type { InboxState } from './inboxLoad';
+import {
+  ACTIVITY_POLL_INTERVAL_MS,
+  INBOX_POLL_INTERVAL_MS,
+  useForegroundPoll,
+} from './inboxPolling';
+
+interface HomeSituation {
+  state: InboxState;
+  spaces: readonly InboxSpace[];
+  /** The user can see the inbox. */
+  isInFront: boolean;
+  isSharing: boolean;
+}
+
+/** What goes on as long as an inbox is open, beside what it draws. */
+export function useHomeServices(home: Home, situation: HomeSituation): void {
+  const { state, spaces, isInFront, isSharing } = situation;
+  const { me, badgeGeneration } = state;
+  const userId = me?.userId;
+  const isActivityMode = useActivityMode();
+
+  useEffect(() => void home.inbox.showSavedCopy(), [home]);
+  useForegroundPoll(home.inbox.loadBots, INBOX_POLL_INTERVAL_MS, isInFront);
+  const followsActivity = isInFront && isActivityMode && !isSharing;
+  useForegroundPoll(home.loadActivity, ACTIVITY_POLL_INTERVAL_MS, followsActivity);
+  usePublishSearchInbox(spaces, me !== undefined);
+
+  useEffect(() => {
+    // Elsewhere the number may have become another one meanwhile.
+    return subscribeAppState((appState) => {
+      if (appState === 'active') forgetAppBadge();
+    });
+  }, []);
+  const unreadCount = unreadChatCount(spaces);
+  useEffect(() => {
+    if (badgeGeneration !== undefined) void syncInboxAppBadge(unreadCount, badgeGeneration);
+  }, [unreadCount, badgeGeneration]);
+
+  useEffect(() => {
+    // Without the permission there are no notifications.
+    if (!isSharing) registerPushToken().catch(() => {});
+  }, [isSharing]);
+
+  useEffect(() => {
+    if (!isInFront || !userId) return;
+    let isWanted = true;
+    void offerPasskeyOnce(userId, () => isWanted);
+    return () => {
+      isWanted = false;
+    };
+  }, [isInFront, userId]);
+}

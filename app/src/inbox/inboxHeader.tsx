@@ -1,0 +1,132 @@
+import { router } from 'expo-router';
+import type { ReactNode } from 'react';
+import { type ImageSourcePropType, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { useI18n } from '../appearance/language';
+import { useTheme, useThemedStyles } from '../appearance/theme';
+import { GlassIconButton } from '../ui/glass';
+import { MenuView } from '../ui/menu';
+import { Touchable } from '../ui/touchable';
+import { toggleActivityMode, useActivityMode } from './homePreferences';
+import { createHomeStyles, INBOX_ROW } from './homeStyles';
+import { useHasScreen } from './screensToCome';
+
+export type CreateAction = 'bot' | 'group' | 'space';
+
+interface CreateMenuItem {
+  label: string;
+  icon: ImageSourcePropType;
+  /** Where it is made. A bot is made in place. */
+  screen?: 'new-group' | 'new-space';
+}
+
+const createMenuItems: Record<CreateAction, CreateMenuItem> = {
+  bot: { label: 'New bot', icon: require('../../assets/newBot.png') },
+  group: {
+    label: 'New group chat',
+    icon: require('../../assets/newGroup.png'),
+    screen: 'new-group',
+  },
+  space: {
+    label: 'New private space',
+    icon: require('../../assets/newSpace.png'),
+    screen: 'new-space',
+  },
+};
+
+const isCreateAction = (id: string): id is CreateAction => Object.hasOwn(createMenuItems, id);
+
+interface InboxHeaderProps {
+  initials: string;
+  /** What lies beside the column of the inbox. */
+  columnInsets: { left: number; right: number };
+  runCreateAction: (action: CreateAction) => void;
+  /** The title. */
+  children?: ReactNode;
+}
+
+export function InboxHeader(props: InboxHeaderProps) {
+  const { initials, columnInsets, runCreateAction, children } = props;
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const styles = useThemedStyles(createHomeStyles);
+  const { top } = useSafeAreaInsets();
+  const isActivityMode = useActivityMode();
+  const hasScreen = useHasScreen();
+  return (
+    <View
+      style={[
+        styles.header,
+        {
+          paddingTop: Math.max(top, 20) + 8,
+          paddingLeft: INBOX_ROW.paddingHorizontal + columnInsets.left,
+          paddingRight: INBOX_ROW.paddingHorizontal + columnInsets.right,
+        },
+      ]}
+    >
+      {hasScreen('account') && (
+        <Touchable
+          role="button"
+          accessibilityLabel={t('Account')}
+          hitSlop={4}
+          onPress={() => router.push('/account')}
+          style={styles.circleButton}
+        >
+          <Text style={styles.initials}>{initials}</Text>
+        </Touchable>
+      )}
+      <View style={styles.headerTitle}>{children}</View>
+      <View style={styles.headerActions}>
+        <GlassIconButton
+          android={isActivityMode ? 'notifications' : 'notifications-outline'}
+          accessibilityLabel={t('Activity')}
+          iconSize={20}
+          color={tokens.foreground}
+          selected={isActivityMode}
+          onPress={toggleActivityMode}
+        />
+        {hasScreen('search') && (
+          <GlassIconButton
+            testID="home-search-button"
+            android="search"
+            accessibilityLabel={t('Search')}
+            iconSize={20}
+            color={tokens.foreground}
+            onPress={() => router.push('/search')}
+          />
+        )}
+        <CreateMenu runCreateAction={runCreateAction} />
+      </View>
+    </View>
+  );
+}
+
+function CreateMenu({ runCreateAction }: Pick<InboxHeaderProps, 'runCreateAction'>) {
+  const { t } = useI18n();
+  const { appearance, tokens } = useTheme();
+  const styles = useThemedStyles(createHomeStyles);
+  const hasScreen = useHasScreen();
+  const actions = Object.entries(createMenuItems)
+    .filter(([, { screen }]) => !screen || hasScreen(screen))
+    .map(([id, { label, icon }]) => ({ id, title: t(label), image: icon }));
+  return (
+    <MenuView
+      actions={actions}
+      colorScheme={appearance}
+      style={styles.createMenu}
+      onPressAction={({ nativeEvent: { event: id } }) => {
+        if (isCreateAction(id)) runCreateAction(id);
+      }}
+    >
+      <View style={styles.createMenuAnchor}>
+        <GlassIconButton
+          android="add"
+          accessibilityLabel={t('Create')}
+          iconSize={24}
+          color={tokens.foreground}
+        />
+      </View>
+    </MenuView>
+  );
+}

@@ -1,0 +1,189 @@
+import {
+  canDeleteInboxSpace,
+  type InboxChat,
+  type InboxItem,
+  type InboxRowAction,
+  type InboxSpace,
+  inboxItemKey,
+  type SectionHeading,
+  type SpaceHeading,
+} from '@wemblix/client/inbox';
+import { router } from 'expo-router';
+import { Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme, useThemedStyles } from '../appearance/theme';
+import { AvatarRow } from '../avatars/avatarVisibility';
+import { GlassIconButton } from '../ui/glass';
+import { type MenuAction, MenuView } from '../ui/menu';
+import { Touchable } from '../ui/touchable';
+import { ArchivedChatsRow, BotRow, GroupRow, SectionToggle } from './chatRows';
+import { createHomeStyles } from './homeStyles';
+import { PinnedTiles } from './pinnedTiles';
+import { useHasScreen } from './screensToCome';
+
+/** What the rows of the inbox do, and what they have to know for it. */
+export interface InboxRowContext {
+  /** The start of the current day. */
+  day: number;
+  selectedSpaceId?: string;
+  /** The inbox picks the bot that gets what another app has shared. */
+  sharing: boolean;
+  /** A space is being chosen or removed. */
+  spaceBusy: boolean;
+  /** No space can be removed now. */
+  spaceUncertain: boolean;
+  openChat: (chat: InboxChat) => void;
+  organizeChat: (chat: InboxChat) => void;
+  runRowAction: (action: InboxRowAction, chat: InboxChat) => void;
+  toggleCollapsed: (key: string) => void;
+  chooseInboxSpace: (spaceId: string) => void;
+  confirmDeleteSpace: (space: InboxSpace) => void;
+  deleteSection: (section: { id: string; name: string }) => void;
+}
+
+export function InboxListItem({ item, ...context }: InboxRowContext & { item: InboxItem }) {
+  const { day, sharing, openChat, organizeChat } = context;
+  switch (item.type) {
+    case 'pinned':
+      return (
+        <AvatarRow id={inboxItemKey(item)}>
+          <PinnedTiles
+            chats={item.chats}
+            onOpen={openChat}
+            onOrganize={organizeChat}
+            onAction={context.runRowAction}
+          />
+        </AvatarRow>
+      );
+    case 'heading':
+      return item.space ? (
+        <SpaceHeadingRow heading={item} {...context} />
+      ) : (
+        <SectionHeadingRow heading={item} {...context} />
+      );
+    case 'bot':
+      return (
+        <BotRow
+          bot={item.bot}
+          day={day}
+          onPress={openChat}
+          onLongPress={sharing ? undefined : organizeChat}
+        />
+      );
+    case 'group':
+      return (
+        <GroupRow group={item.group} day={day} onPress={openChat} onLongPress={organizeChat} />
+      );
+  }
+}
+
+function SpaceHeadingRow({ heading, ...context }: InboxRowContext & { heading: SpaceHeading }) {
+  const { title, space } = heading;
+  const { selectedSpaceId, spaceBusy, chooseInboxSpace } = context;
+  const styles = useThemedStyles(createHomeStyles);
+  const isSelected = space.id === selectedSpaceId;
+  return (
+    <View style={styles.spaceHeading}>
+      <Touchable
+        role="button"
+        accessibilityLabel={title}
+        aria-selected={isSelected}
+        disabled={spaceBusy}
+        onPress={() => chooseInboxSpace(space.id)}
+        style={styles.spaceSelect}
+      >
+        <Text
+          numberOfLines={1}
+          style={[styles.spaceTitle, isSelected && styles.spaceTitleSelected]}
+        >
+          {title}
+        </Text>
+      </Touchable>
+      {!context.sharing && <SpaceMenu space={space} {...context} />}
+    </View>
+  );
+}
+
+function SpaceMenu({
+  space,
+  spaceUncertain,
+  confirmDeleteSpace,
+}: InboxRowContext & { space: InboxSpace }) {
+  const { t } = useI18n();
+  const { appearance } = useTheme();
+  const hasScreen = useHasScreen();
+  const { id: spaceId, name } = space;
+  const actions: MenuAction[] = [];
+  if (hasScreen('space')) actions.push({ id: 'settings', title: t('Settings') });
+  if (canDeleteInboxSpace(space))
+    actions.push({
+      id: 'delete',
+      title: t('Delete space'),
+      attributes: { destructive: true, disabled: spaceUncertain },
+    });
+  if (actions.length === 0) return null;
+  return (
+    <MenuView
+      actions={actions}
+      colorScheme={appearance}
+      onPressAction={({ nativeEvent }) => {
+        if (nativeEvent.event === 'delete') confirmDeleteSpace(space);
+        else router.push({ pathname: '/space', params: { spaceId, name } });
+      }}
+    >
+      <MoreButton label={t('Space actions for {name}', { name })} />
+    </MenuView>
+  );
+}
+
+/** Three dots. Without a press of its own, it opens the menu around it. */
+function MoreButton({ label, onPress }: { label: string; onPress?: () => void }) {
+  const { native } = useTheme();
+  return (
+    <GlassIconButton
+      android="ellipsis-horizontal"
+      accessibilityLabel={label}
+      size={44}
+      iconSize={18}
+      color={native.secondaryLabel}
+      onPress={onPress}
+    />
+  );
+}
+
+function SectionHeadingRow({ heading, ...context }: InboxRowContext & { heading: SectionHeading }) {
+  const { key, title, sectionId: id, collapsed, count } = heading;
+  const { t } = useI18n();
+  const styles = useThemedStyles(createHomeStyles);
+  return (
+    <View style={styles.sectionHeading}>
+      <SectionToggle
+        title={title}
+        count={collapsed ? count : undefined}
+        collapsed={collapsed}
+        onPress={() => context.toggleCollapsed(key)}
+      />
+      {id && !context.sharing && (
+        <View style={styles.sectionMenu}>
+          <MoreButton
+            label={t('Delete section')}
+            onPress={() => context.deleteSection({ id, name: title })}
+          />
+        </View>
+      )}
+    </View>
+  );
+}
+
+/** What stands below the last chat. */
+export function InboxListFooter(props: { createHint: boolean; archivedCount: number }) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createHomeStyles);
+  return (
+    <>
+      {props.createHint && <Text style={styles.empty}>{t('Tap + to create a bot')}</Text>}
+      <ArchivedChatsRow count={props.archivedCount} onPress={() => router.push('/archived-bots')} />
+    </>
+  );
+}

@@ -1,0 +1,98 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+
+import {
+  archivedChatCounts,
+  loadAllArchivedChats,
+  onArchivedChatsChanged,
+} from '../chats/archivedChats';
+import { subscribeAppState, useAppForeground } from '../platform/appForeground';
+
+export const INBOX_POLL_INTERVAL_MS = 15_000;
+export const ACTIVITY_POLL_INTERVAL_MS = 60_000;
+
+/**
+ * Runs `poll` at once and again each time the interval has passed since it ended, while the app is
+ * in front. Exactly false stops it until it is enabled anew.
+ */
+export function useForegroundPoll(
+  poll: () => Promise<unknown>,
+  intervalMs: number,
+  enabled: boolean,
+): void {
+  const isInFront = useAppForeground();
+  /** Outlives a stop: a quick return waits for the same call. */
+  const underWay = useRef<Promise<unknown>>(undefined);
+  const callPoll = useEffectEvent(poll);
+
+  useEffect(() => {
+    if (!enabled || !isInFront) return;
+    let isStopped = false;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const run = async () => {
+      underWay.current ??= callPoll().catch(() => undefined);
+      const call = underWay.current;
+      const outcome = await call;
+      if (underWay.current === call) underWay.current = undefined;
+      if (!isStopped && outcome !== false) timer = setTimeout(run, intervalMs);
+    };
+    void run();
+    return () => {
+      isStopped = true;
+      clearTimeout(timer);
+    };
+  }, [enabled, isInFront, intervalMs]);
+}
+
+const startOfToday = () => new Date().setHours(0, 0, 0, 0);
+
+/** The start of the current day, by which rows word their times. */
+export function useInboxDay(isInFront: boolean): number {
+  const [day, setDay] = useState(startOfToday);
+  useEffect(() => {
+    if (!isInFront) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const follow = () => {
+      clearTimeout(timer);
+      setDay(startOfToday());
+      // The calendar knows how long the day is.
+      timer = setTimeout(follow, new Date().setHours(24, 0, 0, 0) - Date.now());
+    };
+    follow();
+    const unsubscribe = subscribeAppState((state) => {
+      if (state === 'active') follow();
+    });
+    return () => {
+      clearTimeout(timer);
+      unsubscribe();
+    };
+  }, [isInFront]);
+  return day;
+}
+
+const NO_COUNTS = { bots: 0, groups: 0 };
+
+/** How many chats of all spaces are archived, as far as that is known for this space. */
+export function useArchivedCount(spaceId: string | undefined, enabled: boolean): number {
+  const [known, setKnown] = useState({ spaceId, counts: NO_COUNTS });
+  useEffect(() => {
+    if (!enabled || !spaceId) return;
+    let loads = 0;
+    const load = async () => {
+      loads += 1;
+      const current = loads;
+      const lists = await loadAllArchivedChats();
+      if (current !== loads) return;
+      setKnown((last) => {
+        const previous = last.spaceId === spaceId ? last.counts : NO_COUNTS;
+        return { spaceId, counts: archivedChatCounts(previous, lists) };
+      });
+    };
+    void load();
+    const unsubscribe = onArchivedChatsChanged(load);
+    return () => {
+      loads += 1;
+      unsubscribe();
+    };
+  }, [spaceId, enabled]);
+  return known.spaceId === spaceId ? known.counts.bots + known.counts.groups : 0;
+}

@@ -1,0 +1,86 @@
+import {
+  type ChatKind,
+  chatRecord,
+  type InboxChat,
+  inboxSpaces,
+  type SpaceContent,
+} from '@wemblix/client/inbox';
+import { errorText } from '@wemblix/client/server';
+import { t } from '@wemblix/i18n';
+import type { BotSection } from '@wemblix/schema';
+
+import { showAlert } from '../platform/alerts';
+import { rpc } from '../server/procedureCall';
+import { captureApiRequestContext } from '../server/requestContext';
+import type { Inbox, InboxState } from './inboxLoad';
+
+/** A chat that is being organized, with the sections of its space. */
+export interface OrganizeTarget {
+  chat: InboxChat;
+  spaceId: string;
+  sections: readonly BotSection[];
+}
+
+function targetIn(
+  { bots, groups, botSections: sections }: SpaceContent,
+  { kind, id, spaceId }: { kind: ChatKind; id: string; spaceId: string },
+): OrganizeTarget | undefined {
+  const bot = kind === 'bot' && bots.find((listed) => listed.id === id);
+  if (bot) return { chat: { kind: 'bot', bot }, spaceId, sections };
+  const group = kind === 'group' && groups.find((listed) => listed.id === id);
+  return group ? { chat: { kind: 'group', group }, spaceId, sections } : undefined;
+}
+
+const placeOf = (chat: InboxChat, state: InboxState) => {
+  const { id, spaceId } = chatRecord(chat);
+  return { kind: chat.kind, id, spaceId: spaceId || (state.me?.spaceId ?? '') };
+};
+
+/** The target as the inbox holds it now. */
+export function listedTarget(chat: InboxChat, state: InboxState): OrganizeTarget | undefined {
+  const place = placeOf(chat, state);
+  const space = inboxSpaces(state, t).find(({ id }) => id === place.spaceId);
+  return space && targetIn(space, place);
+}
+
+/** Asks the server for the space of a chat that the inbox does not hold. */
+async function findOrganizeTarget(
+  chat: InboxChat,
+  state: InboxState,
+): Promise<OrganizeTarget | undefined> {
+  const listed = listedTarget(chat, state);
+  const place = placeOf(chat, state);
+  if (listed || !place.spaceId) return listed;
+  const requestContext = await captureApiRequestContext(place.spaceId);
+  const options = { requestContext, skipSpaceAuthRecovery: true };
+  const { current } = await rpc('spaces/list', undefined, options);
+  return current.id === place.spaceId ? targetIn(current, place) : undefined;
+}
+
+/** Opens and closes the sheet in which a chat is filed. */
+export function createOrganizer({ change, getSnapshot, isSameSession, loadBots }: Inbox) {
+  let lookups = 0;
+  return {
+    async organizeChat(chat: InboxChat): Promise<void> {
+      lookups += 1;
+      const lookup = lookups;
+      const isCurrent = () => lookup === lookups && isSameSession();
+      try {
+        const organizing = await findOrganizeTarget(chat, getSnapshot());
+        if (!organizing || !isCurrent()) return;
+        change({ organizing });
+        void loadBots();
+      } catch (error) {
+        if (isCurrent())
+          void showAlert(t('Could not load bots'), errorText(error, t('Try again.')));
+      }
+    },
+
+    /** Closes the sheet of this target; one that was opened since stays. */
+    closeSheet(target: OrganizeTarget): void {
+      if (getSnapshot().organizing !== target) return;
+      lookups += 1;
+      change({ organizing: undefined });
+    },
+  };
+}

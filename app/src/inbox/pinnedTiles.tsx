@@ -1,0 +1,97 @@
+import {
+  chatRecord,
+  INBOX_ROW_ACTIONS,
+  type InboxChat,
+  type InboxRowAction,
+  inboxRowActionList,
+} from '@wemblix/client/inbox';
+import { botNameWithRole } from '@wemblix/schema';
+import { memo, useContext, useState } from 'react';
+import { Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useThemedStyles } from '../appearance/theme';
+import { GroupAvatar } from '../avatars/groupAvatar';
+import { Touchable } from '../ui/touchable';
+import { InboxBotAvatar, SelectedChatContext } from './chatRows';
+import { createHomeStyles, PINNED_STRIP_PADDING, PINNED_TILE_PADDING } from './homeStyles';
+
+const TILES_IN_A_LINE = 3;
+const MAX_AVATAR_SIZE = 84;
+
+const avatarSizeFor = (stripWidth: number) =>
+  Math.min(
+    MAX_AVATAR_SIZE,
+    Math.floor((stripWidth - 2 * PINNED_STRIP_PADDING) / TILES_IN_A_LINE - 2 * PINNED_TILE_PADDING),
+  );
+
+interface TileHandlers {
+  onOpen: (chat: InboxChat) => void;
+  onOrganize: (chat: InboxChat) => void;
+  onAction: (action: InboxRowAction, chat: InboxChat) => void;
+}
+
+/** The pinned chats, as faces side by side. */
+export function PinnedTiles({
+  chats,
+  ...handlers
+}: TileHandlers & { chats: readonly InboxChat[] }) {
+  const styles = useThemedStyles(createHomeStyles);
+  const [avatarSize, setAvatarSize] = useState(MAX_AVATAR_SIZE);
+  return (
+    <View
+      style={styles.pinnedTiles}
+      onLayout={({ nativeEvent }) => setAvatarSize(avatarSizeFor(nativeEvent.layout.width))}
+    >
+      {chats.map((chat) => (
+        <PinnedTile
+          key={`${chat.kind}-${chatRecord(chat).id}`}
+          {...chat}
+          avatarSize={avatarSize}
+          {...handlers}
+        />
+      ))}
+    </View>
+  );
+}
+
+/** Takes a chat apart, since only the record inside stays the same object. */
+const PinnedTile = memo(function PinnedTile({
+  avatarSize,
+  onOpen,
+  onOrganize,
+  onAction,
+  ...chat
+}: InboxChat & TileHandlers & { avatarSize: number }) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createHomeStyles);
+  const record = chatRecord(chat);
+  const isSelected = useContext(SelectedChatContext) === record.id;
+  const actions = inboxRowActionList(record);
+  return (
+    <Touchable
+      role="button"
+      accessibilityLabel={
+        chat.kind === 'bot' ? botNameWithRole(chat.bot, t('Leader')) : chat.group.name
+      }
+      aria-selected={isSelected}
+      accessibilityActions={actions.map((name) => ({ name, label: t(INBOX_ROW_ACTIONS[name]) }))}
+      onAccessibilityAction={({ nativeEvent }) => {
+        const action = actions.find((name) => name === nativeEvent.actionName);
+        if (action) onAction(action, chat);
+      }}
+      onPress={() => onOpen(chat)}
+      onLongPress={() => onOrganize(chat)}
+      style={[styles.pinnedTile, isSelected && styles.pinnedTileSelected]}
+    >
+      {chat.kind === 'bot' ? (
+        <InboxBotAvatar bot={chat.bot} size={avatarSize} />
+      ) : (
+        <GroupAvatar members={chat.group.members} size={avatarSize} />
+      )}
+      <Text numberOfLines={1} style={[styles.pinnedName, record.unread && styles.pinnedNameUnread]}>
+        {record.name}
+      </Text>
+    </Touchable>
+  );
+});

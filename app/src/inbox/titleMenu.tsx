@@ -1,0 +1,83 @@
+import { t } from '@wemblix/i18n';
+import type { OrganizationList } from '@wemblix/schema';
+import { useState } from 'react';
+import { Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { useI18n } from '../appearance/language';
+import { useTheme, useThemedStyles } from '../appearance/theme';
+import { showAlert } from '../platform/alerts';
+import { switchOrganization } from '../spaces/organizationSwitching';
+import {
+  activeOrganization,
+  organizationForAction,
+  organizationSwitchActions,
+} from '../spaces/organizations';
+import { MenuView } from '../ui/menu';
+import { NativeSymbol } from '../ui/symbol';
+import { createHomeStyles } from './homeStyles';
+
+/** Goes to the organization that was chosen in a menu of `organizationSwitchActions`. */
+export async function chooseOrganization(list: OrganizationList, actionId: string): Promise<void> {
+  const organization = organizationForAction(list, actionId);
+  if (!organization) return;
+  const isThere = await switchOrganization(organization, list).catch(() => false);
+  if (!isThere) void showAlert(t('Could not switch spaces'), t('Try again.'));
+}
+
+const MAX_TITLE_WIDTH = 220;
+
+/** The name of the organization, as the way to the others; nothing for a user with only one. */
+export function OrganizationTitleMenu({ list }: { list?: OrganizationList }) {
+  const { appearance, native } = useTheme();
+  const styles = useThemedStyles(createHomeStyles);
+  // A menu is as wide as what it holds, whatever room there is.
+  const [room, setRoom] = useState(MAX_TITLE_WIDTH);
+  const actions = organizationSwitchActions(list);
+  const active = activeOrganization(list);
+  if (!list || !active || actions.length === 0) return null;
+  return (
+    <View
+      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
+      style={styles.titleMenuPlace}
+    >
+      <MenuView
+        actions={actions}
+        colorScheme={appearance}
+        onPressAction={({ nativeEvent }) => void chooseOrganization(list, nativeEvent.event)}
+      >
+        <View
+          accessible
+          tabIndex={0}
+          role="button"
+          accessibilityLabel={active.name}
+          testID="organization-menu"
+          style={[styles.titleMenu, { maxWidth: Math.min(room, MAX_TITLE_WIDTH) }]}
+        >
+          <Text numberOfLines={1} style={styles.titleMenuName}>
+            {active.name}
+          </Text>
+          <NativeSymbol android="chevron-down" size={12} color={native.secondaryLabel} />
+        </View>
+      </MenuView>
+    </View>
+  );
+}
+
+/** What stands beside the inbox until a chat is opened. */
+export function PickChatPane() {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createHomeStyles);
+  const { top, right, bottom, left } = useSafeAreaInsets();
+  const padding = {
+    paddingTop: top,
+    paddingRight: right,
+    paddingBottom: bottom,
+    paddingLeft: left,
+  };
+  return (
+    <View style={[styles.page, styles.centred, padding]}>
+      <Text style={styles.pickChat}>{t('Pick a chat')}</Text>
+    </View>
+  );
+}

@@ -1,0 +1,103 @@
+import { fireEvent, render, screen, userEvent } from '@testing-library/react-native';
+import { resolveComposerSendPlan } from '@wemblix/client/composer';
+import { MODEL_REQUIRED_SEND_ERROR } from '@wemblix/client/runs';
+import { Alert } from 'react-native';
+
+import { openModelSettings } from '../outbox/outboxRunner';
+import type { UnsentSend } from '../outbox/unsentSend';
+import { FailedSendBubble } from './failedSendBubble';
+
+jest.mock('../outbox/outboxRunner', () => ({ openModelSettings: jest.fn() }));
+
+const attempt = (own: Partial<UnsentSend>): UnsentSend => ({
+  clientNonce: 'nonce',
+  state: 'failed',
+  artifactIds: new Map(),
+  apiBase: '',
+  spaceId: null,
+  userId: '',
+  cacheSession: '',
+  generation: 0,
+  payload: {
+    originThreadKey: 'bot-mira',
+    displayText: 'Hello',
+    replyPreview: null,
+    reroutedToGroup: false,
+    plan: resolveComposerSendPlan({ text: 'Hello', mentions: [], hasAttachments: false }),
+    attachments: [],
+    replyQuote: null,
+  },
+  ...own,
+});
+
+const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
+const onRetry = jest.fn();
+const onDelete = jest.fn();
+
+async function show(own: Partial<UnsentSend>, needsModel?: boolean) {
+  const props = { onRetry, onDelete, needsModel };
+  await render(<FailedSendBubble attempt={attempt(own)} {...props} />);
+  return screen.getByRole('button');
+}
+
+/** The alert that is open: its words, and its buttons to press. */
+async function openAlert() {
+  await new Promise(setImmediate);
+  const [title, message, buttons = []] = alert.mock.lastCall ?? [];
+  const press = async (text: string) => {
+    buttons.find((button) => button.text === text)?.onPress?.();
+    await new Promise(setImmediate);
+  };
+  return { title, message, texts: buttons.map(({ text }) => text).join(', '), press };
+}
+
+beforeEach(() => jest.clearAllMocks());
+
+test.each<[string, Partial<UnsentSend>, string, number]>([
+  ['a failed message', {}, 'Hello. Not sent. Tap to retry', 1],
+  ['a waiting one', { state: 'queued' }, 'Hello. Not sent. Tap to retry', 1],
+  ['a refused one', { state: 'refused' }, 'Hello. Not sent', 0],
+  ['one on its way', { state: 'pending' }, 'Hello. Sending…', 0],
+])('%s says so, and a tap sends it again if it can be sent', async (_, own, name, retries) => {
+  const bubble = await show(own);
+  expect(bubble).toHaveAccessibleName(name);
+  await userEvent.press(bubble);
+  expect(onRetry).toHaveBeenCalledTimes(retries);
+  expect(alert).not.toHaveBeenCalled();
+});
+
+test('a message on its way can be neither sent twice nor deleted', async () => {
+  await userEvent.longPress(await show({ state: 'pending' }));
+  expect(alert).not.toHaveBeenCalled();
+});
+
+test('pictures that the model can not see go as files, if the user wants', async () => {
+  const bubble = await show({ imageConfirmation: true, error: 'No pictures' });
+  await userEvent.press(bubble);
+  const byTap = await openAlert();
+  expect(byTap.texts).toBe('Send as file, Try again, Cancel');
+  expect(byTap.message).toMatch(/^No pictures\n\nThe bot can use the file/);
+  await byTap.press('Send as file');
+  expect(onRetry).toHaveBeenCalledWith(expect.objectContaining({ imageHandling: 'file' }));
+
+  await fireEvent(bubble, 'longPress');
+  const byLongPress = await openAlert();
+  expect(byLongPress.texts).toBe('Send as file, Delete, Cancel');
+  await byLongPress.press('Delete');
+  expect(onDelete).toHaveBeenCalledTimes(1);
+});
+
+test('an account without a model is led to one, until it has one', async () => {
+  const own = { error: 'In another language', errorTemplate: MODEL_REQUIRED_SEND_ERROR };
+  await fireEvent(await show(own), 'longPress');
+  const without = await openAlert();
+  expect([without.title, without.message]).toEqual(['Not sent. No model', undefined]);
+  await without.press('Add model');
+  expect(openModelSettings).toHaveBeenCalled();
+
+  await screen.unmount();
+  await fireEvent(await show(own, false), 'longPress');
+  const withModel = await openAlert();
+  expect(withModel.texts).toBe('Try again, Delete, Cancel');
+  await withModel.press('Cancel');
+});

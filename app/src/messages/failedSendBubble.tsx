@@ -1,0 +1,132 @@
+import { typeScale } from '@wemblix/client/appearance';
+import { isModelRequiredSendError } from '@wemblix/client/runs';
+import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useMobileTokens } from '../appearance/theme';
+import { openModelSettings } from '../outbox/outboxRunner';
+import type { UnsentSend } from '../outbox/unsentSend';
+import { type AlertButton, askInAlert } from '../platform/alerts';
+import { NativeSymbol } from '../ui/symbol';
+import { type UserBubble, withUserBubble } from './userBubble';
+
+interface FailedSendBubbleProps {
+  attempt: UnsentSend;
+  /** Sends it again, with its pictures handled as the given entry says. */
+  onRetry: (attempt: UnsentSend) => void;
+  onDelete: (attempt: UnsentSend) => void;
+  /** The account has no model; missing while that is not known. */
+  needsModel?: boolean;
+  userBubble?: UserBubble;
+}
+
+/** A message that has not gone out yet, and why. */
+export function FailedSendBubble(props: FailedSendBubbleProps) {
+  const { attempt, onRetry, onDelete, needsModel, userBubble } = props;
+  const { state, error, errorTemplate, imageConfirmation, payload } = attempt;
+  const { displayText, replyPreview, attachments } = payload;
+  const { t } = useI18n();
+  const tokens = withUserBubble(useMobileTokens(), userBubble);
+
+  const isPending = state === 'pending';
+  const isRetryable = state === 'failed' || state === 'queued';
+  // By its template the error is known in every language.
+  const isAboutModel = isModelRequiredSendError(errorTemplate ?? error);
+  const lacksModel = isAboutModel && needsModel !== false;
+  const status = sendStatus({ isPending, isRetryable, lacksModel, imageConfirmation });
+
+  const showActions = async ({ byTap }: { byTap: boolean }) => {
+    const retry = { text: t('Try again'), answer: () => onRetry(attempt) };
+    const buttons: AlertButton<(() => void) | null>[] = [];
+    if (lacksModel) buttons.push({ text: t('Add model'), answer: openModelSettings });
+    if (imageConfirmation)
+      buttons.push({
+        text: t('Send as file'),
+        answer: () => onRetry({ ...attempt, imageHandling: 'file' }),
+      });
+    else if (isRetryable && !lacksModel) buttons.push(retry);
+    if (byTap && imageConfirmation) buttons.push(retry);
+    else buttons.push({ text: t('Delete'), style: 'destructive', answer: () => onDelete(attempt) });
+    buttons.push({ text: t('Cancel'), style: 'cancel', answer: null });
+
+    const hint = imageConfirmation && t("The bot can use the file but won't see the picture.");
+    const chosen = await askInAlert({
+      title: t(status),
+      message: isAboutModel ? undefined : [error, hint].filter(Boolean).join('\n\n'),
+      buttons: buttons as [(typeof buttons)[0]],
+    });
+    chosen?.();
+  };
+  const tap = () => {
+    if (imageConfirmation) void showActions({ byTap: true });
+    else if (isRetryable) onRetry(attempt);
+  };
+
+  const said = [displayText, ...attachments.map(({ name }) => name)].filter(Boolean).join(', ');
+  const ink = { color: tokens.chatUserForeground };
+  const statusColor = isPending ? tokens.mutedForeground : tokens.destructive;
+  return (
+    <Pressable
+      role="button"
+      aria-label={[said, t(status)].filter(Boolean).join('. ')}
+      accessibilityHint={isPending ? undefined : t('Long press to delete')}
+      disabled={isPending}
+      onPress={tap}
+      onLongPress={() => void showActions({ byTap: false })}
+      style={styles.row}
+    >
+      <View style={[styles.bubble, { backgroundColor: tokens.chatUser }]}>
+        {replyPreview && (
+          <Text
+            numberOfLines={3}
+            style={[styles.reply, styles.small, ink, { borderColor: tokens.border }]}
+          >
+            {replyPreview}
+          </Text>
+        )}
+        {displayText !== '' && <Text style={[typeScale.body, ink]}>{displayText}</Text>}
+        {attachments.map(({ id, name, previewUri }) => (
+          <View key={id} style={styles.attachment}>
+            {previewUri && <Image source={{ uri: previewUri }} style={styles.preview} />}
+            <Text style={[styles.small, ink]}>{name}</Text>
+          </View>
+        ))}
+      </View>
+      <View style={styles.status}>
+        {!isPending && <NativeSymbol android="alert-circle" size={13} color={statusColor} />}
+        <Text style={[styles.small, { color: statusColor }]}>{t(status)}</Text>
+      </View>
+    </Pressable>
+  );
+}
+
+interface SendFacts {
+  isPending: boolean;
+  isRetryable: boolean;
+  lacksModel: boolean;
+  imageConfirmation?: boolean;
+}
+
+function sendStatus({ isPending, isRetryable, lacksModel, imageConfirmation }: SendFacts): string {
+  if (isPending) return 'Sending…';
+  if (imageConfirmation) return 'Not sent. Tap for options';
+  if (lacksModel) return 'Not sent. No model';
+  return isRetryable ? 'Not sent. Tap to retry' : 'Not sent';
+}
+
+const styles = StyleSheet.create({
+  row: { alignSelf: 'flex-end', alignItems: 'flex-end', maxWidth: '90%', marginTop: 12, gap: 4 },
+  bubble: {
+    maxWidth: '100%',
+    paddingHorizontal: 14,
+    paddingVertical: 12,
+    gap: 8,
+    borderRadius: 20,
+    opacity: 0.8,
+  },
+  reply: { borderStartWidth: 2, paddingStart: 8 },
+  small: { fontSize: 13 },
+  attachment: { gap: 4 },
+  preview: { width: 180, height: 120, borderRadius: 12 },
+  status: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+});

@@ -1,0 +1,123 @@
+import { userMentionTargets, withBlockMentions } from '@wemblix/client/markdown';
+import { type MessagePiece, messagePieces, speakerColorFor } from '@wemblix/client/messages';
+import type { BlockOfKind, MessageBlock } from '@wemblix/schema';
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { useMobileTokens } from '../appearance/theme';
+import { MarkdownLongPressContext, UserMentionsContext } from '../markdown/markdownContexts';
+import { AskCard } from './askCard';
+import { AttachmentsBubble } from './attachmentsBubble';
+import { AgentEventLabel, ChannelMessageLine, PeerReceipt } from './eventLines';
+import { MessageMentions } from './mentions';
+import { botOf, type MessageCard, type MessageProps } from './messageProps';
+import { MessageTextCard, type Sender } from './messageTextCard';
+import { PlainCard } from './plainCard';
+
+/** The card of each kind of block. A kind without one is drawn in words. */
+const cards: { [Kind in MessageBlock['kind']]?: MessageCard<Kind> } = {
+  ask: AskCard,
+  handoff: AgentEventLabel,
+  bot_message_sent: PeerReceipt,
+  bot_message_received: PeerReceipt,
+  channel_message: ChannelMessageLine,
+};
+
+interface MessageBubbleProps extends MessageProps {
+  /** The bots whose creation the message tells. Where it names them, it leads to them. */
+  mentions?: readonly BlockOfKind<'child_bot'>[];
+}
+
+/** All that a message shows. */
+export function MessageBubble({ mentions = NO_MENTIONS, ...props }: MessageBubbleProps) {
+  const { message, canAnswer, actionProps } = props;
+  const named = mentions.map(({ botId, name }) => ({ id: botId, name }));
+  const blocks = named.length ? withBlockMentions(message.blocks, named) : message.blocks;
+  const sender = senderOf(props);
+  const drawn = messagePieces(blocks, { canAnswer }).map((piece) => (
+    <Piece key={`${piece.kind} ${piece.at}`} {...props} piece={piece} sender={sender} />
+  ));
+  return (
+    <MarkdownLongPressContext value={actionProps.onLongPress}>
+      <KnownNames {...props} mentions={mentions}>
+        {drawn.length > 1 ? (
+          <View style={[styles.column, message.role === 'user' && styles.own]}>{drawn}</View>
+        ) : (
+          drawn
+        )}
+      </KnownNames>
+    </MarkdownLongPressContext>
+  );
+}
+
+const NO_MENTIONS: readonly BlockOfKind<'child_bot'>[] = [];
+
+function senderOf({ message, thread }: MessageProps): Sender | undefined {
+  if (!thread.showBotSenderName || message.role === 'user') return undefined;
+  const { bots, members, botName } = thread;
+  return {
+    name: botOf(thread, message.botId)?.name ?? botName,
+    color: speakerColorFor(bots, members, message.botId),
+  };
+}
+
+interface PieceProps extends MessageProps {
+  piece: MessagePiece;
+  sender?: Sender;
+}
+
+function Piece({ piece, sender, ...props }: PieceProps) {
+  switch (piece.kind) {
+    case 'text':
+      return <MessageTextCard {...props} text={piece.text} sender={sender} />;
+    case 'attachments':
+      return (
+        <AttachmentsBubble
+          {...props}
+          caption={piece.caption}
+          attachments={piece.attachments}
+          sender={sender}
+        />
+      );
+    case 'card': {
+      const { block } = piece;
+      const Card = (cards[block.kind] ?? PlainCard) as MessageCard<typeof block.kind>;
+      return <Card {...props} block={block} />;
+    }
+  }
+}
+
+type KnownNamesProps = MessageProps & {
+  mentions: readonly BlockOfKind<'child_bot'>[];
+  children: ReactNode;
+};
+
+/** Lets the texts of a message lead to the bots that they name. */
+function KnownNames({ message, thread, actions, mentions, children }: KnownNamesProps) {
+  const tokens = useMobileTokens();
+  if (message.role === 'user' && thread.members?.length) {
+    const targets = userMentionTargets(thread.members);
+    return (
+      <UserMentionsContext value={{ targets, onOpenBot: actions.openBot }}>
+        {children}
+      </UserMentionsContext>
+    );
+  }
+  if (!mentions.length) return children;
+  return (
+    <MessageMentions
+      mentions={mentions}
+      colorOf={(botId) => botOf(thread, botId)?.color}
+      avatarSetOf={(botId) => botOf(thread, botId)?.avatarSet}
+      tokens={tokens}
+      onOpenBot={actions.openBot}
+    >
+      {children}
+    </MessageMentions>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { width: '100%', alignItems: 'flex-start', gap: 8 },
+  own: { alignItems: 'flex-end' },
+});

@@ -1,0 +1,147 @@
+import {
+  copyableMobileMessageText,
+  createDoubleTapDetector,
+  MENU_ENTRY_LABELS,
+  MENU_GROUPS,
+  type MenuEntryName,
+  offeredMenuEntries,
+  onlyCodeBlock,
+  selectableMobileMessageText,
+  selectableTextFromMarkdown,
+  type TapPoint,
+} from '@wemblix/client/messages';
+import { MESSAGE_REACTIONS, type ThreadMessage } from '@wemblix/schema';
+import { type ReactNode, useEffect, useState } from 'react';
+import { type GestureResponderEvent, Pressable } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useResolvedAppearance } from '../appearance/theme';
+import { copyText } from '../platform/clipboard';
+import { presentMessageActionSheet } from '../ui/actionSheet';
+import { presentMessageMenu } from './messageMenuHost';
+import type { MessageActionProps, MessageThread, ThreadRowActions } from './messageProps';
+
+interface MessageMenuOptions {
+  message: ThreadMessage;
+  thread: MessageThread;
+  actions: ThreadRowActions;
+  markedUnread?: boolean;
+}
+
+/** What can be done with a message: in the menu of a long press, and for screen readers. */
+export function useMessageMenu(options: MessageMenuOptions): {
+  canReact: boolean;
+  actionProps: MessageActionProps;
+} {
+  const { message, thread, actions, markedUnread } = options;
+  const { t } = useI18n();
+  const colorScheme = useResolvedAppearance();
+
+  const reactions = MESSAGE_REACTIONS.map((emoji) => ({
+    emoji,
+    onPress: () => void actions.react(message, emoji),
+  }));
+  const askForReaction = () =>
+    presentMessageActionSheet({
+      actions: reactions.map(({ emoji, onPress }) => ({ text: emoji, onPress })),
+      cancel: t('Cancel'),
+      more: t('More'),
+      colorScheme,
+    });
+  const effects: Partial<Record<MenuEntryName, () => void>> = {
+    reply: () => actions.reply(message),
+    unread: () => actions.markUnread(message),
+    quote: () => actions.quote(message),
+    react: askForReaction,
+    speak: () => actions.speak(message),
+    select: () => actions.select(textToSelect(message)),
+    copy: () => copy(copyableMobileMessageText(message)),
+    copyCode: () => copy(onlyCodeBlock(message)),
+  };
+  const { readOnly, onCall } = thread;
+  const offered = offeredMenuEntries(message, { readOnly, onCall, markedUnread }).filter(
+    (name) => effects[name],
+  );
+  const canReact = offered.includes('react');
+
+  return {
+    canReact,
+    actionProps: {
+      onLongPress: ({ nativeEvent }) =>
+        presentMessageMenu({
+          anchor: touchOf(nativeEvent),
+          reactions: canReact ? reactions : [],
+          groups: MENU_GROUPS.map((group) =>
+            group
+              .filter(({ name }) => offered.includes(name))
+              .map(({ name, icon }) => ({
+                name,
+                icon,
+                text: t(MENU_ENTRY_LABELS[name]),
+                onPress: () => effects[name]?.(),
+              })),
+          ),
+        }),
+      accessibilityActions: offered.map((name) => ({ name, label: t(MENU_ENTRY_LABELS[name]) })),
+      onAccessibilityAction: ({ nativeEvent }) =>
+        effects[nativeEvent.actionName as MenuEntryName]?.(),
+    },
+  };
+}
+
+/** Users write plain text. */
+function textToSelect(message: ThreadMessage): string {
+  const text = selectableMobileMessageText(message);
+  return message.role === 'user' ? text : selectableTextFromMarkdown(text);
+}
+
+function copy(text: string | undefined) {
+  if (text) copyText(text).catch(() => {});
+}
+
+type Touch = GestureResponderEvent['nativeEvent'];
+
+/** In a browser a finger tells its place only in the list of touches, and events name their time otherwise. */
+function touchOf(event: Touch & { timeStamp?: number }): TapPoint {
+  const { pageX, pageY } = event.changedTouches?.[0] ?? event;
+  return { x: pageX, y: pageY, time: event.timestamp ?? event.timeStamp };
+}
+
+interface MessageContextMenuProps {
+  maxWidth: number;
+  /** Takes the whole of that width, whatever the content needs. */
+  fullWidth: boolean;
+  onLongPress: MessageActionProps['onLongPress'];
+  onDoubleTap?: () => void;
+  children: ReactNode;
+}
+
+/** Takes the touches on a message, wherever nothing within it does. */
+export function MessageContextMenu(props: MessageContextMenuProps) {
+  const { maxWidth, fullWidth, onLongPress, onDoubleTap, children } = props;
+  const [detector] = useState(createDoubleTapDetector);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a first tap counts for its own handler only.
+  useEffect(() => detector.cancel, [detector, onDoubleTap]);
+  const doubleTap = onDoubleTap && {
+    onPressIn: ({ nativeEvent }: GestureResponderEvent) => detector.start(touchOf(nativeEvent)),
+    onTouchMove: ({ nativeEvent }: GestureResponderEvent) => detector.move(touchOf(nativeEvent)),
+    onTouchCancel: detector.cancel,
+    onPress({ nativeEvent }: GestureResponderEvent) {
+      if (detector.end(touchOf(nativeEvent))) onDoubleTap();
+    },
+  };
+  return (
+    <Pressable
+      accessible={false}
+      tabIndex={-1}
+      onLongPress={onLongPress}
+      {...doubleTap}
+      style={[
+        { maxWidth: '100%', cursor: 'auto' },
+        fullWidth ? { width: maxWidth } : { flexShrink: 1 },
+      ]}
+    >
+      {children}
+    </Pressable>
+  );
+}

@@ -1,0 +1,212 @@
+import { typeScale } from '@wemblix/client/appearance';
+import { messageMenuPlacement } from '@wemblix/client/messages';
+import { createObservableStore } from '@wemblix/client/state';
+import { useState, useSyncExternalStore } from 'react';
+import {
+  Modal,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+} from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { NativeActionButton } from '../ui/actionButton';
+import { NativeSymbol, type SymbolName } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+
+export interface MessageMenuItem {
+  name: string;
+  /** Its label. */
+  text: string;
+  icon: SymbolName;
+  onPress: () => void;
+}
+
+export interface MessageMenuRequest {
+  /** Where the finger is in the window. */
+  anchor: { x: number; y: number };
+  reactions: readonly { emoji: string; onPress: () => void }[];
+  /** Each a card of its own. */
+  groups: readonly (readonly MessageMenuItem[])[];
+}
+
+const current = createObservableStore<MessageMenuRequest | null>(null);
+
+/** Opens the menu of a message, in place of one that is open. */
+export const presentMessageMenu = (request: MessageMenuRequest): void => current.set(request);
+
+/** Draws the menu of a message above every screen, once for the whole app. */
+export function MessageMenuHost() {
+  const request = useSyncExternalStore(current.subscribe, current.getSnapshot);
+  return request && <MessageMenu request={request} />;
+}
+
+function MessageMenu({ request }: { request: MessageMenuRequest }) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const window = useWindowDimensions();
+  const insets = useSafeAreaInsets();
+  const [menuHeight, setMenuHeight] = useState(0);
+  const { menuWidth, maxHeight, ...place } = messageMenuPlacement({
+    ...window,
+    insets,
+    anchor: request.anchor,
+    menuHeight,
+  });
+  const close = () => current.set(null);
+  const choose = (onPress: () => void) => () => {
+    close();
+    onPress();
+  };
+
+  return (
+    <Modal
+      transparent
+      animationType="fade"
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={close}
+    >
+      <Pressable
+        role="button"
+        aria-label={t('Cancel')}
+        onPress={close}
+        style={[StyleSheet.absoluteFill, styles.backdrop]}
+      />
+      <View
+        role="menu"
+        style={[
+          styles.panel,
+          place,
+          { width: menuWidth, maxHeight },
+          // Where it stands depends on its height.
+          menuHeight === 0 && styles.unmeasured,
+        ]}
+      >
+        <ScrollView
+          bounces={false}
+          overScrollMode="never"
+          style={{ maxHeight }}
+          contentContainerStyle={styles.cards}
+          onContentSizeChange={(_, height) => setMenuHeight(height)}
+        >
+          {request.reactions.length > 0 && (
+            <View style={styles.reactions}>
+              {request.reactions.map(({ emoji, onPress }) => (
+                <Touchable
+                  key={emoji}
+                  role="button"
+                  aria-label={emoji}
+                  onPress={choose(onPress)}
+                  style={styles.reaction}
+                >
+                  <Text style={styles.emoji}>{emoji}</Text>
+                </Touchable>
+              ))}
+            </View>
+          )}
+          {request.groups
+            .filter((items) => items.length > 0)
+            .map((items) => (
+              <View key={items[0]!.name} style={styles.group}>
+                {items.map(({ name, text, icon, onPress }, index) => (
+                  <Touchable
+                    key={name}
+                    role="menuitem"
+                    onPress={choose(onPress)}
+                    style={[styles.item, index > 0 && styles.following]}
+                  >
+                    <NativeSymbol android={icon} size={20} />
+                    <Text style={styles.text}>{text}</Text>
+                  </Touchable>
+                ))}
+              </View>
+            ))}
+        </ScrollView>
+      </View>
+    </Modal>
+  );
+}
+
+interface SelectTextSheetProps {
+  /** Without a text the sheet is closed. */
+  text?: string | null;
+  onClose: () => void;
+}
+
+/** A message's text, of which the user can select a part. */
+export function SelectTextSheet({ text, onClose }: SelectTextSheetProps) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const { top, bottom } = useSafeAreaInsets();
+  if (!text) return null;
+  return (
+    <Modal animationType="slide" presentationStyle="pageSheet" onRequestClose={onClose}>
+      <View
+        accessibilityViewIsModal
+        style={[styles.sheet, { paddingTop: top + 12, paddingBottom: bottom }]}
+      >
+        <View style={styles.sheetHead}>
+          <NativeActionButton label={t('Done')} fill={false} onPress={onClose} />
+        </View>
+        <ScrollView contentContainerStyle={styles.sheetContent}>
+          <Text selectable style={styles.sheetText}>
+            {text}
+          </Text>
+        </ScrollView>
+      </View>
+    </Modal>
+  );
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    backdrop: { backgroundColor: tokens.overlay },
+    panel: { position: 'absolute' },
+    unmeasured: { opacity: 0 },
+    cards: { gap: 10 },
+    reactions: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      justifyContent: 'space-between',
+      gap: 4,
+      padding: 8,
+      borderRadius: 28,
+      backgroundColor: tokens.card,
+    },
+    reaction: {
+      width: 44,
+      height: 44,
+      borderRadius: 22,
+      overflow: 'hidden',
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: tokens.muted,
+    },
+    emoji: { fontSize: 24 },
+    group: { borderRadius: 18, overflow: 'hidden', backgroundColor: tokens.card },
+    item: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 14,
+      paddingHorizontal: 18,
+      paddingVertical: 14,
+    },
+    following: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: tokens.border },
+    text: { flexShrink: 1, fontSize: 16, color: tokens.foreground },
+
+    sheet: { flex: 1, backgroundColor: tokens.background },
+    sheetHead: {
+      flexDirection: 'row',
+      justifyContent: 'flex-end',
+      paddingHorizontal: 16,
+      paddingBottom: 16,
+    },
+    sheetContent: { paddingHorizontal: 20, paddingBottom: 40 },
+    sheetText: { ...typeScale.body, color: tokens.foreground },
+  });

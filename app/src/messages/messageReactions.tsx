@@ -1,0 +1,76 @@
+import type { MessageReaction, ThreadMessage } from '@wemblix/schema';
+import { useRef, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import Animated, { Keyframe } from 'react-native-reanimated';
+
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import type { ThreadRowActions } from './messageProps';
+
+const LIKE: MessageReaction = '👍';
+
+export type ReactionCounts = ReadonlyMap<MessageReaction, number>;
+
+/** A like that shows at once, and until the server counts it. */
+export function useLike(
+  message: ThreadMessage,
+  reactions: ReactionCounts | undefined,
+  react: ThreadRowActions['react'],
+): { isLiked: boolean; like: () => void } {
+  const [isLiked, setLiked] = useState(false);
+  const isSending = useRef(false);
+  const isCounted = reactions?.has(LIKE) ?? false;
+  if (isLiked && isCounted) setLiked(false);
+
+  const like = async () => {
+    if (isCounted || isLiked || isSending.current) return;
+    isSending.current = true;
+    setLiked(true);
+    const isSent = await react(message, LIKE).finally(() => {
+      isSending.current = false;
+    });
+    if (!isSent) setLiked(false);
+  };
+  return { isLiked: isLiked && !isCounted, like: () => void like() };
+}
+
+interface MessageReactionsProps {
+  reactions: ReactionCounts | undefined;
+  /** The user has just liked the message. */
+  isLiked: boolean;
+}
+
+export function MessageReactions({ reactions, isLiked }: MessageReactionsProps) {
+  const styles = useThemedStyles(createStyles);
+  const counts = [...(reactions ?? []), ...(isLiked ? [[LIKE, 1] as const] : [])];
+  if (!counts.length) return null;
+  return (
+    <View style={styles.line}>
+      {counts.map(([emoji, count]) => (
+        <Animated.View
+          key={emoji}
+          entering={isLiked && emoji === LIKE ? appear : undefined}
+          style={styles.chip}
+        >
+          <Text style={styles.count}>{count > 1 ? `${emoji} ${count}` : emoji}</Text>
+        </Animated.View>
+      ))}
+    </View>
+  );
+}
+
+const appear = new Keyframe({
+  from: { transform: [{ scale: 0.9 }] },
+  to: { transform: [{ scale: 1 }] },
+}).duration(150);
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    line: { flexDirection: 'row', flexWrap: 'wrap', gap: 4, marginTop: 4 },
+    chip: {
+      paddingHorizontal: 8,
+      paddingVertical: 2,
+      borderRadius: 16,
+      backgroundColor: tokens.muted,
+    },
+    count: { fontSize: 13, color: tokens.foreground },
+  });

@@ -1,0 +1,211 @@
+import { act, fireEvent, render, screen, userEvent, within } from '@testing-library/react-native';
+import { aMember, aMessage } from '@wemblix/client/testing';
+import type { MessageBlock, ThreadMessage } from '@wemblix/schema';
+import { View } from 'react-native';
+
+import { copyText } from '../platform/clipboard';
+import { MessageMenuHost } from './messageMenuHost';
+import type { MessageThread, ThreadRowActions } from './messageProps';
+import { MessageRow, type MessageRowProps } from './messageRow';
+
+jest.mock('../platform/clipboard', () => ({ copyText: jest.fn(async () => {}) }));
+
+const actions = Object.fromEntries(
+  [
+    ...['reply', 'quote', 'select', 'speak', 'react', 'markUnread', 'answer', 'openBot'],
+    ...['openComputer', 'previewFile', 'previewImage', 'openPeerChat', 'jump', 'dismissChoice'],
+    ...['helperToggle', 'layout'],
+  ].map((name) => [name, jest.fn()]),
+) as unknown as jest.Mocked<ThreadRowActions>;
+const thread: MessageThread = { botId: 'bot-mira', botName: 'Mira', bots: [], columnWidth: 400 };
+const group: MessageThread = {
+  ...thread,
+  botId: undefined,
+  groupId: 'group',
+  members: [aMember(), aMember({ id: 'bot-otto', name: 'Otto' })],
+  showBotSenderName: true,
+};
+
+const row = (message: Partial<ThreadMessage>, props: Partial<MessageRowProps> = {}) => (
+  <MessageRow thread={thread} actions={actions} message={aMessage(message)} {...props} />
+);
+const fromBot = (...blocks: MessageBlock[]) => ({
+  role: 'bot' as const,
+  botId: 'bot-mira',
+  blocks,
+});
+const text = (words: string): MessageBlock => ({ kind: 'text', text: words });
+
+/** Two taps by a finger. */
+async function tapTwice(words: string) {
+  const target = screen.getByText(words);
+  const touch = { nativeEvent: { pageX: 5, pageY: 5, timestamp: 1000 } };
+  for (let tap = 0; tap < 2; tap += 1) {
+    await fireEvent(target, 'pressIn', touch);
+    await fireEvent(target, 'press', touch);
+  }
+}
+
+const pressLong = (words: RegExp) =>
+  fireEvent(screen.getByText(words), 'longPress', { nativeEvent: { pageX: 9, pageY: 9 } });
+
+beforeEach(() => jest.clearAllMocks());
+
+test('is drawn again only when something that it shows has changed', async () => {
+  const drawn = jest.fn();
+  const watched = {
+    ...thread,
+    get readOnly() {
+      drawn();
+      return false;
+    },
+  };
+  // Every reload brings new records.
+  const reloaded = (count: number) =>
+    row(fromBot(text('Hello')), { thread: watched, messageReactions: new Map([['👍', count]]) });
+  await render(reloaded(1));
+  drawn.mockClear();
+  await screen.rerender(reloaded(1));
+  expect(drawn).not.toHaveBeenCalled();
+  await screen.rerender(reloaded(2));
+  screen.getByText('👍 2');
+});
+
+test('two taps like a message once, until the server counts or refuses it', async () => {
+  let settle = (_: boolean) => {};
+  actions.react.mockImplementation(
+    () =>
+      new Promise((resolve) => {
+        settle = resolve;
+      }),
+  );
+  await render(row({}));
+  await tapTwice('Hello');
+  await tapTwice('Hello');
+  screen.getByText('👍');
+  expect(actions.react.mock.calls).toEqual([[aMessage(), '👍']]);
+  await act(async () => settle(false));
+  expect(screen.queryByText('👍')).toBeNull();
+
+  await tapTwice('Hello');
+  await screen.rerender(row({}, { messageReactions: new Map([['👍', 2]]) }));
+  screen.getByText('👍 2');
+  await tapTwice('Hello');
+  expect(actions.react).toHaveBeenCalledTimes(2);
+});
+
+test('opens its menu under a long press, which closes before it acts', async () => {
+  await render(
+    <View>
+      {row(fromBot(text('Some **bold** words')))}
+      <MessageMenuHost />
+    </View>,
+  );
+  await pressLong(/Some/);
+  const entries = screen.getAllByRole('menuitem').map((item) => within(item).getByText(/./));
+  expect(entries.map(({ children }) => children[0])).toEqual([
+    ...['Reply', 'Mark as unread', 'Quote'],
+    ...['Copy', 'Select text', 'Speak message'],
+  ]);
+  await userEvent.press(screen.getByRole('menuitem', { name: 'Select text' }));
+  expect(actions.select).toHaveBeenCalledWith('Some bold words');
+  expect(screen.queryByRole('menuitem')).toBeNull();
+
+  await pressLong(/Some/);
+  await userEvent.press(screen.getByRole('button', { name: '🎉' }));
+  expect(actions.react).toHaveBeenCalledWith(expect.anything(), '🎉');
+});
+
+test('a conversation that can only be read offers no more than its text', async () => {
+  await render(
+    <View>
+      {row({}, { thread: { ...thread, readOnly: true } })}
+      <MessageMenuHost />
+    </View>,
+  );
+  await tapTwice('Hello');
+  expect(actions.react).not.toHaveBeenCalled();
+  await pressLong(/Hello/);
+  expect(screen.getAllByRole('menuitem')).toHaveLength(2);
+  expect(screen.queryByRole('button', { name: '👍' })).toBeNull();
+  await userEvent.press(screen.getByRole('menuitem', { name: 'Copy' }));
+  expect(copyText).toHaveBeenCalledWith('Hello');
+});
+
+test('leads to what it answers, unless that is gone', async () => {
+  const reply = { replyToMessageId: 'first', replyQuote: 'Old\nwords' };
+  await render(row(reply, { replyAuthor: 'You' }));
+  await userEvent.press(screen.getByRole('button', { name: 'You: Old words' }));
+  expect(actions.jump).toHaveBeenCalledWith('first');
+  await screen.rerender(row({ ...reply, replyPreview: null }));
+  screen.getByText('Original message unavailable');
+  expect(screen.queryByRole('button')).toBeNull();
+});
+
+test('names who speaks, and leads to the bots that are named', async () => {
+  await render(
+    <View>
+      {row({ ...fromBot(text('Mine')), botId: 'bot-otto' }, { thread: group })}
+      {row({ blocks: [text('@mira and @everyone')] }, { thread: group })}
+    </View>,
+  );
+  screen.getByText('Otto');
+  await userEvent.press(screen.getByRole('link', { name: 'mira' }));
+  expect(actions.openBot).toHaveBeenCalledWith('bot-mira', 'Mira');
+  let bubble = screen.getByText(/and/);
+  while (!bubble.props.accessibilityActions) bubble = bubble.parent!;
+  const nativeEvent = { actionName: 'open-bot:bot-mira' };
+  expect(bubble.props.accessibilityActions.at(-1).name).toBe(nativeEvent.actionName);
+  await fireEvent(bubble, 'accessibilityAction', { nativeEvent });
+  expect(actions.openBot).toHaveBeenCalledTimes(2);
+});
+
+test('a receipt opens what two bots wrote, in the conversation of one of them', async () => {
+  const sent: MessageBlock = {
+    kind: 'bot_message_sent',
+    toBotId: 'bot-otto',
+    toBotName: 'Otto',
+    text: 'Hi',
+  };
+  const props = { peerExchange: { peerBotName: 'Otto', count: 3 } };
+  await render(row(fromBot(sent), props));
+  await userEvent.press(screen.getByRole('button', { name: '3 messages with Otto' }));
+  expect(actions.openPeerChat).toHaveBeenCalledWith({
+    peerBotId: 'bot-otto',
+    peerBotName: 'Otto',
+  });
+  await screen.rerender(row(fromBot(sent), { ...props, thread: group }));
+  expect(screen.queryByRole('button')).toBeNull();
+});
+
+test.each<[string, MessageBlock, RegExp[]]>([
+  [
+    'an approval',
+    {
+      kind: 'ask',
+      text: 'Send \\*it\\*?',
+      detail: 'mail.send()',
+      approvalEffectId: 'effect',
+      actions: ['allow', 'deny'].map((id) => ({ id, label: id })),
+    },
+    [/Send \*it\*\?/, /mail\.send/, /Allow once/, /Deny/],
+  ],
+  [
+    'a secret',
+    { kind: 'ask', text: 'Password?', input: 'secret', status: 'answered', answer: 'hunter2' },
+    [/Password\?/, /^Answered$/],
+  ],
+  [
+    'a choice',
+    { kind: 'choice', question: 'First?', options: [{ id: 'a', letter: 'A', label: 'Mail' }] },
+    [/First\?/, /A: Mail/],
+  ],
+  [
+    'a file',
+    { kind: 'file', artifactId: 'a', mimeType: 'text/plain', name: 'a.txt', size: 0 },
+    [/a\.txt/, /^0 B$/],
+  ],
+])('%s can be read', async (_, block, texts) => {
+  await render(row(fromBot(block), { canAnswer: true }));
+  for (const expected of texts) screen.getByText(expected);
+});

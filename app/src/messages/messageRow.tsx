@@ -1,0 +1,168 @@
+import {
+  canDoubleTapReact,
+  messageHasInlineControls,
+  messageRowLayout,
+} from '@wemblix/client/messages';
+import { isSameValue } from '@wemblix/client/state';
+import { isPeerReceiptBlocks, liveMessageComposing } from '@wemblix/client/thread';
+import type { BlockOfKind } from '@wemblix/schema';
+import { memo } from 'react';
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+
+import { useMobileTokens } from '../appearance/theme';
+import { BotAvatar } from '../avatars/botAvatar';
+import { MessageBubble } from './messageBubble';
+import { MessageContextMenu, useMessageMenu } from './messageMenu';
+import type { MessageProps } from './messageProps';
+import { MessageReactions, type ReactionCounts, useLike } from './messageReactions';
+import { ReplyLine } from './replyLine';
+import { ThreadReadOnlyContext } from './threadReadOnly';
+import { MessageTimestamp, TimeSeparator, UnreadDivider } from './timeMarks';
+
+export interface MessageRowProps
+  extends Pick<
+    MessageProps,
+    'message' | 'thread' | 'actions' | 'canAnswer' | 'canDismiss' | 'peerExchange'
+  > {
+  /** A jump has just led here. */
+  highlighted?: boolean;
+  /** The time stands above it. */
+  separator?: boolean;
+  /** It comes first under a header that floats, and so needs no space above. */
+  headerAdjacent?: boolean;
+  /** "New" stands above it. */
+  unreadDivider?: boolean;
+  /** The user marked it as unread. */
+  markedUnread?: boolean;
+  /** Its run waits for an answer, or for the user to take over. */
+  waitingForUser?: boolean;
+  /** Who wrote the message that it answers, and what, as far as that is loaded. */
+  replyAuthor?: string;
+  replyFallbackText?: string;
+  messageReactions?: ReactionCounts;
+  /** The bots whose creation it tells. */
+  mentions?: readonly BlockOfKind<'child_bot'>[];
+  /** The bot that is writing it, whose avatar then stands beside it. */
+  activityBotId?: string;
+  activityColor?: string;
+  activityAvatarSet?: string | null;
+  activityStatus?: string | null;
+  /** Tells the list where it stands, so that the list can scroll to it. */
+  enableJump?: boolean;
+  index?: number;
+}
+
+/** A message in its conversation. It is drawn again only when something that it shows has changed. */
+export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
+  const { message, thread, actions, separator, index = 0 } = props;
+  const tokens = useMobileTokens();
+  const reportLayout = ({ nativeEvent }: LayoutChangeEvent) =>
+    actions.layout(message.id, nativeEvent.layout.y, index);
+  return (
+    <View
+      onLayout={props.enableJump ? reportLayout : undefined}
+      style={[
+        styles.row,
+        props.headerAdjacent && styles.first,
+        props.highlighted && { backgroundColor: tokens.muted },
+      ]}
+    >
+      {separator && <TimeSeparator createdAt={message.createdAt} />}
+      {props.unreadDivider && <UnreadDivider afterSeparator={separator} />}
+      <View style={[styles.line, message.role === 'user' && styles.ownLine]}>
+        {props.activityBotId && (
+          <View style={styles.avatar}>
+            <BotAvatar
+              color={props.activityColor ?? tokens.mutedForeground}
+              avatarSet={props.activityAvatarSet}
+              identity={props.activityBotId}
+              size={thread.groupId ? 20 : 28}
+              status={props.activityStatus}
+              motion="running"
+              composing={liveMessageComposing(message.blocks)}
+              pokeable
+            />
+          </View>
+        )}
+        <MessageColumn {...props} />
+      </View>
+    </View>
+  );
+}, isSameValue);
+
+/** The message itself with what stands right above and below it. */
+function MessageColumn(props: MessageRowProps) {
+  const { message, thread, actions, activityBotId, messageReactions } = props;
+  const { blocks } = message;
+  const isOwn = message.role === 'user';
+  const { mutedForeground } = useMobileTokens();
+  const { canReact, actionProps } = useMessageMenu(props);
+  const { isLiked, like } = useLike(message, messageReactions, actions.react);
+  const canLike =
+    !messageHasInlineControls(blocks) &&
+    canDoubleTapReact(canReact, blocks, props.waitingForUser ?? false);
+  const { width, maxWidth, menuFullWidth, menuMaxWidth } = messageRowLayout(blocks, {
+    activityBotId,
+    inGroup: thread.groupId !== undefined,
+    columnWidth: thread.columnWidth,
+  });
+  return (
+    <View
+      style={[
+        styles.column,
+        { width, maxWidth },
+        activityBotId !== undefined && styles.growing,
+        isOwn && styles.ownColumn,
+      ]}
+    >
+      {!isPeerReceiptBlocks(blocks) && (
+        <ReplyLine
+          targetId={message.replyToMessageId}
+          quote={message.replyQuote}
+          preview={message.replyPreview}
+          author={props.replyAuthor}
+          fallbackText={props.replyFallbackText}
+          onJump={actions.jump}
+        />
+      )}
+      <View style={[styles.said, isOwn && styles.ownColumn, width === '100%' && styles.wide]}>
+        <MessageContextMenu
+          fullWidth={menuFullWidth}
+          maxWidth={menuMaxWidth}
+          onLongPress={actionProps.onLongPress}
+          onDoubleTap={canLike ? like : undefined}
+        >
+          <ThreadReadOnlyContext value={thread.readOnly ?? false}>
+            <MessageBubble
+              message={message}
+              thread={thread}
+              actions={actions}
+              canAnswer={props.canAnswer}
+              canDismiss={props.canDismiss}
+              peerExchange={props.peerExchange}
+              mentions={props.mentions}
+              actionProps={actionProps}
+              doubleTapSurface={canLike}
+            />
+          </ThreadReadOnlyContext>
+        </MessageContextMenu>
+        <MessageTimestamp createdAt={message.createdAt} color={mutedForeground} />
+      </View>
+      <MessageReactions reactions={messageReactions} isLiked={isLiked} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { width: '100%', marginTop: 12 },
+  first: { marginTop: 0 },
+  line: { flexDirection: 'row', alignItems: 'flex-start', gap: 8 },
+  ownLine: { justifyContent: 'flex-end' },
+  avatar: { marginTop: 22 },
+  column: { flexShrink: 1, minWidth: 0, alignItems: 'flex-start' },
+  growing: { flexGrow: 1 },
+  /** As wide as its bubble, below whose end the time stands. */
+  said: { maxWidth: '100%', alignItems: 'flex-start' },
+  ownColumn: { alignItems: 'flex-end' },
+  wide: { width: '100%', alignItems: 'stretch' },
+});

@@ -1,0 +1,124 @@
+import { type Tokens, typeScale } from '@wemblix/client/appearance';
+import { mentionedBots, textWithMentions } from '@wemblix/client/markdown';
+import { type ReactNode, useContext } from 'react';
+import {
+  type AccessibilityActionEvent,
+  Pressable,
+  type StyleProp,
+  Text,
+  View,
+  type ViewStyle,
+} from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { UserMentionsContext } from '../markdown/markdownContexts';
+import { nameColor } from './mentions';
+import { MessageCaption } from './messageCaption';
+import type { MessageActionProps, MessageProps } from './messageProps';
+import { withUserBubble } from './userBubble';
+
+export interface Sender {
+  name: string;
+  color?: string;
+}
+
+/** The colours and the shape of what is said, by who says it. */
+export function useBubble({ message, thread }: Pick<MessageProps, 'message' | 'thread'>) {
+  const { tokens, appearance } = useTheme();
+  const isUser = message.role === 'user';
+  const colors = isUser ? withUserBubble(tokens, thread.userBubble) : tokens;
+  return {
+    tokens: colors,
+    colorScheme: appearance,
+    ink: isUser ? colors.chatUserForeground : colors.foreground,
+    quietInk: isUser ? colors.chatUserForeground : colors.mutedForeground,
+    style: {
+      maxWidth: '100%',
+      borderRadius: 20,
+      backgroundColor: isUser ? colors.chatUser : colors.muted,
+    } satisfies ViewStyle,
+  };
+}
+
+export function SenderName({ sender, tokens }: { sender: Sender; tokens: Tokens }) {
+  const color = sender.color ? nameColor(sender.color, tokens) : tokens.mutedForeground;
+  return (
+    <Text numberOfLines={1} style={[typeScale.footnote, { color }]}>
+      {sender.name}
+    </Text>
+  );
+}
+
+interface MessageTextCardProps extends MessageProps {
+  text: string;
+  sender?: Sender;
+}
+
+/** What a message says. */
+export function MessageTextCard({ text, sender, ...props }: MessageTextCardProps) {
+  const { message, doubleTapSurface } = props;
+  const { tokens, colorScheme, style } = useBubble(props);
+  return (
+    <Surface
+      actionProps={useActionsWithMentions(text, props.actionProps)}
+      isPlain={doubleTapSurface}
+      style={[
+        style,
+        { flexShrink: 1, minWidth: 0, paddingHorizontal: 14, paddingVertical: 9, gap: 4 },
+      ]}
+    >
+      {sender && <SenderName sender={sender} tokens={tokens} />}
+      <MessageCaption
+        role={message.role}
+        text={text}
+        tokens={tokens}
+        colorScheme={colorScheme}
+        streaming={message.id.startsWith('progress:')}
+      />
+    </Surface>
+  );
+}
+
+interface SurfaceProps {
+  actionProps: MessageActionProps;
+  /** Leaves all touches to what lies around it. */
+  isPlain?: boolean;
+  style: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+function Surface({ actionProps, isPlain, ...props }: SurfaceProps) {
+  const { onLongPress, ...accessibility } = actionProps;
+  return isPlain ? (
+    <View {...accessibility} {...props} />
+  ) : (
+    <Pressable {...accessibility} onLongPress={onLongPress} {...props} />
+  );
+}
+
+const OPEN_BOT = 'open-bot:';
+
+/** Names within a text can't be tapped through a screen reader: they are actions of the message. */
+function useActionsWithMentions(text: string, actionProps: MessageActionProps): MessageActionProps {
+  const { t } = useI18n();
+  const mentions = useContext(UserMentionsContext);
+  if (!mentions) return actionProps;
+  const bots = mentionedBots(textWithMentions(text, mentions.targets));
+  if (!bots.length) return actionProps;
+  return {
+    ...actionProps,
+    accessibilityActions: [
+      ...actionProps.accessibilityActions,
+      ...bots.map(({ id, name }) => ({
+        name: OPEN_BOT + id,
+        label: t('Open {name}', { name }),
+      })),
+    ],
+    onAccessibilityAction(event: AccessibilityActionEvent) {
+      const bot = bots.find(({ id }) => event.nativeEvent.actionName === OPEN_BOT + id);
+      if (bot) mentions.onOpenBot(bot.id, bot.name);
+      else actionProps.onAccessibilityAction(event);
+    },
+  };
+}

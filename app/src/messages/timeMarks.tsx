@@ -1,0 +1,89 @@
+import { fontWeight, typeScale } from '@wemblix/client/appearance';
+import { formatMessageTime, formatTimeSeparator } from '@wemblix/client/thread';
+import { dateLocaleForUi } from '@wemblix/i18n';
+import { useSyncExternalStore } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { subscribeAppState } from '../platform/appForeground';
+
+const startOfToday = () => new Date().setHours(0, 0, 0, 0);
+
+/** The time above a message that follows after a while, or on another day. */
+export function TimeSeparator({ createdAt }: { createdAt?: string }) {
+  const { t, locale } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  // An app that was left open overnight must not call yesterday today.
+  const today = useSyncExternalStore(subscribeAppState, startOfToday);
+  if (!createdAt) return null;
+  const labels = { today: t('Today'), yesterday: t('Yesterday') };
+  return (
+    <Text role="heading" selectable={false} style={styles.separator}>
+      {formatTimeSeparator(createdAt, dateLocaleForUi(locale), labels, today)}
+    </Text>
+  );
+}
+
+/** Stands above the first message that the user has not read. */
+export function UnreadDivider({ afterSeparator }: { afterSeparator?: boolean }) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  return (
+    <View
+      accessible
+      aria-label={t('New messages')}
+      style={[styles.divider, afterSeparator && styles.afterSeparator]}
+    >
+      <View style={styles.line} />
+      <Text selectable={false} style={styles.new}>
+        {t('New')}
+      </Text>
+      <View style={styles.line} />
+    </View>
+  );
+}
+
+/** When a message was sent, below it. */
+export function MessageTimestamp({ createdAt, color }: { createdAt?: string; color: string }) {
+  const { locale } = useI18n();
+  const time = formatMessageTime(createdAt, dateLocaleForUi(locale));
+  return time ? (
+    <Text selectable={false} style={[timestamp, { color }]}>
+      {time}
+    </Text>
+  ) : null;
+}
+
+const timestamp = {
+  ...typeScale.caption,
+  fontVariant: ['tabular-nums' as const],
+  alignSelf: 'flex-end' as const,
+  marginTop: 3,
+};
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    separator: {
+      ...typeScale.caption,
+      marginVertical: 12,
+      textAlign: 'center',
+      color: tokens.faintForeground,
+    },
+    divider: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 10,
+      marginTop: 14,
+      marginBottom: 8,
+    },
+    afterSeparator: { marginTop: 0 },
+    line: { flex: 1, height: 1, opacity: 0.5, backgroundColor: tokens.unread },
+    new: {
+      ...typeScale.footnote,
+      fontWeight: fontWeight.semibold,
+      letterSpacing: 0.5,
+      textTransform: 'uppercase',
+      color: tokens.unread,
+    },
+  });

@@ -1,0 +1,47 @@
+import { optionalNativeModule } from '../platform/nativeModule';
+
+/** What the device tells its user by itself. */
+export interface LiveNotificationSettings {
+  /** Keeps a connection of its own, and shows what bots are doing. */
+  liveConnection: boolean;
+  /** Replies and completed work. */
+  messages: boolean;
+  scheduledTasks: boolean;
+  /** Questions, approvals, a computer to take over. */
+  needsAttention: boolean;
+}
+
+/** The server to listen to, by whom and for which space; the custom headers are a JSON text or empty. */
+type NativeSession = [
+  apiBase: string,
+  token: string,
+  spaceId: string,
+  locale: string,
+  headersJson: string,
+];
+
+/**
+ * The part of the app that listens for news while its screens are gone. Members that came later are
+ * missing in older builds.
+ */
+export interface WembletNotifications {
+  getSettings(): Promise<LiveNotificationSettings>;
+  setSettings(settings: LiveNotificationSettings, ...session: NativeSession): Promise<void>;
+  resume(...session: NativeSession): Promise<void>;
+  resumeAfterMute?(...muted: [...session: NativeSession, botId: string]): Promise<void>;
+  /** With `dismissAll`, every notification on display goes too. */
+  stop(dismissAll: boolean): Promise<void>;
+  /** No notification of this thread is shown as long as it is open. */
+  setOpenThread(botId: string | null, threadId: string | null): Promise<void>;
+  openSettings(): Promise<void>;
+  canPostPromotedNotifications(): Promise<boolean>;
+  hasPromotedSettings?(): boolean;
+  openPromotedSettings(): Promise<void>;
+  readonly supportsSenderAvatars?: boolean;
+  /** Only there where the device can ring for a bot. */
+  readonly incomingState?: unknown;
+}
+
+/** Null in builds without it, and in the browser. */
+export const nativeNotifications = (): WembletNotifications | null =>
+  optionalNativeModule<WembletNotifications>('WembletNotifications');

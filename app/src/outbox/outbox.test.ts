@@ -1,0 +1,228 @@
+import { RpcHttpError } from '../server/rpcHttpError';
+import type { DeliveryRequest } from './deliverSend';
+import { createOutbox, type OutboxOptions } from './outbox';
+import { outboxDisk } from './outboxDisk';
+import { OUTBOX_MAX_ENTRIES, type OutboxDisk } from './sendList';
+import { emptyDisk } from './testing/memoryDisk';
+import { aPayload, CHAT, createServer, type Message, SCOPE } from './testing/outboxStory';
+import type { UnsentSend, UnsentSendPayload } from './unsentSend';
+
+jest.mock('../platform/deviceFiles', () => require('./testing/memoryDisk'));
+
+jest.spyOn(console, 'warn').mockImplementation(() => {});
+const notDelivered = jest.fn();
+let server: ReturnType<typeof createServer>;
+/** Thrown in place of the next answers, one each; undefined lets one through. */
+let failures: unknown[];
+const answer = jest.fn(async (procedure: never, input: object) => {
+  const failure = failures.shift();
+  if (failure) throw failure;
+  return server.answer(procedure, input);
+});
+
+beforeEach(() => {
+  jest.clearAllMocks();
+  emptyDisk();
+  server = createServer();
+  failures = [];
+});
+
+function start(own: Partial<OutboxOptions> = {}) {
+  const outbox = createOutbox({
+    disk: outboxDisk,
+    request: () => answer as unknown as DeliveryRequest,
+    isServerReachable: () => true,
+    isPasswordChanging: () => false,
+    scope: () => SCOPE,
+    notDelivered,
+    ...own,
+  });
+  outbox.restoreUnsentSends();
+  let nonces = 0;
+  const write = (message: Partial<Message> = {}, changes: Partial<UnsentSendPayload> = {}) => {
+    nonces += 1;
+    const payload = aPayload({ text: `message ${nonces}`, files: [], routines: [], ...message });
+    return outbox.sendAttempt({ ...payload, ...changes }, `nonce-${nonces}`);
+  };
+  const states = () => outbox.unsentSends().map(({ state }) => state);
+  return { ...outbox, write, states };
+}
+
+const MODEL_REQUIRED = 'Connect a model to start a run.';
+const refusal = (status: number, text = 'No', data?: object) =>
+  new RpcHttpError(text, status, undefined, undefined, data);
+
+const failureCases: [string, unknown, Partial<UnsentSend> & { isPasswordChanging?: true }][] = [
+  ['no connection', new Error('fetch failed'), { state: 'queued' }],
+  ['a gateway', refusal(503), { state: 'queued' }],
+  ['too many requests', refusal(429), { state: 'queued' }],
+  ['a session that is over', refusal(401), { state: 'refused', error: 'No' }],
+  [
+    'an old token while the password changes',
+    refusal(401),
+    { state: 'queued', isPasswordChanging: true },
+  ],
+  ['a ban', refusal(403), { state: 'refused' }],
+  ['a conflict', refusal(409), { state: 'failed', imageConfirmation: false }],
+  [
+    'pictures that the model can’t see',
+    refusal(409, 'No', { reason: 'model_image_input_unsupported' }),
+    { state: 'failed', imageConfirmation: true },
+  ],
+  [
+    'a missing model',
+    refusal(400, 'Verbinde ein Modell', { template: MODEL_REQUIRED }),
+    { state: 'failed', errorTemplate: MODEL_REQUIRED },
+  ],
+  ['a crash', refusal(500), { state: 'failed' }],
+  [
+    'a bug',
+    new TypeError('x is not a function'),
+    { state: 'failed', error: 'Failed to send message' },
+  ],
+];
+
+test.each(failureCases)('after %s', async (_, error, { isPasswordChanging, ...expected }) => {
+  const { write, send, unsentSends, sendWaitingMessages } = start({
+    isPasswordChanging: () => Boolean(isPasswordChanging),
+  });
+  const [first] = [write(), write()];
+  failures = [error];
+  expect(await send(first)).toBe(false);
+
+  // Only what the next message would meet as well holds it up.
+  const isPassing = expected.state === 'queued';
+  expect(unsentSends()).toHaveLength(isPassing ? 2 : 1);
+  expect(unsentSends()[0]).toMatchObject(expected);
+  expect(notDelivered).toHaveBeenCalledTimes(isPassing ? 0 : 1);
+
+  await sendWaitingMessages();
+  expect(server.messages).toHaveLength(isPassing ? 2 : 1);
+  const isRetried = expected.state === 'failed';
+  expect(await send({ ...first, imageHandling: 'file' })).toBe(isRetried);
+  const asFiles = expect.objectContaining({ imageHandling: 'file' });
+  if (isRetried) expect(answer).toHaveBeenLastCalledWith('threads/send', asFiles);
+});
+
+test('a retry uploads only what the server does not have yet', async () => {
+  const { write, send } = start();
+  const entry = write({ files: ['a', 'b', 'c'] });
+  failures = [undefined, undefined, refusal(500)];
+  expect(await send(entry)).toBe(false);
+  expect(await send(entry)).toBe(true);
+  const uploads = answer.mock.calls.map(([, input]) => Object(input).clientNonce);
+  expect(uploads).toEqual(['nonce-1:0', 'nonce-1:1', 'nonce-1:2', 'nonce-1:2', 'nonce-1']);
+});
+
+test('twenty messages can wait', async () => {
+  const { write, openThread, sendWaitingMessages } = start();
+  openThread(CHAT);
+  for (let count = 0; count < OUTBOX_MAX_ENTRIES; count += 1) write();
+  expect(write).toThrow('Too many unsent messages');
+  // Accepted ones, which their conversation does not show yet, don't count.
+  await sendWaitingMessages();
+  expect(write().state).toBe('queued');
+});
+
+test('a forced attempt tries one message while the server seems unreachable', async () => {
+  const { write, send, states } = start({ isServerReachable: () => false });
+  const [first] = [write(), write()];
+  expect(await send(first)).toBe(false);
+  expect(states()).toEqual(['queued', 'queued']);
+  expect(await send(first, true)).toBe(true);
+  expect(states()).toEqual(['queued']);
+});
+
+test('an accepted message stays until its open conversation shows it', async () => {
+  const { write, send, states, openThread, confirmEchoes } = start();
+  const close = [openThread(CHAT), openThread(CHAT)];
+  const [first] = [write(), write(), write()];
+  await send(first);
+  expect(states()).toEqual(['pending', 'pending', 'pending']);
+  expect(await send(first)).toBe(false);
+  confirmEchoes(CHAT, new Set([1, 4]));
+  expect(states()).toEqual(['pending', 'pending']);
+  close[0]!();
+  expect(states()).toHaveLength(2);
+  close[1]!();
+  expect(states()).toEqual([]);
+});
+
+test('a message that moved to a group takes no reply along, and does not stay', async () => {
+  const { write, send, states, openThread, subscribeDelivered } = start();
+  openThread(CHAT);
+  const onDelivered = jest.fn();
+  subscribeDelivered(onDelivered);
+  const reply = { replyTargetId: 'message-1', replyQuote: 'Hello' };
+  await send(write({}, reply));
+  expect(answer.mock.lastCall![1]).toMatchObject({ botId: CHAT, replyToMessageId: 'message-1' });
+  await send(write({}, { ...reply, groupTarget: 'group-launch', reroutedToGroup: true }));
+  expect(answer.mock.lastCall![1]).toEqual({
+    groupId: 'group-launch',
+    clientNonce: 'nonce-2',
+    imageHandling: 'confirm',
+    text: 'message 2',
+  });
+  expect(states()).toEqual(['pending']);
+  expect(onDelivered.mock.calls.map(([entry]) => entry.acceptedSeq)).toEqual([1, 2]);
+});
+
+test('a text that only starts routines sends no message', async () => {
+  const { write, send, hasUnsentSends } = start();
+  const message = { text: '', files: [], routines: ['daily', 'weekly'] };
+  const { plan } = aPayload(message);
+  await send(write(message, { plan: { ...plan, shouldSend: false } }));
+  expect(server).toMatchObject({ routines: ['daily', 'weekly'], messages: [] });
+  expect(hasUnsentSends()).toBe(false);
+});
+
+test('the end of the session ends a delivery, and no later one finds its messages', async () => {
+  const { write, send, clearUnsentSends, hasUnsentSends } = start();
+  answer.mockImplementationOnce(async (procedure, input) => {
+    clearUnsentSends();
+    return server.answer(procedure, input);
+  });
+  expect(await send(write({ files: ['a', 'b'] }))).toBe(false);
+  expect(server).toMatchObject({ files: ['a'], messages: [] });
+  expect(hasUnsentSends()).toBe(false);
+  expect(write).toThrow('SESSION_CHANGED');
+  expect(start().hasUnsentSends()).toBe(false);
+  expect(notDelivered).not.toHaveBeenCalled();
+});
+
+test('an occasion that comes while a delivery is failing is not missed', async () => {
+  const { write, send, sendWaitingMessages } = start();
+  failures = [new Error('fetch failed')];
+  const sending = send(write());
+  void sendWaitingMessages();
+  expect(await sending).toBe(true);
+});
+
+const brokenDisk = (operation: keyof OutboxDisk) => ({
+  disk: {
+    ...outboxDisk,
+    [operation]() {
+      throw new Error('The disk is full');
+    },
+  },
+});
+
+test.each(['admit', 'save', 'load', 'clear'] as const)(
+  'messages go out although the disk fails to %s',
+  async (operation) => {
+    const outbox = start(brokenDisk(operation));
+    outbox.write();
+    outbox.clearUnsentSends();
+    outbox.restoreUnsentSends();
+    expect(outbox.hasUnsentSends()).toBe(false);
+    expect(await outbox.send(outbox.write({ files: ['a'] }))).toBe(true);
+    expect(server.messages).toEqual([{ text: 'message 2', files: ['a'] }]);
+  },
+);
+
+test('messages that can’t be read at one start are there at the next', async () => {
+  start().write();
+  const { write, send } = start(brokenDisk('load'));
+  await send(write());
+  expect(start().unsentSends()).toMatchObject([{ clientNonce: 'nonce-1' }]);
+});

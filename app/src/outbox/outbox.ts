@@ -1,0 +1,205 @@
+import { type DeliveryRequest, deliverSend, failureOf } from './deliverSend';
+import { createSendList, isWaiting, type OutboxDisk } from './sendList';
+import type { OutboxScope, UnsentSend, UnsentSendPayload } from './unsentSend';
+
+// Every message that the user sends stays here until the server has accepted it and its conversation
+// shows it. It is on the disk before the composer lets go of it, and every request of its delivery
+// carries a name of its own: whenever the app ends or the connection breaks, the same requests go
+// out again, and the server does nothing twice.
+
+export interface OutboxOptions {
+  disk: OutboxDisk;
+  /** Asks the server in the name of a message's own space. */
+  request(entry: UnsentSend): DeliveryRequest;
+  isServerReachable(): boolean;
+  isPasswordChanging(): boolean;
+  /** The same object until the scope is made anew; null while nobody's messages can be sent. */
+  scope(): OutboxScope | null;
+  /** Tells the user that a message did not go out. */
+  notDelivered(entry: UnsentSend): void;
+}
+
+export function createOutbox(options: OutboxOptions) {
+  const sends = createSendList(options.disk);
+  /** Undefined while nobody asks for another sweep, else whether that one is forced. */
+  let wanted: boolean | undefined;
+  let pass = Promise.resolve();
+  let isPassing = false;
+  const deliveredListeners = new Set<(entry: UnsentSend) => void>();
+  /** How many screens show a conversation. */
+  const openScreens = new Map<string, number>();
+  /** The places of the user's own messages that an open conversation shows. */
+  const seenSeqs = new Map<string, ReadonlySet<number>>();
+
+  function isInScope(entry: UnsentSend): boolean {
+    const scope = options.scope();
+    return (
+      entry.apiBase === scope?.apiBase &&
+      entry.userId === scope.userId &&
+      entry.cacheSession === scope.cacheSession
+    );
+  }
+
+  /** Brings back what an earlier run of the app has left. */
+  function restoreUnsentSends(): void {
+    const scope = options.scope();
+    if (scope) sends.restore(scope);
+  }
+
+  /** Drops every message. What is on its way then ends without a trace. */
+  function clearUnsentSends(): void {
+    wanted = undefined;
+    seenSeqs.clear();
+    sends.clear();
+  }
+
+  /** Takes a message over from the composer; `send` delivers it. Fails when there is no room for it. */
+  function sendAttempt(payload: UnsentSendPayload, clientNonce: string): UnsentSend {
+    const scope = options.scope();
+    if (!scope || !sends.isRestored()) throw new Error('SESSION_CHANGED');
+    return sends.add({ payload, clientNonce, artifactIds: new Map(), state: 'queued', ...scope });
+  }
+
+  function discard({ clientNonce }: UnsentSend): void {
+    sends.remove((entry) => entry.clientNonce === clientNonce && entry.state !== 'pending');
+  }
+
+  /** Calls the listener with each accepted message, until the returned function is called. */
+  function subscribeDelivered(listener: (entry: UnsentSend) => void): () => void {
+    deliveredListeners.add(listener);
+    return () => void deliveredListeners.delete(listener);
+  }
+
+  /**
+   * Delivers a new message, or tries a failed one again, with pictures handled as the given entry
+   * says. True when the server has accepted it.
+   */
+  async function send({ clientNonce, imageHandling }: UnsentSend, force = false): Promise<boolean> {
+    const entry = sends.find(clientNonce);
+    if (!entry || !isInScope(entry) || entry.state === 'pending' || entry.state === 'refused')
+      return false;
+    let isAccepted = false;
+    const unsubscribe = subscribeDelivered((delivered) => {
+      if (delivered.clientNonce === clientNonce) isAccepted = !isWaiting(delivered);
+    });
+    sends.update(clientNonce, { state: 'queued', imageHandling });
+    await sendWaitingMessages(force).finally(unsubscribe);
+    return isAccepted;
+  }
+
+  /** Delivers what waits, in order. Forced, it tries one message while the server seems unreachable. */
+  function sendWaitingMessages(force = false): Promise<void> {
+    wanted = wanted || force;
+    if (!isPassing) pass = runPass();
+    return pass;
+  }
+
+  async function runPass() {
+    isPassing = true;
+    try {
+      while (wanted !== undefined) {
+        const force = wanted;
+        wanted = undefined;
+        if (force || options.isServerReachable()) await sweep();
+      }
+    } finally {
+      isPassing = false;
+    }
+  }
+
+  async function sweep() {
+    while ((await deliverNext()) && options.isServerReachable());
+  }
+
+  /** False when there is nothing to deliver, or no use in trying the next one. */
+  async function deliverNext(): Promise<boolean> {
+    const entry = sends.all().find((each) => each.state === 'queued' && isInScope(each));
+    if (!entry) return false;
+    const { clientNonce } = entry;
+    const scope = options.scope();
+
+    sends.update(clientNonce, { state: 'pending' });
+    const outcome = await deliver(entry).then(
+      (acceptedSeq) => ({ acceptedSeq }),
+      (error: unknown) => failureOf(error, options.isPasswordChanging()),
+    );
+    // What came of it under another scope is not known for sure; to ask again does no harm.
+    if (options.scope() !== scope || !sends.find(clientNonce)) {
+      sends.update(clientNonce, { state: 'queued' });
+      return true;
+    }
+    if (!('state' in outcome)) {
+      accept({ ...entry, ...outcome });
+      return true;
+    }
+    sends.update(clientNonce, outcome);
+    if (outcome.state === 'queued') return false;
+    options.notDelivered({ ...entry, ...outcome });
+    return true;
+  }
+
+  async function deliver(entry: UnsentSend): Promise<number | undefined> {
+    const { clientNonce } = entry;
+    const request = options.request(entry);
+    const requestInScope: DeliveryRequest = async (...call) => {
+      if (!sends.find(clientNonce) || !isInScope(entry)) throw new Error('Session changed');
+      return request(...call);
+    };
+    return deliverSend(await sends.whole(entry), requestInScope, (attachmentId, artifactId) => {
+      const known = sends.find(clientNonce)?.artifactIds ?? [];
+      sends.update(clientNonce, { artifactIds: new Map([...known, [attachmentId, artifactId]]) });
+    });
+  }
+
+  function accept(entry: UnsentSend) {
+    const { clientNonce, acceptedSeq, payload } = entry;
+    const { originThreadKey, reroutedToGroup } = payload;
+    const isAwaited =
+      openScreens.has(originThreadKey) &&
+      acceptedSeq !== undefined &&
+      !reroutedToGroup &&
+      !seenSeqs.get(originThreadKey)?.has(acceptedSeq);
+    if (isAwaited) sends.update(clientNonce, { acceptedSeq });
+    else sends.remove((other) => other.clientNonce === clientNonce);
+    for (const listener of [...deliveredListeners]) listener(entry);
+  }
+
+  /** Tells which of the user's own messages an open conversation shows: their bubbles can go. */
+  function confirmEchoes(threadKey: string, seqs: ReadonlySet<number>): void {
+    seenSeqs.set(threadKey, seqs);
+    sends.remove(
+      ({ payload, acceptedSeq }) =>
+        payload.originThreadKey === threadKey && acceptedSeq !== undefined && seqs.has(acceptedSeq),
+    );
+  }
+
+  /** Tells that a screen shows a conversation, until the returned function is called. */
+  function openThread(threadKey: string): () => void {
+    openScreens.set(threadKey, (openScreens.get(threadKey) ?? 0) + 1);
+    return () => {
+      const others = openScreens.get(threadKey)! - 1;
+      if (others > 0) {
+        openScreens.set(threadKey, others);
+        return;
+      }
+      openScreens.delete(threadKey);
+      seenSeqs.delete(threadKey);
+      sends.remove((entry) => entry.payload.originThreadKey === threadKey && !isWaiting(entry));
+    };
+  }
+
+  return {
+    restoreUnsentSends,
+    clearUnsentSends,
+    hasUnsentSends: () => sends.all().length > 0,
+    unsentSends: sends.all,
+    subscribeUnsentSends: sends.subscribe,
+    sendAttempt,
+    send,
+    discard,
+    sendWaitingMessages,
+    subscribeDelivered,
+    confirmEchoes,
+    openThread,
+  };
+}

@@ -1,0 +1,118 @@
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+import { copyableMobileMessageText } from '@wemblix/client/messages';
+import { newClientId } from '@wemblix/client/text';
+import { router } from 'expo-router';
+import { Alert } from 'react-native';
+
+import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
+import { changePassword } from '../server/passwordChange';
+import { rpc } from '../server/procedureCall';
+import { signedInServer } from '../server/testing/realServer';
+import { clearSessionToken } from '../session/sessionToken';
+import { selectSpace } from '../session/spaceSelection';
+import { clearUnsentSends, outbox, prepareUnsentSends, startUnsentSends } from './outboxRunner';
+import { aPayload, CHAT } from './testing/outboxStory';
+import { useThreadFeedback } from './threadFeedback';
+
+const shown = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
+const opened = jest.spyOn(router, 'push').mockImplementation(() => {});
+
+let server: LocalServer;
+let stop = () => {};
+beforeEach(async () => {
+  jest.clearAllMocks();
+  server = await signedInServer();
+  await selectSpace('space-home');
+  await prepareUnsentSends();
+});
+afterEach(async () => {
+  stop();
+  clearUnsentSends();
+  await server.stop();
+});
+
+const aMessage = (text: string) => aPayload({ text, files: ['aGk='], routines: [] });
+const write = (text: string) => outbox.sendAttempt(aMessage(text), newClientId());
+const arrived = () =>
+  server.world.threads
+    .get(CHAT)!
+    .messages()
+    .filter(({ role }) => role === 'user')
+    .map(copyableMobileMessageText);
+
+test('a message whose answer was lost goes out again, in its own space, once', async () => {
+  stop = startUnsentSends();
+  server.failNext('threads/send', 'cutAfter');
+  const entry = write('Hi');
+  expect(await outbox.send(entry)).toBe(false);
+  expect(outbox.unsentSends()).toMatchObject([{ state: 'queued' }]);
+
+  await selectSpace('space-studio');
+  await rpc('me');
+  await waitFor(() => expect(outbox.hasUnsentSends()).toBe(false));
+  const requests = server.requests.filter(({ path }) => path === 'threads/send');
+  expect(requests.map(({ headers }) => headers['x-wemblet-space-id'])).toEqual([
+    'space-home',
+    'space-home',
+  ]);
+  expect(arrived().filter((text) => text === 'Hi')).toHaveLength(1);
+  expect(shown).not.toHaveBeenCalled();
+});
+
+test('messages outlast a new password, and not the session', async () => {
+  stop = startUnsentSends();
+  server.failNext('artifacts/create', 'cutBefore');
+  await outbox.send(write('Kept'));
+  await changePassword(DEMO_LOGIN.password, 'another-password');
+  await waitFor(() => expect(arrived()).toContain('Kept'));
+
+  await clearSessionToken();
+  const asked = server.requests.length;
+  await expect(prepareUnsentSends()).rejects.toThrow();
+  expect(() => write('Nobody’s')).toThrow('SESSION_CHANGED');
+  expect(server.requests).toHaveLength(asked);
+});
+
+test.each([
+  ['Connect a model to start a run.', 'Add an AI model to keep chatting', ['Not Now', 'Add model']],
+  ['You left this group', 'Failed to send message', ['OK']],
+])('after "%s" the user reads "%s"', async (message, title, buttons) => {
+  server.failNext('threads/send', { status: 400, body: JSON.stringify({ json: { message } }) });
+  await outbox.send(write('Hi'));
+  await waitFor(() => expect(shown).toHaveBeenCalled());
+  const [shownTitle, , choices = []] = shown.mock.lastCall!;
+  expect([shownTitle, choices.map(({ text }) => text)]).toEqual([title, buttons]);
+  choices.at(-1)!.onPress!();
+  await waitFor(() => expect(opened).toHaveBeenCalledTimes(buttons.length - 1));
+});
+
+test('a conversation shows its own messages until they appear in it, and its own errors', async () => {
+  const other = 'bot-otto';
+  const { result, rerender, unmount } = await renderHook(
+    ({ threadKey, seen }: { threadKey: string; seen?: ReadonlySet<number> }) =>
+      useThreadFeedback(threadKey, newClientId, seen),
+    { initialProps: { threadKey: CHAT } },
+  );
+  const texts = () => result.current.unsentSends.map(({ payload }) => payload.displayText);
+  const { setError, sendAttempt, send } = result.current;
+  await act(async () => {
+    setError('Could not load');
+    await send(sendAttempt(aMessage('Hi')));
+  });
+  expect(result.current.error).toBe('Could not load');
+  expect(result.current.unsentSends).toMatchObject([{ state: 'pending' }]);
+
+  await rerender({ threadKey: other });
+  expect([result.current.error, texts()]).toEqual([null, []]);
+  await act(() => setError('Too late'));
+  expect(result.current.error).toBeNull();
+  await rerender({ threadKey: CHAT });
+  expect([result.current.error, texts()]).toEqual([null, []]);
+
+  await act(async () => result.current.send(result.current.sendAttempt(aMessage('Again'))));
+  const { acceptedSeq } = result.current.unsentSends[0]!;
+  await rerender({ threadKey: CHAT, seen: new Set([acceptedSeq!]) });
+  expect(texts()).toEqual([]);
+  expect(outbox.hasUnsentSends()).toBe(false);
+  await unmount();
+});

@@ -1,0 +1,116 @@
+import { isModelRequiredSendError } from '@wemblix/client/runs';
+import { t } from '@wemblix/i18n';
+import { router } from 'expo-router';
+
+import { confirmInAlert, showAlert } from '../platform/alerts';
+import { subscribeAppState } from '../platform/appForeground';
+import { rpc } from '../server/procedureCall';
+import { isServerReachable, subscribeServerReachable } from '../server/reachability';
+import { captureApiRequestContext } from '../server/requestContext';
+import { passwordChangeInFlight } from '../server/sessionRejection';
+import { integrationsCacheScope } from '../server/verifiedScope';
+import { artifactCacheSession } from '../session/fileNamespace';
+import { captureRequestScope, type RequestScope } from '../session/requestScope';
+import { currentApiBase } from '../session/serverAddress';
+import {
+  currentReadySessionGeneration,
+  currentSessionGeneration,
+  loadSessionToken,
+  loadVerifiedIntegrationsScope,
+  subscribeSessionGeneration,
+} from '../session/sessionToken';
+import { createOutbox } from './outbox';
+import { outboxDisk } from './outboxDisk';
+import type { OutboxScope, UnsentSend } from './unsentSend';
+
+// The app's one outbox: in whose name it sends, and when it tries.
+
+let held: { scope: OutboxScope; selectionId: string | null } | undefined;
+
+const currentScope = (): OutboxScope | null =>
+  held?.scope.generation === currentSessionGeneration() && held.scope.apiBase === currentApiBase()
+    ? held.scope
+    : null;
+
+export const outbox = createOutbox({
+  disk: outboxDisk,
+  // With a context of its own a refusal ends neither the session nor the selection of the space.
+  request:
+    ({ spaceId }) =>
+    async (procedure, input, options) => {
+      const requestContext = await captureApiRequestContext(spaceId);
+      return rpc(procedure, input, { ...options, requestContext });
+    },
+  isServerReachable,
+  isPasswordChanging: passwordChangeInFlight,
+  scope: currentScope,
+  notDelivered,
+});
+
+export const { clearUnsentSends, hasUnsentSends, sendWaitingMessages, subscribeDelivered } = outbox;
+
+function notDelivered({ error, errorTemplate, imageConfirmation }: UnsentSend) {
+  if (isModelRequiredSendError(errorTemplate || error)) void offerModelSettings();
+  // Whether pictures go as files is asked below the message itself.
+  else if (!imageConfirmation) void showAlert(t('Failed to send message'), error);
+}
+
+async function offerModelSettings() {
+  const isWanted = await confirmInAlert({
+    title: t('Add an AI model to keep chatting'),
+    confirm: t('Add model'),
+    cancel: t('Not Now'),
+  });
+  if (isWanted) openModelSettings();
+}
+
+export const openModelSettings = (): void => router.push('/(settings)/models');
+
+/** Settles in whose name messages are sent from now on, and brings back what still waits. */
+export async function prepareUnsentSends(): Promise<void> {
+  const asked = captureRequestScope();
+  const isSettled = () => currentScope() !== null && held?.selectionId === asked.selectionId;
+  if (!isSettled()) {
+    const cacheSession = await artifactCacheSession(await loadSessionToken());
+    const { userId, spaceId } = await ownerOf(asked);
+    if (!asked.isCurrent()) throw new Error(t('Failed to send message'));
+    const { apiBase, sessionGeneration: generation, selectionId } = asked;
+    const scope = { apiBase, spaceId: selectionId ?? spaceId, userId, cacheSession, generation };
+    // Another call may have been first; a new scope would have its deliveries start again.
+    if (!isSettled()) held = { scope, selectionId };
+  }
+  outbox.restoreUnsentSends();
+}
+
+/** Without asking the server where it has confirmed before who is signed in. */
+async function ownerOf({ apiBase, selectionId }: RequestScope) {
+  const verified = await loadVerifiedIntegrationsScope();
+  const isKnown =
+    verified?.apiBase === apiBase && (selectionId !== null || verified.selectionId === null);
+  return isKnown ? verified : integrationsCacheScope();
+}
+
+/** Delivers what waits whenever that may have become possible, until the returned function is called. */
+export function startUnsentSends(): () => void {
+  let isStopped = false;
+  const deliver = async (force: boolean) => {
+    await prepareUnsentSends();
+    if (!isStopped) await outbox.sendWaitingMessages(force);
+  };
+  // What fails is tried again at the next occasion.
+  const tryToDeliver = (force = false) => void deliver(force).catch(() => {});
+
+  tryToDeliver();
+  const unsubscribers = [
+    subscribeServerReachable(() => isServerReachable() && tryToDeliver()),
+    subscribeAppState((state) => state === 'active' && tryToDeliver(true)),
+    subscribeSessionGeneration(() => {
+      const isReady = currentReadySessionGeneration() === currentSessionGeneration();
+      if (isReady && outbox.hasUnsentSends()) tryToDeliver();
+    }),
+  ];
+  return () => {
+    isStopped = true;
+    for (const unsubscribe of unsubscribers) unsubscribe();
+  };
+}

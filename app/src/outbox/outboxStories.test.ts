@@ -1,0 +1,94 @@
+import { shippedRandom } from '@wemblix/client/avatars';
+
+import { namesIn } from '../platform/deviceFiles';
+import { isStopped, stopAfter } from './testing/memoryDisk';
+import { CHAT, createStory, FAULTS, SCOPE } from './testing/outboxStory';
+
+jest.mock('../platform/deviceFiles', () => require('./testing/memoryDisk'));
+// The app ends in the middle of a write thousands of times.
+jest.spyOn(console, 'warn').mockImplementation(() => {});
+
+async function ticks(count: number) {
+  for (let tick = 0; tick < count; tick += 1) await null;
+}
+
+/** Every message arrived once, whole and in order, and none of its files is left. */
+async function expectAllArrived(story: ReturnType<typeof createStory>) {
+  const { arrived, written } = await story.end();
+  expect(arrived).toMatchObject(written);
+  expect(namesIn(['documents', 'outbox'])).toEqual(['sends-v4.json']);
+}
+
+async function writeTwo(story: ReturnType<typeof createStory>) {
+  story.write(2, 1);
+  await ticks(9);
+  story.write(1);
+  await ticks(200);
+}
+
+test('the app ends at any write', async () => {
+  for (let steps = 0, isThrough = false; !isThrough; steps += 1) {
+    const story = createStory({ pause: () => ticks(1), faultOf: () => undefined });
+    stopAfter(steps);
+    await writeTwo(story);
+    isThrough = !isStopped();
+    await expectAllArrived(story);
+  }
+});
+
+test.each(FAULTS)('any request meets a fault: %s', async (fault) => {
+  for (let request = 0, isThrough = false; !isThrough; request += 1) {
+    isThrough = true;
+    const story = createStory({
+      pause: () => ticks(1),
+      faultOf(place) {
+        if (place !== request) return undefined;
+        isThrough = false;
+        return fault;
+      },
+    });
+    await writeTwo(story);
+    await expectAllArrived(story);
+  }
+});
+
+test('a thousand random stories', async () => {
+  for (let seed = 0; seed < 1000; seed += 1) {
+    const random = shippedRandom(seed);
+    const below = (limit: number) => Math.floor(random() * limit);
+    let isCalm = false;
+    const story = createStory({
+      pause: () => ticks(below(8)),
+      faultOf: () => (!isCalm && random() < 0.3 ? FAULTS[below(FAULTS.length)] : undefined),
+    });
+    let close = () => {};
+    const events = [
+      () => story.write(below(3), below(2)),
+      () => story.write(0),
+      () => {
+        story.runningApp();
+        stopAfter(below(30));
+      },
+      () => story.restart(below(30)),
+      () => void story.runningApp().outbox.sendWaitingMessages(random() < 0.5),
+      () => {
+        story.runningApp().isReachable = true;
+      },
+      () => {
+        story.runningApp().scope = random() < 0.3 ? null : { ...SCOPE };
+      },
+      () => {
+        close();
+        close = story.runningApp().outbox.openThread(CHAT);
+      },
+    ];
+    for (let event = 0; event < 16; event += 1) {
+      events[below(events.length)]!();
+      await ticks(below(60));
+    }
+    isCalm = true;
+    await ticks(100);
+    close();
+    await expectAllArrived(story);
+  }
+});

@@ -1,0 +1,200 @@
+import type { DeliveryRequest } from '../deliverSend';
+import { createOutbox } from '../outbox';
+import { outboxDisk } from '../outboxDisk';
+import type { OutboxDisk } from '../sendList';
+import type { OutboxScope, UnsentSendPayload } from '../unsentSend';
+import { emptyDisk, isStopped, stopAfter } from './memoryDisk';
+
+// A person writes messages while the app ends and the connection breaks, at any moment. The server
+// and the files of the app last; the app starts anew.
+
+/**
+ * A request is cut off, or the app ends, before or after the server has carried it out; or the
+ * server has no time for it.
+ */
+export const FAULTS = ['cutBefore', 'cutAfter', 'endBefore', 'endAfter', 'busy'] as const;
+export type Fault = (typeof FAULTS)[number];
+
+export interface Message {
+  text: string;
+  /** The contents of its attachments. */
+  files: string[];
+  routines: string[];
+}
+
+export const CHAT = 'bot-mira';
+export const SCOPE: OutboxScope = {
+  apiBase: 'https://wemblix.example',
+  spaceId: 'space-home',
+  userId: 'user-ada',
+  cacheSession: 'session-1',
+  generation: 1,
+};
+
+export const aPayload = ({ text, files, routines }: Message): UnsentSendPayload => ({
+  originThreadKey: CHAT,
+  displayText: text,
+  replyPreview: null,
+  botTarget: CHAT,
+  reroutedToGroup: false,
+  plan: {
+    trimmed: text,
+    routineIds: routines,
+    mentionPayload: [],
+    shouldSend: true,
+    shouldRunRoutines: routines.length > 0,
+    shouldOpenGroup: false,
+    rerouteGroupId: null,
+    rerouteGroupName: null,
+    isNoOp: false,
+  },
+  attachments: files.map((contentBase64, place) => ({
+    id: `${text}.${place}`,
+    name: 'notes.txt',
+    mimeType: 'text/plain',
+    contentBase64,
+    threadKey: CHAT,
+  })),
+  replyQuote: null,
+});
+
+/** The server as far as a delivery knows it: under the same nonce it does nothing twice. */
+export function createServer() {
+  const answers = new Map<string, object>();
+  const files: string[] = [];
+  const routines: string[] = [];
+  const messages: Omit<Message, 'routines'>[] = [];
+  const carryOut = {
+    'routines/testRun': ({ routineId }: { routineId: string }) => ({
+      runId: `run-${routines.push(routineId)}`,
+    }),
+    'artifacts/create': ({ contentBase64 }: { contentBase64: string }) => ({
+      id: String(files.push(contentBase64) - 1),
+    }),
+    'threads/send': ({ text, artifactIds = [] }: { text: string; artifactIds?: string[] }) => ({
+      seq: messages.push({ text, files: artifactIds.map((id) => files[Number(id)]!) }),
+    }),
+  };
+  return {
+    messages,
+    files,
+    routines,
+    answer(procedure: keyof typeof carryOut, input: { clientNonce?: string }) {
+      const nonce = `${procedure} ${input.clientNonce}`;
+      const answer = answers.get(nonce) ?? carryOut[procedure](input as never);
+      answers.set(nonce, answer);
+      return answer;
+    },
+  };
+}
+
+const NEVER = new Promise<never>(() => {});
+
+export function createStory(network: {
+  /** How long each way of a request takes. */
+  pause(): Promise<void>;
+  faultOf(request: number): Fault | undefined;
+}) {
+  emptyDisk();
+  const server = createServer();
+  const written: Message[] = [];
+  let [requests, attempts] = [0, 0];
+  let app = startApp();
+
+  function startApp() {
+    const life = { hasEnded: false, isReachable: true, scope: { ...SCOPE } as OutboxScope | null };
+    const hasEnded = () => life.hasEnded || isStopped();
+
+    async function request(
+      procedure: Parameters<typeof server.answer>[0],
+      input: { clientNonce?: string },
+    ) {
+      const fault = network.faultOf(requests++);
+      const travel = async (cut: Fault, end: Fault) => {
+        await network.pause();
+        if (fault === end) life.hasEnded = true;
+        if (hasEnded()) return NEVER;
+        if (fault !== cut) return;
+        life.isReachable = false;
+        throw new Error('fetch failed');
+      };
+      await travel('cutBefore', 'endBefore');
+      if (fault === 'busy') throw Object.assign(new Error('Too many requests'), { status: 429 });
+      const answer = server.answer(procedure, input);
+      await travel('cutAfter', 'endAfter');
+      return answer;
+    }
+
+    /** What is left of an ended app must not touch the files of the next one. */
+    const disk = new Proxy(outboxDisk, {
+      get(target, name: keyof OutboxDisk) {
+        if (life.hasEnded) throw new Error('The app has ended');
+        return target[name];
+      },
+    });
+    const outbox = createOutbox({
+      disk,
+      request: () => request as unknown as DeliveryRequest,
+      isServerReachable: () => life.isReachable,
+      isPasswordChanging: () => false,
+      scope: () => life.scope,
+      notDelivered({ error }) {
+        if (!hasEnded()) throw new Error(`Given up: ${error}`);
+      },
+    });
+    outbox.restoreUnsentSends();
+    return Object.assign(life, { outbox });
+  }
+
+  /** Ends the app and starts it again; that start may be stopped too. */
+  function restart(stopAt = Number.POSITIVE_INFINITY) {
+    app.hasEnded = true;
+    stopAfter(stopAt);
+    app = startApp();
+    if (isStopped()) restart();
+  }
+
+  function runningApp() {
+    if (app.hasEnded || isStopped()) restart();
+    return app;
+  }
+
+  return {
+    runningApp,
+    restart,
+    /** Writes the next message. Until the outbox has taken it, its text stays in the composer. */
+    write(fileCount: number, routineCount = 0) {
+      const { scope, outbox } = runningApp();
+      if (!scope) return;
+      const text = `message ${written.length}`;
+      const name = (what: string) => (_: unknown, place: number) => `${what} ${place} of ${text}`;
+      const message = {
+        text,
+        files: Array.from({ length: fileCount }, name('file')),
+        routines: Array.from({ length: routineCount }, name('routine')),
+      };
+      attempts += 1;
+      const entry = outbox.sendAttempt(aPayload(message), `nonce-${attempts}`);
+      if (!isStopped()) void outbox.send(entry);
+      const isTaken = runningApp()
+        .outbox.unsentSends()
+        .some(({ clientNonce }) => clientNonce === entry.clientNonce);
+      if (isTaken) written.push(message);
+    },
+    /** All is well again: what has arrived, and what should have. */
+    async end() {
+      const life = runningApp();
+      stopAfter(Number.POSITIVE_INFINITY);
+      Object.assign(life, { isReachable: true, scope: { ...SCOPE } });
+      await life.outbox.sendWaitingMessages();
+      return {
+        arrived: server,
+        written: {
+          messages: written.map(({ text, files }) => ({ text, files })),
+          files: written.flatMap(({ files }) => files),
+          routines: written.flatMap(({ routines }) => routines),
+        },
+      };
+    },
+  };
+}

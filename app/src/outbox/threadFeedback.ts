@@ -1,0 +1,49 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+
+import { outbox } from './outboxRunner';
+import type { UnsentSendPayload } from './unsentSend';
+
+/**
+ * The outbox as the screen of one conversation sees it, and the screen's one line for errors.
+ * `seenSeqs` are the places of the user's own messages that it shows; absent while it shows another
+ * conversation's.
+ */
+export function useThreadFeedback(
+  threadKey: string,
+  newNonce: () => string,
+  seenSeqs?: ReadonlySet<number>,
+) {
+  const [failure, setFailure] = useState<{ threadKey: string; text: string | null }>({
+    threadKey,
+    text: null,
+  });
+  const isOfThisThread = failure.threadKey === threadKey;
+  if (!isOfThisThread) setFailure({ threadKey, text: null });
+
+  useEffect(() => outbox.openThread(threadKey), [threadKey]);
+  useEffect(() => {
+    if (seenSeqs) outbox.confirmEchoes(threadKey, seenSeqs);
+  }, [threadKey, seenSeqs]);
+  const sends = useSyncExternalStore(outbox.subscribeUnsentSends, outbox.unsentSends);
+
+  /** Whoever has waited may speak of a conversation that the screen has left. */
+  const setErrorOf = (key: string, text: string | null) =>
+    setFailure((current) =>
+      current.threadKey === key && current.text !== text ? { threadKey: key, text } : current,
+    );
+
+  return {
+    error: isOfThisThread ? failure.text : null,
+    setError: (text: string | null) => setErrorOf(threadKey, text),
+    /** The conversation could be loaded again. */
+    refreshed: (key = threadKey) => setErrorOf(key, null),
+    unsentSends: sends.filter(
+      ({ payload, acceptedSeq }) =>
+        payload.originThreadKey === threadKey &&
+        (acceptedSeq === undefined || !seenSeqs?.has(acceptedSeq)),
+    ),
+    sendAttempt: (payload: UnsentSendPayload) => outbox.sendAttempt(payload, newNonce()),
+    send: outbox.send,
+    discard: outbox.discard,
+  };
+}

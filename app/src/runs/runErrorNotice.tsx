@@ -1,0 +1,100 @@
+import { fontWeight } from '@wemblix/client/appearance';
+import { dateLocaleForUi } from '@wemblix/i18n';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTextScale } from '../appearance/systemTextScale';
+import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { NativeSymbol } from '../ui/symbol';
+import { type ErrorAction, RunErrorAction, RunErrorTextAction } from './runErrorActions';
+
+interface ThreadErrorNoticeProps {
+  error?: string | null;
+  /** The error in a line, which then comes first. */
+  summary?: string | null;
+  /** When a limit starts anew, in milliseconds. */
+  resetAt?: number | null;
+  onDetails?: () => void;
+  /** What helps. */
+  action?: ErrorAction;
+}
+
+const SYMBOL_SIZE = 15;
+const SYMBOL_WIDTH = 18;
+const GAP = 8;
+
+/** A card in a conversation that says what went wrong. */
+export function ThreadErrorNotice(props: ThreadErrorNoticeProps) {
+  // Whether a reset is still ahead changes with every drawing.
+  'use no memo';
+  const { error, summary, resetAt, onDetails, action } = props;
+  const { t, locale } = useI18n();
+  const { tokens } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const scale = useTextScale();
+  if (!error && !summary) return null;
+
+  const resets =
+    resetAt &&
+    resetAt > Date.now() &&
+    t('Resets {date}.', {
+      date: new Intl.DateTimeFormat(dateLocaleForUi(locale), {
+        month: 'short',
+        day: 'numeric',
+        timeZone: 'UTC',
+      }).format(resetAt),
+    });
+  const more = summary ? error : undefined;
+  const details = summary ? onDetails : undefined;
+  return (
+    <View role="alert" aria-live="assertive" style={styles.card}>
+      <View style={styles.head}>
+        <View style={{ width: SYMBOL_WIDTH * scale, paddingTop: 2.5 * scale }}>
+          <NativeSymbol android="warning" size={SYMBOL_SIZE * scale} color={tokens.warning} />
+        </View>
+        <Text style={styles.headline}>{summary || error}</Text>
+      </View>
+      {(more || resets || action || details) && (
+        <View style={[styles.body, { paddingStart: SYMBOL_WIDTH * scale + GAP }]}>
+          {more && <Text style={styles.text}>{more}</Text>}
+          {resets && <Text style={styles.text}>{resets}</Text>}
+          {action && <RunErrorAction {...action} />}
+          {details && <RunErrorTextAction label={t('Details')} onPress={details} />}
+        </View>
+      )}
+    </View>
+  );
+}
+
+interface ThreadFetchErrorNoticeProps {
+  error?: string | null;
+  /** The copy on the device is on screen. */
+  showingSaved: boolean;
+}
+
+/** Says that a conversation could not be loaded. */
+export function ThreadFetchErrorNotice({ error, showingSaved }: ThreadFetchErrorNoticeProps) {
+  const { t } = useI18n();
+  if (!error) return null;
+  const text = showingSaved ? t("Couldn't refresh — showing the last loaded messages.") : error;
+  return (
+    <View style={{ paddingBottom: 24 }}>
+      <ThreadErrorNotice error={text} />
+    </View>
+  );
+}
+
+const createStyles = ({ tokens, native }: Theme) =>
+  StyleSheet.create({
+    card: { marginTop: 12, padding: 16, gap: 6, borderRadius: 18, backgroundColor: native.fill },
+    head: { flexDirection: 'row', alignItems: 'flex-start', gap: GAP },
+    headline: {
+      flex: 1,
+      fontSize: 15,
+      lineHeight: 20,
+      fontWeight: fontWeight.semibold,
+      color: tokens.foreground,
+    },
+    body: { gap: 12 },
+    text: { fontSize: 14, color: tokens.mutedForeground },
+  });

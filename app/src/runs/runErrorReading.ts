@@ -1,0 +1,52 @@
+import { normalizeRunError, type RunErrorSummary } from '@wemblix/client/runs';
+import { useEffect, useState } from 'react';
+
+import { useI18n } from '../appearance/language';
+
+type Translate = ReturnType<typeof useI18n>['t'];
+
+/** The longest time that a timer can wait. */
+const LONGEST_TIMER_MS = 2_147_483_647;
+
+const PROVIDER_NAMES: Readonly<Record<string, string>> = {
+  'Your OpenRouter': 'OpenRouter',
+  'Your OpenAI': 'OpenAI',
+  'Your Anthropic': 'Anthropic',
+};
+
+/** Summaries here begin with the provider, and without the date where that stands by itself. */
+const summaryWords =
+  (t: Translate, withResetDate: boolean): Translate =>
+  (template, params) => {
+    if (template === '{summary} Resets {date}.' && !withResetDate)
+      return String(params?.summary ?? '');
+    if (template === 'Your model provider') return t('Model provider');
+    return PROVIDER_NAMES[template] ?? t(template, params);
+  };
+
+/** Why a run failed, for its user. A reset that was announced is left out once it has passed. */
+export function useRunError(
+  text: string | null | undefined,
+  { withResetDate = true } = {},
+): RunErrorSummary | undefined {
+  const { t, locale } = useI18n();
+  const [now, setNow] = useState(Date.now);
+  const error = text
+    ? normalizeRunError(text, summaryWords(t, withResetDate), locale, now)
+    : undefined;
+  const resetAt = error?.resetAt;
+  useEffect(() => {
+    if (resetAt === undefined) return;
+    let timer: ReturnType<typeof setTimeout>;
+    const wait = () => {
+      const left = resetAt - Date.now();
+      timer =
+        left > LONGEST_TIMER_MS
+          ? setTimeout(wait, LONGEST_TIMER_MS)
+          : setTimeout(() => setNow(Math.max(Date.now(), resetAt)), Math.max(0, left));
+    };
+    wait();
+    return () => clearTimeout(timer);
+  }, [resetAt]);
+  return error;
+}

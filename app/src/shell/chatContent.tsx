@@ -1,0 +1,72 @@
+import { router } from 'expo-router';
+import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { useMobileTokens } from '../appearance/theme';
+import { loadLinkFavicon } from '../integrations/siteIcons';
+import { CodeCopyButton } from '../markdown/codeFences';
+import { MermaidDiagram } from '../markdown/diagramView';
+import { MarkdownLinkPromptProvider } from '../markdown/linkPrompt';
+import {
+  CodeCopyButtonContext,
+  LinkFaviconsContext,
+  MermaidDiagramContext,
+  OpenPageContext,
+  RemoteImagesContext,
+} from '../markdown/markdownContexts';
+import { loadTrustedLinkSites, trustLinkSite, useTrustedLinkSites } from '../server/trustedSites';
+import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
+import { currentReadySessionGeneration, subscribeSessionGeneration } from '../session/sessionToken';
+import { NativeSymbol } from '../ui/symbol';
+
+interface ChatContentProvidersProps {
+  /** Do pictures from the web load without a tap? */
+  loadRemoteImages: boolean;
+  children: ReactNode;
+}
+
+/** Gives the texts of chats, wherever they are drawn, what they need from the rest of the app. */
+export function ChatContentProviders({ loadRemoteImages, children }: ChatContentProvidersProps) {
+  const { t } = useI18n();
+  const tokens = useMobileTokens();
+  const apiBase = useSyncExternalStore(subscribeApiBase, currentApiBase);
+  const session = useSyncExternalStore(subscribeSessionGeneration, currentReadySessionGeneration);
+  const trustedSites = useTrustedLinkSites();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each account has its own sites.
+  useEffect(() => {
+    loadTrustedLinkSites().catch(() => {});
+  }, [apiBase, session]);
+
+  const copy = {
+    title: t('Open external link?'),
+    cancel: t('Cancel'),
+    open: t('Open'),
+    alwaysOpen: (site: string) => t('Always open {site}', { site }),
+  };
+  const favicons = {
+    endpoint: apiBase,
+    load: (origin: string) => loadLinkFavicon(origin, apiBase),
+    globe: <NativeSymbol android="globe-outline" size={16} color={tokens.mutedForeground} />,
+  };
+  return (
+    <MarkdownLinkPromptProvider
+      copy={copy}
+      appOrigin={apiBase}
+      trustedSites={trustedSites}
+      trustSite={trustLinkSite}
+    >
+      <RemoteImagesContext value={loadRemoteImages}>
+        <LinkFaviconsContext value={favicons}>
+          <MermaidDiagramContext value={MermaidDiagram}>
+            <CodeCopyButtonContext value={CodeCopyButton}>
+              <OpenPageContext value={openPage}>{children}</OpenPageContext>
+            </CodeCopyButtonContext>
+          </MermaidDiagramContext>
+        </LinkFaviconsContext>
+      </RemoteImagesContext>
+    </MarkdownLinkPromptProvider>
+  );
+}
+
+const openPage = (pageId: string) => router.push({ pathname: '/page', params: { pageId } });

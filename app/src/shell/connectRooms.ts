@@ -1,0 +1,35 @@
+// Acts when it is loaded, before any screen is: import it bare.
+import { preventAutoHideAsync } from 'expo-splash-screen';
+
+import { capTextScaling } from '../appearance/systemTextScale';
+import { clearSavedChats } from '../chats/savedChats';
+import { clearAppBadge } from '../notifications/appBadge';
+import {
+  configureForegroundNotifications,
+  resumeLiveNotifications,
+  stopLiveNotifications,
+} from '../notifications/liveNotifications';
+import { registerPushAgain } from '../notifications/pushRegistration';
+import { clearUnsentSends } from '../outbox/outboxRunner';
+import { installClientUpdates } from '../server/clientUpdates';
+import { clearQueries } from '../server/queryCache';
+import { connectPushRegistration } from '../server/signInRequests';
+import { connectSession, registerSessionDiskCache } from '../session/sessionHooks';
+
+// Lower rooms know nothing of the upper ones, and offer hooks instead. A room that filled them by
+// itself would do so when it is first used: signing out before that would leave its data behind.
+
+capTextScaling();
+configureForegroundNotifications();
+
+// What goes first when the session changes stands first.
+registerSessionDiskCache(clearSavedChats);
+registerSessionDiskCache(clearQueries);
+registerSessionDiskCache(() => void clearAppBadge());
+
+connectSession({ stopLiveNotifications, resumeLiveNotifications, clearUnsentSends });
+connectPushRegistration(registerPushAgain);
+installClientUpdates();
+
+// The root layout hides it when there is something to see.
+preventAutoHideAsync().catch(() => {});

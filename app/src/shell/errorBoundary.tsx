@@ -1,0 +1,56 @@
+import { fontWeight } from '@wemblix/client/appearance';
+import { Component, type ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useMobileTokens } from '../appearance/theme';
+import { reportMobileError } from '../monitoring/errorReports';
+import { hideSplash } from './startSteps';
+
+/** Stands in for the whole app when drawing it fails, and lets the user try again. */
+export class AppErrorBoundary extends Component<{ children: ReactNode }> {
+  override state = { failed: false };
+
+  static getDerivedStateFromError() {
+    return { failed: true };
+  }
+
+  override componentDidCatch(error: unknown) {
+    reportMobileError(error, 'react.render');
+    void hideSplash();
+  }
+
+  override render() {
+    return this.state.failed ? (
+      <TryAgain onPress={() => this.setState({ failed: false })} />
+    ) : (
+      this.props.children
+    );
+  }
+}
+
+/** Made of the plainest parts: the app's own controls may be what has failed. */
+function TryAgain({ onPress }: { onPress: () => void }) {
+  const { t } = useI18n();
+  const tokens = useMobileTokens();
+  return (
+    <View style={[styles.page, { backgroundColor: tokens.background }]}>
+      <Pressable
+        role="button"
+        onPress={onPress}
+        style={({ pressed }) => [
+          styles.button,
+          { backgroundColor: tokens.primary, opacity: pressed ? 0.7 : 1 },
+        ]}
+      >
+        <Text style={[styles.label, { color: tokens.primaryForeground }]}>{t('Try again')}</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  button: { borderRadius: 12, paddingHorizontal: 20, paddingVertical: 12 },
+  label: { fontSize: 15, fontWeight: fontWeight.semibold },
+});

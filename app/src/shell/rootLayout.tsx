@@ -1,0 +1,154 @@
+import './connectRooms';
+
+import { threadRouteId } from '@wemblix/client/chats';
+import { DarkTheme, type NativeStackNavigationOptions, Stack, ThemeProvider } from 'expo-router';
+import type { NavigationProp, ParamListBase } from 'expo-router/react-navigation';
+import { StatusBar } from 'expo-status-bar';
+import { type ReactElement, useEffect, useSyncExternalStore } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import { KeyboardProvider } from 'react-native-keyboard-controller';
+
+import { InboxBesideContext } from '../appearance/insets';
+import { useI18n } from '../appearance/language';
+import { useSplitView } from '../appearance/splitView';
+import { useTheme } from '../appearance/theme';
+import { AvatarScreenFocus } from '../avatars/avatarVisibility';
+import { ComputerUpdateProgress } from '../computer/updateProgress';
+import { InboxPane } from '../inbox/homeScreen';
+import { MessageMenuHost } from '../messages/messageMenuHost';
+import { useNotificationResponses } from '../notifications/openNotification';
+import { startUnsentSends } from '../outbox/outboxRunner';
+import { watchForegroundUpdates } from '../server/clientUpdates';
+import { subscribeSessionRejected } from '../server/sessionRejection';
+import { getCachedRemoteImagesEnabled, subscribeRemoteImages } from '../settings/chatPreferences';
+import { replaceWithSignIn } from '../signIn/signInRoutes';
+import { chatRouteHeader } from '../thread/threadHeader';
+import { MessageActionSheetHost } from '../ui/actionSheetHost';
+import { ChatContentProviders } from './chatContent';
+import { AppErrorBoundary } from './errorBoundary';
+import { routeOptions } from './routeOptions';
+import { useScreenAnalytics } from './screenAnalytics';
+import { SplitFrame } from './splitFrame';
+import { useStartSteps } from './startSteps';
+
+/** Whatever screen the app is opened at, the home screen lies beneath it. */
+export const unstable_settings = { anchor: 'index' };
+
+export function Layout() {
+  return (
+    <AppErrorBoundary>
+      <LayoutContent />
+    </AppErrorBoundary>
+  );
+}
+
+function LayoutContent() {
+  const { native } = useTheme();
+  const isReady = useStartSteps();
+  useAppServices(isReady);
+  return (
+    <GestureHandlerRootView style={styles.fill}>
+      <KeyboardProvider>
+        {isReady ? <App /> : <View style={[styles.fill, { backgroundColor: native.page }]} />}
+      </KeyboardProvider>
+    </GestureHandlerRootView>
+  );
+}
+
+/** What goes on whichever screen is open; most of it only once there are screens. */
+function useAppServices(isReady: boolean) {
+  useEffect(() => watchForegroundUpdates(), []);
+  useScreenAnalytics(isReady);
+  useNotificationResponses(isReady);
+  useEffect(() => {
+    if (isReady) return subscribeSessionRejected(() => replaceWithSignIn());
+  }, [isReady]);
+  useEffect(() => {
+    if (isReady) return startUnsentSends();
+  }, [isReady]);
+}
+
+function App() {
+  const { appearance } = useTheme();
+  const loadRemoteImages = useSyncExternalStore(
+    subscribeRemoteImages,
+    getCachedRemoteImagesEnabled,
+  );
+  return (
+    <ChatContentProviders loadRemoteImages={loadRemoteImages}>
+      <ThemeProvider value={useNavigationTheme()}>
+        <StatusBar style={appearance === 'light' ? 'dark' : 'light'} />
+        <SplitFrame Inbox={InboxPane}>
+          <Screens />
+        </SplitFrame>
+        {/* The later lies above the earlier. */}
+        <ComputerUpdateProgress />
+        <MessageMenuHost />
+        <MessageActionSheetHost />
+      </ThemeProvider>
+    </ChatContentProviders>
+  );
+}
+
+function useNavigationTheme() {
+  const { appearance, tokens } = useTheme();
+  return {
+    ...DarkTheme,
+    dark: appearance === 'dark',
+    colors: {
+      ...DarkTheme.colors,
+      background: tokens.background,
+      card: tokens.background,
+      text: tokens.foreground,
+      border: tokens.border,
+      primary: tokens.primary,
+      notification: tokens.foreground,
+    },
+  };
+}
+
+function Screens() {
+  const { t } = useI18n();
+  const theme = useTheme();
+  const splitView = useSplitView();
+  const options = routeOptions(t, theme, splitView);
+  return (
+    <Stack
+      screenLayout={screenLayout}
+      screenOptions={({ route }) => ({
+        headerStyle: { backgroundColor: theme.tokens.background },
+        headerTintColor: theme.tokens.foreground,
+        headerShadowVisible: false,
+        headerBackButtonDisplayMode: 'minimal',
+        contentStyle: { backgroundColor: theme.native.page },
+        ...options[route.name],
+        ...(isChatRoute(route.name) && chatRouteHeader(route, splitView)),
+      })}
+    >
+      {/* However a chat is opened, it has one screen. */}
+      <Stack.Screen name="thread" dangerouslySingular={threadRouteId} />
+      <Stack.Screen name="group-thread" dangerouslySingular={threadRouteId} />
+    </Stack>
+  );
+}
+
+const isChatRoute = (name: string) => name === 'thread' || name === 'group-thread';
+
+interface ScreenProps {
+  navigation: NavigationProp<ParamListBase>;
+  options: NativeStackNavigationOptions;
+  children: ReactElement;
+}
+
+/** What every screen is told: whether it is in front, and that nothing stands beside one on top. */
+const screenLayout = ({ navigation, options, children }: ScreenProps) => {
+  const isOnTop = (options.presentation ?? 'card') !== 'card';
+  return (
+    <AvatarScreenFocus navigation={navigation}>
+      {isOnTop ? <InboxBesideContext value={false}>{children}</InboxBesideContext> : children}
+    </AvatarScreenFocus>
+  );
+};
+
+const styles = StyleSheet.create({ fill: { flex: 1 } });

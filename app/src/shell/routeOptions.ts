@@ -1,0 +1,56 @@
+import type { t as translate } from '@wemblix/i18n';
+import type { NativeStackNavigationOptions } from 'expo-router';
+
+import type { Theme } from '../appearance/theme';
+
+type RouteOptions = Readonly<Record<string, NativeStackNavigationOptions>>;
+
+/** How each route is shown and what it is called. One that is not named here has the common look. */
+export function routeOptions(
+  t: typeof translate,
+  { native }: Theme,
+  { split }: { split: boolean },
+): RouteOptions {
+  const bare = { headerShown: false } as const;
+  const modal = { presentation: 'modal', gestureEnabled: true } as const;
+  const sheet = { presentation: 'formSheet', sheetGrabberVisible: true } as const;
+  const tallSheet = { ...sheet, sheetAllowedDetents: [0.6, 1] };
+  const fittedSheet = { ...sheet, sheetAllowedDetents: 'fitToContents' } as const;
+  const grouped = { contentStyle: { backgroundColor: native.groupedPage } };
+  // Beside the inbox, one chat takes the place of another.
+  const chat = split ? ({ animation: 'none' } as const) : {};
+
+  return {
+    index: { ...bare, title: 'Wemblix' },
+    search: { ...bare, presentation: 'card' },
+    share: bare,
+    'sign-in': bare,
+    '(settings)': { ...bare, ...grouped, presentation: 'card' },
+    server: { ...tallSheet, title: t('Server') },
+    'new-group': { ...modal, title: t('New group chat') },
+    'new-space': { ...modal, title: t('New private space'), headerBackVisible: false },
+    'new-organization': { ...bare, ...grouped, ...fittedSheet },
+    'join-team': { ...bare, ...grouped, ...fittedSheet },
+    artifacts: { title: t('Artifacts') },
+    artifact: { title: t('Artifact') },
+    pages: { title: t('Pages') },
+    page: { ...bare, presentation: 'fullScreenModal' },
+    'page-share': { ...bare, ...grouped, ...tallSheet },
+    'group-thread': { ...chat, title: t('Group') },
+    'group-settings': { title: t('Group settings') },
+    'bot-profile': { title: t('Profile') },
+    'bot-settings': { title: t('Chat settings') },
+    'bot-model': { title: t('Model') },
+    thread: { ...chat, title: t('Thread') },
+    routines: { title: t('Routines') },
+    routine: { title: t('Routine') },
+    board: { title: t('Board') },
+    computer: { title: t('Computer') },
+    image: {
+      ...bare,
+      presentation: 'transparentModal',
+      animation: 'fade',
+      contentStyle: { backgroundColor: 'transparent' },
+    },
+  };
+}

@@ -1,0 +1,111 @@
+import {
+  closesSplitPane,
+  DIVIDER_GRAB_WIDTH,
+  inboxPaneWidth,
+  showsInboxPane,
+} from '@wemblix/client/appearance';
+import { router, useGlobalSearchParams, usePathname } from 'expo-router';
+import { type ComponentType, type ReactNode, useEffect, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Gesture, GestureDetector } from 'react-native-gesture-handler';
+import Animated, { useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
+import { scheduleOnRN } from 'react-native-worklets';
+
+import { InboxBesideContext } from '../appearance/insets';
+import { chooseInboxWidth, setInboxHidden, useSplitView } from '../appearance/splitView';
+import { useMobileTokens } from '../appearance/theme';
+import { selectedSpaceId } from '../session/spaceSelection';
+
+export interface InboxPaneProps {
+  /** The user has chosen a space in the pane. */
+  onSelectSpace: (spaceId: string) => void;
+}
+
+interface SplitFrameProps {
+  Inbox: ComponentType<InboxPaneProps>;
+  children: ReactNode;
+}
+
+/** Puts the inbox beside the screens where the window is wide enough, with a divider to drag. */
+export function SplitFrame({ Inbox, children }: SplitFrameProps) {
+  const tokens = useMobileTokens();
+  const path = usePathname();
+  const view = useSplitView();
+  const { inboxWidth, foldGap, foldActive, windowWidth } = view;
+  const isShown = showsInboxPane(path, view);
+  const leaveOtherSpace = useLeaveOtherSpace(path);
+
+  const width = useSharedValue(inboxWidth);
+  useEffect(() => width.set(inboxWidth), [width, inboxWidth]);
+  const paneStyle = useAnimatedStyle(() => ({ width: width.get() }));
+  const dividerStyle = useAnimatedStyle(() => ({ left: width.get() - DIVIDER_GRAB_WIDTH / 2 }));
+
+  const startWidth = useSharedValue(inboxWidth);
+  const narrowest = inboxPaneWidth(windowWidth, 0);
+  const widest = inboxPaneWidth(windowWidth, windowWidth);
+  const drag = Gesture.Pan()
+    .activeOffsetX([-4, 4])
+    .onStart(() => startWidth.set(width.get()))
+    .onUpdate(({ translationX }) => {
+      const wanted = Math.round(startWidth.get() + translationX);
+      width.set(Math.min(widest, Math.max(narrowest, wanted)));
+    })
+    .onEnd((_, isFinished) => {
+      if (isFinished) scheduleOnRN(chooseInboxWidth, width.get());
+      else width.set(startWidth.get());
+    });
+
+  return (
+    <View style={styles.row}>
+      {isShown && (
+        <Animated.View style={[styles.pane, { borderColor: tokens.border }, paneStyle]}>
+          <Inbox onSelectSpace={leaveOtherSpace} />
+        </Animated.View>
+      )}
+      <View style={[styles.content, isShown && { marginLeft: foldGap }]}>
+        <InboxBesideContext value={isShown}>{children}</InboxBesideContext>
+      </View>
+      {isShown && !foldActive && (
+        <GestureDetector gesture={drag}>
+          <Animated.View
+            aria-hidden
+            importantForAccessibility="no-hide-descendants"
+            style={[styles.divider, dividerStyle]}
+          >
+            <View style={[styles.handle, { backgroundColor: tokens.mutedForeground }]} />
+          </Animated.View>
+        </GestureDetector>
+      )}
+    </View>
+  );
+}
+
+/** A screen belongs to the space in which it was opened: choosing another one in the pane leaves it. */
+function useLeaveOtherSpace(path: string): (spaceId: string) => void {
+  const route = JSON.stringify([path, useGlobalSearchParams()]);
+  const spaceOfScreen = useRef<string | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: chats differ in their parameters alone.
+  useEffect(() => {
+    spaceOfScreen.current = path === '/' ? null : selectedSpaceId();
+    if (path === '/') setInboxHidden(false);
+  }, [route]);
+  return (spaceId) => {
+    if (closesSplitPane(path, spaceOfScreen.current, spaceId)) router.dismissTo('/');
+  };
+}
+
+const styles = StyleSheet.create({
+  row: { flex: 1, flexDirection: 'row' },
+  pane: { borderRightWidth: StyleSheet.hairlineWidth, overflow: 'hidden' },
+  content: { flex: 1 },
+  divider: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    width: DIVIDER_GRAB_WIDTH,
+    alignItems: 'center',
+    justifyContent: 'center',
+    cursor: 'pointer',
+  },
+  handle: { width: 5, height: 40, borderRadius: 3, opacity: 0.6 },
+});

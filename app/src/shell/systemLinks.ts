@@ -1,0 +1,23 @@
+import { receiveIncomingShare } from '../attachments/incomingShare';
+import { reportMobileError } from '../monitoring/errorReports';
+import { SHARE_LINK } from '../platform/sharedContent';
+import { closeSettingsSheet, isSettingsLink, linkScreen } from '../settings/settingsSheet';
+
+interface SystemLink {
+  path: string;
+  /** It has started the app. */
+  initial: boolean;
+}
+
+/** Where a link from outside leads. The router asks for each of them, before it goes anywhere. */
+export function redirectSystemPath({ path, initial }: SystemLink): string {
+  const isShare = linkScreen(path) === SHARE_LINK;
+  try {
+    receiveIncomingShare(isShare, initial);
+  } catch (error) {
+    // What other apps hand over can be unreadable, and must not end this one.
+    reportMobileError(error, 'share.receive');
+  }
+  if (!isSettingsLink(path)) closeSettingsSheet();
+  return isShare ? '/share' : path;
+}

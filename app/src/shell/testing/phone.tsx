@@ -1,0 +1,112 @@
+import { act, render, waitFor } from '@testing-library/react-native';
+import type { NotificationResponse } from 'expo-notifications';
+import { ExpoRoot } from 'expo-router';
+import { store } from 'expo-router/build/global-state/router-store';
+import type { SharePayload } from 'expo-sharing';
+import type { ComponentType } from 'react';
+import { Linking, Text } from 'react-native';
+
+import { Layout, unstable_settings } from '../rootLayout';
+import { redirectSystemPath } from '../systemLinks';
+
+// A phone that opens the app: by its icon, a link, a notification or a share. Its screens are empty,
+// for all that counts here is which of them open.
+
+type Listener<Event> = (event: Event) => void;
+
+const mockTaps = new Set<Listener<NotificationResponse>>();
+const mockPhone: { tapped: NotificationResponse | null; shared: SharePayload[] } = {
+  tapped: null,
+  shared: [],
+};
+
+jest.mock('expo-notifications', () => ({
+  DEFAULT_ACTION_IDENTIFIER: 'default',
+  setNotificationHandler: jest.fn(),
+  setBadgeCountAsync: jest.fn(async () => true),
+  getPresentedNotificationsAsync: jest.fn(async () => []),
+  dismissNotificationAsync: jest.fn(async () => {}),
+  getLastNotificationResponse: () => mockPhone.tapped,
+  clearLastNotificationResponse: () => {
+    mockPhone.tapped = null;
+  },
+  addNotificationResponseReceivedListener(listener: Listener<NotificationResponse>) {
+    mockTaps.add(listener);
+    return { remove: () => mockTaps.delete(listener) };
+  },
+}));
+jest.mock('expo-sharing', () => ({
+  getSharedPayloads: () => mockPhone.shared,
+  clearSharedPayloads: () => {
+    mockPhone.shared = [];
+  },
+}));
+jest.mock('react-native-keyboard-controller', () =>
+  require('react-native-keyboard-controller/jest'),
+);
+jest.mock('../../inbox/homeScreen', () => ({ InboxPane: () => null }));
+
+let follow: Listener<{ url: string }> = () => {};
+jest.mocked(Linking.addEventListener).mockImplementation((_, listener) => {
+  follow = listener;
+  return { remove() {} } as ReturnType<typeof Linking.addEventListener>;
+});
+
+const SCREENS = ['index', 'account', 'group-thread', 'server', 'share', 'sign-in', 'thread'];
+
+/** Starts the app by a link, or by its icon, until a screen shows. */
+export async function openApp({
+  link = 'wemblet:///',
+  screens = {} as Record<string, ComponentType>,
+} = {}): Promise<void> {
+  jest.mocked(Linking.getInitialURL).mockResolvedValue(link);
+  const routes: Record<string, object> = {
+    './_layout.tsx': { default: Layout, unstable_settings },
+    './+native-intent.ts': { redirectSystemPath },
+  };
+  for (const name of SCREENS)
+    routes[`./${name}.tsx`] = { default: screens[name] ?? (() => <Text>{name}</Text>) };
+  const context = Object.assign((id: string) => routes[id], {
+    keys: () => Object.keys(routes),
+    resolve: (id: string) => id,
+    id: 'screens',
+  });
+  await render(<ExpoRoot context={context} />);
+  await waitFor(() => expect(openScreens()).not.toEqual([]));
+  await settle();
+}
+
+const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)));
+
+/** The stack, the screen in front last; those of chats with whose they are. */
+export function openScreens(): string[] {
+  const routes = store.state?.routes[0]?.state?.routes ?? [];
+  return routes.map(({ name, params }) => {
+    const { botId, groupId } = Object(params);
+    return [name, groupId ?? botId].filter(Boolean).join(' ');
+  });
+}
+
+export async function followLink(url: string): Promise<void> {
+  follow({ url });
+  await settle();
+}
+
+/** Presses a notification. With the app closed, it learns of it when it starts. */
+export async function press(
+  identifier: string,
+  data: Record<string, unknown>,
+  actionIdentifier = 'default',
+): Promise<void> {
+  const request = { identifier, content: { data } };
+  const response = { actionIdentifier, notification: { date: 0, request } } as NotificationResponse;
+  mockPhone.tapped = response;
+  for (const listener of mockTaps) listener(response);
+  await settle();
+}
+
+/** Another app hands something over; it opens this one by `SHARE`. */
+export function share(...payloads: SharePayload[]): void {
+  mockPhone.shared = payloads;
+}
+export const SHARE = 'wemblet://expo-sharing';

@@ -1,0 +1,116 @@
+import { typeScale } from '@wemblix/client/appearance';
+import { MAX_PASSWORD_LENGTH } from '@wemblix/client/server';
+import { PASSWORD_RULES } from '@wemblix/client/signIn';
+import { type Ref, useRef, useState } from 'react';
+import { StyleSheet, Text, type TextInput, type TextInputProps } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
+import { NativeSymbol } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+import type { useSignInForm } from './signInForm';
+
+export function EmailFields({ form }: { form: ReturnType<typeof useSignInForm> }) {
+  const { mode, credentials, suggestion, change, submit } = form;
+  const { t } = useI18n();
+  const password = useRef<TextInput>(null);
+  return (
+    <SettingsGroup>
+      {mode === 'up' && (
+        <SettingsInputRow
+          accessibilityLabel={t('Name')}
+          placeholder={t('Name')}
+          autoComplete="name"
+          value={credentials.name}
+          onChangeText={(name) => change({ name })}
+        />
+      )}
+      <SettingsInputRow
+        accessibilityLabel={t('Email')}
+        placeholder={t('Email')}
+        keyboardType="email-address"
+        autoCapitalize="none"
+        autoCorrect={false}
+        autoComplete="email"
+        returnKeyType={mode === 'forgot' ? 'go' : 'next'}
+        submitBehavior="submit"
+        value={credentials.email}
+        onChangeText={(email) => change({ email })}
+        onBlur={form.checkEmail}
+        onSubmitEditing={() => (mode === 'forgot' ? submit() : password.current?.focus())}
+      />
+      {suggestion && (
+        <Suggestion email={suggestion} onAccept={() => change({ email: suggestion })} />
+      )}
+      {mode !== 'forgot' && (
+        <PasswordRow
+          // Hidden again for another purpose.
+          key={mode}
+          ref={password}
+          {...(mode === 'up' ? newPassword : currentPassword)}
+          value={credentials.password}
+          onChangeText={(text) => change({ password: text })}
+          onSubmitEditing={submit}
+        />
+      )}
+    </SettingsGroup>
+  );
+}
+
+const currentPassword: TextInputProps = { autoComplete: 'current-password' };
+const newPassword: TextInputProps = {
+  autoComplete: 'new-password',
+  passwordRules: PASSWORD_RULES,
+};
+
+function Suggestion({ email, onAccept }: { email: string; onAccept: () => void }) {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  return (
+    <Touchable role="button" aria-live="polite" onPress={onAccept} style={styles.suggestion}>
+      <Text style={[typeScale.secondary, { color: tokens.warning }]}>
+        {t('Did you mean {email}?', { email })}
+      </Text>
+    </Touchable>
+  );
+}
+
+function PasswordRow({ ref, ...input }: TextInputProps & { ref: Ref<TextInput> }) {
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const [isVisible, setVisible] = useState(false);
+  return (
+    <SettingsInputRow
+      ref={ref}
+      accessibilityLabel={t('Password')}
+      placeholder={t('Password')}
+      maxLength={MAX_PASSWORD_LENGTH}
+      secureTextEntry={!isVisible}
+      autoCapitalize="none"
+      autoCorrect={false}
+      returnKeyType="go"
+      {...input}
+      trailing={
+        <Touchable
+          role="button"
+          accessibilityLabel={isVisible ? t('Hide password') : t('Show password')}
+          hitSlop={8}
+          onPress={() => setVisible(!isVisible)}
+          style={styles.eye}
+        >
+          <NativeSymbol
+            android={isVisible ? 'eye-off-outline' : 'eye-outline'}
+            size={20}
+            color={native.secondaryLabel}
+          />
+        </Touchable>
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  suggestion: { minHeight: 44, paddingHorizontal: 16, justifyContent: 'center' },
+  eye: { padding: 6, borderRadius: 16, overflow: 'hidden' },
+});

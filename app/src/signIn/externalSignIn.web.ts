@@ -1,0 +1,1 @@
+export const HAS_EXTERNAL_SIGN_IN: boolean = false;

@@ -1,0 +1,20 @@
+import { hasIncomingShare } from '../attachments/incomingShare';
+import { rpc } from '../server/procedureCall';
+import { isContextCurrent } from '../server/requestContext';
+import { captureRequestScope } from '../session/requestScope';
+import { LEAVING } from '../ui/busyAction';
+import { replaceAllScreens } from './signInRoutes';
+
+/** Where somebody goes who has just signed in. */
+export async function openApp(): Promise<typeof LEAVING | undefined> {
+  if (hasIncomingShare()) {
+    replaceAllScreens('/share');
+    return LEAVING;
+  }
+  const session = captureRequestScope();
+  const me = await rpc('me').catch(() => null);
+  // Signed out again meanwhile, or at another server.
+  if (!isContextCurrent(session)) return undefined;
+  replaceAllScreens(me?.needsSignupSurvey ? '/signup-survey' : '/');
+  return LEAVING;
+}

@@ -1,0 +1,119 @@
+import type { ApiBaseResult } from '@wemblix/client/server';
+import { serverHeadersFromRows } from '@wemblix/schema';
+import { router, Stack } from 'expo-router';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+
+import { FORM_COLUMN_WIDTH } from '../appearance/insets';
+import { useI18n } from '../appearance/language';
+import { resetApiBase, saveApiBase } from '../session/changeServer';
+import {
+  currentApiBase,
+  defaultApiBase,
+  probeApiBase,
+  subscribeApiBase,
+  usesCustomApiBase,
+} from '../session/serverAddress';
+import { serverHeaders } from '../session/serverHeaders';
+import { NativeActionButton } from '../ui/actionButton';
+import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { cancelHeaderOptions, trailingHeaderOptions } from '../ui/headerButtons';
+import { HeaderRowsEditor } from '../ui/headerRowsEditor';
+import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
+
+/** Points the app at another server, once that has answered. */
+export function ServerScreen() {
+  const { t } = useI18n();
+  const { busy, error, setError, run } = useBusyAction();
+  const current = useSyncExternalStore(subscribeApiBase, currentApiBase);
+  const [address, setAddress] = useState(current);
+  const [headers, setHeaders] = useState(() =>
+    Object.entries(serverHeaders(current)).map(([name, value]) => ({ name, value })),
+  );
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+
+  const close = () => {
+    if (!isOpen.current) return;
+    isOpen.current = false;
+    if (router.canGoBack()) router.back();
+    else router.replace('/sign-in');
+  };
+  const finish = (result: ApiBaseResult) => {
+    if (!isOpen.current) return undefined;
+    if (!result.ok) throw new Error(result.error);
+    close();
+    return LEAVING;
+  };
+  const save = () => {
+    void run(async () => {
+      const custom = serverHeadersFromRows(headers);
+      const checked = await probeApiBase(address, undefined, custom);
+      if (!isOpen.current) return undefined;
+      return finish(checked.ok ? await saveApiBase(checked.url, custom) : checked);
+    });
+  };
+  const restoreDefault = () => {
+    void run(async () => finish(await resetApiBase()));
+  };
+
+  const isCustom = usesCustomApiBase(current) || address.trim() !== current;
+  return (
+    <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+      <Stack.Screen
+        options={{
+          title: t('Server'),
+          ...cancelHeaderOptions(t('Cancel'), close),
+          ...trailingHeaderOptions(busy ? t('Checking…') : t('Save'), save, busy),
+        }}
+      />
+      <View style={styles.column}>
+        <SettingsGroup>
+          <SettingsInputRow
+            accessibilityLabel={t('Server')}
+            placeholder={defaultApiBase()}
+            keyboardType="url"
+            autoCapitalize="none"
+            autoCorrect={false}
+            autoComplete="off"
+            returnKeyType="go"
+            readOnly={busy}
+            value={address}
+            onChangeText={(text) => {
+              setAddress(text);
+              setError(undefined);
+            }}
+            onSubmitEditing={save}
+          />
+        </SettingsGroup>
+        <HeaderRowsEditor
+          rows={headers}
+          disabled={busy}
+          onChange={(rows) => {
+            setHeaders(rows);
+            setError(undefined);
+          }}
+        />
+        {error && <FormError>{error}</FormError>}
+        {isCustom && (
+          <NativeActionButton
+            label={t('Use default server')}
+            prominence="plain"
+            disabled={busy}
+            onPress={restoreDefault}
+          />
+        )}
+      </View>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16, paddingBottom: 48, alignItems: 'center' },
+  column: { width: '100%', maxWidth: FORM_COLUMN_WIDTH, gap: 16 },
+});

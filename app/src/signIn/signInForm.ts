@@ -1,0 +1,135 @@
+import { credentialIssue, credentialIssueText } from '@wemblix/client/server';
+import { newAccountName, suggestEmailCorrection } from '@wemblix/client/signIn';
+import { t } from '@wemblix/i18n';
+import type { AuthCapabilities } from '@wemblix/schema';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+
+import {
+  requestPasswordReset,
+  sendSignInCode,
+  signIn,
+  signInWithCode,
+  signUp,
+} from '../server/signInRequests';
+import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
+import { useBusyAction } from '../ui/busyAction';
+import { openApp } from './openApp';
+import { useSignInOptions } from './signInOptions';
+import type { AuthMode } from './signInRoutes';
+
+/** "forgot": a link to set a new password is asked for. */
+export type SignInMode = AuthMode | 'forgot';
+
+export interface Credentials {
+  name: string;
+  email: string;
+  password: string;
+}
+
+const NOTHING_TYPED: Credentials = { name: '', email: '', password: '' };
+
+/** What was typed on the sign-in screen, and what becomes of it. */
+export function useSignInForm(initialMode: AuthMode) {
+  const server = useSyncExternalStore(subscribeApiBase, currentApiBase);
+  const options = useSignInOptions();
+  const { capabilities } = options;
+  const { busy, error, setError, run } = useBusyAction();
+  const [mode, setMode] = useState<SignInMode>(initialMode);
+  const [credentials, setCredentials] = useState(NOTHING_TYPED);
+  const { name, email, password } = credentials;
+  const [isLinkSent, setLinkSent] = useState(false);
+  // A code belongs to the address that it went to, whatever is typed by now, and to its server.
+  const [sentCode, setSentCode] = useState<{ to: string; by: AuthCapabilities }>();
+  const [showsSuggestion, setShowsSuggestion] = useState(false);
+  const [offeredFor, setOfferedFor] = useState<string>();
+
+  // What one server refused says nothing about the next.
+  useEffect(() => subscribeApiBase(() => setError(undefined)), [setError]);
+
+  const takesCodes = capabilities?.emailCode === true && mode !== 'forgot';
+  const awaitedCode = takesCodes && sentCode?.by === capabilities ? sentCode : undefined;
+  const sendsCode = takesCodes && password === '';
+  const suggestion = mode === 'up' ? suggestEmailCorrection(email) : undefined;
+
+  const isSameServer = () => currentApiBase() === server;
+  const ask = (task: () => Promise<unknown>) =>
+    run(async () => {
+      try {
+        return await task();
+      } catch (failure) {
+        if (isSameServer()) throw failure;
+      }
+    }, t('Could not continue'));
+
+  const sendForm = async (by: AuthCapabilities) => {
+    const to = email.trim();
+    if (mode === 'forgot') {
+      if (!by.passwordReset || !by.resetUrl)
+        throw new Error(t('Password recovery is not configured for this server'));
+      await requestPasswordReset(to, by.resetUrl);
+    } else if (sendsCode) {
+      await sendSignInCode(to);
+      return setSentCode({ to, by });
+    } else {
+      const { verificationRequired } =
+        mode === 'in'
+          ? await signIn(to, password)
+          : await signUp(to, password, newAccountName(name, to));
+      if (!verificationRequired) return openApp();
+    }
+    if (isSameServer()) setLinkSent(true);
+  };
+
+  return {
+    options,
+    busy,
+    error,
+    mode,
+    credentials,
+    /** A link was sent, to set a new password or to confirm the address. */
+    isLinkSent,
+    isCodeSent: awaitedCode !== undefined,
+    sendsCode,
+    suggestion: showsSuggestion ? suggestion : undefined,
+
+    switchTo(next: SignInMode) {
+      setMode(next);
+      setLinkSent(false);
+      setSentCode(undefined);
+      setError(undefined);
+    },
+    change(changed: Partial<Credentials>) {
+      // A password manager fills in two fields at once.
+      setCredentials((current) => ({ ...current, ...changed }));
+      if (changed.email !== undefined) setShowsSuggestion(false);
+    },
+    checkEmail: () => setShowsSuggestion(true),
+
+    submit() {
+      if (busy || !capabilities?.passwordAuth) return;
+      const needsPassword = mode !== 'forgot' && !sendsCode;
+      const issue = credentialIssue({ email, password: needsPassword ? password : undefined });
+      if (issue) {
+        setError(credentialIssueText(issue));
+      } else if (suggestion && offeredFor !== email) {
+        // Whoever insists on the address just submits it again.
+        setOfferedFor(email);
+        setShowsSuggestion(true);
+      } else {
+        ask(() => sendForm(capabilities));
+      }
+    },
+    submitCode(code: string) {
+      if (!awaitedCode) return;
+      const { to } = awaitedCode;
+      ask(async () => {
+        await signInWithCode(to, code, mode === 'up' ? newAccountName(name, to) : undefined);
+        return openApp();
+      });
+    },
+    /** Another program signs in; the flow tells whether it did. */
+    signInThrough(flow: () => Promise<boolean>) {
+      ask(async () => ((await flow()) ? openApp() : undefined));
+    },
+  };
+}

@@ -1,0 +1,145 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { router, Stack } from 'expo-router';
+import { renderRouter } from 'expo-router/testing-library';
+import { Text } from 'react-native';
+
+import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../localServer/src';
+import { saveApiBase } from '../session/changeServer';
+import { currentApiBase, probeApiBase } from '../session/serverAddress';
+import { loadSessionToken } from '../session/sessionToken';
+import { ServerScreen } from './serverScreen';
+import { SignIn } from './signInScreen';
+import '../server/testing/realServer';
+
+// The router's test kit puts a stand-in in the place of the animations, which lacks what mascots need.
+jest.mock('../avatars/logoAvatar', () => ({ LogoAvatar: () => null }));
+
+const routes = {
+  _layout: () => <Stack />,
+  index: () => <Text>Home</Text>,
+  'sign-in': SignIn,
+  server: ServerScreen,
+};
+
+const servers: LocalServer[] = [];
+async function startServer(): Promise<LocalServer> {
+  const server = await startLocalServer();
+  servers.push(server);
+  return server;
+}
+afterEach(() => Promise.all(servers.splice(0).map((server) => server.stop())));
+
+async function open(url: string): Promise<LocalServer> {
+  const server = await startServer();
+  await saveApiBase(server.address);
+  await renderRouter(routes, { initialUrl: url });
+  jest.useRealTimers();
+  await screen.findByPlaceholderText('Email');
+  return server;
+}
+
+const type = async (label: string, text: string) =>
+  fireEvent.changeText(await screen.findByPlaceholderText(label), text);
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+/** The second press comes before anything is drawn anew. */
+const pressTwice = (name: string) =>
+  act(async () => {
+    await press(name);
+    await press(name);
+  });
+const sent = (server: LocalServer, path: string) =>
+  server.requests.filter((request) => request.path === path).map(({ body }) => JSON.parse(body));
+
+test('two presses sign in once, and no way back leads to the form', async () => {
+  const server = await open('/sign-in?mode=in');
+  await type('Email', ` ${DEMO_LOGIN.email}`);
+  await type('Password', DEMO_LOGIN.password);
+  await pressTwice('Sign in');
+  await screen.findByText('Home');
+  expect(sent(server, 'sign-in/email')).toEqual([
+    { email: DEMO_LOGIN.email, password: DEMO_LOGIN.password },
+  ]);
+  expect(router.canGoBack()).toBe(false);
+});
+
+test('a code signs in the address that it went to, whatever is typed meanwhile', async () => {
+  const server = await open('/sign-in?mode=in');
+  const deliver = server.hold('email-otp/send-verification-otp');
+  await type('Email', DEMO_LOGIN.email);
+  await press('Continue');
+  await type('Email', 'somebody@else.example');
+  deliver();
+  await screen.findByText('Check your email');
+  const code = server.accounts.codes.get(DEMO_LOGIN.email) ?? '';
+  await type('Code', `${code.slice(0, 3)} ${code.slice(3)}`);
+  await screen.findByText('Home');
+  expect(sent(server, 'sign-in/email-otp')).toEqual([{ email: DEMO_LOGIN.email, otp: code }]);
+});
+
+test('a server that the app has left no longer signs in, nor complains', async () => {
+  const server = await open('/sign-in?mode=in');
+  const answer = server.hold('sign-in/email');
+  await type('Email', DEMO_LOGIN.email);
+  await type('Password', DEMO_LOGIN.password);
+  await press('Sign in');
+  const next = await startServer();
+  await act(() => saveApiBase(next.address));
+  answer();
+  await screen.findByRole('button', { name: 'Sign in' });
+  expect(screen.queryByRole('alert')).toBeNull();
+  expect(await loadSessionToken()).toBe('');
+  expect(screen.getByPlaceholderText('Email').props.value).toBe(DEMO_LOGIN.email);
+});
+
+test('an address that looks mistyped is questioned once', async () => {
+  const server = await open('/sign-in');
+  server.failNext('sign-up/email', { status: 200, body: '{"token":null}' });
+  await type('Email', 'bo@gmial.com');
+  await type('Password', 'long enough');
+  await press('Sign up');
+  expect(screen.getByText('Did you mean bo@gmail.com?')).toBeTruthy();
+  expect(sent(server, 'sign-up/email')).toEqual([]);
+
+  await press('Sign up');
+  // The server wants the address confirmed before it lets anybody in.
+  await screen.findByText('Check your email');
+  expect(sent(server, 'sign-up/email')).toEqual([
+    { email: 'bo@gmial.com', password: 'long enough', name: 'bo' },
+  ]);
+  await press('Back to sign in');
+  expect(screen.getByText('Sign in to Wemblix')).toBeTruthy();
+});
+
+test('a server that could not tell its ways in is asked again', async () => {
+  const server = await startServer();
+  server.failNext('capabilities', 'cutBefore');
+  await saveApiBase(server.address);
+  await renderRouter(routes, { initialUrl: '/sign-in' });
+  jest.useRealTimers();
+  await screen.findByText('Could not load sign-in options');
+  await press('Retry');
+  await screen.findByPlaceholderText('Email');
+});
+
+test('another server is taken once it has answered, unless the screen was left by then', async () => {
+  const server = await open('/sign-in');
+  const next = await startServer();
+  const chooseNext = async () => {
+    await fireEvent.press(screen.getByText('Custom server'));
+    await fireEvent.changeText(screen.getByLabelText('Server'), next.address);
+    await pressTwice('Save');
+  };
+  const answer = next.hold('health');
+  await chooseNext();
+  await press('Cancel');
+  answer();
+  // A second answer comes after the first one.
+  await probeApiBase(next.address);
+  expect(sent(next, 'health')).toHaveLength(2);
+  expect(currentApiBase()).toBe(server.address);
+
+  await chooseNext();
+  await screen.findByText(new URL(next.address).host);
+  await screen.findByPlaceholderText('Email');
+  expect(sent(next, 'health')).toHaveLength(3);
+});

@@ -1,0 +1,123 @@
+import {
+  type Organization,
+  organizationLandingSpaceId,
+  organizationOfSpace,
+} from '@wemblix/client/spaces';
+import { createSerialQueue } from '@wemblix/client/state';
+import { t } from '@wemblix/i18n';
+import type { OrganizationList } from '@wemblix/schema';
+
+import { rpc } from '../server/procedureCall';
+import { queryClient, removeSpaceQueries } from '../server/queryCache';
+import { isContextCurrent } from '../server/requestContext';
+import { captureRequestScope } from '../session/requestScope';
+import {
+  adoptDeletedSpaceFallback,
+  loadOrganizationSpaces,
+  rememberOrganizationSpace,
+  selectedSpaceId,
+  selectSpace,
+} from '../session/spaceSelection';
+import { replaceAllScreens } from '../signIn/signInRoutes';
+import {
+  activeOrganization,
+  noteOrganizationSwitch,
+  organizationsQuery,
+  refreshOrganizations,
+} from './organizations';
+
+/** A second change begins where the first one ended. */
+const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
+
+/** What a change was asked for under one session must not reach into the next. */
+function captureSession() {
+  const session = captureRequestScope();
+  return () => isContextCurrent(session);
+}
+
+/** Goes to another organization and home. False when the app did not get there. */
+export function switchOrganization(
+  target: Organization,
+  { organizations }: OrganizationList,
+): Promise<boolean> {
+  const isSameSession = captureSession();
+  return inTurn(async () => {
+    const current = organizationOfSpace(organizations, selectedSpaceId());
+    if (current?.id === target.id) return true;
+    const spaceId = organizationLandingSpaceId(target, await loadOrganizationSpaces());
+    return enterAndGoHome(spaceId, current, isSameSession);
+  });
+}
+
+/** Takes the seat of an invitation and goes there. False when its space could not be entered. */
+export function joinTeamSeat(code: string): Promise<boolean> {
+  const isSameSession = captureSession();
+  return inTurn(async () => {
+    if (!isSameSession()) return false;
+    const list = queryClient.getQueryData<OrganizationList>(organizationsQuery().queryKey);
+    const left = activeOrganization(list);
+    const { spaceId } = await rpc('organizations/acceptSeat', { code });
+    return enterAndGoHome(spaceId, left, isSameSession);
+  });
+}
+
+/** Selects any space of the user, and lets go of the organization that it does not belong to. */
+export async function selectSpaceAcrossOrganizations(spaceId: string): Promise<boolean> {
+  const isSameSession = captureSession();
+  const list = await queryClient
+    .fetchQuery({ ...organizationsQuery(), retry: false })
+    .catch(() => undefined);
+  return inTurn(async () => {
+    if (!isSameSession()) return false;
+    const current = organizationOfSpace(list?.organizations ?? [], selectedSpaceId());
+    return current && !current.spaceIds.includes(spaceId)
+      ? enterSpace(spaceId, current, isSameSession)
+      : selectSpace(spaceId);
+  });
+}
+
+/** Goes to the space that the server made active when it deleted an organization. */
+export async function leaveDeletedOrganization(
+  { spaceIds }: Organization,
+  spaceId: string,
+): Promise<void> {
+  const isSameSession = captureSession();
+  const isSelected = await selectSpace(spaceId).catch(() => false);
+  if (!isSameSession()) return;
+  if (!isSelected && !(await adoptDeletedSpaceFallback(spaceId)))
+    throw new Error(t('Could not switch spaces'));
+  if (!isSameSession()) return;
+  finishSwitch(spaceIds);
+  replaceAllScreens('/');
+}
+
+async function enterAndGoHome(
+  spaceId: string,
+  left: Organization | undefined,
+  isSameSession: () => boolean,
+): Promise<boolean> {
+  const isEntered = await enterSpace(spaceId, left, isSameSession);
+  if (isEntered) replaceAllScreens('/');
+  return isEntered;
+}
+
+async function enterSpace(
+  spaceId: string,
+  left: Organization | undefined,
+  isSameSession: () => boolean,
+): Promise<boolean> {
+  const lastSpaceId = selectedSpaceId();
+  if (!isSameSession()) return false;
+  if (left && lastSpaceId) await rememberOrganizationSpace(left.id, lastSpaceId);
+  if (!isSameSession()) return false;
+  const isSelected = await selectSpace(spaceId).catch(() => false);
+  if (!isSelected || !isSameSession()) return false;
+  finishSwitch(left?.spaceIds ?? []);
+  return true;
+}
+
+function finishSwitch(leftSpaceIds: readonly string[]) {
+  removeSpaceQueries(leftSpaceIds);
+  void refreshOrganizations();
+  noteOrganizationSwitch();
+}

@@ -1,0 +1,123 @@
+import type { LocalServer } from '../../../localServer/src';
+import { queryClient, rpcQuery } from '../server/queryCache';
+import { signedInServer } from '../server/testing/realServer';
+import { clearSessionToken } from '../session/sessionToken';
+import { loadOrganizationSpaces, selectedSpaceId, selectSpace } from '../session/spaceSelection';
+import { replaceAllScreens } from '../signIn/signInRoutes';
+import {
+  joinTeamSeat,
+  leaveDeletedOrganization,
+  selectSpaceAcrossOrganizations,
+  switchOrganization,
+} from './organizationSwitching';
+import {
+  activeOrganization,
+  organizationForAction,
+  organizationSwitchActions,
+  organizationSwitchEpoch,
+  organizationsQuery,
+} from './organizations';
+
+jest.mock('../signIn/signInRoutes', () => ({ replaceAllScreens: jest.fn() }));
+
+const organization = (id: string, ...spaceIds: [string, ...string[]]) => ({
+  id,
+  name: id,
+  defaultSpaceId: spaceIds[0],
+  spaceIds,
+  canManage: true,
+});
+const [home, work] = [organization('home', 'h1', 'h2'), organization('work', 'w1', 'w2')];
+const list = { activeOrganizationId: 'work', organizations: [home, work] };
+
+let server: LocalServer;
+let epoch: number;
+beforeEach(async () => {
+  server = await signedInServer();
+  await selectSpace('h2');
+  jest.clearAllMocks();
+  epoch = organizationSwitchEpoch();
+});
+afterEach(() => server.stop());
+
+const answers = (path: string, json: object) =>
+  server.failNext(path, { status: 200, body: JSON.stringify({ json }) });
+
+test('changes follow one another, and each organization keeps its last space', async () => {
+  const inHome = rpcQuery('spaces/list').queryKey;
+  queryClient.setQueryData(inHome, []);
+  const there = switchOrganization(work, list);
+  const back = switchOrganization(home, list);
+  expect(await there).toBe(true);
+  expect(selectedSpaceId()).toBe('w1');
+  expect(queryClient.getQueryData(inHome)).toBeUndefined();
+  expect(await back).toBe(true);
+  expect(selectedSpaceId()).toBe('h2');
+  expect(await loadOrganizationSpaces()).toEqual({ home: 'h2', work: 'w1' });
+  expect(organizationSwitchEpoch()).toBe(epoch + 2);
+  expect(replaceAllScreens).toHaveBeenCalledTimes(2);
+
+  expect(await switchOrganization(home, list)).toBe(true);
+  expect(organizationSwitchEpoch()).toBe(epoch + 2);
+});
+
+test('a space opens wherever it lies, without leaving the screen', async () => {
+  answers('organizations/list', list);
+  expect(await selectSpaceAcrossOrganizations('h1')).toBe(true);
+  expect(organizationSwitchEpoch()).toBe(epoch);
+  answers('organizations/list', list);
+  expect(await selectSpaceAcrossOrganizations('w2')).toBe(true);
+  expect(organizationSwitchEpoch()).toBe(epoch + 1);
+  expect(await loadOrganizationSpaces()).toEqual({ home: 'h1' });
+  expect(replaceAllScreens).not.toHaveBeenCalled();
+});
+
+test('a seat is taken and entered', async () => {
+  answers('organizations/acceptSeat', { spaceId: 'w2' });
+  expect(await joinTeamSeat('code')).toBe(true);
+  expect(selectedSpaceId()).toBe('w2');
+  expect(replaceAllScreens).toHaveBeenCalledWith('/');
+});
+
+test('nothing reaches into the next session', async () => {
+  const send = globalThis.fetch;
+  globalThis.fetch = async (...request) => {
+    const reply = await send(...request);
+    await clearSessionToken();
+    return reply;
+  };
+  answers('organizations/acceptSeat', { spaceId: 'w2' });
+  const joining = joinTeamSeat('code');
+  const switching = switchOrganization(work, list);
+  expect(await Promise.all([joining, switching])).toEqual([false, false]);
+  globalThis.fetch = send;
+  expect(selectedSpaceId()).toBe('h2');
+  expect(replaceAllScreens).not.toHaveBeenCalled();
+});
+
+test('a deleted organization is left for the space that the server names', async () => {
+  await leaveDeletedOrganization(home, 'w1');
+  expect(selectedSpaceId()).toBe('w1');
+  expect(await loadOrganizationSpaces()).toEqual({});
+  expect(replaceAllScreens).toHaveBeenCalledWith('/');
+});
+
+test('the menu marks the organization of the selected space, else the one of the server', async () => {
+  const states = () => organizationSwitchActions(list).map(({ state }) => state);
+  expect(states()).toEqual(['on', 'off']);
+  await selectSpace('elsewhere');
+  expect(states()).toEqual(['off', 'on']);
+  expect(activeOrganization(list)).toBe(work);
+  expect(organizationSwitchActions({ ...list, organizations: [home] })).toEqual([]);
+  expect(organizationForAction(list, organizationSwitchActions(list)[0]!.id!)).toBe(home);
+  expect(organizationForAction(list, 'home')).toBeUndefined();
+});
+
+test.each([
+  [0, {}, true],
+  [1, { status: 503 }, true],
+  [2, {}, false],
+  [0, { status: 403 }, false],
+])('after %s earlier failures %j is worth another try: %s', (failures, error, isWorth) => {
+  expect(organizationsQuery().retry(failures, error)).toBe(isWorth);
+});

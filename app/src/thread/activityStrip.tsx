@@ -1,0 +1,88 @@
+import { fontWeight } from '@wemblix/client/appearance';
+import { type LogoAvatarActivity, mobileLogoAvatarActivity } from '@wemblix/client/avatars';
+import { useSyncExternalStore } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
+import { BotAvatar } from '../avatars/botAvatar';
+
+interface ActivityStripProps {
+  bot: { id: string; name: string; color: string; avatarSet?: string | null };
+  /** Of its run. */
+  status?: string | null;
+  /** It is writing its reply. */
+  composing: boolean;
+  /** What it says that it is doing. */
+  line?: string;
+}
+
+const LABELS: Record<LogoAvatarActivity, string> = {
+  idle: 'Online and active',
+  reading: 'Studying and reading…',
+  writing: 'Writing reply…',
+  thinking: 'Investigating and thinking…',
+  computer: 'Using computer…',
+  working: 'Working on your task…',
+  waiting: 'Waiting for your input…',
+  error: 'Ready to retry',
+};
+
+/** Tells above the composer what the bot is doing. */
+export function ActivityStrip({ bot, status, composing, line }: ActivityStripProps) {
+  const { t } = useI18n();
+  const tokens = useMobileTokens();
+  const styles = useThemedStyles(createStyles);
+  const known = useSyncExternalStore(mobileLogoAvatarActivity.subscribe, () =>
+    mobileLogoAvatarActivity.getActivity(bot.id, status),
+  );
+  // The reply on screen tells more than the events do.
+  const isWriting = composing && (known === 'working' || known === 'idle');
+  const activity = isWriting ? 'writing' : known;
+  const isActive = activity !== 'idle' && activity !== 'error';
+  return (
+    <View testID="wemblet-live-activity" style={styles.strip}>
+      <BotAvatar
+        color={bot.color}
+        avatarSet={bot.avatarSet}
+        identity={bot.id}
+        status={status}
+        activity={activity}
+        size={24}
+        motion="live"
+      />
+      <Text numberOfLines={1} style={styles.name}>
+        {bot.name}
+      </Text>
+      <View
+        style={[
+          styles.dot,
+          { backgroundColor: activity === 'error' ? tokens.destructive : tokens.workingDot },
+        ]}
+      />
+      <Text numberOfLines={1} style={[styles.label, isActive && styles.active]}>
+        {line || t(LABELS[activity])}
+      </Text>
+    </View>
+  );
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    strip: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+      marginBottom: 6,
+      paddingHorizontal: 12,
+      paddingVertical: 6,
+      borderRadius: 999,
+      borderWidth: 1,
+      borderColor: tokens.border,
+      backgroundColor: tokens.card,
+    },
+    name: { flexShrink: 0, fontSize: 13, fontWeight: '700', color: tokens.foreground },
+    dot: { width: 7, height: 7, borderRadius: 4 },
+    label: { flexShrink: 1, fontSize: 12.5, color: tokens.mutedForeground },
+    active: { fontWeight: fontWeight.medium, color: tokens.foreground },
+  });

@@ -1,0 +1,176 @@
+import { displayName } from '@wemblix/client/server';
+import { createObservableStore } from '@wemblix/client/state';
+import { botNameWithRole, type GroupMember } from '@wemblix/schema';
+import { type Href, router } from 'expo-router';
+import { useState, useSyncExternalStore } from 'react';
+import { StyleSheet, View } from 'react-native';
+import Animated, { FadeIn, FadeOut } from 'react-native-reanimated';
+
+import { useI18n } from '../appearance/language';
+import { useMobileTokens, useThemedStyles } from '../appearance/theme';
+import { BotAvatar } from '../avatars/botAvatar';
+import { GroupSeats } from '../avatars/groupSeats';
+import { useInboxBot, useInboxGroup } from '../chats/chatDirectory';
+import { createThreadHeaderStyles, GlassSurface, HEADER_TITLE_MAX_FONT_SCALE } from '../ui/glass';
+import { Touchable } from '../ui/touchable';
+import type { RosterBot } from './threadContext';
+
+// A header is drawn before its screen has loaded anything. Until the screen says what it knows, the
+// title goes by the route and by what the inbox last showed.
+
+export interface ChatTitleEntry {
+  bot?: Partial<RosterBot> & Pick<RosterBot, 'id' | 'color'>;
+  /** Of the bot's run. */
+  status?: string | null;
+  composing: boolean;
+  name?: string;
+  members?: readonly GroupMember[];
+  /** Where a tap leads. */
+  opens?: Href;
+}
+
+export interface ChatRouteParams {
+  botId?: string;
+  groupId?: string;
+  name?: string;
+  readOnly?: string;
+}
+
+/** By the key of their route. */
+const titles = createObservableStore<ReadonlyMap<string, ChatTitleEntry>>(new Map());
+
+/** Shows what a screen knows of its conversation, until the returned function is called. */
+export function publishChatTitle(routeKey: string, entry: ChatTitleEntry): () => void {
+  titles.update((shown) => new Map(shown).set(routeKey, entry));
+  return () =>
+    titles.update((shown) => {
+      // A newer one of the same screen stays.
+      if (shown.get(routeKey) !== entry) return shown;
+      const others = new Map(shown);
+      others.delete(routeKey);
+      return others;
+    });
+}
+
+interface ChatPlace {
+  botId?: string;
+  groupId?: string;
+  readOnly: boolean;
+}
+
+/** What the title of a conversation leads to; nothing for an archived one. */
+export function chatTitleRoute({ name, ...chat }: ChatPlace & { name?: string }): Href | undefined {
+  const { botId, groupId, readOnly } = chat;
+  if (readOnly || groupId || !botId) return chatSettingsRoute(chat);
+  return { pathname: '/bot-profile', params: { botId, name: name ?? '' } };
+}
+
+export function chatSettingsRoute({ botId, groupId, readOnly }: ChatPlace): Href | undefined {
+  if (readOnly) return undefined;
+  if (groupId) return { pathname: '/group-settings', params: { groupId } };
+  return botId ? { pathname: '/bot-settings', params: { botId } } : undefined;
+}
+
+interface ChatHeaderTitleProps {
+  routeKey: string;
+  params: ChatRouteParams;
+}
+
+/** The middle of a conversation's header: who it is with. */
+export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createThreadHeaderStyles);
+  const { botId, groupId } = params;
+  const known = useInboxEntry(params);
+  const published = useSyncExternalStore(titles.subscribe, () =>
+    titles.getSnapshot().get(routeKey),
+  );
+  const { bot, status, composing, name, members = known.members, opens } = published ?? known;
+
+  const label = displayName(name, groupId ? t('Group') : t('Bot'));
+  const title = groupId
+    ? label
+    : botNameWithRole({ name: label, role: bot?.role, spawnKey: bot?.spawnKey }, t('Leader'));
+  return (
+    <Touchable
+      role="button"
+      aria-label={opens ? (groupId ? t('Group settings') : t('Profile')) : title}
+      disabled={!opens}
+      onPress={() => opens && router.push(opens)}
+      style={own.button}
+    >
+      <GlassSurface style={styles.titleCapsule} fallbackStyle={styles.titleCapsuleFill}>
+        {groupId ? (
+          <GroupSeats members={members ?? []} size={AVATAR_SIZE} />
+        ) : (
+          botId && <ChatTitleAvatar bot={bot} status={status} composing={composing} />
+        )}
+        <ChatTitleLabel label={title} placeholder={!name} />
+      </GlassSurface>
+    </Touchable>
+  );
+}
+
+/** What the inbox knows of the conversation. */
+function useInboxEntry({ botId, groupId, name, readOnly }: ChatRouteParams): ChatTitleEntry {
+  const bot = useInboxBot(botId);
+  const group = useInboxGroup(groupId);
+  const known = name || bot?.name;
+  return {
+    bot,
+    status: bot?.status,
+    composing: false,
+    name: known,
+    members: group?.members,
+    opens: chatTitleRoute({ botId, groupId, name: known, readOnly: readOnly === '1' }),
+  };
+}
+
+const AVATAR_SIZE = 28;
+const FADE_MS = 180;
+
+function ChatTitleAvatar({
+  bot,
+  status,
+  composing,
+}: Pick<ChatTitleEntry, 'bot' | 'status' | 'composing'>) {
+  const { secondary } = useMobileTokens();
+  if (!bot) return <View aria-hidden style={[own.noAvatar, { backgroundColor: secondary }]} />;
+  const isLively = bot.avatarSet === 'wemblet' || bot.avatarSet === 'mesoamerica';
+  return (
+    <BotAvatar
+      color={bot.color}
+      avatarSet={bot.avatarSet}
+      identity={bot.id}
+      size={AVATAR_SIZE}
+      status={status}
+      paused={Boolean(bot.pausedAt)}
+      composing={composing}
+      motion={isLively ? 'live' : undefined}
+      muted={bot.notifyOnFinish === false}
+    />
+  );
+}
+
+/** A name that comes late takes the place of the general word softly. */
+function ChatTitleLabel({ label, placeholder }: { label: string; placeholder: boolean }) {
+  const { title } = useThemedStyles(createThreadHeaderStyles);
+  const [beganAsPlaceholder] = useState(placeholder);
+  return (
+    <Animated.Text
+      key={placeholder ? 'placeholder' : 'name'}
+      numberOfLines={1}
+      maxFontSizeMultiplier={HEADER_TITLE_MAX_FONT_SCALE}
+      entering={beganAsPlaceholder && !placeholder ? FadeIn.duration(FADE_MS) : undefined}
+      exiting={placeholder ? FadeOut.duration(FADE_MS) : undefined}
+      style={title}
+    >
+      {label}
+    </Animated.Text>
+  );
+}
+
+const own = StyleSheet.create({
+  button: { borderRadius: 999, overflow: 'hidden' },
+  noAvatar: { width: AVATAR_SIZE, height: AVATAR_SIZE, borderRadius: AVATAR_SIZE / 2 },
+});

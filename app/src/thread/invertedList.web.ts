@@ -1,0 +1,47 @@
+import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
+
+import type { userScrollProps as phoneProps } from './invertedList';
+
+/** A browser only mirrors an inverted list from top to bottom. */
+export const invertedColumnPadding = <Padding>(padding: Padding): Padding => padding;
+
+type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
+type DomEvent = { currentTarget: HTMLElement; key?: string };
+
+const SCROLL_KEYS = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' '];
+const STANDSTILL_MS = 150;
+
+const whereIs = ({ currentTarget: list }: DomEvent) =>
+  ({
+    nativeEvent: {
+      contentOffset: { x: 0, y: list.scrollTop },
+      contentSize: { width: list.scrollWidth, height: list.scrollHeight },
+      layoutMeasurement: { width: list.offsetWidth, height: list.offsetHeight },
+    },
+  }) as ScrollEvent;
+
+/** A browser tells that a list moves, not who moves it, nor when it stands still again. */
+export const userScrollProps: typeof phoneProps = (handlers) => {
+  let standstill: ReturnType<typeof setTimeout> | undefined;
+  const begin = (event: DomEvent) => handlers.onScrollBeginDrag?.(whereIs(event));
+  const end = (event: DomEvent) => handlers.onScrollEndDrag?.(whereIs(event));
+  const nudge = (event: DomEvent) => {
+    begin(event);
+    end(event);
+  };
+  return {
+    ...handlers,
+    onScroll(event: ScrollEvent) {
+      handlers.onScroll?.(event);
+      clearTimeout(standstill);
+      standstill = setTimeout(() => handlers.onMomentumScrollEnd?.(event), STANDSTILL_MS);
+    },
+    onTouchStart: begin,
+    onTouchEnd: end,
+    onTouchCancel: end,
+    onWheel: nudge,
+    // A scroll bar tells when it is taken, and not when it is let go.
+    onMouseDown: nudge,
+    onKeyDown: (event: DomEvent) => SCROLL_KEYS.includes(event.key ?? '') && nudge(event),
+  };
+};

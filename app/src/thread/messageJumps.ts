@@ -1,0 +1,70 @@
+import {
+  foldPeerReplies,
+  jumpTargetId,
+  openThreadWindow,
+  peerExchangeLines,
+} from '@wemblix/client/thread';
+import type { ThreadMessage } from '@wemblix/schema';
+
+import { rpc } from '../server/procedureCall';
+import { captureRequestScope } from '../session/requestScope';
+import type { ThreadListScroll } from './listScroll';
+import type { PinnedWindow, ThreadHistory } from './threadHistory';
+
+const foldOf = (messages: ThreadMessage[]) =>
+  foldPeerReplies(messages, { includePeerReceipts: true });
+
+/**
+ * Shows the messages around one of them. A message that is gone leads to the newest ones. Fails when
+ * the server does not answer; what was shown then stays.
+ */
+export async function applyThreadMessageJump(
+  history: ThreadHistory,
+  messageId: string,
+  expandPeerMarker: (messageId: string) => void,
+): Promise<void> {
+  const { target } = history;
+  const asked = captureRequestScope();
+  const epoch = history.epoch();
+  const jump = history.beginJump();
+  const meanwhile = history.recordEvents();
+  try {
+    const [fetched, page] = await Promise.all([
+      rpc('threads/get', target),
+      rpc('threads/messages', { ...target, around: { messageId } }),
+    ]);
+    if (!asked.isCurrent() || history.epoch() !== epoch || history.jumps() !== jump) return;
+    const newest = meanwhile.applyTo(fetched);
+    if (!page.messages.some(({ id }) => id === messageId)) {
+      history.leaveWindow();
+      history.commitFetched(newest, asked);
+      return;
+    }
+    const { snapshot, newerCursor } = openThreadWindow(newest, page);
+    const shownId = shownAs(messageId, page.messages);
+    const marker = foldOf(snapshot.messages).markerOf.get(shownId);
+    if (marker) expandPeerMarker(marker);
+    history.showWindow(snapshot, { jump, messageId: shownId, newerCursor }, asked);
+  } finally {
+    meanwhile.end();
+  }
+}
+
+/** A talk between bots is one line, which stands at its first message. */
+function shownAs(messageId: string, messages: ThreadMessage[]): string {
+  const fold = foldOf(messages);
+  const id = jumpTargetId(fold, messageId);
+  return peerExchangeLines(fold).lineOf.get(id) ?? id;
+}
+
+/** Back from older messages to the newest ones. */
+export function showLatestThread(history: ThreadHistory, scroll: ThreadListScroll): void {
+  history.leaveWindow();
+  scroll.jumpToLatest();
+}
+
+/** The last failure stands at the newest end: not below older messages. */
+export const liveEndRunError = <RunError>(
+  runError: RunError | undefined,
+  pinned: PinnedWindow | undefined,
+): RunError | undefined => (typeof pinned?.newerCursor === 'number' ? undefined : runError);

@@ -1,0 +1,55 @@
+import { typeScale } from '@wemblix/client/appearance';
+import { errorText } from '@wemblix/client/server';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useMobileTokens, useThemedStyles } from '../appearance/theme';
+import { showAlert } from '../platform/alerts';
+import { NativeActionButton } from '../ui/actionButton';
+import { useBusyAction } from '../ui/busyAction';
+import { createThreadHeaderStyles } from '../ui/glass';
+
+interface PausedBarProps {
+  /** Lets the bot work again; missing where the user may not. */
+  onResume?: () => Promise<unknown>;
+}
+
+/** Stands in place of the composer while the bot is paused. */
+export function PausedBar({ onResume }: PausedBarProps) {
+  const { t } = useI18n();
+  const { mutedForeground } = useMobileTokens();
+  const { composerFill } = useThemedStyles(createThreadHeaderStyles);
+  const { busy, run } = useBusyAction();
+  const resume = async () => {
+    await onResume?.().catch((error: unknown) =>
+      showAlert(t('Could not update chat'), errorText(error, t('Try again.'))),
+    );
+  };
+  return (
+    <View style={[composerFill, styles.bar]}>
+      <Text style={[typeScale.body, styles.text, { color: mutedForeground }]}>{t('Paused')}</Text>
+      {onResume && (
+        <NativeActionButton
+          label={t('Resume')}
+          prominence="secondary"
+          size="compact"
+          fill={false}
+          busy={busy}
+          onPress={() => void run(resume)}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 44,
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+    borderRadius: 22,
+  },
+  text: { flex: 1 },
+});

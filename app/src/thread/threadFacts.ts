@@ -1,0 +1,106 @@
+import { isRunWaitingOnUser, isRunWorking } from '@wemblix/client/runs';
+import { displayName } from '@wemblix/client/server';
+import { liveActivityLine, liveMessageComposing } from '@wemblix/client/thread';
+import type { t as translate } from '@wemblix/i18n';
+import type { Group, GroupMember, Run, ThreadSnapshot } from '@wemblix/schema';
+
+import type { RosterBot } from './threadContext';
+import type { ThreadTarget, ThreadView } from './threadHistory';
+import type { WorkingBot } from './workingFooter';
+
+type MaybeSnapshot = ThreadSnapshot | undefined;
+
+/** Who belongs to the group; nothing in the conversation of a bot. */
+export const threadGroupMembers = (
+  groupId: string | undefined,
+  snapshot: MaybeSnapshot,
+  groups: readonly Pick<Group, 'id' | 'members'>[],
+): readonly GroupMember[] | undefined =>
+  groupId ? (snapshot?.members ?? groups.find(({ id }) => id === groupId)?.members) : undefined;
+
+export const runsOf = (snapshot: MaybeSnapshot): readonly Run[] =>
+  snapshot?.activeRuns ?? (snapshot?.run ? [snapshot.run] : []);
+
+const isBusy = (status = '') => isRunWorking(status) || isRunWaitingOnUser(status);
+
+/** The members of a group that work, or wait for the user: each once, with the status of its run. */
+export function busyMembers(snapshot: MaybeSnapshot): GroupMember[] {
+  const statuses = new Map<string, string>();
+  for (const { botId, status } of runsOf(snapshot))
+    if (isBusy(status) && !statuses.has(botId)) statuses.set(botId, status);
+  return [...statuses].flatMap(([botId, status]) => {
+    const member = snapshot?.members?.find((each) => each.botId === botId);
+    return member ? { ...member, status } : [];
+  });
+}
+
+interface FactsInput {
+  target: ThreadTarget;
+  /** The name that the route gives. */
+  name?: string;
+  view: ThreadView;
+  /** The conversation could not be loaded. */
+  hasFailed: boolean;
+  bots: readonly RosterBot[];
+  groups: readonly Group[];
+  /** The bot as the inbox knows it. */
+  inboxBot?: RosterBot;
+  t: typeof translate;
+}
+
+export type ThreadFacts = ReturnType<typeof threadFacts>;
+
+/** Who the conversation is with, and what they are doing. */
+export function threadFacts(input: FactsInput) {
+  const { target, name, view, hasFailed, inboxBot, t } = input;
+  const { botId, groupId } = target;
+  const { snapshot, showingSaved } = view;
+  const composing = view.composingBots.split(',');
+
+  const currentBot = input.bots.find(({ id }) => id === botId);
+  const titleBot: RosterBot | undefined = currentBot ?? inboxBot;
+  const titleName = currentBot?.name || name || inboxBot?.name;
+  const members = threadGroupMembers(groupId, snapshot, input.groups);
+
+  // The copy on the device can't tell what the bot is doing: the inbox may.
+  const isTold = snapshot !== undefined && (!showingSaved || hasFailed);
+  const runStatus = snapshot?.run?.status;
+  const status = isTold ? runStatus : (titleBot?.threadStatus ?? runStatus);
+
+  const busy = groupId ? busyMembers(snapshot) : [];
+  const workers = busy
+    .filter((member) => isRunWorking(member.status ?? ''))
+    .map(({ botId: id, ...member }) => ({ id, ...member }));
+  const isReplyShown = snapshot?.messages.some(
+    ({ id, blocks }) => id.startsWith('progress:') && liveMessageComposing(blocks),
+  );
+  const isBotAtWork = titleBot && isRunWorking(status ?? '') && !isReplyShown;
+  const footerBots = groupId ? workers : isBotAtWork ? [{ ...titleBot, status }] : [];
+  const [firstMember] = members ?? [];
+  const stripBot = groupId
+    ? (workers[0] ?? (firstMember && { ...firstMember, id: firstMember.botId, status: undefined }))
+    : titleBot && { ...titleBot, status };
+
+  return {
+    currentBot,
+    titleBot,
+    titleName,
+    displayName: displayName(titleName, groupId ? t('Group') : t('Bot')),
+    members,
+    status,
+    isWorking: groupId ? busy.length > 0 : isBusy(status),
+    activityLine: liveActivityLine(snapshot?.messages ?? []),
+    isComposing: (id: string) => composing.includes(id),
+    footerBots: footerBots.map(
+      ({ id, name: botName, color, avatarSet, status: botStatus }): WorkingBot => ({
+        id,
+        name: botName,
+        color,
+        avatarSet,
+        status: botStatus,
+        composing: composing.includes(id),
+      }),
+    ),
+    stripBot,
+  };
+}

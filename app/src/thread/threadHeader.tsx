@@ -1,0 +1,155 @@
+import { threadEdgeOptions } from '@wemblix/client/messages';
+import { errorText } from '@wemblix/client/server';
+import type { GroupMember } from '@wemblix/schema';
+import { router, useNavigation, useRoute } from 'expo-router';
+import { useLayoutEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { setInboxHidden, useSplitView } from '../appearance/splitView';
+import { notifyArchivedChatsChanged } from '../chats/archivedChats';
+import { showAlert } from '../platform/alerts';
+import { rpc } from '../server/procedureCall';
+import { HeaderTextButton } from '../ui/headerButtons';
+import { NativeSymbol, type SymbolName } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+import {
+  ChatHeaderTitle,
+  type ChatRouteParams,
+  type ChatTitleEntry,
+  chatTitleRoute,
+  publishChatTitle,
+} from './chatTitle';
+import type { ThreadTarget } from './threadHistory';
+
+interface SplitView {
+  split: boolean;
+  foldActive: boolean;
+}
+
+/** The header of a conversation, as far as its route alone tells. */
+export function chatRouteHeader(
+  { key, params = {} }: { key: string; params?: object },
+  { split, foldActive }: SplitView,
+) {
+  const route: ChatRouteParams = params;
+  return {
+    headerTitleAlign: 'center',
+    ...threadEdgeOptions(),
+    headerTitle: () => <ChatHeaderTitle routeKey={key} params={route} />,
+    headerBackVisible: !split,
+    headerLeft: split && !foldActive ? () => <InboxToggle /> : undefined,
+    // An archived conversation can be restored once its screen is there.
+    headerRight: () =>
+      route.readOnly === '1' ? <RestoreButton /> : <ThreadActions groupId={route.groupId} />,
+  } as const;
+}
+
+/** Shows or hides the inbox beside the conversation. */
+function InboxToggle() {
+  const { t } = useI18n();
+  const { inboxHidden } = useSplitView();
+  return (
+    <HeaderIcon
+      label={inboxHidden ? t('Show chats') : t('Hide chats')}
+      symbol={inboxHidden ? 'contract-outline' : 'expand-outline'}
+      onPress={() => setInboxHidden(!inboxHidden)}
+    />
+  );
+}
+
+interface ThreadActionsProps {
+  groupId?: string;
+  onCreativeApps?: () => void;
+}
+
+function ThreadActions({ groupId, onCreativeApps }: ThreadActionsProps) {
+  const { t } = useI18n();
+  const openSettings = () => router.push({ pathname: '/group-settings', params: { groupId } });
+  return (
+    <View style={styles.actions}>
+      {groupId ? (
+        <HeaderIcon label={t('Group settings')} symbol="settings-outline" onPress={openSettings} />
+      ) : (
+        onCreativeApps && (
+          <HeaderIcon label={t('Creative apps')} symbol="grid-outline" onPress={onCreativeApps} />
+        )
+      )}
+    </View>
+  );
+}
+
+interface HeaderIconProps {
+  label: string;
+  symbol: SymbolName;
+  onPress: () => void;
+}
+
+const HeaderIcon = ({ label, symbol, onPress }: HeaderIconProps) => (
+  <Touchable role="button" aria-label={label} hitSlop={8} onPress={onPress}>
+    <NativeSymbol android={symbol} size={21} />
+  </Touchable>
+);
+
+function RestoreButton({ onPress, disabled }: { onPress?: () => void; disabled?: boolean }) {
+  const { t } = useI18n();
+  return (
+    <HeaderTextButton
+      label={t('Restore')}
+      onPress={() => onPress?.()}
+      disabled={disabled}
+      edge="trailing"
+      emphasis
+    />
+  );
+}
+
+interface ThreadHeader {
+  target: ThreadTarget;
+  readOnly: boolean;
+  displayName: string;
+  title: Omit<ChatTitleEntry, 'opens' | 'members'>;
+  members?: readonly GroupMember[];
+  onCreativeApps?: () => void;
+}
+
+/** Gives the header what the screen knows of its conversation. */
+export function useThreadHeader(header: ThreadHeader): void {
+  const { readOnly, displayName, members, onCreativeApps } = header;
+  const { botId, groupId } = header.target;
+  const { bot, status, composing, name } = header.title;
+  const { t } = useI18n();
+  const navigation = useNavigation();
+  const { key } = useRoute();
+  const [isRestoring, setRestoring] = useState(false);
+
+  useLayoutEffect(() => {
+    const opens = chatTitleRoute({ botId, groupId, name, readOnly });
+    return publishChatTitle(key, { bot, status, composing, name, members, opens });
+  }, [key, botId, groupId, readOnly, bot, status, composing, name, members]);
+
+  const restore = async () => {
+    if (!botId) return;
+    setRestoring(true);
+    try {
+      await rpc('bots/restore', { botId });
+      notifyArchivedChatsChanged();
+      navigation.setParams({ readOnly: '0' } as never);
+    } catch (error) {
+      void showAlert(t('Could not restore bot'), errorText(error, t('Try again.')));
+    }
+    setRestoring(false);
+  };
+  const actions = readOnly ? (
+    <RestoreButton onPress={restore} disabled={isRestoring} />
+  ) : (
+    <ThreadActions groupId={groupId} onCreativeApps={onCreativeApps} />
+  );
+  useLayoutEffect(() => {
+    navigation.setOptions({ title: displayName || t('Thread'), headerRight: () => actions });
+  }, [navigation, displayName, t, actions]);
+}
+
+const styles = StyleSheet.create({
+  actions: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+});

@@ -1,0 +1,221 @@
+import { createObservableStore, isSameValue } from '@wemblix/client/state';
+import {
+  applyMobileThreadEvent,
+  composingBotIds,
+  createThreadJumpAnchor,
+  leaveThreadWindow,
+  reconcileVisibleThreadSnapshot,
+  type ThreadEvent,
+  withLiveStreamingProgress,
+} from '@wemblix/client/thread';
+import type { ThreadSnapshot } from '@wemblix/schema';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+
+import { captureRequestScope, type RequestScope } from '../session/requestScope';
+import {
+  getCachedResponseStreamingEnabled,
+  subscribeResponseStreaming,
+} from '../settings/chatPreferences';
+
+// What one screen knows of its conversation. Loads, live events, jumps and pages all end here, late
+// and in any order: whoever waits for an answer compares what it noted before.
+
+/** The conversation of a bot, or of a group: one of the two. */
+export interface ThreadTarget {
+  botId?: string;
+  groupId?: string;
+}
+
+/** Older messages around one that was jumped to; the newest ones are not shown meanwhile. */
+export interface PinnedWindow {
+  /** Each jump opens a window of its own. */
+  jump: number;
+  /** The message that was jumped to. */
+  messageId: string;
+  /** The `seq` up to which nothing is missing; null once that is the newest message. */
+  newerCursor: number | null;
+  /** What the server has told of numbers that hold no message, and where to ask next. */
+  coveredThroughSeq?: number;
+  probeSeq?: number;
+}
+
+export interface ThreadView {
+  snapshot?: ThreadSnapshot;
+  /** What is shown was kept on this device: the server has not answered yet. */
+  showingSaved: boolean;
+  /** The bots that are writing, joined by commas. */
+  composingBots: string;
+  pinned?: PinnedWindow;
+}
+
+/** Texts grow smoothly at this pace, and leave the keyboard enough of it. */
+const DRAWING_PAUSE_MS = 33;
+
+export type ThreadHistory = ReturnType<typeof createThreadHistory>;
+
+export function createThreadHistory(target: ThreadTarget) {
+  const view = createObservableStore<ThreadView>({ showingSaved: false, composingBots: '' });
+  const anchor = createThreadJumpAnchor();
+  /** Every event is in it at once, while the view takes in many together. */
+  let latest: ThreadSnapshot | undefined;
+  let origin: RequestScope = captureRequestScope();
+  /** The user has loaded more than the newest page: a refresh would drop it. */
+  let isExpanded = false;
+  /** Raised when the messages on screen go: what was asked for before is void. */
+  let epoch = 0;
+  let jumps = 0;
+  let refreshes = 0;
+  /** The last event that has come, from which a stream goes on. */
+  let cursor: number | undefined;
+  let isLive = false;
+  let isOpen = false;
+  let drawing: ReturnType<typeof setTimeout> | undefined;
+  const recordings = new Set<ThreadEvent[]>();
+
+  function draw(changes: Partial<ThreadView> = {}) {
+    clearTimeout(drawing);
+    drawing = undefined;
+    const shown = withLiveStreamingProgress(latest, getCachedResponseStreamingEnabled());
+    view.update((current) => {
+      const next: ThreadView = {
+        ...current,
+        ...changes,
+        snapshot: reconcileVisibleThreadSnapshot(current.snapshot, shown),
+        composingBots: composingBotIds(latest),
+      };
+      return isSameView(current, next) ? current : next;
+    });
+  }
+
+  function commit(snapshot: ThreadSnapshot | undefined, changes?: Partial<ThreadView>) {
+    latest = snapshot;
+    draw(changes);
+  }
+
+  /** Back to the newest messages, without those of the window that lie apart from them. */
+  function leaveWindow() {
+    const { pinned } = view.getSnapshot();
+    isExpanded = false;
+    anchor.release();
+    const left = latest && pinned ? leaveThreadWindow(latest, pinned.newerCursor) : latest;
+    commit(left, { pinned: undefined });
+  }
+
+  return {
+    target,
+    anchor,
+    view: view.getSnapshot,
+    subscribe: view.subscribe,
+    redraw: () => draw(),
+    /** Tells that a screen shows the conversation, until the returned function is called. */
+    open() {
+      isOpen = true;
+      return () => {
+        isOpen = false;
+      };
+    },
+    isOpen: () => isOpen,
+    latest: () => latest,
+    /** The server, session and space that the messages come from. */
+    origin: () => origin,
+    isExpanded: () => isExpanded,
+    epoch: () => epoch,
+    jumps: () => jumps,
+
+    /** Takes in what the server answered. */
+    commitFetched(snapshot: ThreadSnapshot, from: RequestScope) {
+      origin = from;
+      commit(snapshot, { showingSaved: false });
+    },
+    showSaved(snapshot: ThreadSnapshot, from: RequestScope) {
+      origin = from;
+      commit(snapshot, { showingSaved: true });
+    },
+    /** Takes in a page of older messages. */
+    commitOlder(snapshot: ThreadSnapshot) {
+      isExpanded = true;
+      commit(snapshot);
+    },
+
+    /** Only the newest refresh may be shown. */
+    beginRefresh(): number {
+      refreshes += 1;
+      return refreshes;
+    },
+    refreshes: () => refreshes,
+
+    /** Where a stream begins or goes on; undefined while the server has told nothing. */
+    resumeCursor(): number | undefined {
+      cursor ??= latest?.cursor;
+      return cursor;
+    },
+    isLive: () => isLive,
+    /** Events come for as long as the stream lasts. */
+    async whileLive(stream: Promise<void>, signal: AbortSignal): Promise<void> {
+      isLive = true;
+      try {
+        await stream;
+      } finally {
+        // A stream that was stopped may have a successor already.
+        if (!signal.aborted) isLive = false;
+      }
+    },
+    applyEvent(event: ThreadEvent) {
+      cursor = Math.max(cursor ?? -1, event.seq ?? -1);
+      for (const events of recordings) events.push(event);
+      if (event.type === 'thread.cleared') {
+        epoch += 1;
+        leaveWindow();
+      }
+      const next = withEvent(latest, event);
+      if (next === latest) return;
+      latest = next;
+      drawing ??= setTimeout(draw, DRAWING_PAUSE_MS);
+    },
+
+    /** For a snapshot that is loaded apart: it has to take in the events that come meanwhile. */
+    recordEvents() {
+      const events: ThreadEvent[] = [];
+      recordings.add(events);
+      return {
+        applyTo: (snapshot: ThreadSnapshot) => events.reduce(withEvent, snapshot),
+        end: () => void recordings.delete(events),
+      };
+    },
+    beginJump(): number {
+      jumps += 1;
+      return jumps;
+    },
+    showWindow(snapshot: ThreadSnapshot, pinned: PinnedWindow, from: RequestScope) {
+      isExpanded = true;
+      origin = from;
+      anchor.begin(pinned.messageId);
+      commit(snapshot, { pinned, showingSaved: false });
+    },
+    extendWindow: (snapshot: ThreadSnapshot, pinned: PinnedWindow) => commit(snapshot, { pinned }),
+    leaveWindow,
+  };
+}
+
+/** A snapshot that was loaded meanwhile can hold the event already: its text would come twice. */
+const withEvent = <Snapshot extends ThreadSnapshot | undefined>(
+  snapshot: Snapshot,
+  event: ThreadEvent,
+): Snapshot =>
+  snapshot && (event.seq ?? Number.POSITIVE_INFINITY) <= (snapshot.cursor ?? -1)
+    ? snapshot
+    : applyMobileThreadEvent(snapshot, event);
+
+/** The snapshot is reconciled before: it need not be compared once more. */
+const isSameView = (one: ThreadView, other: ThreadView) =>
+  one.snapshot === other.snapshot &&
+  isSameValue({ ...one, snapshot: undefined }, { ...other, snapshot: undefined });
+
+/** The conversation as this screen shows it, for as long as the screen lives. */
+export function useThreadSnapshot(target: ThreadTarget): [ThreadView, ThreadHistory] {
+  const [history] = useState(() => createThreadHistory(target));
+  const view = useSyncExternalStore(history.subscribe, history.view);
+  useEffect(() => history.open(), [history]);
+  useEffect(() => subscribeResponseStreaming(history.redraw), [history]);
+  return [view, history];
+}

@@ -1,0 +1,118 @@
+import { answerableAskMessageIds, dismissableAskMessageIds } from '@wemblix/client/messages';
+import { isRunWaitingOnUser } from '@wemblix/client/runs';
+import { isSameValue } from '@wemblix/client/state';
+import {
+  type ThreadTranscript,
+  timeSeparatorIds,
+  unreadDividerMessageId,
+} from '@wemblix/client/thread';
+import type { t as translate } from '@wemblix/i18n';
+import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema';
+import { useState } from 'react';
+
+import { botOf, type KnownBot, type MessageThread } from '../messages/messageProps';
+import type { MessageRowProps } from '../messages/messageRow';
+import { previewMessageText } from './messagePreview';
+import { runsOf } from './threadFacts';
+
+/** A message with all that its place in the conversation adds to it. */
+export type ThreadRow = Omit<MessageRowProps, 'thread' | 'actions'>;
+
+export interface ThreadRowsInput {
+  snapshot: ThreadSnapshot | undefined;
+  transcript: ThreadTranscript;
+  thread: MessageThread;
+  userId: string;
+  /** The conversation's own bot, and what it is doing. */
+  currentBot?: KnownBot;
+  currentBotStatus?: string | null;
+  /** Up to where the conversation was read when this visit began. */
+  readSeq?: number | null;
+  markedUnreadMessageId?: string;
+  t: typeof translate;
+}
+
+/** The rows of a conversation, oldest first. */
+export function threadRows(input: ThreadRowsInput): ThreadRow[] {
+  const { snapshot, transcript, thread, userId, readSeq, markedUnreadMessageId } = input;
+  const { visibleMessages, reactions, mentions, exchanges } = transcript;
+  const answerable = answerableAskMessageIds(snapshot);
+  const dismissable = dismissableAskMessageIds(snapshot, userId);
+  const separated = timeSeparatorIds(visibleMessages);
+  const dividerId = unreadDividerMessageId(visibleMessages, readSeq, snapshot?.olderCursor);
+  const loaded = new Map(snapshot?.messages.map((message) => [message.id, message]));
+  const waitingRunIds = runsOf(snapshot)
+    .filter(({ status }) => isRunWaitingOnUser(status))
+    .map(({ id }) => id);
+
+  return visibleMessages.map((message) => {
+    const { id, runId, replyToMessageId } = message;
+    const answered = replyToMessageId ? loaded.get(replyToMessageId) : undefined;
+    return {
+      message,
+      canAnswer: !thread.readOnly && answerable.has(id),
+      canDismiss: dismissable.has(id),
+      separator: separated.has(id),
+      unreadDivider: id === dividerId,
+      markedUnread: id === markedUnreadMessageId,
+      waitingForUser: runId !== undefined && waitingRunIds.includes(runId),
+      replyAuthor: replyToMessageId && replyAuthor(message, answered, input),
+      replyFallbackText: answered && previewMessageText(answered, input.t),
+      messageReactions: reactions.get(id),
+      mentions: mentions.get(id),
+      peerExchange: exchanges.get(id),
+      ...activityOf(message, input),
+    };
+  });
+}
+
+function replyAuthor(
+  { replyPreview }: ThreadMessage,
+  answered: ThreadMessage | undefined,
+  { thread, t }: ThreadRowsInput,
+): string {
+  if ((replyPreview ?? answered)?.role === 'user') return t('You');
+  const author = botOf(thread, replyPreview?.botId ?? answered?.botId);
+  return author?.name || thread.botName || t('Bot');
+}
+
+/** The bot whose avatar stands beside what it is writing. In a group its name says it. */
+function activityOf(
+  { id, botId }: ThreadMessage,
+  { snapshot, thread, currentBot, currentBotStatus }: ThreadRowsInput,
+): Partial<ThreadRow> | undefined {
+  const activityBotId = botId ?? thread.botId;
+  if (thread.groupId || !activityBotId || !id.startsWith('progress:')) return undefined;
+  const bot =
+    snapshot?.members?.find((member) => member.botId === activityBotId) ??
+    (currentBot?.id === activityBotId ? currentBot : undefined);
+  const run = runsOf(snapshot).find((each) => each.botId === activityBotId);
+  return {
+    activityBotId,
+    activityColor: bot?.color,
+    activityAvatarSet: bot?.avatarSet,
+    activityStatus: run?.status ?? currentBotStatus,
+  };
+}
+
+/** Rows in which nothing has changed stay the same records: only the others are drawn again. */
+function retainRows(held: readonly ThreadRow[], rows: readonly ThreadRow[]): readonly ThreadRow[] {
+  const known = new Map(held.map((row) => [row.message.id, row]));
+  return rows.map((row) => {
+    const before = known.get(row.message.id);
+    return before && isSameValue(before, row) ? before : row;
+  });
+}
+
+function createRowMemory() {
+  let held: readonly ThreadRow[] = [];
+  return (rows: readonly ThreadRow[]) => {
+    held = retainRows(held, rows);
+    return held;
+  };
+}
+
+export function useThreadRows(input: ThreadRowsInput): readonly ThreadRow[] {
+  const [retain] = useState(() => createRowMemory());
+  return retain(threadRows(input));
+}

@@ -1,0 +1,99 @@
+import { act, render, renderHook, screen, userEvent } from '@testing-library/react-native';
+import { aRun } from '@wemblix/client/testing';
+import type { Run } from '@wemblix/schema';
+import { router } from 'expo-router';
+import { Alert } from 'react-native';
+
+import { openModelSettings } from '../outbox/outboxRunner';
+import { ThreadErrorNotice, ThreadFetchErrorNotice } from '../runs/runErrorNotice';
+import { useRunError } from '../runs/runErrorReading';
+import { RunErrorSheet } from '../runs/runErrorSheet';
+import { PausedBar } from './pausedBar';
+import { useThreadRunError } from './threadRunError';
+
+jest.mock('../outbox/outboxRunner', () => ({ openModelSettings: jest.fn() }));
+jest.mock('expo-router', () => ({ router: { push: jest.fn() } }));
+const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
+
+const failed = (error: string, own: Partial<Run> = {}) => aRun({ status: 'failed', error, ...own });
+const MODEL = '404: {"error":{"message":"Model not found"}}';
+const KEY = '401: {"error":{"message":"Invalid API key"}}';
+const DAY_MS = 86_400_000;
+const inDays = (days: number) => new Date(Date.now() + days * DAY_MS).toISOString().slice(0, 10);
+
+beforeEach(() => jest.clearAllMocks());
+
+test('leads from a failed run to what helps', async () => {
+  const { result, rerender } = await renderHook(
+    ({ run, managed }: { run: Run; managed?: boolean }) =>
+      useThreadRunError(run, undefined, { modelsManaged: managed }),
+    { initialProps: { run: failed(MODEL) } as { run: Run; managed?: boolean } },
+  );
+  expect(result.current.runErrorAction?.label).toBe('Change model');
+  await act(() => result.current.setDetailsOpen(true));
+  expect(result.current.detailsOpen).toBe(true);
+  await act(() => result.current.runErrorAction?.onPress());
+  expect(result.current.detailsOpen).toBe(false);
+  expect(router.push).toHaveBeenCalledWith({
+    pathname: '/bot-settings',
+    params: { botId: 'bot-mira', focus: 'model' },
+  });
+
+  await act(() => result.current.setDetailsOpen(true));
+  await rerender({ run: failed(KEY, { id: 'run-2' }) });
+  expect(result.current.detailsOpen).toBe(false);
+  expect(result.current.runErrorAction?.label).toBe('Replace key');
+  await act(() => result.current.runErrorAction?.onPress());
+  expect(openModelSettings).toHaveBeenCalled();
+
+  await rerender({ run: failed(KEY), managed: true });
+  expect(result.current.runErrorAction).toBeUndefined();
+  await rerender({ run: aRun() });
+  expect(result.current.normalizedRunError).toBeUndefined();
+});
+
+test('a reset that has passed is named no more', async () => {
+  jest.useFakeTimers();
+  const text = `402: {"error":{"message":"Daily limit reached. Resets ${inDays(1)}"}}`;
+  const { result, unmount } = await renderHook(() => useRunError(text));
+  expect(result.current?.summary).toMatch(/Resets/);
+  await act(() => jest.advanceTimersByTime(DAY_MS));
+  expect(result.current?.summary).not.toMatch(/Resets/);
+  await unmount();
+  jest.useRealTimers();
+});
+
+test('a notice names a reset that lies ahead, and what leads further', async () => {
+  const onDetails = jest.fn();
+  const notice = (resetAt: number) => (
+    <ThreadErrorNotice summary="Out of credit" resetAt={resetAt} onDetails={onDetails} />
+  );
+  await render(notice(Date.now() + DAY_MS));
+  screen.getByText(/^Resets/);
+  await userEvent.press(screen.getByRole('button', { name: 'Details' }));
+  expect(onDetails).toHaveBeenCalled();
+  await screen.rerender(notice(Date.now() - 1));
+  expect(screen.queryByText(/^Resets/)).toBeNull();
+  await screen.rerender(<ThreadErrorNotice error="Away" onDetails={onDetails} />);
+  expect(screen.queryByRole('button')).toBeNull();
+  await screen.rerender(<ThreadFetchErrorNotice error="Away" showingSaved />);
+  screen.getByText("Couldn't refresh — showing the last loaded messages.");
+});
+
+test('the sheet tells what the provider said, once it is asked', async () => {
+  await render(<RunErrorSheet details={KEY} onClose={() => {}} />);
+  screen.getByText('The provider refused the key this bot used for its reply.');
+  expect(screen.queryByText('401')).toBeNull();
+  await userEvent.press(screen.getByRole('button', { name: 'Technical details' }));
+  screen.getByText('401');
+  screen.getByText('Invalid API key');
+});
+
+test('a paused bot is resumed, or the user learns why not', async () => {
+  const onResume = jest.fn().mockRejectedValueOnce(new Error('Not now'));
+  await render(<PausedBar onResume={onResume} />);
+  await userEvent.press(screen.getByRole('button', { name: 'Resume' }));
+  expect(alert.mock.lastCall?.slice(0, 2)).toEqual(['Could not update chat', 'Not now']);
+  await screen.rerender(<PausedBar />);
+  expect(screen.queryByRole('button')).toBeNull();
+});

@@ -1,0 +1,328 @@
+import { chatUserBubbleColors } from '@wemblix/client/avatars';
+import { conversationId } from '@wemblix/client/chats';
+import { channelMessageSender, memberName, threadColumnPadding } from '@wemblix/client/messages';
+import { newClientId } from '@wemblix/client/text';
+import { isOwnThreadMessage, latestThreadRowKey } from '@wemblix/client/thread';
+import type { ThreadMessage } from '@wemblix/schema';
+import { router, useIsFocused } from 'expo-router';
+import { useContext, useEffect, useState } from 'react';
+import { I18nManager, StyleSheet, View } from 'react-native';
+import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { InboxBesideContext, readableGutters } from '../appearance/insets';
+import { useI18n } from '../appearance/language';
+import { useSplitView } from '../appearance/splitView';
+import { useMobileTokens } from '../appearance/theme';
+import { useInboxBot } from '../chats/chatDirectory';
+import { useThreadAttachments } from '../composer/attachmentState';
+import { QuoteSheet } from '../composer/quoteSheet';
+import { FailedSendBubble } from '../messages/failedSendBubble';
+import { SelectTextSheet } from '../messages/messageMenuHost';
+import type { MessageThread, ThreadRowActions } from '../messages/messageProps';
+import { useThreadFeedback } from '../outbox/threadFeedback';
+import { showAlert } from '../platform/alerts';
+import { useAppForeground } from '../platform/appForeground';
+import { ThreadErrorNotice, ThreadFetchErrorNotice } from '../runs/runErrorNotice';
+import { RunErrorSheet } from '../runs/runErrorSheet';
+import { useLatestActions } from '../ui/latestActions';
+import { ActivityStrip } from './activityStrip';
+import { useThreadPaging } from './historyPaging';
+import { LoadEarlierButton } from './listControls';
+import { useThreadListScroll } from './listScroll';
+import { liveEndRunError, showLatestThread } from './messageJumps';
+import { useThreadRead } from './readState';
+import { useMe, useThreadBots, useThreadFocus } from './threadContext';
+import { threadFacts } from './threadFacts';
+import { useThreadHeader } from './threadHeader';
+import { useThreadSnapshot } from './threadHistory';
+import { ThreadMessageList } from './threadMessageList';
+import { useThreadRows } from './threadRows';
+import { useThreadRunError } from './threadRunError';
+import { useThreadSend } from './threadSend';
+import { useThreadSync } from './threadSync';
+import { useThreadTranscript } from './transcript';
+import { ThreadWorkingFooter } from './workingFooter';
+import { WritingArea } from './writingArea';
+
+interface ThreadProps {
+  /** The parameters of the route. */
+  route: Partial<Record<string, string>>;
+  userId: string;
+  /** Rises when the session gets another token. */
+  sessionEpoch: number;
+}
+
+/** The places of the user's messages: the outbox lets go of those that it sees. */
+const ownSeqs = (messages: readonly ThreadMessage[]) =>
+  new Set(messages.flatMap(({ role, seq }) => (role === 'user' ? seq : [])));
+
+/** A conversation. Give it a key of its own for each chat and person. */
+export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
+  const { groupId, name, messageId } = route;
+  const target = groupId ? { groupId } : { botId: route.botId };
+  const { botId } = target;
+  const readOnly = route.readOnly === '1';
+  const { t } = useI18n();
+  const { background } = useMobileTokens();
+  const focused = useIsFocused();
+  const foreground = useAppForeground();
+  const { columnWidth, columnPadding, bottom } = useColumn();
+  const [dockHeight, setDockHeight] = useState(0);
+  const [selecting, setSelecting] = useState<string>();
+  const [quoting, setQuoting] = useState<ThreadMessage>();
+
+  const [view, history] = useThreadSnapshot(target);
+  const { snapshot, pinned } = view;
+  const [readView, read] = useThreadRead(target, { focused, readOnly });
+  const [roster, bots] = useThreadBots();
+  const me = useMe(focused);
+  const attachments = useThreadAttachments(target, readOnly, me);
+  const feedback = useThreadFeedback(
+    conversationId(target),
+    newClientId,
+    snapshot && ownSeqs(snapshot.messages),
+  );
+  const { transcript, dismissChoice, expandPeerMarker } = useThreadTranscript(
+    snapshot?.messages,
+    Boolean(groupId),
+  );
+  const facts = threadFacts({
+    ...roster,
+    target,
+    name,
+    view,
+    hasFailed: feedback.error !== null,
+    inboxBot: useInboxBot(botId),
+    t,
+  });
+  const { currentBot, titleBot, displayName, members, stripBot } = facts;
+
+  const { latestArrival } = transcript;
+  const [scrollState, scroll] = useThreadListScroll(
+    history,
+    latestThreadRowKey(
+      latestArrival?.id,
+      feedback.unsentSends.map(({ clientNonce }) => clientNonce),
+      isOwnThreadMessage(latestArrival, userId),
+    ),
+  );
+  const showLatest = () => showLatestThread(history, scroll);
+  useThreadHeader({
+    target,
+    readOnly,
+    displayName,
+    members,
+    title: {
+      bot: titleBot,
+      status: facts.status,
+      composing: botId !== undefined && facts.isComposing(botId),
+      name: facts.titleName,
+    },
+  });
+  const visible = focused && foreground;
+  const threadId = snapshot?.threadId ?? (route.threadId || currentBot?.threadId || undefined);
+  useThreadFocus({ botId, readOnly, visible, threadId });
+  useEffect(() => {
+    if (!visible) return;
+    void bots.refresh();
+    void read.markRead();
+  }, [visible, bots, read]);
+  const { refresh, jumpTo } = useThreadSync({
+    history,
+    read,
+    bots,
+    messageId,
+    readOnly,
+    sessionEpoch,
+    focused,
+    foreground,
+    runStatus: snapshot?.run?.status,
+    setError: feedback.setError,
+    onRefreshed: feedback.refreshed,
+    expandPeerMarker,
+  });
+  const { loadingOlder, loadOlderMessages } = useThreadPaging(history, feedback.setError);
+  const send = useThreadSend({
+    history,
+    scroll,
+    read,
+    feedback,
+    attachments,
+    bots: roster.bots,
+    readOnly,
+    focused,
+    refresh,
+  });
+  const { normalizedRunError, ...runError } = useThreadRunError(snapshot?.run, botId, {
+    modelsManaged: me?.modelsManaged === true,
+  });
+
+  const actions = useLatestActions({
+    reply: (message) => send.setReply({ target: message }),
+    quote: setQuoting,
+    select: setSelecting,
+    // No voice is set up in this build.
+    speak: () => void showAlert(t('Could not speak')),
+    react: send.react,
+    markUnread: (message) => void read.markUnreadFrom(message),
+    answer: send.answer,
+    openBot: (id, botName) =>
+      router.push({ pathname: '/thread', params: { botId: id, name: botName } }),
+    openComputer: (id, botName) =>
+      router.push({ pathname: '/computer', params: { botId: id, name: botName } }),
+    previewFile: (artifactId) =>
+      router.push({ pathname: '/artifact', params: { artifactId, exact: '1' } }),
+    previewImage: (image) => router.push({ pathname: '/image', params: { ...image, ...target } }),
+    openPeerChat: (peer) => {
+      if (!botId) return;
+      const peerBotColor = roster.bots.find(({ id }) => id === peer.peerBotId)?.color;
+      const own = { botId, botName: displayName, botColor: currentBot?.color };
+      router.push({ pathname: '/peer-chat', params: { ...own, peerBotColor, ...peer } });
+    },
+    jump: (id) => void jumpTo(transcript.foldedInto.get(id) ?? id).catch(() => {}),
+    dismissChoice,
+    helperToggle: (_measure, toggle) => toggle(),
+    layout: () => {},
+  } satisfies ThreadRowActions);
+  const userBubble = currentBot && chatUserBubbleColors(currentBot.color, currentBot.id);
+  const thread: MessageThread = {
+    ...target,
+    botName: displayName,
+    bots: roster.bots,
+    members,
+    showBotSenderName: transcript.showBotSenderName,
+    readOnly,
+    userBubble,
+    columnWidth,
+  };
+  const rows = useThreadRows({
+    snapshot,
+    transcript,
+    thread,
+    userId,
+    currentBot,
+    currentBotStatus: facts.status,
+    readSeq: readView.boundary?.seq,
+    markedUnreadMessageId: readView.markedUnreadMessageId,
+    t,
+  });
+  const endRunError = liveEndRunError(normalizedRunError, pinned);
+
+  return (
+    <KeyboardAvoidingView
+      behavior="padding"
+      automaticOffset
+      style={[styles.fill, { backgroundColor: background }]}
+    >
+      <View style={styles.fill}>
+        <ThreadMessageList
+          history={history}
+          pinned={pinned}
+          scroll={scroll}
+          scrollState={scrollState}
+          rows={rows}
+          thread={thread}
+          actions={actions}
+          columnPadding={columnPadding}
+          bottomInset={Math.max(dockHeight, readOnly ? bottom : 0)}
+          loadEarlierControl={
+            typeof snapshot?.olderCursor === 'number' ? (
+              <LoadEarlierButton loading={loadingOlder} onPress={loadOlderMessages} />
+            ) : null
+          }
+          failedSendBubbles={feedback.unsentSends.map((attempt) => (
+            <FailedSendBubble
+              key={attempt.clientNonce}
+              attempt={attempt}
+              onRetry={send.retry}
+              onDelete={feedback.discard}
+              needsModel={me?.needsModel}
+              userBubble={userBubble}
+            />
+          ))}
+          errorNotice={
+            <ThreadErrorNotice
+              summary={endRunError?.summary}
+              resetAt={endRunError?.resetAt}
+              onDetails={runError.hasDetails ? () => runError.setDetailsOpen(true) : undefined}
+              action={endRunError && runError.runErrorAction}
+            />
+          }
+          workingFooter={
+            <ThreadWorkingFooter
+              bots={facts.footerBots}
+              label={facts.activityLine ?? t('Working…')}
+              atBottom={!scrollState.detached}
+            />
+          }
+          setError={feedback.setError}
+          showLatest={showLatest}
+        />
+        <WritingArea
+          target={target}
+          userId={userId}
+          me={me}
+          readOnly={readOnly}
+          facts={facts}
+          roster={roster}
+          bots={bots}
+          attachments={attachments}
+          send={send}
+          replyAuthor={replyAuthor(send.reply?.target)}
+          columnPadding={columnPadding}
+          notice={
+            <ThreadFetchErrorNotice error={feedback.error} showingSaved={view.showingSaved} />
+          }
+          activityStrip={
+            stripBot && (
+              <ActivityStrip
+                bot={stripBot}
+                status={stripBot.status}
+                composing={facts.isComposing(stripBot.id)}
+                line={facts.activityLine}
+              />
+            )
+          }
+          onHeight={setDockHeight}
+        />
+      </View>
+      <SelectTextSheet text={selecting} onClose={() => setSelecting(undefined)} />
+      <RunErrorSheet
+        details={runError.detailsOpen ? runError.runError : undefined}
+        action={runError.runErrorAction}
+        onClose={() => runError.setDetailsOpen(false)}
+      />
+      {quoting && (
+        <QuoteSheet
+          message={quoting}
+          onCancel={() => setQuoting(undefined)}
+          onQuote={(quote) => {
+            send.setReply({ target: quoting, quote });
+            setQuoting(undefined);
+          }}
+        />
+      )}
+    </KeyboardAvoidingView>
+  );
+
+  function replyAuthor(answered: ThreadMessage | undefined): string {
+    if (answered?.role === 'user') return channelMessageSender(answered.blocks) ?? t('You');
+    return memberName(members, answered?.botId) ?? displayName;
+  }
+}
+
+/** The column in which the messages stand, narrow enough to be read. */
+function useColumn() {
+  const { contentWidth } = useSplitView();
+  const { left, right, bottom } = useSafeAreaInsets();
+  const isBesideInbox = useContext(InboxBesideContext);
+  const gutters = readableGutters(contentWidth, { left: isBesideInbox ? 0 : left, right });
+  return {
+    columnWidth: contentWidth - gutters.left - gutters.right,
+    columnPadding: threadColumnPadding(gutters, I18nManager.isRTL),
+    bottom,
+  };
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } });

@@ -1,0 +1,254 @@
+import { findSwitchTarget } from '@wemblix/client/calls';
+import { conversationId } from '@wemblix/client/chats';
+import { resolveComposerSendPlan, type SlashAction } from '@wemblix/client/composer';
+import { pageReply } from '@wemblix/client/pages';
+import { errorText } from '@wemblix/client/server';
+import { isSameValue } from '@wemblix/client/state';
+import { newClientId } from '@wemblix/client/text';
+import type { MessageReaction, ThreadMessage } from '@wemblix/schema';
+import { router } from 'expo-router';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { cancelFocusPrompt } from '../chats/focusPrompt';
+import { attachmentsOf, type ThreadAttachments } from '../composer/attachmentState';
+import type { ComposerHandle, ComposerSnapshot } from '../composer/threadComposer';
+import type { MessageAnswer } from '../messages/messageProps';
+import { prepareUnsentSends, subscribeDelivered } from '../outbox/outboxRunner';
+import type { useThreadFeedback } from '../outbox/threadFeedback';
+import type { UnsentSend } from '../outbox/unsentSend';
+import { type PageReply, takePageReply } from '../pages/pageReply';
+import { showAlert } from '../platform/alerts';
+import { rpc } from '../server/procedureCall';
+import { resumeNotifications } from '../session/spaceSelection';
+import { answerThreadMessage } from './answerMessage';
+import { chatSettingsRoute } from './chatTitle';
+import type { ThreadListScroll } from './listScroll';
+import { showLatestThread } from './messageJumps';
+import { previewMessageText } from './messagePreview';
+import type { ThreadRead } from './readState';
+import type { RosterBot } from './threadContext';
+import type { ThreadHistory } from './threadHistory';
+
+interface ThreadSendOptions {
+  history: ThreadHistory;
+  scroll: ThreadListScroll;
+  read: ThreadRead;
+  feedback: ReturnType<typeof useThreadFeedback>;
+  attachments: ThreadAttachments;
+  bots: readonly RosterBot[];
+  readOnly: boolean;
+  focused: boolean;
+  refresh: () => Promise<unknown>;
+}
+
+/** What the next message answers. */
+interface Reply {
+  target: ThreadMessage;
+  quote?: string;
+}
+
+export type ThreadSend = ReturnType<typeof useThreadSend>;
+
+/** All that the user does to the conversation: send, answer, react, stop. */
+export function useThreadSend(options: ThreadSendOptions) {
+  const { history, scroll, read, feedback, attachments, bots, readOnly, focused } = options;
+  const { target } = history;
+  const { botId, groupId } = target;
+  const threadKey = conversationId(target);
+  const { t } = useI18n();
+  const composerRef = useRef<ComposerHandle>(null);
+  const isPreparing = useRef(false);
+  const [reply, setReply] = useState<Reply>();
+  /** A page on which the user wrote the beginning of this message. */
+  const [page, setPage] = useState<PageReply['page']>();
+  const [isStopping, setStopping] = useState(false);
+
+  const refreshQuietly = () => void options.refresh().catch(() => {});
+  const showLatest = () => {
+    if (history.view().pinned) showLatestThread(history, scroll);
+  };
+  const followOwnSend = () => {
+    read.markCaughtUp();
+    showLatest();
+    scroll.followOwnSend();
+  };
+
+  /** The entry for the outbox; undefined when it has no room, which the user then knows. */
+  const takeOver = (before: ComposerSnapshot) => {
+    const files = attachmentsOf(attachments.store, threadKey);
+    const plan = planOf(before, files.length > 0);
+    const isRerouted = plan.rerouteGroupId !== null && plan.rerouteGroupId !== groupId;
+    const messages = history.latest()?.messages ?? [];
+    const { text, replyToMessageId } =
+      plan.shouldSend && !isRerouted
+        ? pageReply(plan.trimmed, messages, page, reply?.target.id)
+        : { text: plan.trimmed, replyToMessageId: undefined };
+    const card = messages.find(({ id }) => id === replyToMessageId);
+    const groupTarget = isRerouted ? (plan.rerouteGroupId ?? undefined) : groupId;
+    const answered = card ?? reply?.target;
+    try {
+      return feedback.sendAttempt({
+        originThreadKey: threadKey,
+        displayText: text === plan.trimmed ? before.promptText : text,
+        replyPreview:
+          (!card && reply?.quote) || (answered ? previewMessageText(answered, t) : null),
+        initialBotTarget: botId,
+        botTarget: groupTarget ? undefined : botId,
+        groupTarget,
+        reroutedToGroup: isRerouted,
+        plan: { ...plan, trimmed: text },
+        attachments: files,
+        replyTargetId: answered?.id,
+        replyQuote: card ? null : (reply?.quote ?? null),
+        ...(card && { fromPage: true }),
+      });
+    } catch (error) {
+      void showAlert(t('Failed to send message'), errorText(error));
+      return undefined;
+    }
+  };
+
+  const send = async () => {
+    const before = composerRef.current?.snapshot();
+    if (!before || readOnly || isStopping || isPreparing.current || attachments.importingShare())
+      return;
+    const hasFiles = attachmentsOf(attachments.store, threadKey).length > 0;
+    const plan = planOf(before, hasFiles);
+    if (plan.isNoOp) return;
+    const other = botId && !hasFiles ? findSwitchTarget(plan.trimmed, bots) : undefined;
+    if (other && other.id !== botId) {
+      router.replace({ pathname: '/thread', params: { botId: other.id, name: other.name } });
+      return;
+    }
+
+    isPreparing.current = true;
+    try {
+      await prepareUnsentSends();
+    } catch (error) {
+      void showAlert(t('Failed to send message'), errorText(error));
+      return;
+    } finally {
+      isPreparing.current = false;
+    }
+    // Whoever typed on meanwhile has not finished.
+    if (!history.isOpen() || !isSameValue(composerRef.current?.snapshot(), before)) return;
+    const entry = takeOver(before);
+    if (!entry) return;
+    composerRef.current?.reset();
+    attachments.setPendingAttachments((pending) =>
+      pending.filter(({ id }) => !before.attachmentIds.includes(id)),
+    );
+    attachments.setAttachmentNotice(null);
+    setReply(undefined);
+    setPage(undefined);
+    followOwnSend();
+    await feedback.send(entry);
+  };
+
+  const retry = (entry: UnsentSend) => {
+    followOwnSend();
+    void feedback.send(entry, true);
+  };
+
+  const onDelivered = useEffectEvent(({ payload }: UnsentSend) => {
+    if (payload.initialBotTarget) cancelFocusPrompt(payload.initialBotTarget);
+    // The device's own connection has to hear of the answer.
+    void resumeNotifications();
+    if (payload.originThreadKey !== threadKey || !focused) return;
+    if (payload.reroutedToGroup) {
+      const name = payload.plan.rerouteGroupName ?? t('Group');
+      const params = { groupId: payload.groupTarget ?? '', name };
+      router.push({ pathname: '/group-thread', params });
+      return;
+    }
+    showLatest();
+    refreshQuietly();
+  });
+  useEffect(() => subscribeDelivered((entry) => onDelivered(entry)), []);
+
+  const stop = async () => {
+    if (readOnly || isStopping) return;
+    setStopping(true);
+    try {
+      await rpc('threads/stop', target);
+    } catch (error) {
+      setStopping(false);
+      if (history.isOpen())
+        void showAlert(t('Failed to stop work'), errorText(error, t('Try again.')));
+      return;
+    }
+    await options.refresh().catch((error: unknown) => {
+      const detail = errorText(error, t('Failed to refresh'));
+      feedback.setError(t('Work stopped, but the thread could not refresh: {detail}', { detail }));
+    });
+    setStopping(false);
+  };
+
+  const react = async ({ id: messageId }: ThreadMessage, reaction: MessageReaction) => {
+    if (readOnly) return false;
+    try {
+      const clientNonce = newClientId();
+      const { runIds } = await rpc('threads/react', {
+        ...target,
+        messageId,
+        reaction,
+        clientNonce,
+      });
+      if (runIds?.length) refreshQuietly();
+      return true;
+    } catch (error) {
+      if (history.isOpen())
+        void showAlert(t('Could not update reaction'), errorText(error, t('Try again.')));
+      return false;
+    }
+  };
+
+  const answer = (message: ThreadMessage, given: MessageAnswer) =>
+    answerThreadMessage(
+      {
+        target,
+        readOnly,
+        markCaughtUp: read.markCaughtUp,
+        refresh: options.refresh,
+        isOpen: history.isOpen,
+        nameOf: (id) => bots.find((bot) => bot.id === id)?.name,
+      },
+      message,
+      given,
+    );
+
+  const runSlashAction = (id: SlashAction['id']) => {
+    const settings = id === 'chat-settings' && chatSettingsRoute({ ...target, readOnly });
+    router.push(settings || '/account');
+  };
+
+  /** Words written on a page go on here. */
+  const receivePageReply = useEffectEvent(() => {
+    const offered = composerRef.current && takePageReply(threadKey);
+    if (!offered) return;
+    composerRef.current?.addReply(offered.text);
+    setReply(undefined);
+    setPage(offered.page);
+  });
+  useEffect(() => {
+    if (focused) receivePageReply();
+  }, [focused]);
+
+  return {
+    composerRef,
+    reply,
+    setReply,
+    sending: isStopping,
+    send,
+    retry,
+    stop,
+    react,
+    answer,
+    runSlashAction,
+    composerEmptied: () => setPage(undefined),
+  };
+}
+
+const planOf = ({ promptText, mentions }: ComposerSnapshot, hasAttachments: boolean) =>
+  resolveComposerSendPlan({ text: promptText, mentions, hasAttachments });

@@ -1,0 +1,105 @@
+import { abortableDelay, isRetryableError, retryDelayMs } from '@wemblix/client/server';
+import { mobileThreadRefreshResult, threadRefreshDelayMs } from '@wemblix/client/thread';
+import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema';
+
+import { subscribeThread } from '../server/eventStream';
+import { rpc } from '../server/procedureCall';
+import { captureRequestScope } from '../session/requestScope';
+import { currentSessionGeneration } from '../session/sessionToken';
+import { saveThread } from './savedThread';
+import type { ThreadHistory } from './threadHistory';
+
+const FIRST_BACK_OFF_MS = 250;
+const LONGEST_BACK_OFF_MS = 5000;
+
+/**
+ * Loads the newest messages and shows them, unless something newer is on screen by then. Gives what
+ * is shown; nothing when the app has left the server, session or space meanwhile.
+ */
+export async function refreshThread(history: ThreadHistory): Promise<ThreadSnapshot | undefined> {
+  const asked = captureRequestScope();
+  const requestEpoch = history.epoch();
+  const requestGeneration = history.beginRefresh();
+  const fetched = await rpc('threads/get', history.target);
+  if (!asked.isCurrent()) return undefined;
+  const { commit, snapshot } = mobileThreadRefreshResult({
+    fetched,
+    onScreen: history.latest(),
+    requestEpoch,
+    currentEpoch: history.epoch(),
+    requestGeneration,
+    currentGeneration: history.refreshes(),
+  });
+  if (commit) {
+    history.commitFetched(fetched, asked);
+    void saveThread(history);
+  }
+  return snapshot ?? undefined;
+}
+
+const failureOf = (task: Promise<unknown>): Promise<unknown> =>
+  task.then(
+    () => undefined,
+    (error: unknown) => error ?? new Error('Unknown failure'),
+  );
+
+interface StreamOptions {
+  refresh: () => Promise<unknown>;
+  onEvent: (event: ProductEvent) => void;
+}
+
+/** Follows the conversation event by event, until the signal fires or the server refuses. */
+export async function followThread(
+  history: ThreadHistory,
+  { refresh, onEvent }: StreamOptions,
+  signal: AbortSignal,
+): Promise<void> {
+  const session = currentSessionGeneration();
+  const isOver = () => signal.aborted || currentSessionGeneration() !== session;
+  let backOff = FIRST_BACK_OFF_MS;
+  const takeEvent = (event: ProductEvent) => {
+    if (isOver()) return;
+    backOff = FIRST_BACK_OFF_MS;
+    history.applyEvent(event);
+    onEvent(event);
+  };
+
+  while (!isOver()) {
+    // Without a place to go on from, the server would send all that has ever happened.
+    const cursor = history.resumeCursor();
+    const broken =
+      cursor === undefined
+        ? undefined
+        : await failureOf(
+            history.whileLive(subscribeThread(history.target, cursor, takeEvent, signal), signal),
+          );
+    if (isOver() || !isRetryableError(broken)) return;
+    const refused = history.isExpanded() ? undefined : await failureOf(refresh());
+    if (!isRetryableError(refused)) return;
+    const wait = Math.max(retryDelayMs(broken, backOff), retryDelayMs(refused, backOff));
+    await abortableDelay(wait, signal);
+    backOff = Math.min(2 * backOff, LONGEST_BACK_OFF_MS);
+  }
+}
+
+interface RefreshOptions {
+  refresh: () => Promise<unknown>;
+  /** An archived conversation has no stream: it is loaded more often. */
+  readOnly: boolean;
+  runStatus: string | undefined;
+}
+
+/** Loads the conversation again and again, for what a stream may have missed. */
+export async function keepThreadFresh(
+  history: ThreadHistory,
+  { refresh, readOnly, runStatus }: RefreshOptions,
+  signal: AbortSignal,
+): Promise<void> {
+  let refused: unknown;
+  while (isRetryableError(refused)) {
+    const liveSubscribed = history.isLive();
+    await abortableDelay(threadRefreshDelayMs(runStatus, { readOnly, liveSubscribed }), signal);
+    if (signal.aborted) return;
+    refused = history.isExpanded() ? undefined : await failureOf(refresh());
+  }
+}

@@ -1,0 +1,120 @@
+import { errorText } from '@wemblix/client/server';
+import { createRefreshCoalescer } from '@wemblix/client/state';
+import { isRunTerminalEvent } from '@wemblix/client/thread';
+import type { ProductEvent } from '@wemblix/schema';
+import { useEffect, useEffectEvent, useRef } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { applyThreadMessageJump } from './messageJumps';
+import type { ThreadRead } from './readState';
+import { keepThreadSaved, showSavedThread } from './savedThread';
+import type { ThreadBots } from './threadContext';
+import type { ThreadHistory } from './threadHistory';
+import { followThread, keepThreadFresh, refreshThread } from './threadStream';
+
+export interface ThreadSyncOptions {
+  history: ThreadHistory;
+  read: ThreadRead;
+  bots: ThreadBots;
+  /** The message at which the route opens the conversation. */
+  messageId?: string;
+  readOnly: boolean;
+  /** Rises when the session gets another token. */
+  sessionEpoch: number;
+  focused: boolean;
+  foreground: boolean;
+  runStatus?: string;
+  setError: (text: string) => void;
+  /** The server has answered: an earlier error is history. */
+  onRefreshed: () => void;
+  /** Shows what is folded behind a message. */
+  expandPeerMarker: (messageId: string) => void;
+}
+
+/** Keeps the conversation on screen up to date, and the copy on the device with it. */
+export function useThreadSync(options: ThreadSyncOptions) {
+  const { history, read, bots, messageId, setError, onRefreshed, expandPeerMarker } = options;
+  const { readOnly, sessionEpoch, focused, foreground, runStatus } = options;
+  const { t } = useI18n();
+
+  const refresh = async () => {
+    const shown = await refreshThread(history);
+    if (shown) onRefreshed();
+    return shown;
+  };
+  const jumpTo = (id: string) => applyThreadMessageJump(history, id, expandPeerMarker);
+
+  /** Opens the conversation at a message; where that fails, at its end. */
+  const openAt = async (id: string) => {
+    const jump = jumpTo(id);
+    const number = history.jumps();
+    try {
+      await jump;
+    } catch (error) {
+      if (history.jumps() !== number) return;
+      // A refresh that works clears the error line, so it comes first.
+      await refresh().catch(() => {});
+      setError(errorText(error, t('Could not open message')));
+    }
+  };
+
+  const reactTo = ({ type, payload }: ProductEvent) => {
+    if (type === 'bot.updated' || isRunTerminalEvent({ type })) void bots.refresh();
+    if (type === 'thread.message.created' && payload.role === 'bot')
+      void read.markRead({ hasNews: true });
+  };
+
+  const openedAt = useRef(messageId);
+  const follow = useEffectEvent(async (signal: AbortSignal) => {
+    if (history.resumeCursor() === undefined) {
+      if (messageId) await openAt(messageId);
+      else {
+        void showSavedThread(history);
+        await refresh().catch((error) => setError(errorText(error)));
+      }
+    }
+    if (readOnly || signal.aborted) return;
+    const { invalidate, dispose } = createRefreshCoalescer(async () => {
+      if (!history.isExpanded()) await refresh();
+    });
+    signal.addEventListener('abort', dispose);
+    const onEvent = (event: ProductEvent) => {
+      reactTo(event);
+      if (isRunTerminalEvent(event) || event.type === 'run.waiting_input')
+        invalidate().catch(() => {});
+    };
+    await followThread(history, { refresh, onEvent }, signal);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a stream ends with its session.
+  useEffect(() => {
+    if (!foreground) return;
+    const stop = new AbortController();
+    void follow(stop.signal);
+    return () => stop.abort();
+  }, [foreground, readOnly, sessionEpoch]);
+
+  const keepFresh = useEffectEvent((signal: AbortSignal) =>
+    keepThreadFresh(history, { refresh, readOnly, runStatus }, signal),
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: work under way is looked at more often.
+  useEffect(() => {
+    if (!foreground || !focused) return;
+    const stop = new AbortController();
+    void keepFresh(stop.signal);
+    return () => stop.abort();
+  }, [foreground, focused, readOnly, runStatus]);
+
+  useEffect(() => keepThreadSaved(history), [history]);
+
+  const openElsewhere = useEffectEvent((id: string | undefined) => {
+    if (id) void openAt(id);
+    else if (history.view().pinned) history.leaveWindow();
+  });
+  useEffect(() => {
+    if (openedAt.current === messageId) return;
+    openedAt.current = messageId;
+    openElsewhere(messageId);
+  }, [messageId]);
+
+  return { refresh, jumpTo };
+}

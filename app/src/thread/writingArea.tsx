@@ -1,0 +1,113 @@
+import { conversationId } from '@wemblix/client/chats';
+import { buildComposerMentionOptions } from '@wemblix/client/composer';
+import { cronLabels } from '@wemblix/client/routines';
+import { canTogglePause, type Group, type Me } from '@wemblix/schema';
+import type { ComponentProps } from 'react';
+
+import { useI18n } from '../appearance/language';
+import type { ThreadAttachments } from '../composer/attachmentState';
+import { composerDraftScope, composerMentionLabels } from '../composer/composerDrafts';
+import { useThreadMentionCatalog } from '../composer/mentionCatalog';
+import { useIncomingShareImport } from '../composer/shareImport';
+import { ThreadComposer } from '../composer/threadComposer';
+import { rpc } from '../server/procedureCall';
+import { ThreadComposerDock } from './composerDock';
+import { PausedBar } from './pausedBar';
+import { type RosterBot, type ThreadBots, useAgentSkills } from './threadContext';
+import type { ThreadFacts } from './threadFacts';
+import type { ThreadTarget } from './threadHistory';
+import type { ThreadSend } from './threadSend';
+
+type DockProps = ComponentProps<typeof ThreadComposerDock>;
+
+interface WritingAreaProps
+  extends Pick<DockProps, 'columnPadding' | 'notice' | 'activityStrip' | 'onHeight'> {
+  target: ThreadTarget;
+  userId: string;
+  me: Me | null;
+  readOnly: boolean;
+  facts: ThreadFacts;
+  roster: { bots: readonly RosterBot[]; groups: readonly Group[] };
+  bots: ThreadBots;
+  attachments: ThreadAttachments;
+  send: ThreadSend;
+  /** Whom the next message answers. */
+  replyAuthor: string;
+}
+
+/** Where the next message is written, or why none can be. */
+export function WritingArea(props: WritingAreaProps) {
+  const { target, userId, me, readOnly, facts, roster, attachments, send } = props;
+  const { botId, groupId } = target;
+  const { titleBot, displayName } = facts;
+  const threadKey = conversationId(target);
+  const { t, locale } = useI18n();
+  const agentSkills = useAgentSkills();
+  const catalog = useThreadMentionCatalog(threadKey, roster.bots);
+  const draftScope = composerDraftScope(userId, botId, groupId);
+  useIncomingShareImport({
+    attachments,
+    composerRef: send.composerRef,
+    draftScope,
+    readOnly,
+    threadKey,
+    uploadConfig: me,
+  });
+  const mentionTargets = buildComposerMentionOptions({
+    query: '',
+    includeEveryone: Boolean(groupId),
+    currentGroupId: groupId,
+    ...roster,
+    ...catalog,
+    cronLabels: cronLabels(locale),
+    labels: composerMentionLabels(),
+  });
+  const resume = async () => {
+    await rpc('bots/resume', { botId: botId ?? '' });
+    await props.bots.refresh();
+  };
+  const isPaused = Boolean(botId && titleBot?.pausedAt);
+  return (
+    <ThreadComposerDock
+      hidden={readOnly}
+      columnPadding={props.columnPadding}
+      notice={props.notice}
+      onHeight={props.onHeight}
+      replyTarget={send.reply?.target}
+      replyAuthor={props.replyAuthor}
+      replyQuote={send.reply?.quote}
+      onDismissReply={() => send.setReply(undefined)}
+      attachmentNotice={attachments.attachmentNotice}
+      attachments={attachments.activePendingAttachments}
+      onRemoveAttachment={(removed) =>
+        attachments.setPendingAttachments((pending) => pending.filter(({ id }) => id !== removed))
+      }
+      activityStrip={!isPaused && props.activityStrip}
+    >
+      {isPaused ? (
+        <PausedBar onResume={titleBot && canTogglePause(titleBot) ? resume : undefined} />
+      ) : (
+        <ThreadComposer
+          ref={send.composerRef}
+          draftScope={draftScope}
+          agentSkills={agentSkills}
+          composerMentionTargets={mentionTargets}
+          onMentionRequested={catalog.onMentionRequested}
+          composerPrompt={t('Message {name}', { name: displayName })}
+          replyTargetId={send.reply?.target.id}
+          replyQuote={send.reply?.quote}
+          attachmentIds={attachments.activePendingAttachments.map(({ id }) => id)}
+          botId={botId}
+          working={facts.isWorking}
+          sending={send.sending || attachments.shareImporting}
+          attachActions={attachments.attachActions}
+          attachFrom={attachments.attachFrom}
+          send={send.send}
+          stop={send.stop}
+          onSlashAction={send.runSlashAction}
+          onEmptied={send.composerEmptied}
+        />
+      )}
+    </ThreadComposerDock>
+  );
+}

@@ -1,0 +1,181 @@
+import type { ReactNode } from 'react';
+import {
+  ActivityIndicator,
+  type PressableProps,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  View,
+  type ViewStyle,
+} from 'react-native';
+
+import { type Theme, useTheme } from '../appearance/theme';
+import { withAlpha } from './pressFeedback';
+import { NativeSymbol, type NativeSymbolProps } from './symbol';
+import { Touchable } from './touchable';
+
+export type ActionProminence = 'primary' | 'secondary' | 'destructive' | 'plain' | 'quiet';
+
+export interface NativeActionButtonProps
+  extends Pick<
+    PressableProps,
+    'accessibilityLabel' | 'accessibilityActions' | 'onAccessibilityAction' | 'testID'
+  > {
+  label: string;
+  onPress?: () => void;
+  disabled?: boolean;
+  /** Something that it set off still runs: a spinner in place of the label, and no second press. */
+  busy?: boolean;
+  prominence?: ActionProminence;
+  /** "text": no more than a word that can be pressed. */
+  variant?: 'text';
+  /** Whether it stretches across its container; "primary" and "destructive" do by themselves. */
+  fill?: boolean;
+  size?: 'compact' | 'default';
+  icon?: Pick<NativeSymbolProps, 'android' | 'size'>;
+  /** Makes it a toggle, which is filled while it is on. */
+  selected?: boolean;
+  style?: StyleProp<ViewStyle>;
+}
+
+export function NativeActionButton(props: NativeActionButtonProps) {
+  const { label, icon, prominence = 'primary', variant, size = 'default', selected, busy } = props;
+  const theme = useTheme();
+  const disabled = props.disabled || busy || false;
+  const fill = actionFills(prominence, props.fill);
+  const look = actionColors(theme, actionProminence(prominence, selected), {
+    fill,
+    isText: variant === 'text',
+    isDestructive: prominence === 'destructive',
+  });
+  const measures = actionMeasures(prominence, variant, size);
+
+  return (
+    <Touchable
+      testID={props.testID}
+      role="button"
+      accessibilityLabel={props.accessibilityLabel ?? label}
+      aria-selected={selected}
+      accessibilityActions={props.accessibilityActions}
+      onAccessibilityAction={props.onAccessibilityAction}
+      disabled={disabled}
+      // Without the event: what is given may take something else.
+      onPress={() => props.onPress?.()}
+      hitSlop={measures.hitSlop}
+      ripple={withAlpha(look.ink, 0.2)}
+      style={[
+        styles.button,
+        { alignSelf: fill ? 'stretch' : 'flex-start', backgroundColor: look.background },
+        look.border ? { borderWidth: 1, borderColor: look.border } : null,
+        measures.box,
+        disabled && styles.disabled,
+        props.style,
+      ]}
+    >
+      <Content busy={busy} color={look.ink}>
+        {icon && (
+          <NativeSymbol
+            android={icon.android}
+            size={icon.size ?? (size === 'compact' ? 16 : 18)}
+            color={look.ink}
+          />
+        )}
+        <Text style={[styles.label, measures.label, { color: look.ink }]}>{label}</Text>
+      </Content>
+    </Touchable>
+  );
+}
+
+/** The spinner lies over the hidden label, so that the button keeps its size. */
+function Content(props: { busy?: boolean; color: string; children: ReactNode }) {
+  const { busy, color, children } = props;
+  return (
+    <>
+      <View style={[styles.content, busy && styles.hidden]}>{children}</View>
+      {busy && <ActivityIndicator size="small" color={color} style={StyleSheet.absoluteFill} />}
+    </>
+  );
+}
+
+function actionProminence(prominence: ActionProminence, selected?: boolean): ActionProminence {
+  if (selected === undefined) return prominence;
+  return selected ? 'primary' : 'secondary';
+}
+
+const actionFills = (prominence: ActionProminence, fill?: boolean): boolean =>
+  fill ?? (prominence === 'primary' || prominence === 'destructive');
+
+interface ActionColors {
+  ink: string;
+  background?: string;
+  border?: string;
+}
+
+function actionColors(
+  { tokens, native }: Theme,
+  prominence: ActionProminence,
+  { fill, isText, isDestructive }: { fill: boolean; isText: boolean; isDestructive: boolean },
+): ActionColors {
+  if (isText) return { ink: isDestructive ? tokens.destructive : tokens.link };
+  switch (prominence) {
+    case 'primary':
+      return { ink: tokens.primaryForeground, background: tokens.primary };
+    case 'destructive':
+      return fill
+        ? { ink: tokens.destructiveForeground, background: tokens.destructiveFill }
+        : { ink: tokens.destructive, border: tokens.border };
+    case 'secondary':
+      return { ink: native.label, border: tokens.border };
+    case 'quiet':
+      return { ink: tokens.mutedForeground };
+    case 'plain':
+      return { ink: native.label };
+  }
+}
+
+function actionMeasures(
+  prominence: ActionProminence,
+  variant: 'text' | undefined,
+  size: 'compact' | 'default',
+) {
+  const isBare = prominence === 'plain' || prominence === 'quiet';
+  const fontWeight = variant ? '500' : isBare ? '400' : '600';
+  const label = (fontSize: number) => ({ fontSize, fontWeight }) as const;
+  // The slop makes a touch target of 48 out of a button that is lower.
+  if (variant)
+    return {
+      box: { paddingVertical: 8, minHeight: prominence === 'destructive' ? 44 : undefined },
+      label: label(16),
+      hitSlop: 8,
+    };
+  if (size === 'compact')
+    return {
+      box: { paddingHorizontal: 6, paddingVertical: 6 },
+      label: label(13),
+      hitSlop: 10,
+    };
+  if (isBare)
+    return {
+      box: { paddingVertical: 8 },
+      label: label(prominence === 'quiet' ? 15 : 17),
+      hitSlop: 8,
+    };
+  return {
+    box: { minHeight: 48, paddingHorizontal: 16, paddingVertical: 12 },
+    label: label(16),
+    hitSlop: undefined,
+  };
+}
+
+const styles = StyleSheet.create({
+  button: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 12,
+    overflow: 'hidden',
+  },
+  content: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 6 },
+  hidden: { opacity: 0 },
+  label: { flexShrink: 1, textAlign: 'center' },
+  disabled: { opacity: 0.45 },
+});

@@ -1,0 +1,21 @@
+import { act, renderHook } from '@testing-library/react-native';
+
+import { LEAVING, useBusyAction } from './busyAction';
+
+test('one press makes one request, and a failure is told in its place', async () => {
+  const { result } = await renderHook(useBusyAction);
+  let fail = (_error: Error) => {};
+  const request = jest.fn(() => new Promise((_, reject) => (fail = reject)));
+  await act(() => {
+    void result.current.run(request, 'Could not save');
+    void result.current.run(request);
+  });
+  expect(request).toHaveBeenCalledTimes(1);
+  expect(result.current.busy).toBe(true);
+
+  await act(async () => fail(new Error('That name is taken')));
+  expect(result.current).toMatchObject({ busy: false, error: 'That name is taken' });
+
+  await act(() => result.current.run(async () => LEAVING));
+  expect(result.current).toMatchObject({ busy: true, error: undefined });
+});

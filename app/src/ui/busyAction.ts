@@ -1,0 +1,43 @@
+import { errorText } from '@wemblix/client/server';
+import { useRef, useState } from 'react';
+
+/** What a task gives when it leads to another screen: this one takes no more presses on its way out. */
+export const LEAVING = Symbol('leaving');
+
+interface BusyAction {
+  busy: boolean;
+  /** Why the last task failed, in the user's words. */
+  error: string | undefined;
+  setError: (error: string | undefined) => void;
+  /** Runs the task unless one still runs. The fallback names the action that failed. */
+  run: (task: () => Promise<unknown>, fallback?: string) => Promise<void>;
+}
+
+/** One press, one request: a second press while it runs does nothing, even before the next drawing. */
+export function useBusyAction(): BusyAction {
+  const isRunning = useRef(false);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState<string>();
+
+  const end = () => {
+    isRunning.current = false;
+    setBusy(false);
+  };
+  const run: BusyAction['run'] = (task, fallback) => {
+    if (isRunning.current) return Promise.resolve();
+    isRunning.current = true;
+    setBusy(true);
+    setError(undefined);
+    const started = (async () => task())();
+    return started.then(
+      (outcome) => {
+        if (outcome !== LEAVING) end();
+      },
+      (failure) => {
+        setError(errorText(failure, fallback));
+        end();
+      },
+    );
+  };
+  return { busy, error, setError, run };
+}

@@ -1,0 +1,68 @@
+import { render, screen, userEvent } from '@testing-library/react-native';
+import { useState } from 'react';
+
+import { ProfileEditDialog } from './textEditing';
+import { TextFieldDialog } from './textFieldDialog';
+
+const button = (name: string) => screen.getByRole('button', { name });
+
+const onSubmit = jest.fn();
+const onClose = jest.fn();
+function Dialog({ saving }: { saving: boolean }) {
+  const [text, setText] = useState('');
+  return (
+    <TextFieldDialog
+      title="Add rule"
+      label="Tool name"
+      submitLabel="Add"
+      value={text}
+      saving={saving}
+      onChange={setText}
+      onSubmit={onSubmit}
+      onClose={onClose}
+    />
+  );
+}
+
+test('a dialog submits a text, never blanks, and waits while it is saved', async () => {
+  await render(<Dialog saving={false} />);
+  const field = () => screen.getByLabelText('Tool name');
+  await userEvent.type(field(), '  ', { submitEditing: true });
+  expect(button('Add')).toBeDisabled();
+  expect(onSubmit).not.toHaveBeenCalled();
+  await userEvent.type(field(), 'mail', { submitEditing: true });
+  await userEvent.press(button('Add'));
+  expect(onSubmit.mock.calls).toEqual([['  mail'], ['  mail']]);
+
+  await screen.rerender(<Dialog saving />);
+  await userEvent.press(button('Cancel'));
+  expect(button('Add')).toBeDisabled();
+  expect(field()).toBeDisabled();
+  expect(onClose).not.toHaveBeenCalled();
+});
+
+test('an edited text may end empty, and stays within its limit', async () => {
+  const onCommit = jest.fn();
+  const limit = (text: string) => text.slice(0, 4);
+  await render(
+    <ProfileEditDialog
+      label="Role"
+      editLabel="Edit role"
+      value="Cook"
+      maxLength={32}
+      limit={limit}
+      onCommit={onCommit}
+    />,
+  );
+  const field = () => screen.getByDisplayValue(/.*/);
+  await userEvent.press(button('Edit role'));
+  await userEvent.type(field(), 'ed');
+  await userEvent.press(button('Save'));
+  await userEvent.press(button('Edit role'));
+  await userEvent.clear(field());
+  await userEvent.press(button('Save'));
+  await userEvent.press(button('Edit role'));
+  await userEvent.press(button('Cancel'));
+  expect(onCommit.mock.calls).toEqual([['Cook'], ['']]);
+  expect(screen.queryByDisplayValue(/.*/)).toBeNull();
+});

@@ -1,0 +1,118 @@
+import { transparentColor, typeScale } from '@wemblix/client/appearance';
+import type { ReactNode } from 'react';
+import { type ColorValue, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+
+import { type Theme, useTheme } from '../appearance/theme';
+import { withAlpha } from './pressFeedback';
+import { NativeSymbol, type SymbolName } from './symbol';
+import { Touchable } from './touchable';
+
+/** The size of the controls in a header. */
+export const HEADER_CONTROL_SIZE = 44;
+export const HEADER_TITLE_MAX_FONT_SCALE = 1.35;
+
+/** A bar or button that floats above the content. What makes it solid is the fallback style. */
+export const GlassSurface = (props: {
+  style?: StyleProp<ViewStyle>;
+  fallbackStyle?: StyleProp<ViewStyle>;
+  children?: ReactNode;
+}) => <View style={[props.style, props.fallbackStyle]}>{props.children}</View>;
+
+export interface GlassIconButtonProps {
+  android: SymbolName;
+  accessibilityLabel: string;
+  /** Without it, what lies around takes the press, such as a menu. */
+  onPress?: () => void;
+  size?: number;
+  iconSize?: number;
+  color?: ColorValue;
+  selected?: boolean;
+  disabled?: boolean;
+  /** Its background; it has none by itself. */
+  fallbackStyle?: StyleProp<ViewStyle>;
+  testID?: string;
+}
+
+/** A round button that shows an icon. */
+export function GlassIconButton(props: GlassIconButtonProps) {
+  const { android, onPress, size = 40, iconSize = 17, selected, disabled } = props;
+  const { tokens } = useTheme();
+  const color = selected ? tokens.primaryForeground : (props.color ?? tokens.mutedForeground);
+  const icon = <NativeSymbol android={android} size={iconSize} color={color} />;
+  const common = {
+    testID: props.testID,
+    role: 'button',
+    accessibilityLabel: props.accessibilityLabel,
+    'aria-selected': selected,
+  } as const;
+
+  return (
+    <GlassSurface
+      style={{ width: size, height: size }}
+      fallbackStyle={[
+        { borderRadius: size / 2 },
+        props.fallbackStyle,
+        selected && { backgroundColor: tokens.primary },
+      ]}
+    >
+      {onPress ? (
+        <Touchable
+          {...common}
+          disabled={disabled}
+          onPress={() => onPress()}
+          hitSlop={Math.max(4, (HEADER_CONTROL_SIZE - size) / 2)}
+          ripple={withAlpha(color, 0.14)}
+          style={[styles.fill, { borderRadius: size / 2 }, disabled && styles.disabled]}
+        >
+          {icon}
+        </Touchable>
+      ) : (
+        <View {...common} accessible tabIndex={0} style={styles.fill}>
+          {icon}
+        </View>
+      )}
+    </GlassSurface>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+  disabled: { opacity: 0.45 },
+});
+
+/** What the header of a chat and the bars that float above its messages have in common. */
+export function createThreadHeaderStyles({ tokens }: Theme) {
+  const { background } = tokens;
+  const fade = `linear-gradient(to bottom, ${background} 0%, ${background} 60%, ${transparentColor(background)} 100%)`;
+  return StyleSheet.create({
+    titleCapsule: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+      maxWidth: 220,
+      minHeight: HEADER_CONTROL_SIZE,
+      paddingStart: 14,
+      paddingEnd: 10,
+      borderRadius: 999,
+    },
+    titleCapsuleFill: { backgroundColor: tokens.glassFill },
+    title: { flexShrink: 1, ...typeScale.cardTitle, color: tokens.foreground },
+    headerActions: { flexDirection: 'row', alignItems: 'center', gap: 20 },
+    circleButton: { flex: 1, borderRadius: 999, alignItems: 'center', justifyContent: 'center' },
+    composerFill: {
+      borderWidth: StyleSheet.hairlineWidth,
+      borderColor: tokens.glassStroke,
+      backgroundColor: tokens.glassFill,
+    },
+    /** Messages fade away as they scroll under the status bar. */
+    statusBarFade: {
+      position: 'absolute',
+      top: 0,
+      left: 0,
+      right: 0,
+      experimental_backgroundImage: fade,
+      // Browsers know it by its final name.
+      ...{ backgroundImage: fade },
+    },
+  });
+}

@@ -1,0 +1,36 @@
+import { renderHook } from '@testing-library/react-native';
+import { router, useNavigation } from 'expo-router';
+
+import { returnHome, useLeaveScreen } from './leaveScreen';
+
+const calls: string[] = [];
+jest.mock('expo-router', () => ({ router: {}, useNavigation: jest.fn() }));
+const stand = (place: { inFront: boolean; behind: boolean; over?: boolean }) => {
+  calls.length = 0;
+  jest.mocked(useNavigation).mockReturnValue({ isFocused: () => place.inFront });
+  Object.assign(router, {
+    canGoBack: () => place.behind,
+    canDismiss: () => place.over,
+    back: () => calls.push('back'),
+    dismissAll: () => calls.push('dismissAll'),
+    replace: (route: string) => calls.push(`replace ${route}`),
+    push: (route: string) => calls.push(`push ${route}`),
+  });
+};
+
+test.each([
+  [{ inFront: true, behind: true }, ['back']],
+  [{ inFront: true, behind: false }, ['replace /']],
+  [{ inFront: false, behind: true }, []],
+])('leaving from %j', async (place, expected) => {
+  stand(place);
+  const { result } = await renderHook(useLeaveScreen);
+  result.current();
+  expect(calls).toEqual(expected);
+});
+
+test('home is what lies behind the screen that comes next', () => {
+  stand({ inFront: true, behind: true, over: true });
+  returnHome('/thread');
+  expect(calls).toEqual(['dismissAll', 'replace /', 'push /thread']);
+});

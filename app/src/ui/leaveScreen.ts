@@ -1,0 +1,21 @@
+import { type Href, router, useNavigation } from 'expo-router';
+
+/**
+ * Leaves this screen: back to the one before it, or home where there is none. A screen that is no
+ * longer in front stays: the user has already gone on, and would lose the screen that they are on.
+ */
+export function useLeaveScreen(): () => void {
+  const navigation = useNavigation();
+  return () => {
+    if (!navigation.isFocused()) return;
+    if (router.canGoBack()) router.back();
+    else router.replace('/');
+  };
+}
+
+/** Closes everything that lies over the home screen, and opens another screen on top if asked to. */
+export function returnHome(next?: Href): void {
+  if (router.canDismiss()) router.dismissAll();
+  router.replace('/');
+  if (next) router.push(next);
+}

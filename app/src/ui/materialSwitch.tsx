@@ -1,0 +1,54 @@
+import { Host, Switch } from '@expo/ui/jetpack-compose';
+import { alpha } from '@expo/ui/jetpack-compose/modifiers';
+import { Pressable, StyleSheet, View } from 'react-native';
+
+import { useTheme } from '../appearance/theme';
+import { type NativeSwitchProps, switchColors } from './switchColors';
+
+/** Android's own switch. It only shows: the view around it takes the presses and speaks for it. */
+export function MaterialSwitch(props: NativeSwitchProps) {
+  const { value, onValueChange, disabled } = props;
+  const theme = useTheme();
+  const { on, off } = switchColors(theme, props);
+  return (
+    <Pressable
+      role="switch"
+      aria-checked={value}
+      accessibilityLabel={props.accessibilityLabel}
+      accessibilityHint={props.accessibilityHint}
+      disabled={disabled}
+      hitSlop={8}
+      onPress={() => onValueChange(!value)}
+      style={styles.control}
+    >
+      <View aria-hidden pointerEvents="none">
+        <Host colorScheme={theme.appearance} style={styles.host}>
+          <Switch
+            value={value}
+            enabled={!disabled}
+            modifiers={[alpha(disabled ? 0.38 : 1)]}
+            colors={{
+              checkedTrackColor: on.track,
+              checkedThumbColor: on.thumb,
+              checkedBorderColor: on.border,
+              uncheckedTrackColor: off.track,
+              uncheckedThumbColor: off.thumb,
+              uncheckedBorderColor: off.border,
+              disabledCheckedTrackColor: on.track,
+              disabledCheckedThumbColor: on.thumb,
+              disabledCheckedBorderColor: on.border,
+              disabledUncheckedTrackColor: off.track,
+              disabledUncheckedThumbColor: off.thumb,
+              disabledUncheckedBorderColor: off.border,
+            }}
+          />
+        </Host>
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  control: { flexShrink: 0 },
+  host: { width: 56, height: 32 },
+});

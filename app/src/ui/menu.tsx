@@ -1,0 +1,1 @@
+export { type MenuAction, type MenuComponentRef, MenuView } from '@expo/ui/community/menu';

@@ -1,0 +1,141 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { type Theme, useResolvedAppearance, useTheme, useThemedStyles } from '../appearance/theme';
+import { MenuView } from './menu';
+import { Chevron } from './settingsRows';
+import { NativeSymbol } from './symbol';
+import { Touchable } from './touchable';
+
+export interface MenuChoice {
+  key: string;
+  label: string;
+}
+
+interface MenuPickerMenuProps {
+  label: string;
+  choices: readonly MenuChoice[];
+  /** The key of the choice in force. */
+  value?: string;
+  onChange: (key: string) => void;
+  disabled?: boolean;
+  children: ReactNode;
+}
+
+const CHOICE = 'choice:';
+
+/** The menu of choices around what opens it, as wide as the place that they stand in. */
+export function MenuPickerMenu(props: MenuPickerMenuProps) {
+  const { label, choices, value, onChange, disabled = false, children } = props;
+  const appearance = useResolvedAppearance();
+  const [width, setWidth] = useState<number>();
+  return (
+    <View
+      aria-disabled={disabled}
+      pointerEvents={disabled ? 'none' : 'auto'}
+      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      style={styles.wide}
+    >
+      <MenuView
+        title={label}
+        colorScheme={appearance}
+        actions={choices.map((choice) => ({
+          id: CHOICE + choice.key,
+          title: choice.label,
+          state: choice.key === value ? 'on' : 'off',
+          attributes: { disabled },
+        }))}
+        onPressAction={({ nativeEvent: { event } }) => {
+          if (!disabled && event.startsWith(CHOICE)) onChange(event.slice(CHOICE.length));
+        }}
+      >
+        <View style={{ width }}>{children}</View>
+      </MenuView>
+    </View>
+  );
+}
+
+export interface MenuPickerProps extends Omit<MenuPickerMenuProps, 'children'> {
+  /** Opens a chooser of the screen's own in place of the menu. */
+  onPress?: () => void;
+  /** A line above, for a row that is not in a group. */
+  divider?: boolean;
+  /** For a place other than a card of settings. */
+  plain?: boolean;
+  showLabel?: boolean;
+}
+
+/** A row that shows what was chosen and opens the other choices. */
+export function MenuPicker(props: MenuPickerProps) {
+  const { label, choices, value, onPress, divider, plain, showLabel = true, disabled } = props;
+  const { native } = useTheme();
+  const pickerStyles = useThemedStyles(createStyles);
+  const shown = (choices.find(({ key }) => key === value) ?? choices[0])?.label ?? '';
+
+  const text = plain ? pickerStyles.plainText : undefined;
+  const content = (
+    <>
+      {showLabel && <Text style={[pickerStyles.label, text]}>{label}</Text>}
+      <Text
+        numberOfLines={1}
+        style={[pickerStyles.value, showLabel && pickerStyles.valueAtEnd, text]}
+      >
+        {shown}
+      </Text>
+      {onPress ? (
+        <Chevron />
+      ) : (
+        <NativeSymbol android="chevron-expand" size={13} color={native.tertiaryLabel} />
+      )}
+    </>
+  );
+  const says = { role: 'button', accessibilityLabel: label, 'aria-valuetext': shown } as const;
+  const row = [pickerStyles.row, plain && pickerStyles.plainRow];
+
+  if (onPress)
+    return (
+      <Touchable
+        {...says}
+        disabled={disabled}
+        onPress={onPress}
+        ripple={native.fillPressed}
+        style={[row, divider && pickerStyles.divider]}
+      >
+        {content}
+      </Touchable>
+    );
+  return (
+    <View style={divider && pickerStyles.divider}>
+      <MenuPickerMenu {...props}>
+        <View
+          {...says}
+          accessible
+          tabIndex={disabled ? -1 : 0}
+          aria-disabled={disabled}
+          style={row}
+        >
+          {content}
+        </View>
+      </MenuPickerMenu>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ wide: { width: '100%' } });
+
+const createStyles = ({ native, tokens }: Theme) =>
+  StyleSheet.create({
+    row: {
+      minHeight: 52,
+      paddingHorizontal: 16,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+    },
+    plainRow: { minHeight: 44, paddingHorizontal: 0 },
+    divider: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: native.separator },
+    label: { flexShrink: 1, fontSize: 16, color: native.label },
+    value: { flex: 1, minWidth: '30%', fontSize: 16, color: native.secondaryLabel },
+    valueAtEnd: { textAlign: 'right' },
+    plainText: { fontSize: 14, color: tokens.foreground },
+  });

@@ -1,0 +1,19 @@
+import { Switch } from 'react-native';
+
+import { useTheme } from '../appearance/theme';
+import { type NativeSwitchProps, switchColors } from './switchColors';
+
+/** The switch of a build without Material views. */
+export function PlainSwitch(props: NativeSwitchProps) {
+  const { trackColor, thumbColor, tintColor: _, ...control } = props;
+  const { on } = switchColors(useTheme(), props);
+  return (
+    <Switch
+      {...control}
+      accessible
+      accessibilityState={{ checked: props.value }}
+      thumbColor={thumbColor}
+      trackColor={trackColor ?? { true: on.track }}
+    />
+  );
+}

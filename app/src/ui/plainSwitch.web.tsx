@@ -1,0 +1,58 @@
+import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
+
+import { useTheme } from '../appearance/theme';
+import { pressedBySpace } from './spaceKey';
+import { type NativeSwitchProps, switchColors } from './switchColors';
+
+/** A Material switch, drawn by hand. */
+export function PlainSwitch(props: NativeSwitchProps) {
+  const { value, onValueChange, disabled } = props;
+  const colors = switchColors(useTheme(), props);
+  const { track, thumb, border } = value ? colors.on : colors.off;
+  const toggle = () => onValueChange(!value);
+  return (
+    <Pressable
+      {...pressedBySpace(toggle)}
+      role="switch"
+      aria-checked={value}
+      accessibilityLabel={props.accessibilityLabel}
+      disabled={disabled}
+      onPress={toggle}
+      style={[
+        styles.track,
+        moving,
+        { backgroundColor: track, borderColor: border },
+        disabled && styles.disabled,
+      ]}
+    >
+      <View
+        style={[
+          styles.thumb,
+          moving,
+          {
+            backgroundColor: thumb,
+            transform: [{ translateX: value ? 20 : 0 }, { scale: value ? 1 : 2 / 3 }],
+          },
+        ]}
+      />
+    </Pressable>
+  );
+}
+
+const moving = {
+  transitionProperty: 'transform, background-color, border-color',
+  transitionDuration: '150ms',
+} as ViewStyle;
+
+const styles = StyleSheet.create({
+  track: {
+    width: 52,
+    height: 32,
+    borderRadius: 16,
+    borderWidth: 2,
+    padding: 2,
+    flexShrink: 0,
+  },
+  thumb: { width: 24, height: 24, borderRadius: 12 },
+  disabled: { opacity: 0.38 },
+});

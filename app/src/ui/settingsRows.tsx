@@ -1,0 +1,213 @@
+import { Children, Fragment, isValidElement, type ReactNode, type Ref } from 'react';
+import { Text, TextInput, type TextInputProps, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useStackedSettings } from '../appearance/textScale';
+import { useTheme, useThemedStyles } from '../appearance/theme';
+import { NativeActionButton } from './actionButton';
+import { createSettingsStyles } from './settingsStyles';
+import { NativeSymbol } from './symbol';
+import { Touchable, type TouchableProps } from './touchable';
+
+/** The heading above a card. */
+export function SettingsLabel({ children }: { children: ReactNode }) {
+  const styles = useThemedStyles(createSettingsStyles);
+  const stacked = useStackedSettings();
+  return (
+    <Text role="heading" style={[styles.groupLabel, stacked && styles.stackedLabel]}>
+      {children}
+    </Text>
+  );
+}
+
+/** The explanation below a card. */
+export function SettingsFooter({ children }: { children: ReactNode }) {
+  const styles = useThemedStyles(createSettingsStyles);
+  const stacked = useStackedSettings();
+  return <Text style={[styles.footer, stacked && styles.stackedLabel]}>{children}</Text>;
+}
+
+interface SettingsGroupProps {
+  label?: string;
+  accessibilityLabel?: string;
+  footer?: ReactNode;
+  children: ReactNode;
+}
+
+/** A card of rows. Without any rows there is nothing of it, its label included. */
+export function SettingsGroup({ label, accessibilityLabel, footer, children }: SettingsGroupProps) {
+  const styles = useThemedStyles(createSettingsStyles);
+  const stacked = useStackedSettings();
+  const rows = Children.toArray(children).filter((child) => isValidElement(child));
+  if (rows.length === 0) return null;
+  return (
+    <View
+      role={accessibilityLabel ? 'group' : undefined}
+      aria-label={accessibilityLabel}
+      style={styles.group}
+    >
+      {label && <SettingsLabel>{label}</SettingsLabel>}
+      <View style={styles.card}>
+        {rows.map((row, index) => (
+          <Fragment key={row.key}>
+            {index > 0 && <View style={[styles.separator, stacked && styles.stackedSeparator]} />}
+            {row}
+          </Fragment>
+        ))}
+      </View>
+      {footer && <SettingsFooter>{footer}</SettingsFooter>}
+    </View>
+  );
+}
+
+export interface SettingsRowProps extends Omit<TouchableProps, 'children' | 'style' | 'ripple'> {
+  title: string;
+  detail?: string;
+  value?: string;
+  /** "right" where the row leads on, "down" where what it opened lies below it. */
+  chevron?: 'right' | 'down';
+  prominent?: boolean;
+  destructive?: boolean;
+  tinted?: boolean;
+  /** Only the look: a dimmed row still takes presses. */
+  dimmed?: boolean;
+  leading?: ReactNode;
+  trailing?: ReactNode;
+  /** Under title and detail, as wide as they may be. */
+  below?: ReactNode;
+}
+
+export function SettingsRow({
+  title,
+  detail,
+  value,
+  chevron,
+  prominent,
+  destructive,
+  tinted,
+  dimmed,
+  leading,
+  trailing,
+  below,
+  ...row
+}: SettingsRowProps) {
+  const styles = useThemedStyles(createSettingsStyles);
+  const stacked = useStackedSettings();
+
+  const end = (
+    <>
+      {value !== undefined && (
+        <Text
+          numberOfLines={stacked ? undefined : 1}
+          style={[styles.value, !stacked && styles.inlineValue]}
+        >
+          {value}
+        </Text>
+      )}
+      {trailing}
+    </>
+  );
+  const content = (
+    <>
+      {leading}
+      <View style={styles.titleColumn}>
+        <Text
+          style={[
+            styles.title,
+            prominent && styles.prominentTitle,
+            tinted && styles.tintedTitle,
+            destructive && styles.destructiveTitle,
+          ]}
+        >
+          {title}
+        </Text>
+        {detail && <Text style={styles.detail}>{detail}</Text>}
+        {below && <View style={styles.below}>{below}</View>}
+        {stacked && end}
+      </View>
+      {!stacked && end}
+      {chevron && <Chevron expanded={chevron === 'down'} />}
+    </>
+  );
+
+  const style = [styles.row, stacked && styles.stackedRow, dimmed && styles.dimmed];
+  if (row.onPress)
+    return (
+      <Touchable role="button" {...row} style={style}>
+        {content}
+      </Touchable>
+    );
+  return (
+    <View {...row} style={style}>
+      {content}
+    </View>
+  );
+}
+
+export interface SettingsInputRowProps extends Omit<TextInputProps, 'style'> {
+  ref?: Ref<TextInput>;
+  leading?: ReactNode;
+  trailing?: ReactNode;
+}
+
+/** A row that is a text field. */
+export function SettingsInputRow({ leading, trailing, ...input }: SettingsInputRowProps) {
+  const { native } = useTheme();
+  const styles = useThemedStyles(createSettingsStyles);
+  const stacked = useStackedSettings();
+  const row = [styles.row, stacked && styles.stackedRow];
+  const isAlone = !leading && !trailing;
+  const field = (
+    <TextInput
+      placeholderTextColor={native.tertiaryLabel}
+      {...input}
+      style={[isAlone ? row : styles.field, styles.title, styles.input]}
+    />
+  );
+  if (isAlone) return field;
+  return (
+    <View style={[row, styles.inputRow]}>
+      {leading}
+      {field}
+      {trailing}
+    </View>
+  );
+}
+
+/** Marks the choice in force. The row says so itself. */
+export function Checkmark() {
+  const { native } = useTheme();
+  return <NativeSymbol android="checkmark" size={16} color={native.label} />;
+}
+
+export function Chevron({ expanded = false }: { expanded?: boolean }) {
+  const { native } = useTheme();
+  const android = expanded ? 'chevron-down' : 'chevron-forward';
+  return <NativeSymbol android={android} size={14} color={native.tertiaryLabel} />;
+}
+
+/** In the place of what could not be loaded. */
+export function LoadFailure({ message, onRetry }: { message: string; onRetry: () => void }) {
+  const { t } = useI18n();
+  return (
+    <View style={{ gap: 8 }}>
+      <FormError>{message}</FormError>
+      <NativeActionButton
+        label={t('Retry')}
+        prominence="secondary"
+        fill={false}
+        onPress={onRetry}
+      />
+    </View>
+  );
+}
+
+/** Why something failed, read out as soon as it appears. */
+export function FormError({ children }: { children: ReactNode }) {
+  const { tokens } = useTheme();
+  return (
+    <Text role="alert" aria-live="assertive" style={{ fontSize: 14, color: tokens.destructive }}>
+      {children}
+    </Text>
+  );
+}

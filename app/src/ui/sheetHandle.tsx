@@ -1,0 +1,21 @@
+import { StyleSheet, View } from 'react-native';
+
+import { useMobileTokens } from '../appearance/theme';
+
+/** The bar by which a sheet is drawn down. */
+export function SheetHandle() {
+  const tokens = useMobileTokens();
+  return <View style={[styles.handle, { backgroundColor: tokens.mutedForeground }]} />;
+}
+
+const styles = StyleSheet.create({
+  handle: {
+    width: 32,
+    height: 4,
+    borderRadius: 2,
+    marginTop: 16,
+    marginBottom: 10,
+    alignSelf: 'center',
+    opacity: 0.4,
+  },
+});

@@ -1,0 +1,83 @@
+import { StyleSheet, View } from 'react-native';
+
+import { useStackedSettings } from '../appearance/textScale';
+import { useMobileTokens, useThemedStyles } from '../appearance/theme';
+import { withMaterialViews } from './nativeView';
+import { PlainSwitch } from './plainSwitch';
+import { SettingsRow } from './settingsRows';
+import { createSettingsStyles } from './settingsStyles';
+
+export const NativeSwitch = withMaterialViews(
+  ['HostView', 'SwitchView'],
+  async () => (await import('./materialSwitch')).MaterialSwitch,
+  PlainSwitch,
+);
+
+export interface SettingsSwitchProps {
+  label: string;
+  accessibilityLabel?: string;
+  detail?: string;
+  value: boolean;
+  disabled?: boolean;
+  onChange: (value: boolean) => void;
+}
+
+/** A row that is switched on and off. */
+export function SettingsSwitch(props: SettingsSwitchProps) {
+  const { label, accessibilityLabel = label, detail, value, disabled, onChange } = props;
+  const styles = useThemedStyles(createSettingsStyles);
+  const stacked = useStackedSettings();
+  return (
+    <SettingsRow
+      title={label}
+      detail={detail}
+      // A finger may press anywhere on the row; the keyboard and screen readers find the switch.
+      accessible={false}
+      role="none"
+      tabIndex={-1}
+      disabled={disabled}
+      onPress={() => onChange(!value)}
+      trailing={
+        <View style={stacked && styles.stackedSwitch}>
+          <NativeSwitch
+            value={value}
+            disabled={disabled}
+            onValueChange={onChange}
+            accessibilityLabel={accessibilityLabel}
+            accessibilityHint={detail}
+          />
+        </View>
+      }
+    />
+  );
+}
+
+/** How much is done, from 0 to 1. Hidden from screen readers: the row around it says the value. */
+export function NativeProgress({ value }: { value: number }) {
+  return <ProgressBar value={Math.min(1, Math.max(0, value))} />;
+}
+
+function PlainProgress({ value }: { value: number }) {
+  const tokens = useMobileTokens();
+  return (
+    <View aria-hidden style={[styles.track, { backgroundColor: tokens.secondary }]}>
+      <View
+        style={[
+          styles.bar,
+          { backgroundColor: tokens.primary, width: `${Math.round(value * 100)}%` },
+        ]}
+      />
+    </View>
+  );
+}
+
+const ProgressBar = withMaterialViews(
+  ['HostView', 'LinearProgressIndicatorView'],
+  async () => (await import('./materialProgress')).MaterialProgress,
+  PlainProgress,
+);
+
+const styles = StyleSheet.create({
+  track: { alignSelf: 'stretch', height: 4, borderRadius: 2, overflow: 'hidden' },
+  bar: { height: 4, borderRadius: 2 },
+});

@@ -1,0 +1,55 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import type { ComponentProps } from 'react';
+import { type ColorValue, Image, StyleSheet, View } from 'react-native';
+
+import { useMobileTokens, useTheme } from '../appearance/theme';
+
+export type SymbolName = ComponentProps<typeof Ionicons>['name'];
+
+export interface NativeSymbolProps {
+  /** The glyph's name in the icon font. */
+  android: SymbolName;
+  size?: number;
+  color?: ColorValue;
+}
+
+/** An icon. What it means has to be said by the control around it. */
+export function NativeSymbol({ android, size = 18, color }: NativeSymbolProps) {
+  const tokens = useMobileTokens();
+  return <Ionicons name={android} size={size} color={color ?? tokens.foreground} aria-hidden />;
+}
+
+const MARK_SIZE = 56;
+/** The square of the icon that the mark shows, in an image of 1024 units. */
+const MARK_IN_ICON = { left: 369, top: 366, size: 286, image: 1024 };
+const scale = MARK_SIZE / MARK_IN_ICON.size;
+
+/** The app's own sign, in the colour of the text. */
+export function AppMark() {
+  const { native } = useTheme();
+  return (
+    <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.mark}>
+      <Image
+        source={require('../../assets/monochrome-icon.png')}
+        style={[styles.icon, { tintColor: native.label }]}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  mark: {
+    width: MARK_SIZE,
+    height: MARK_SIZE,
+    borderRadius: MARK_SIZE / 2,
+    alignSelf: 'center',
+    overflow: 'hidden',
+  },
+  icon: {
+    position: 'absolute',
+    width: MARK_IN_ICON.image * scale,
+    height: MARK_IN_ICON.image * scale,
+    left: -MARK_IN_ICON.left * scale,
+    top: -MARK_IN_ICON.top * scale,
+  },
+});

@@ -1,0 +1,214 @@
+import { fontWeight, typeScale } from '@wemblix/client/appearance';
+import { type ReactNode, useState } from 'react';
+import { type ColorValue, StyleSheet, Text, TextInput, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useMobileTokens, useTheme, useThemedStyles } from '../appearance/theme';
+import { NativeActionButton } from './actionButton';
+import { DialogFrame } from './dialogFrame';
+import { NativeSymbol } from './symbol';
+import { Touchable } from './touchable';
+
+interface TextEditOptions {
+  /** The heading of the dialog, which also names its field. */
+  title: string;
+  maxLength: number;
+  /** Keeps what is typed within the rules, at each change. */
+  limit?: (text: string) => string;
+}
+
+type Commit = (text: string) => void;
+
+/**
+ * Asks for a text that may also end empty. Draw the `dialog` anywhere in the screen and open it with
+ * `ask`.
+ */
+export function useTextEditDialog(options: TextEditOptions): {
+  ask: (draft: string, commit: Commit) => void;
+  dialog: ReactNode;
+} {
+  const [asked, setAsked] = useState<{ draft: string; commit: Commit }>();
+  const close = () => setAsked(undefined);
+  return {
+    ask: (draft, commit) => setAsked({ draft, commit }),
+    dialog: asked && (
+      <TextEditDialog
+        {...options}
+        draft={asked.draft}
+        onClose={close}
+        onCommit={(text) => {
+          close();
+          asked.commit(text);
+        }}
+      />
+    ),
+  };
+}
+
+interface TextEditDialogProps extends TextEditOptions {
+  draft: string;
+  onClose: () => void;
+  onCommit: Commit;
+}
+
+function TextEditDialog(props: TextEditDialogProps) {
+  const { title, maxLength, limit, onClose, onCommit } = props;
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const [text, setText] = useState(props.draft);
+  const save = () => {
+    const value = limit ? limit(text) : text;
+    if (limit || value.length <= maxLength) onCommit(value.trim());
+  };
+  return (
+    <DialogFrame
+      label={title}
+      backdrop={native.fill}
+      radius={16}
+      contentStyle={styles.dialog}
+      onClose={onClose}
+    >
+      <Text role="heading" style={styles.dialogTitle}>
+        {title}
+      </Text>
+      <TextInput
+        accessibilityLabel={title}
+        autoFocus
+        returnKeyType="done"
+        blurOnSubmit={false}
+        maxLength={maxLength}
+        value={text}
+        onChangeText={(typed) => setText(limit ? limit(typed) : typed)}
+        onSubmitEditing={save}
+        style={styles.dialogField}
+      />
+      <NativeActionButton label={t('Save')} onPress={save} />
+      <NativeActionButton label={t('Cancel')} prominence="plain" fill onPress={onClose} />
+    </DialogFrame>
+  );
+}
+
+interface ProfileEditDialogProps extends Omit<TextEditOptions, 'title'> {
+  /** What is edited, which is the dialog's title. */
+  label: string;
+  /** What screen readers call the button. */
+  editLabel: string;
+  value: string;
+  placeholder?: string;
+  large?: boolean;
+  /** A "+" in the place of the text. */
+  icon?: boolean;
+  onCommit: Commit;
+}
+
+/** A text that can be pressed to change it. */
+export function ProfileEditDialog(props: ProfileEditDialogProps) {
+  const { label, editLabel, value, placeholder, maxLength, limit, large, icon, onCommit } = props;
+  const tokens = useMobileTokens();
+  const styles = useThemedStyles(createStyles);
+  const { ask, dialog } = useTextEditDialog({ title: label, maxLength, limit });
+  return (
+    <>
+      <Touchable
+        role="button"
+        accessibilityLabel={editLabel}
+        onPress={() => ask(value, onCommit)}
+        style={[styles.button, icon && styles.iconButton]}
+      >
+        {icon ? (
+          <NativeSymbol android="add" color={tokens.mutedForeground} />
+        ) : (
+          <Text style={[styles.text, large && styles.largeText, !value && styles.placeholder]}>
+            {value || placeholder}
+          </Text>
+        )}
+      </Touchable>
+      {dialog}
+    </>
+  );
+}
+
+interface GrowingTextInputProps {
+  label: string;
+  value: string;
+  onChangeText: (text: string) => void;
+  maxLength?: number;
+  placeholder?: string;
+  backgroundColor?: ColorValue;
+  inset?: number;
+  editable?: boolean;
+}
+
+/** A field of many lines that is as high as its text. */
+export function GrowingTextInput(props: GrowingTextInputProps) {
+  const { label, value, placeholder, backgroundColor, inset = 16 } = props;
+  const tokens = useMobileTokens();
+  const styles = useThemedStyles(createStyles);
+  const text = [styles.growingText, { padding: inset }];
+  return (
+    <View style={[styles.growing, { backgroundColor }]}>
+      {/* It gives the box its height. The last character makes an empty last line count. */}
+      <Text aria-hidden style={[text, styles.measure]}>
+        {`${value || placeholder || ''}\u200B`}
+      </Text>
+      <TextInput
+        accessibilityLabel={label}
+        multiline
+        scrollEnabled={false}
+        value={value}
+        onChangeText={props.onChangeText}
+        maxLength={props.maxLength}
+        editable={props.editable}
+        placeholder={placeholder}
+        placeholderTextColor={tokens.mutedForeground}
+        style={[StyleSheet.absoluteFill, text]}
+      />
+    </View>
+  );
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    dialog: { padding: 24, gap: 16 },
+    dialogTitle: { fontSize: 18, color: tokens.foreground },
+    dialogField: {
+      minHeight: 48,
+      paddingHorizontal: 12,
+      borderWidth: 1,
+      borderRadius: 12,
+      borderColor: tokens.input,
+      fontSize: 16,
+      color: tokens.foreground,
+    },
+
+    button: {
+      minHeight: 44,
+      paddingHorizontal: 8,
+      borderRadius: 12,
+      overflow: 'hidden',
+      alignItems: 'center',
+      justifyContent: 'center',
+    },
+    iconButton: { minWidth: 44, alignSelf: 'flex-end' },
+    text: { ...typeScale.caption, textAlign: 'center', color: tokens.mutedForeground },
+    largeText: {
+      fontSize: 22,
+      lineHeight: 26,
+      fontWeight: fontWeight.semibold,
+      color: tokens.foreground,
+    },
+    placeholder: { opacity: 0.6 },
+
+    growing: { borderRadius: 11 },
+    growingText: {
+      minHeight: 98,
+      fontSize: 14,
+      lineHeight: 22,
+      textAlignVertical: 'top',
+      color: tokens.foreground,
+      outlineStyle: 'solid',
+      outlineWidth: 0,
+    },
+    measure: { opacity: 0 },
+  });

@@ -1,0 +1,29 @@
+import { Pressable, type PressableStateCallbackType, StyleSheet, View } from 'react-native';
+
+import { useTheme } from '../appearance/theme';
+import { withAlpha } from './pressFeedback';
+import type { TouchableProps } from './touchable';
+
+/** A browser draws no ripple: the whole control takes the colour, and half of it under the pointer. */
+export function Touchable({ ripple, children, ...props }: TouchableProps) {
+  const { native } = useTheme();
+  const backgroundColor = ripple ?? withAlpha(native.label, 0.12);
+  // Browsers know buttons that are pressed, not selected ones.
+  const isToggle = props.role === 'button' && props['aria-selected'] !== undefined;
+  return (
+    <Pressable {...props} {...(isToggle && { 'aria-pressed': props['aria-selected'] })}>
+      {({ pressed, hovered }: PressableStateCallbackType & { hovered?: boolean }) => (
+        <>
+          {children}
+          {(pressed || hovered) && (
+            <View style={[styles.tint, { backgroundColor, opacity: pressed ? 1 : 0.5 }]} />
+          )}
+        </>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  tint: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
+});

@@ -1,0 +1,1 @@
+export { findSwitchTarget } from './switchTarget';

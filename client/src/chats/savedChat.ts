@@ -1,0 +1,127 @@
+import type { Me, MessageBlock, SpaceNavigation, ThreadSnapshot } from '@wemblix/schema';
+import * as v from 'valibot';
+import { identitySource } from '../server/displayIdentity';
+
+// The inbox and the conversations as the device keeps them, to show something at once and without a
+// connection. Names are kept as the server sent them: what stands in for a missing one follows the
+// language of a later day.
+
+/** The newest messages that are kept of a conversation. */
+export const SAVED_CHAT_MESSAGES = 100;
+const SAVED_ROWS = 200;
+const SAVED_SPACES = 40;
+
+const BOT_FIELDS = [
+  'id',
+  'name',
+  'description',
+  'spawnKey',
+  'color',
+  'preview',
+  'unread',
+  'pinned',
+  'spaceId',
+  'status',
+  'sectionId',
+  'parentBotId',
+  'notifyOnFinish',
+  'threadId',
+  'updatedAt',
+] as const;
+const GROUP_FIELDS = [
+  'id',
+  'name',
+  'members',
+  'sectionId',
+  'preview',
+  'unread',
+  'pinned',
+  'spaceId',
+  'updatedAt',
+] as const;
+
+type Current = SpaceNavigation['current'];
+type SavedBot = Pick<Current['bots'][number], (typeof BOT_FIELDS)[number]>;
+type SavedGroup = Pick<Current['groups'][number], (typeof GROUP_FIELDS)[number]>;
+
+/** The selected space in its lists, and all spaces in outline. */
+export interface SavedInbox extends Pick<Current, 'botSections'>, Pick<SpaceNavigation, 'spaces'> {
+  bots: SavedBot[];
+  groups: SavedGroup[];
+  me: Pick<Me, 'userId' | 'spaceId' | 'name'>;
+}
+
+const withOnly = <Value extends object, Field extends keyof Value>(
+  value: Value,
+  fields: readonly Field[],
+) => Object.fromEntries(fields.map((field) => [field, value[field]])) as Pick<Value, Field>;
+
+export function savedInbox(navigation: SpaceNavigation, { userId, spaceId, name }: Me): SavedInbox {
+  const { current, spaces } = identitySource(navigation);
+  return {
+    bots: current.bots.slice(0, SAVED_ROWS).map((bot) => withOnly(bot, BOT_FIELDS)),
+    groups: current.groups.slice(0, SAVED_ROWS).map((group) => withOnly(group, GROUP_FIELDS)),
+    botSections: current.botSections.slice(0, SAVED_ROWS),
+    spaces: spaces.slice(0, SAVED_SPACES).map((space) => ({
+      ...space,
+      bots: space.bots.slice(0, SAVED_ROWS),
+      groups: space.groups.slice(0, SAVED_ROWS),
+      externalConversations: [],
+    })),
+    me: { userId, spaceId, name },
+  };
+}
+
+/**
+ * Without what is only true for the moment, and without answers that were secret. Whatever the type
+ * says, a copy has no `cursor`: a live conversation can't go on from it.
+ */
+export function savedThreadSnapshot(snapshot: ThreadSnapshot): ThreadSnapshot {
+  const {
+    cursor: _cursor,
+    activeRuns: _runs,
+    computer: _computer,
+    ...saved
+  } = identitySource(snapshot);
+  const messages = saved.messages
+    .slice(-SAVED_CHAT_MESSAGES)
+    .map((message) => ({ ...message, blocks: message.blocks.map(withoutSecret) }));
+  return {
+    ...saved,
+    messages,
+    olderCursor: null,
+    run: null,
+  } as Partial<ThreadSnapshot> as ThreadSnapshot;
+}
+
+function withoutSecret(block: MessageBlock): MessageBlock {
+  if (block.kind !== 'ask' || block.input !== 'secret') return block;
+  const { credential: _credential, answer: _answer, detail: _detail, ...question } = block;
+  return question;
+}
+
+// Copies are tested for what the app relies on, and kept as they were read: a later version may have
+// saved more than this one knows.
+
+const records = v.array(v.object({ id: v.string() }));
+const SavedInboxSchema = v.object({
+  bots: records,
+  groups: records,
+  botSections: records,
+  spaces: records,
+  me: v.object({ userId: v.string(), spaceId: v.string(), name: v.string() }),
+});
+const SavedThreadSchema = v.object({
+  threadId: v.string(),
+  messages: v.array(
+    v.object({
+      id: v.string(),
+      role: v.string(),
+      blocks: v.array(v.object({ kind: v.string() })),
+    }),
+  ),
+});
+
+export const isSavedInbox = (value: unknown): value is SavedInbox => v.is(SavedInboxSchema, value);
+export const isSavedThread = (value: unknown): value is ThreadSnapshot =>
+  v.is(SavedThreadSchema, value);

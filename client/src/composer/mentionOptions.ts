@@ -1,0 +1,224 @@
+import type { Bot, Connection, ConnectionCatalogItem, Group, Routine } from '@wemblix/schema';
+import { composerMentionSpans } from '../markdown/mentionLinks';
+import { type CronLabelSet, ENGLISH_CRON_LABELS, formatCron } from '../routines/scheduleWording';
+import { displayName } from '../server/displayIdentity';
+import type { ComposerMention, ComposerMentionBinding } from './mentionBindings';
+import type { TextRange } from './textEdits';
+
+// What "@" offers, and which of it fits what was typed.
+
+export const ENGLISH_COMPOSER_MENTION_LABELS = {
+  bot: 'Bot',
+  group: 'Group',
+  routine: 'Routine',
+  everyone: 'Everyone in this group',
+  connected: 'Connected',
+  needsAuth: 'Needs auth',
+};
+export type ComposerMentionLabels = typeof ENGLISH_COMPOSER_MENTION_LABELS;
+
+/** Whatever of these is typed finds everyone in the group. */
+export const EVERYONE_MENTION_ALIASES = ['everyone', 'all', 'todos'] as const;
+
+// The name that is being typed
+
+/** The range gives way to a picked mention. */
+export interface ComposerMentionQuery extends TextRange {
+  /** What was typed between the "@" and the caret. */
+  query: string;
+  /** The complete name in which the caret stands, in lower case. */
+  name?: string;
+}
+
+const TYPED_NAME = /(?:^|\s)@([\w-]*)$/;
+const REST_OF_WORD = /^[\w-]*/;
+
+export function composerMentionQuery(
+  text: string,
+  selectionStart = text.length,
+  selectionEnd = selectionStart,
+  targets: readonly { name: string }[] = [],
+  bindings: readonly ComposerMentionBinding[] = [],
+): ComposerMentionQuery | undefined {
+  const caret = selectionStart;
+  if (caret !== selectionEnd || caret < 0 || caret > text.length) return undefined;
+  const before = text.slice(0, caret);
+  if (!before.includes('@')) return undefined;
+
+  const holdsCaret = ({ start, end }: TextRange) => start < caret && caret <= end;
+  const binding = bindings.find(holdsCaret);
+  if (binding) {
+    const { start, end } = binding;
+    return { start, end, query: text.slice(start + 1, caret) };
+  }
+  const span = composerMentionSpans(text, targets).find(holdsCaret);
+  if (span) return { ...span, query: text.slice(span.start + 1, caret) };
+
+  const query = TYPED_NAME.exec(before)?.[1];
+  if (query === undefined) return undefined;
+  const rest = REST_OF_WORD.exec(text.slice(caret))?.[0] ?? '';
+  return { start: caret - query.length - 1, end: caret + rest.length, query };
+}
+
+// The options that fit it
+
+/** Without accents, so that they need not be typed. */
+const wordsOf = (text: string): string[] =>
+  text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase().split(/\s+/).filter(Boolean);
+
+/** Higher for the start of a word than for any other part of the name; 0 when it does not fit. */
+function scoreOf({ kind, name }: ComposerMention, typed: string): number {
+  const words = wordsOf(name);
+  if (words.some((word) => word.startsWith(typed))) return 2;
+  const isAlias =
+    kind === 'everyone' && EVERYONE_MENTION_ALIASES.some((alias) => alias.startsWith(typed));
+  return isAlias || words.join(' ').includes(typed) ? 1 : 0;
+}
+
+/** The targets that fit every typed word, the best first. */
+export function filterComposerMentionTargets(
+  targets: readonly ComposerMention[],
+  query: string,
+): ComposerMention[] {
+  const typed = wordsOf(query);
+  return targets
+    .map((target) => ({ target, scores: typed.map((word) => scoreOf(target, word)) }))
+    .filter(({ scores }) => !scores.includes(0))
+    .map(({ target, scores }) => ({ target, score: scores.reduce((sum, each) => sum + each, 0) }))
+    .sort((a, b) => b.score - a.score)
+    .map(({ target }) => target);
+}
+
+// Connectors
+
+/** An app that can be mentioned; one that needs a sign-in first has no connection yet. */
+export interface MentionConnector {
+  id: string;
+  name: string;
+  authStatus: 'connected' | 'needs_auth';
+  connectionId?: string;
+}
+
+/** The id of a connector that is only in the catalog begins so. */
+export const CATALOG_MENTION = 'catalog:';
+
+const isSameText = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+
+/** The connected apps, then those of the catalog that wait for a sign-in. */
+export function mentionConnectorsFrom(
+  connections: readonly Pick<Connection, 'id' | 'provider' | 'displayName' | 'status'>[],
+  catalog: readonly Pick<
+    ConnectionCatalogItem,
+    'connectorId' | 'slug' | 'name' | 'connected' | 'noAuth'
+  >[],
+): MentionConnector[] {
+  const connected = connections.filter(({ status }) => status === 'connected');
+  const isOffered = ({ slug, name }: { slug: string; name: string }) =>
+    connected.some(
+      (connection) =>
+        isSameText(connection.provider, slug) || isSameText(connection.displayName, name),
+    );
+  return [
+    ...connected.map(({ id, displayName: name }) => ({
+      id,
+      name,
+      authStatus: 'connected' as const,
+      connectionId: id,
+    })),
+    ...catalog
+      .filter((item) => !item.connected && !item.noAuth && !isOffered(item))
+      .map(({ connectorId, slug, name }) => ({
+        id: `${CATALOG_MENTION}${connectorId}:${slug}`,
+        name,
+        authStatus: 'needs_auth' as const,
+      })),
+  ];
+}
+
+// All options
+
+/** The schedules of a routine, and its bot where its name alone does not tell it apart. */
+export function routineScheduleSubtitle(
+  crons: readonly string[],
+  botName?: string | null,
+  cronLabels: CronLabelSet = ENGLISH_CRON_LABELS,
+): string {
+  const schedule = crons.map((cron) => formatCron(cron, cronLabels)).join(', ');
+  const bot = displayName(botName, '');
+  return bot ? `${schedule} (${bot})` : schedule;
+}
+
+export interface ComposerMentionInput {
+  /** Only names that begin with it; empty for all. */
+  query: string;
+  includeEveryone: boolean;
+  /** The open group, which can't be mentioned in itself. */
+  currentGroupId?: string;
+  bots: readonly Pick<Bot, 'id' | 'name' | 'color' | 'avatarSet'>[];
+  groups: readonly Pick<Group, 'id' | 'name'>[];
+  routines: readonly (Pick<Routine, 'id' | 'name' | 'crons' | 'botId'> & { botName?: string })[];
+  connectors: readonly MentionConnector[];
+  cronLabels?: CronLabelSet;
+  labels?: ComposerMentionLabels;
+  limit?: number;
+}
+
+/** Everything that can be mentioned in a conversation, in the order in which it is offered. */
+export function buildComposerMentionOptions(input: ComposerMentionInput): ComposerMention[] {
+  const { includeEveryone, cronLabels, labels = ENGLISH_COMPOSER_MENTION_LABELS } = input;
+  const routines = input.routines.map((routine) => ({
+    ...routine,
+    name: displayName(routine.name, labels.routine),
+  }));
+  const countByName = new Map<string, number>();
+  for (const { name } of routines) {
+    const key = name.toLowerCase();
+    countByName.set(key, (countByName.get(key) ?? 0) + 1);
+  }
+
+  const options: ComposerMention[] = [
+    ...(includeEveryone ? [everyone(labels.everyone)] : []),
+    ...input.bots.map(({ id, name, color, avatarSet }) => ({
+      kind: 'bot' as const,
+      id,
+      name: displayName(name, labels.bot),
+      subtitle: labels.bot,
+      color,
+      avatarSet,
+    })),
+    ...input.groups
+      .filter(({ id }) => id !== input.currentGroupId)
+      .map(({ id, name }) => ({
+        kind: 'group' as const,
+        id,
+        name: displayName(name, labels.group),
+        subtitle: labels.group,
+      })),
+    ...routines.map(({ id, name, crons, botId, botName }) => ({
+      kind: 'routine' as const,
+      id,
+      name,
+      botId,
+      subtitle: routineScheduleSubtitle(
+        crons,
+        countByName.get(name.toLowerCase())! > 1 ? botName : null,
+        cronLabels,
+      ),
+    })),
+    ...input.connectors.map((connector) => ({
+      kind: 'connector' as const,
+      ...connector,
+      subtitle: connector.authStatus === 'connected' ? labels.connected : labels.needsAuth,
+    })),
+  ];
+  const typed = input.query.trim().toLowerCase();
+  return options.filter(({ name }) => name.toLowerCase().startsWith(typed)).slice(0, input.limit);
+}
+
+const everyone = (subtitle: string): ComposerMention => ({
+  kind: 'everyone',
+  id: 'everyone',
+  name: 'everyone',
+  subtitle,
+  color: '#85858A',
+});

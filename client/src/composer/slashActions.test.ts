@@ -1,0 +1,47 @@
+import {
+  resolveMentionPickerKey,
+  serializeComposerPrompt,
+  truncateSlashDescription,
+} from './slashActions';
+
+const pdf = { name: 'pdf' };
+test.each([
+  ['  hello  ', undefined, 'hello'],
+  ['  hello  ', pdf, '/pdf\nhello  '],
+  ['   ', pdf, '/pdf'],
+  ['   ', undefined, ''],
+])('the prompt of %j with %j', (text, skill, prompt) =>
+  expect(serializeComposerPrompt(text, skill)).toBe(prompt),
+);
+
+test('cuts a description to one line of whole characters', () => {
+  expect(truncateSlashDescription('a'.repeat(100))).toBe(`${'a'.repeat(71)}…`);
+  expect(truncateSlashDescription('😀'.repeat(72))).toBe('😀'.repeat(72));
+  expect(truncateSlashDescription(' one\n two ')).toBe('one two');
+  expect(truncateSlashDescription('one two', 5)).toBe('one…');
+});
+
+test.each<[string, Partial<Parameters<typeof resolveMentionPickerKey>[0]>, object]>([
+  ['ArrowDown', {}, { type: 'move', index: 0 }],
+  ['ArrowUp', {}, { type: 'move', index: 1 }],
+  ['ArrowUp', { highlightedIndex: -4 }, { type: 'move', index: 2 }],
+  ['Tab', { highlightedIndex: 7 }, { type: 'complete', index: 2 }],
+  ['Enter', {}, { type: 'complete', index: 2 }],
+  ['Enter', { ctrlKey: true }, { type: 'send' }],
+  ['Enter', { shiftKey: true }, { type: 'none' }],
+  ['Enter', { isComposing: true }, { type: 'none' }],
+  ['Escape', {}, { type: 'dismiss' }],
+  ['Enter', { optionCount: 0 }, { type: 'send' }],
+  ['Enter', { optionCount: 0, enterToSend: false }, { type: 'none' }],
+  ['Escape', { optionCount: 0 }, { type: 'none' }],
+])('%s with %j while mentions are offered', (key, event, action) =>
+  expect(
+    resolveMentionPickerKey({
+      key,
+      isComposing: false,
+      optionCount: 3,
+      highlightedIndex: 2,
+      ...event,
+    }),
+  ).toEqual(action),
+);

@@ -1,0 +1,92 @@
+// Where a text changed, told from the old and the new one and from where the caret has just been. The
+// texts alone don't always tell: of two equal letters in a row, either can be the new one.
+
+/** Places in a text, in UTF-16 units; the end is not part of it. */
+export interface TextRange {
+  start: number;
+  end: number;
+}
+
+/** What stood from `start` to `end` gave way to so many characters. */
+export interface ComposerTextChange extends TextRange {
+  length: number;
+}
+
+export interface ComposerSelections {
+  /** The selections before the change, the latest first. */
+  before?: readonly TextRange[];
+  /** The one after it, once the field has reported it. */
+  after?: TextRange;
+}
+
+export const isCaret = ({ start, end }: TextRange) => start === end;
+
+/** The change that replaced this part of the text, if that can lead to the new text. */
+function changeOf(
+  before: string,
+  after: string,
+  start: number,
+  end: number,
+): ComposerTextChange | undefined {
+  const length = after.length - before.length + end - start;
+  if (start < 0 || end < start || end > before.length || length < 0) return undefined;
+  const leads = after.startsWith(before.slice(0, start)) && after.endsWith(before.slice(end));
+  return leads ? { start, end, length } : undefined;
+}
+
+/** The same, by a selection that may have been there when the text changed. */
+function changeAt(before: string, after: string, selection: TextRange, next?: TextRange) {
+  const growth = after.length - before.length;
+  const { start, end } = selection;
+  if (!isCaret(selection)) return changeOf(before, after, start, end);
+  if (growth >= 0) return changeOf(before, after, start, start);
+  const backward = changeOf(before, after, start + growth, start);
+  const forward = changeOf(before, after, start, start - growth);
+  const isForward = next && isCaret(next) && next.start === start && forward;
+  return isForward || backward || forward;
+}
+
+function commonStart(one: string, other: string, limit: number): number {
+  let length = 0;
+  while (length < limit && one[length] === other[length]) length += 1;
+  return length;
+}
+
+function commonEnd(one: string, other: string, limit: number): number {
+  let length = 0;
+  while (length < limit && one.at(-1 - length) === other.at(-1 - length)) length += 1;
+  return length;
+}
+
+/** By the texts alone. */
+export function shortestChange(before: string, after: string): ComposerTextChange {
+  const shorter = Math.min(before.length, after.length);
+  const start = commonStart(before, after, shorter);
+  const kept = commonEnd(before, after, shorter - start);
+  return { start, end: before.length - kept, length: after.length - kept - start };
+}
+
+const sizeOf = ({ start, end, length }: ComposerTextChange) => end - start + length;
+
+export function editBetween(
+  before: string,
+  after: string,
+  selections: ComposerSelections,
+): ComposerTextChange {
+  for (const selection of selections.before ?? []) {
+    const change = changeAt(before, after, selection, selections.after);
+    if (change) return change;
+  }
+  const shortest = shortestChange(before, after);
+  const caret = selections.after;
+  if (!caret || !isCaret(caret) || caret.start < 0 || caret.start > after.length) return shortest;
+  const behind = commonEnd(before, after, Math.min(before.length, after.length - caret.start));
+  const end = before.length - behind;
+  const atCaret = changeOf(
+    before,
+    after,
+    commonStart(before, after, Math.min(caret.start, end)),
+    end,
+  );
+  return atCaret && sizeOf(atCaret) === sizeOf(shortest) ? atCaret : shortest;
+}

@@ -1,0 +1,23 @@
+import { t } from '@wemblix/i18n';
+import type { RunActivityRow } from '@wemblix/schema';
+import { presentChoicePrompt } from '../messages';
+
+/** What a run is about: what its user asked for, or what another bot wrote to this one. */
+export function activityPreview({
+  trigger,
+  promptSnippet,
+  agentMessage,
+}: Pick<RunActivityRow, 'trigger' | 'promptSnippet' | 'agentMessage'>): string {
+  if (trigger !== 'bot_message' || !agentMessage)
+    return presentChoicePrompt(promptSnippet, (choice) =>
+      choice ? t('Selected {choice}', { choice }) : t('Selected a choice'),
+    );
+  if (agentMessage.kind === 'unknown') return t('Message from another agent');
+  const { kind, fromBotName, text } = agentMessage;
+  const name = fromBotName.trim() || t('Another agent');
+  if (kind === 'update')
+    return text
+      ? t('Update from {name}: {text}', { name, text })
+      : t('Update from {name}', { name });
+  return text ? t('{name} asked: {text}', { name, text }) : t('{name} asked', { name });
+}

@@ -1,0 +1,209 @@
+import { t, type t as translate } from '@wemblix/i18n';
+import { botAvatarActivity, logoAvatarNeedsAttention, mobileLogoAvatarActivity } from '../avatars';
+import type { InboxBot, InboxChat, InboxGroup, InboxSpace, SpaceContent } from './inboxChats';
+import { groupBotsForSidebar, sectionIdOfGroup } from './sidebarGroups';
+
+/** One row of the home screen's list. */
+export type InboxItem =
+  | { type: 'pinned'; chats: readonly InboxChat[] }
+  | SpaceHeading
+  | SectionHeading
+  | { type: 'bot'; bot: InboxBot }
+  | { type: 'group'; group: InboxGroup };
+
+export interface SpaceHeading {
+  type: 'heading';
+  key: string;
+  title: string;
+  space: InboxSpace;
+}
+
+export interface SectionHeading {
+  type: 'heading';
+  /** Under it the device remembers that the section is folded. */
+  key: string;
+  title: string;
+  space?: undefined;
+  /** Of a section that can be edited: one that the user made, in the selected space. */
+  sectionId?: string;
+  collapsed: boolean;
+  count: number;
+}
+
+export interface InboxListOptions {
+  collapsed: ReadonlySet<string>;
+  selectedSpaceId?: string;
+  t: typeof translate;
+}
+
+export interface HomeLists extends SpaceContent {
+  spaces: readonly InboxSpace[];
+  /** Whose inbox it is; `spaceId` is the selected space, which the lists beside `spaces` belong to. */
+  me?: { spaceId: string };
+}
+
+/** All spaces, the selected one with its own, fuller lists. */
+export function inboxSpaces(lists: HomeLists, t: typeof translate): readonly InboxSpace[] {
+  const { spaces, me, bots, groups, botSections } = lists;
+  const content = { bots, groups, botSections };
+  if (spaces.length > 0)
+    return spaces.map((space) => (space.id === me?.spaceId ? { ...space, ...content } : space));
+  if (!me) return [];
+  return [
+    {
+      id: me.spaceId,
+      name: t('Personal'),
+      isDefault: true,
+      hasContent: true,
+      externalConversations: [],
+      ...content,
+    },
+  ];
+}
+
+/** The home screen's list: pinned chats of all spaces on top, the others under their headings. */
+export function homeInboxItems(
+  spaces: readonly InboxSpace[],
+  options: InboxListOptions,
+): InboxItem[] {
+  const isSelected = ({ id }: InboxSpace) => id === options.selectedSpaceId;
+  const selectedFirst = [
+    ...spaces.filter(isSelected),
+    ...spaces.filter((space) => !isSelected(space)),
+  ];
+  const chats: InboxChat[] = [
+    ...selectedFirst
+      .flatMap(({ bots }) => bots.filter(isPinned))
+      .map((bot) => ({ kind: 'bot', bot }) as const),
+    ...selectedFirst
+      .flatMap(({ groups }) => groups.filter(isPinned))
+      .map((group) => ({ kind: 'group', group }) as const),
+  ];
+  if (chats.length === 0) return spaceInboxItems(spaces, options);
+  const others = spaces.map((space) => ({
+    ...space,
+    bots: space.bots.filter((bot) => !isPinned(bot)),
+    groups: space.groups.filter((group) => !isPinned(group)),
+  }));
+  return [{ type: 'pinned', chats }, ...spaceInboxItems(others, options)];
+}
+
+const isPinned = ({ pinned }: { pinned: boolean }) => pinned;
+
+/** The bots that can be given what another app shares. */
+export const shareInboxItems = (
+  spaces: readonly InboxSpace[],
+  options: Omit<InboxListOptions, 'selectedSpaceId'>,
+): InboxItem[] =>
+  spaceInboxItems(
+    spaces.filter(({ bots }) => bots.length > 0).map((space) => ({ ...space, groups: [] })),
+    options,
+  );
+
+export function spaceInboxItems(
+  spaces: readonly InboxSpace[],
+  { collapsed, selectedSpaceId, t }: InboxListOptions,
+): InboxItem[] {
+  const labels = { pinned: t('Pinned'), unassigned: t('Unassigned') };
+  return spaces.flatMap((space) => {
+    const { id, name, isDefault, botSections } = space;
+    const chats = [
+      ...space.bots.map((bot) => chatEntry(bot, { type: 'bot', bot })),
+      ...space.groups.map((group) => chatEntry(group, { type: 'group', group })),
+    ];
+    const items: InboxItem[] = [];
+    // A user with no more than the one space they began with need not know of spaces.
+    if (spaces.length > 1 || !isDefault || chats.length === 0)
+      items.push({ type: 'heading', key: id, title: name, space });
+
+    for (const group of groupBotsForSidebar(chats, botSections, labels)) {
+      const key = `${id}:${group.key}`;
+      const isCollapsed = group.title !== '' && collapsed.has(key);
+      if (group.title)
+        items.push({
+          type: 'heading',
+          key,
+          title: group.title,
+          sectionId: id === selectedSpaceId ? sectionIdOfGroup(group.key) : undefined,
+          collapsed: isCollapsed,
+          count: group.bots.length,
+        });
+      if (!isCollapsed) items.push(...group.bots.map(({ item }) => item));
+    }
+    return items;
+  });
+}
+
+const chatEntry = (
+  { pinned, sectionId }: Pick<InboxBot, 'pinned' | 'sectionId'>,
+  item: InboxItem,
+) => ({ pinned, sectionId, item });
+
+export function inboxItemKey(item: InboxItem): string {
+  switch (item.type) {
+    case 'pinned':
+      return 'pinned';
+    case 'heading':
+      return `heading-${item.key}`;
+    case 'bot':
+      return item.bot.id;
+    case 'group':
+      return `group-${item.group.id}`;
+  }
+}
+
+/** What a row has to tell its user: how many chats of it are unread, and how many bots wait. */
+export interface InboxSignal {
+  unread: number;
+  attention: number;
+}
+
+export function inboxSignal(item: InboxItem): InboxSignal {
+  switch (item.type) {
+    case 'heading':
+      return { unread: 0, attention: 0 };
+    case 'bot':
+      return botSignal(item.bot);
+    case 'group':
+      return groupSignal(item.group);
+    case 'pinned':
+      return item.chats
+        .map((chat) => (chat.kind === 'bot' ? botSignal(chat.bot) : groupSignal(chat.group)))
+        .reduce((sum, { unread, attention }) => ({
+          unread: sum.unread + unread,
+          attention: sum.attention + attention,
+        }));
+  }
+}
+
+function botSignal(bot: InboxBot): InboxSignal {
+  const activity = mobileLogoAvatarActivity.getActivity(bot.id, bot.status);
+  const isWaiting = logoAvatarNeedsAttention(botAvatarActivity(bot, activity));
+  return { unread: Number(bot.unread), attention: Number(isWaiting) };
+}
+
+const groupSignal = ({ unread }: InboxGroup): InboxSignal => ({
+  unread: Number(unread),
+  attention: 0,
+});
+
+const isEmptyHeading = (item: InboxItem): boolean =>
+  item.type === 'heading' && (item.space !== undefined || item.count === 0);
+
+/** A folded section with chats counts as having them. */
+export const inboxHasNoChats = (items: readonly InboxItem[]): boolean =>
+  items.every(isEmptyHeading);
+
+export const inboxNeedsCreateHint = (items: readonly InboxItem[]): boolean =>
+  items.length > 0 && inboxHasNoChats(items);
+
+export const canDeleteInboxSpace = ({ isDefault, canDelete }: InboxSpace): boolean =>
+  !isDefault && canDelete === true;
+
+export function deleteSpaceTitle({ name, botCount, bots }: InboxSpace): string {
+  const count = botCount ?? bots.length;
+  if (count === 0) return t('Delete {name}?', { name });
+  return count === 1
+    ? t('Delete {name} and its bot?', { name })
+    : t('Delete {name} and its {count} bots?', { name, count });
+}

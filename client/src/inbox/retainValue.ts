@@ -1,0 +1,42 @@
+type Fields = Readonly<Record<string, unknown>>;
+
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const idOf = (value: unknown): string | undefined =>
+  isRecord(value) && typeof value.id === 'string' ? value.id : undefined;
+
+/**
+ * `next` with every part that is as before replaced by the object of before, so that what shows it
+ * is not drawn again. Records of a list are known by their `id`, wherever they stand in it.
+ */
+export const retainInboxValue = <Value>(previous: unknown, next: Value): Value =>
+  retained(previous, next) as Value;
+
+function retained(previous: unknown, next: unknown): unknown {
+  if (Object.is(previous, next)) return previous;
+  if (Array.isArray(previous) && Array.isArray(next)) return retainedList(previous, next);
+  return isRecord(previous) && isRecord(next) ? retainedRecord(previous, next) : next;
+}
+
+function retainedList(previous: readonly unknown[], next: readonly unknown[]): readonly unknown[] {
+  const byId = new Map(previous.map((entry) => [idOf(entry), entry]));
+  const list = next.map((entry, index) => {
+    const id = idOf(entry);
+    return retained(id === undefined ? previous[index] : byId.get(id), entry);
+  });
+  const isSame =
+    list.length === previous.length && list.every((entry, index) => entry === previous[index]);
+  return isSame ? previous : list;
+}
+
+function retainedRecord(previous: Fields, next: Fields): Fields {
+  const keys = Object.keys(next);
+  // A copy takes along what a record keeps out of sight beside its fields.
+  const record: Record<string, unknown> = { ...next };
+  for (const key of keys) record[key] = retained(previous[key], next[key]);
+  const isSame =
+    keys.length === Object.keys(previous).length &&
+    keys.every((key) => Object.hasOwn(previous, key) && record[key] === previous[key]);
+  return isSame ? previous : record;
+}

@@ -1,0 +1,85 @@
+import { conversationKey } from '../chats';
+import {
+  type ChatKind,
+  chatTarget,
+  type InboxBot,
+  type InboxGroup,
+  type InboxSpace,
+  type SpaceContent,
+} from './inboxChats';
+
+/** What can be done with a chat where it is listed, and how it is called. */
+export const INBOX_ROW_ACTIONS = {
+  read: 'Mark as Read',
+  unread: 'Mark as Unread',
+  archive: 'Archive',
+  pin: 'Pin',
+  unpin: 'Unpin',
+  delete: 'Delete…',
+} as const;
+export type InboxRowAction = keyof typeof INBOX_ROW_ACTIONS;
+
+export const inboxRowActionList = (
+  chat: Pick<InboxBot, 'unread' | 'pinned'>,
+): readonly InboxRowAction[] => [
+  chat.unread ? 'read' : 'unread',
+  'archive',
+  chat.pinned ? 'unpin' : 'pin',
+];
+
+/** What the user has asked for and the server's lists do not show yet, by conversation key. */
+export interface AskedChanges {
+  unread: ReadonlyMap<string, boolean>;
+  archiving: ReadonlySet<string>;
+}
+
+const keyOf = (kind: ChatKind, id: string) => conversationKey(chatTarget(kind, id));
+
+/** Chats that already are as asked stay the same objects. */
+export function applyUnreadOverrides<Chat extends InboxBot | InboxGroup>(
+  kind: ChatKind,
+  chats: readonly Chat[],
+  unread: AskedChanges['unread'],
+): readonly Chat[] {
+  if (unread.size === 0) return chats;
+  return chats.map((chat) => {
+    const asked = unread.get(keyOf(kind, chat.id)) ?? chat.unread;
+    return asked === chat.unread ? chat : { ...chat, unread: asked };
+  });
+}
+
+export const withoutArchiving = <Chat extends { id: string }>(
+  kind: ChatKind,
+  chats: readonly Chat[],
+  archiving: AskedChanges['archiving'],
+): readonly Chat[] =>
+  archiving.size === 0 ? chats : chats.filter(({ id }) => !archiving.has(keyOf(kind, id)));
+
+/** A list of spaces as the user already sees it. */
+export function applyAskedChanges(
+  spaces: readonly InboxSpace[],
+  { unread, archiving }: AskedChanges,
+): readonly InboxSpace[] {
+  if (unread.size === 0 && archiving.size === 0) return spaces;
+  const asked = <Chat extends InboxBot | InboxGroup>(kind: ChatKind, chats: readonly Chat[]) =>
+    withoutArchiving(kind, applyUnreadOverrides(kind, chats, unread), archiving);
+  return spaces.map((space) => ({
+    ...space,
+    bots: asked('bot', space.bots),
+    groups: asked('group', space.groups),
+  }));
+}
+
+/** The lists after the server has taken a change of one chat; null for a chat that is gone. */
+export function changeListedChat<Content extends Pick<SpaceContent, 'bots' | 'groups'>>(
+  content: Content,
+  kind: ChatKind,
+  id: string,
+  change: { unread: boolean } | null,
+): Content {
+  const changed = <Chat extends { id: string }>(chats: readonly Chat[]): readonly Chat[] =>
+    chats.flatMap((chat) => (chat.id !== id ? [chat] : change ? [{ ...chat, ...change }] : []));
+  return kind === 'bot'
+    ? { ...content, bots: changed(content.bots) }
+    : { ...content, groups: changed(content.groups) };
+}

@@ -1,0 +1,90 @@
+import { dateLocaleForUi, type t as translate } from '@wemblix/i18n';
+import { botNameWithRole, botRole } from '@wemblix/schema';
+import { plainTextFromMarkdown } from '../markdown';
+import { isRunWorking } from '../runs';
+import type { InboxBot, InboxGroup } from './inboxChats';
+
+const DAY_MS = 86_400_000;
+const PREVIEW_WORDS = 40;
+
+const startOfDay = (moment: number | Date) => new Date(moment).setHours(0, 0, 0, 0);
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** When something happened, as seen from `reference`: a time today, a weekday, or a date. */
+export function formatThreadTime(time: string, reference: number | Date = Date.now()): string {
+  const moment = new Date(time);
+  if (Number.isNaN(moment.getTime())) return '';
+  // Rounded: days are an hour shorter or longer when the clocks change.
+  const days = Math.round((startOfDay(reference) - startOfDay(moment)) / DAY_MS);
+  if (days <= 0) return `${twoDigits(moment.getHours())}:${twoDigits(moment.getMinutes())}`;
+  return formatDate(moment, days < 7 ? 'weekday' : 'date');
+}
+
+const DATE_FORMATS = {
+  weekday: { weekday: 'long' },
+  date: { month: 'short', day: 'numeric' },
+} as const;
+
+// A phone takes long to build one of these, and a list needs one a row.
+const dateFormats = new Map<string, Intl.DateTimeFormat>();
+
+function formatDate(moment: Date, style: keyof typeof DATE_FORMATS): string {
+  const locale = dateLocaleForUi();
+  const key = `${locale} ${style}`;
+  const format = dateFormats.get(key) ?? new Intl.DateTimeFormat(locale, DATE_FORMATS[style]);
+  dateFormats.set(key, format);
+  return format.format(moment);
+}
+
+/** The first words of a markdown text, as one plain line. */
+export const previewSnippet = (markdown: string, maxWords = 12): string =>
+  plainTextFromMarkdown(markdown).split(/\s+/).filter(Boolean).slice(0, maxWords).join(' ');
+
+/** The chats whose name or preview holds the query. */
+export function filterBots<Chat extends { name: string; preview: string }>(
+  chats: readonly Chat[],
+  query: string,
+): readonly Chat[] {
+  const wanted = query.trim().toLowerCase();
+  if (!wanted) return chats;
+  return chats.filter(({ name, preview }) => `${name} ${preview}`.toLowerCase().includes(wanted));
+}
+
+/** What the row of a chat says. */
+export interface ChatRowTexts {
+  preview: string;
+  time: string;
+  /** The whole row for screen readers. */
+  label: string;
+}
+
+const joined = (parts: readonly (string | false)[]) => parts.filter(Boolean).join(', ');
+
+export function botRowTexts(
+  bot: InboxBot,
+  day: number,
+  t: typeof translate,
+): ChatRowTexts & { role?: string } {
+  const isWorking = !bot.pausedAt && isRunWorking(bot.status);
+  const preview = bot.pausedAt
+    ? t('Paused')
+    : previewSnippet(bot.preview, PREVIEW_WORDS) || t('No messages yet');
+  const time = formatThreadTime(bot.updatedAt, day);
+  const label = joined([
+    botNameWithRole(bot, t('Leader')),
+    isWorking && t('Working…'),
+    !bot.notifyOnFinish && t('notifications silenced'),
+    bot.unread && t('unread'),
+    time,
+    preview,
+  ]);
+  return { role: botRole(bot, t('Leader')), preview, time, label };
+}
+
+export function groupRowTexts(group: InboxGroup, day: number, t: typeof translate): ChatRowTexts {
+  const preview =
+    previewSnippet(group.preview, PREVIEW_WORDS) ||
+    group.members.map(({ name }) => name).join(', ');
+  const time = formatThreadTime(group.updatedAt, day);
+  return { preview, time, label: joined([group.name, group.unread && t('unread'), time, preview]) };
+}

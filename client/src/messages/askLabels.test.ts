@@ -1,0 +1,38 @@
+import type { AskBlock } from '@wemblix/schema';
+import { answeredAskLabel, askActionLabel, plainAskTitle } from './askLabels';
+
+const t = (text: string, params: Readonly<Record<string, string>> = {}) =>
+  text.replace(/\{(\w+)\}/g, (_, name: string) => params[name] ?? '');
+const action = (id: string, label = 'Own words') => ({ id, label });
+
+test.each([
+  [action('allow'), {}, 'Allow once'],
+  [action('allow', 'Allow for this chat'), {}, 'Allow in this space'],
+  [action('always'), { site: 'a.example' }, 'Always allow a.example'],
+  [action('always', 'Always allow paid images'), {}, 'Always allow paid images'],
+  [action('always'), {}, 'Always allow this tool'],
+  [{ ...action('allow'), outcome: 'created' as const }, {}, 'Create space'],
+  [action('later'), {}, 'Own words'],
+  [action('deny'), { approval: false }, 'Own words'],
+])('%j with %j reads %s', (given, options, label) =>
+  expect(askActionLabel(given, { approval: true, ...options }, t)).toBe(label),
+);
+
+test.each<[Partial<AskBlock>, boolean, string]>([
+  [{}, true, 'Answered'],
+  [{ answer: 'allow' }, true, 'Allowed once'],
+  [
+    { answer: 'allow', actions: [action('allow', 'Allow in this space')] },
+    true,
+    'Allowed in this space',
+  ],
+  [{ answer: 'no', actions: [{ ...action('no'), outcome: 'cancelled' }] }, true, 'Cancelled'],
+  [{ answer: 'deny', actions: [action('deny', 'Better not')] }, false, 'Answered: Better not'],
+])('an answer %j, to an approval: %j', (ask, approval, label) =>
+  expect(answeredAskLabel({ kind: 'ask', text: '', ...ask }, approval, t)).toBe(label),
+);
+
+test('takes the escapes out of a title', () =>
+  expect(plainAskTitle(String.raw`Run \*all\* of C:\\tmp\now?`)).toBe(
+    String.raw`Run *all* of C:\tmp\now?`,
+  ));

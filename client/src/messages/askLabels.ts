@@ -1,0 +1,65 @@
+import type { AskBlock } from '@wemblix/schema';
+import { CARD_TITLE_ESCAPED_CHARACTERS } from '../approvals/askBlocks';
+import { askAnswerText } from './askAnswers';
+
+// The words on the buttons of a question, and those that stay once it is answered. A bot words its own
+// questions; those that ask for leave to act are worded here, in the user's language.
+
+type Translate = (text: string, params?: Readonly<Record<string, string>>) => string;
+type AskAction = NonNullable<AskBlock['actions']>[number];
+
+const SPACE_WIDE_LABELS = ['Allow in this space', 'Allow for this chat'];
+const PAID_IMAGES_LABEL = 'Always allow paid images';
+
+const isSpaceWide = ({ label }: AskAction) => SPACE_WIDE_LABELS.includes(label);
+
+/** Does a yes hold for the whole space? */
+export const allowsSpace = (actions: readonly AskAction[] | undefined): boolean =>
+  actions?.some(isSpaceWide) ?? false;
+
+interface AskLabelOptions {
+  /** The question asks for leave to act. */
+  approval: boolean;
+  /** The site that the action concerns. */
+  site?: string;
+}
+
+export function askActionLabel(
+  action: AskAction,
+  { approval, site }: AskLabelOptions,
+  t: Translate,
+): string {
+  const { id, label, outcome } = action;
+  if (!approval) return label;
+  if (outcome) return t(outcome === 'created' ? 'Create space' : 'Cancel');
+  switch (id) {
+    case 'allow':
+      return t(isSpaceWide(action) ? 'Allow in this space' : 'Allow once');
+    case 'always':
+      if (site) return t('Always allow {site}', { site });
+      return t(label === PAID_IMAGES_LABEL ? PAID_IMAGES_LABEL : 'Always allow this tool');
+    case 'deny':
+      return t('Deny');
+    default:
+      return label;
+  }
+}
+
+export function answeredAskLabel(ask: AskBlock, approval: boolean, t: Translate): string {
+  const { answer, actions } = ask;
+  if (!answer) return t('Answered');
+  if (approval) {
+    const outcome = actions?.find(({ id }) => id === answer)?.outcome;
+    if (outcome) return t(outcome === 'created' ? 'Created' : 'Cancelled');
+    if (answer === 'allow')
+      return t(allowsSpace(actions) ? 'Allowed in this space' : 'Allowed once');
+    if (answer === 'always') return t('Always allowed');
+    if (answer === 'deny') return t('Denied');
+  }
+  return t('Answered: {answer}', { answer: askAnswerText(ask) });
+}
+
+const ESCAPED = new RegExp(String.raw`\\(${CARD_TITLE_ESCAPED_CHARACTERS.source})`, 'g');
+
+/** Titles come as markdown in which nothing is marked up. */
+export const plainAskTitle = (title: string): string => title.replace(ESCAPED, '$1');

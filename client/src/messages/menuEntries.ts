@@ -1,0 +1,102 @@
+import { type BlockOfKind, canReactToThreadMessage, type ThreadMessage } from '@wemblix/schema';
+import { markdownCodeBlocks } from '../markdown/markdownParser';
+import { blockText, selectableMobileMessageText } from './messageText';
+import { quotableMessageSegments } from './quotableText';
+
+/** What can be done with a message, with its label in English. The order is that of screen readers. */
+export const MENU_ENTRY_LABELS = {
+  reply: 'Reply',
+  unread: 'Mark as unread',
+  quote: 'Quote',
+  react: 'React',
+  speak: 'Speak message',
+  select: 'Select text',
+  copy: 'Copy',
+  report: 'Report this',
+  block: 'Block',
+  copyCode: 'Copy code',
+} as const;
+export type MenuEntryName = keyof typeof MENU_ENTRY_LABELS;
+
+/** The entries of the menu that a long press opens, by its cards, with their glyphs. */
+export const MENU_GROUPS = [
+  [
+    { name: 'reply', icon: 'arrow-undo-outline' },
+    { name: 'unread', icon: 'mail-unread-outline' },
+    { name: 'quote', icon: 'chatbox-ellipses-outline' },
+  ],
+  [
+    { name: 'copy', icon: 'copy-outline' },
+    { name: 'report', icon: 'flag-outline' },
+    { name: 'block', icon: 'ban-outline' },
+    { name: 'select', icon: 'text-outline' },
+    { name: 'speak', icon: 'volume-high-outline' },
+  ],
+] as const satisfies { name: MenuEntryName; icon: string }[][];
+
+type MenuMessage = Pick<ThreadMessage, 'id' | 'role' | 'blocks'>;
+
+interface MenuSituation {
+  /** The conversation can only be read. */
+  readOnly?: boolean;
+  /** The user already marked this message as unread. */
+  markedUnread?: boolean;
+  /** The user is talking to this bot. */
+  onCall?: boolean;
+}
+
+export const channelMessageOf = ({
+  blocks,
+}: Pick<ThreadMessage, 'blocks'>): BlockOfKind<'channel_message'> | undefined =>
+  blocks.find((block) => block.kind === 'channel_message');
+
+/** The code of a message that holds one block of it and no more. */
+export function onlyCodeBlock(message: MenuMessage): string | undefined {
+  const text = message.role === 'user' ? '' : blockText(message);
+  // Rows ask while they are drawn: most texts hold nothing that could be code.
+  if (!/`{3}|~{3}| {4}|\t/.test(text)) return undefined;
+  const [code, ...more] = markdownCodeBlocks(text);
+  return more.length ? undefined : code;
+}
+
+/** What a message offers. */
+export function offeredMenuEntries(
+  message: MenuMessage,
+  { readOnly = false, markedUnread = false, onCall = false }: MenuSituation,
+): MenuEntryName[] {
+  const { id, role } = message;
+  const isFromOutside = channelMessageOf(message) !== undefined;
+  // Live messages take no reactions, whatever they hold.
+  const isLive = !canReactToThreadMessage({ id, blocks: [] });
+  const isOffered: Record<MenuEntryName, boolean> = {
+    reply: !readOnly,
+    unread: !readOnly && !markedUnread && !isLive,
+    quote: !readOnly && !id.startsWith('progress:') && isQuotable(message),
+    react: !readOnly && canReactToThreadMessage(message),
+    speak: role === 'bot' && !onCall && blockText(message) !== '',
+    select: selectableMobileMessageText(message).trim() !== '',
+    copy: true,
+    report: isFromOutside,
+    block: isFromOutside,
+    // A text that still grows would be searched with every word.
+    copyCode: !isLive && onlyCodeBlock(message) !== undefined,
+  };
+  const names = Object.keys(MENU_ENTRY_LABELS) as MenuEntryName[];
+  return names.filter((name) => isOffered[name]);
+}
+
+const isQuotable = ({ role, blocks }: MenuMessage): boolean =>
+  quotableMessageSegments(role, blocks).length > 0;
+
+const TAPPABLE_KINDS = ['text', 'image', 'file', 'chart', 'page'];
+
+/** Do two quick taps like the message? Not where a tap may answer something. */
+export const canDoubleTapReact = (
+  canReact: boolean,
+  blocks: ThreadMessage['blocks'],
+  waitingForUser: boolean,
+): boolean =>
+  canReact &&
+  !waitingForUser &&
+  blocks.length > 0 &&
+  blocks.every(({ kind }) => TAPPABLE_KINDS.includes(kind));

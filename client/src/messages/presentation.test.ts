@@ -1,0 +1,162 @@
+import type { AskBlock, BlockOfKind, MessageBlock } from '@wemblix/schema';
+import { messagePieces } from './messagePieces';
+import {
+  applyLocalChoiceDismissals,
+  choiceCardOptions,
+  hasVisibleMessagePresentation,
+  messageRowLayout,
+} from './presentation';
+import { threadCardWidth, threadColumnPadding, threadHeaderClearance } from './threadMetrics';
+
+const text = (words: string): MessageBlock => ({ kind: 'text', text: words });
+const ask = (own: Partial<AskBlock>): AskBlock => ({ kind: 'ask', text: 'Sure?', ...own });
+const actions = [{ id: 'yes', label: 'Yes' }];
+const page: MessageBlock = { kind: 'page', pageId: 'report', version: 1, title: 'Report' };
+const image: MessageBlock = {
+  kind: 'image',
+  artifactId: 'cat',
+  mimeType: 'image/png',
+  name: 'cat.png',
+};
+const steps: MessageBlock = { kind: 'steps', steps: [{ label: 'Search', count: 1 }] };
+const importSetup: MessageBlock = { kind: 'import_setup', items: [] };
+const computer: MessageBlock = { kind: 'computer', state: 'Done', text: '' };
+const choice: BlockOfKind<'choice'> = {
+  kind: 'choice',
+  question: 'First?',
+  options: ['a', 'b'].map((id) => ({ id, letter: id, label: id })),
+};
+const app: MessageBlock = {
+  kind: 'app_connect',
+  provider: 'mail',
+  name: 'Mail',
+  description: '',
+  logo: null,
+  status: 'pending',
+};
+const mcp: MessageBlock = {
+  kind: 'mcp_approval',
+  name: 'Tools',
+  serverId: 'tools',
+  transport: 'sse',
+  endpoint: null,
+  needsOAuth: false,
+};
+const handoff: MessageBlock = { kind: 'handoff', fromBotId: 'a', toBotId: 'b', text: 'Go on' };
+const channel: MessageBlock = {
+  kind: 'channel_message',
+  provider: 'slack',
+  channelId: 'c',
+  fromAddress: 'ada',
+  fromLabel: 'Ada',
+  text: 'Hi',
+};
+const sent: MessageBlock = { kind: 'bot_message_sent', toBotId: 'b', toBotName: 'B', text: 'Hi' };
+const change = ask({ settingsUpdate: { botId: 'a', before: {}, after: {} } });
+const answered = ask({ status: 'answered' });
+
+/** Each piece by its place and what it draws. */
+const shown = (blocks: MessageBlock[], canAnswer = false) =>
+  messagePieces(blocks, { canAnswer })
+    .map((piece) => {
+      if (piece.kind === 'card') return `${piece.at} ${piece.block.kind}`;
+      if (piece.kind === 'text') return `${piece.at} "${piece.text}"`;
+      return `${piece.at} "${piece.caption}" + ${piece.attachments.length}`;
+    })
+    .join(', ');
+
+test.each<[string, MessageBlock[], string]>([
+  ['cards of their own part the text', [text('a'), page, text('b')], '0 "a", 1 page, 2 "b"'],
+  ['texts in a row are one', [text('a'), steps, text('b')], '0 "a\nb"'],
+  ['an undoable change hides the rest', [text('a'), change, app], '1 ask'],
+  [
+    'a question hides text, not connections',
+    [text('a'), mcp, ask({}), app],
+    '2 ask, 3 app_connect, 1 mcp_approval',
+  ],
+  ['a question comes before one with buttons', [ask({ actions }), ask({})], '1 ask'],
+  [
+    'an event comes before a question with buttons',
+    [channel, sent, handoff, ask({ actions })],
+    '2 handoff',
+  ],
+  ['connections alone', [mcp, app], '1 app_connect, 0 mcp_approval'],
+  ['connections after text', [mcp, text('a')], '0 "a", 0 mcp_approval'],
+  ['attachments take the text along', [text('a'), image, choice, text('b')], '0 "a\nb" + 1'],
+  ['choices before computers', [computer, choice, text('a')], '0 "a", 1 choice, 0 computer'],
+  ['nothing to draw', [steps, importSetup], ''],
+])('%s', (_, blocks, pieces) => expect(shown(blocks)).toBe(pieces));
+
+test('shows the question that still waits, once it can be answered', () => {
+  const withButtons = ask({ actions });
+  expect(shown([answered, ask({})], true)).toBe('1 ask');
+  expect(shown([answered, withButtons], true)).toBe('1 ask');
+  expect(shown([answered, ask({})])).toBe('0 ask');
+  expect(shown([answered, answered], true)).toBe('0 ask');
+});
+
+test.each<[string, MessageBlock[], boolean]>([
+  ['steps', [steps], false],
+  ['activity', [{ kind: 'progress', text: 'Searching', activity: true }], false],
+  ['an import', [importSetup], false],
+  ['a closed choice', [{ ...choice, answerId: '_dismissed' }], false],
+  ['a computer', [steps, computer], true],
+])('a message of %s alone: shown or not', (_, blocks, isShown) =>
+  expect(hasVisibleMessagePresentation(blocks)).toBe(isShown),
+);
+
+test('closes open choices on this device, and leaves everything else as it is', () => {
+  const open = [text('a'), choice];
+  const made = [{ ...choice, answerId: 'a' }];
+  const closed = new Set(['First?']);
+  expect(applyLocalChoiceDismissals(open, closed)).toEqual([
+    text('a'),
+    { ...choice, answerId: '_dismissed' },
+  ]);
+  expect(applyLocalChoiceDismissals(open, new Set())).toBe(open);
+  expect(applyLocalChoiceDismissals(made, closed)).toBe(made);
+  expect(choiceCardOptions(made[0]!)).toEqual([choice.options[0]]);
+  expect(choiceCardOptions(choice)).toBe(choice.options);
+});
+
+const secret = ask({ input: 'secret' });
+test.each([
+  ['text', [text('a')], {}, [undefined, '90%', false, 324]],
+  [
+    'text beside an avatar',
+    [text('a')],
+    { activityBotId: 'a' },
+    [undefined, undefined, false, 324],
+  ],
+  ['a secret', [secret], {}, ['100%', '100%', true, 360]],
+  ['a secret beside an avatar', [secret], { activityBotId: 'a' }, ['100%', '100%', true, 324]],
+  [
+    'the same in a group',
+    [secret],
+    { activityBotId: 'a', inGroup: true },
+    ['100%', '100%', true, 332],
+  ],
+  ['an event', [handoff], {}, ['100%', '100%', false, 360]],
+  ['a connection', [text('a'), app], {}, ['90%', '90%', true, 324]],
+])('the widths of %s', (_, blocks, options, [width, maxWidth, menuFullWidth, menuMaxWidth]) =>
+  expect(messageRowLayout(blocks, { inGroup: false, columnWidth: 400, ...options })).toEqual({
+    width,
+    maxWidth,
+    menuFullWidth,
+    menuMaxWidth,
+  }),
+);
+
+test('keeps messages clear of the edges', () => {
+  expect(threadColumnPadding({ left: 12, right: 30 }, false)).toEqual({
+    paddingStart: 32,
+    paddingEnd: 50,
+  });
+  expect(threadColumnPadding({ left: 12, right: 30 }, true)).toEqual({
+    paddingStart: 50,
+    paddingEnd: 32,
+  });
+  expect(threadHeaderClearance(0)).toEqual({ padding: 8, anchor: 24, minHeight: 0 });
+  expect(threadHeaderClearance(100)).toEqual({ padding: 104, anchor: 124, minHeight: 104 });
+  expect([400, 500, 30].map(threadCardWidth)).toEqual([324, 340, 0]);
+});

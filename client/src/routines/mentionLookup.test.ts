@@ -1,0 +1,83 @@
+import { createRoutineMentionBatcher } from './mentionLookup';
+
+const ids = (count: number) => Array.from({ length: count }, (_, at) => `bot${at}`);
+
+/** A server that answers for every bot with its own id, and keeps count of what it was asked. */
+function lookupWith(answer: (botIds: string[]) => string[] = (botIds) => botIds) {
+  const asked: (string | number)[] = [];
+  let running = 0;
+  let mostAtOnce = 0;
+  const lookup = createRoutineMentionBatcher(
+    async (botIds) => {
+      asked.push(botIds.length);
+      return answer(botIds).map((botId) => ({ botId, routines: [botId] }));
+    },
+    async (botId) => {
+      asked.push(botId);
+      running += 1;
+      mostAtOnce = Math.max(mostAtOnce, running);
+      await new Promise(setImmediate);
+      running -= 1;
+      return [botId];
+    },
+  );
+  return { lookup, asked, mostAtOnce: () => mostAtOnce };
+}
+
+test.each([
+  [3, ids(3)],
+  [5, [5]],
+  [250, [100, 100, 50]],
+])('asks for the routines of %d bots in few calls', async (count, calls) => {
+  const { lookup, asked } = lookupWith();
+  const found = await Promise.all(ids(count).map((botId) => lookup(botId)));
+  expect(found).toEqual(ids(count).map((botId) => [botId]));
+  expect(asked).toEqual(calls);
+});
+
+test('asks singly for what a batch leaves open', async () => {
+  const partial = lookupWith((botIds) => botIds.slice(1));
+  await Promise.all(ids(6).map((botId) => partial.lookup(botId)));
+  expect(partial.asked).toEqual([6, 'bot0']);
+
+  const failing = lookupWith(() => {
+    throw new Error('too large');
+  });
+  const found = await Promise.all(ids(9).map((botId) => failing.lookup(botId)));
+  expect(found).toHaveLength(9);
+  expect(failing.mostAtOnce()).toBe(4);
+});
+
+test('leaves out what nobody waits for any more', async () => {
+  const { lookup, asked } = lookupWith();
+  const left = new AbortController();
+  const results = Promise.allSettled(
+    ids(6).map((botId, at) => lookup(botId, at < 3 ? left.signal : undefined)),
+  );
+  left.abort(new Error('left'));
+  const [first, , , fourth] = await results;
+  expect(first).toMatchObject({ status: 'rejected', reason: { message: 'left' } });
+  expect(fourth).toMatchObject({ status: 'fulfilled', value: ['bot3'] });
+  expect(asked).toEqual(['bot3', 'bot4', 'bot5']);
+});
+
+test('cancels a batch once nobody waits for any of it', async () => {
+  const signals: AbortSignal[] = [];
+  const lookup = createRoutineMentionBatcher(
+    (_, signal) => {
+      signals.push(signal);
+      return new Promise<never>(() => {});
+    },
+    async () => [],
+  );
+  const leaving = [new AbortController(), new AbortController()];
+  const results = Promise.allSettled(
+    ids(6).map((botId, at) => lookup(botId, leaving[at % 2]!.signal)),
+  );
+  await Promise.resolve();
+  leaving[0]!.abort();
+  expect(signals[0]?.aborted).toBe(false);
+  leaving[1]!.abort();
+  expect(signals[0]?.aborted).toBe(true);
+  await results;
+});

@@ -1,0 +1,82 @@
+import { ROUTINE_MENTION_BATCH_MAX } from '@wemblix/schema';
+import { withAbort } from '../server/retry';
+
+/** So few lookups are as fast one by one; and no more of these go out at a time. */
+const MAX_SINGLE_LOOKUPS = 4;
+
+interface Lookup<Routines> {
+  botId: string;
+  signal?: AbortSignal;
+  resolve(routines: Routines): void;
+  reject(error: unknown): void;
+}
+
+/**
+ * Reads the routines of one bot at a time, yet asks the server as seldom as it can: what is looked up
+ * in one turn of the event loop goes out together. Whatever that leaves open is asked singly.
+ */
+export function createRoutineMentionBatcher<Routines>(
+  fetchBatch: (
+    botIds: string[],
+    signal: AbortSignal,
+  ) => Promise<readonly { botId: string; routines: Routines }[]>,
+  fetchOne: (botId: string, signal?: AbortSignal) => Promise<Routines>,
+): (botId: string, signal?: AbortSignal) => Promise<Routines> {
+  let waiting: Lookup<Routines>[] = [];
+
+  async function flush() {
+    const lookups = waiting.filter(isWanted);
+    waiting = [];
+    if (lookups.length <= MAX_SINGLE_LOOKUPS) return lookUpSingly(lookups);
+    for (let start = 0; start < lookups.length; start += ROUTINE_MENTION_BATCH_MAX)
+      await lookUpTogether(
+        lookups.slice(start, start + ROUTINE_MENTION_BATCH_MAX).filter(isWanted),
+      );
+  }
+
+  async function lookUpTogether(lookups: readonly Lookup<Routines>[]) {
+    if (!lookups.length) return;
+    const botIds = [...new Set(lookups.map(({ botId }) => botId))];
+    const { signal, dispose } = signalOfAll(lookups.map((lookup) => lookup.signal));
+    const reply = await fetchBatch(botIds, signal)
+      .catch(() => [])
+      .finally(dispose);
+    const found = new Map(reply.map(({ botId, routines }) => [botId, routines]));
+    for (const { botId, resolve } of lookups) if (found.has(botId)) resolve(found.get(botId)!);
+    await lookUpSingly(lookups.filter(({ botId }) => !found.has(botId)));
+  }
+
+  async function lookUpSingly(lookups: readonly Lookup<Routines>[]) {
+    const left = [...lookups];
+    const work = async () => {
+      for (let next = left.shift(); next; next = left.shift())
+        if (isWanted(next)) await fetchOne(next.botId, next.signal).then(next.resolve, next.reject);
+    };
+    await Promise.all(Array.from({ length: MAX_SINGLE_LOOKUPS }, work));
+  }
+
+  return (botId, signal) => {
+    const routines = new Promise<Routines>((resolve, reject) => {
+      if (signal?.aborted) return;
+      if (!waiting.length) queueMicrotask(flush);
+      waiting.push({ botId, signal, resolve, reject });
+    });
+    return signal ? withAbort(routines, signal) : routines;
+  };
+}
+
+const isWanted = ({ signal }: { signal?: AbortSignal }) => !signal?.aborted;
+
+/** Fires once all of them have; never when one is missing. */
+function signalOfAll(signals: readonly (AbortSignal | undefined)[]) {
+  const controller = new AbortController();
+  const given = new Set(signals.filter((signal) => signal !== undefined));
+  const check = () => {
+    if (signals.every((signal) => signal?.aborted)) controller.abort();
+  };
+  for (const signal of given) signal.addEventListener('abort', check);
+  const dispose = () => {
+    for (const signal of given) signal.removeEventListener('abort', check);
+  };
+  return { signal: controller.signal, dispose };
+}

@@ -1,0 +1,237 @@
+import { getActiveUiLocale, polishPluralCategory, russianPluralCategory, t } from '@wemblix/i18n';
+import {
+  type CronIntervalUnit,
+  type CronPreset,
+  cronFields,
+  formatClock,
+  isCronClock,
+  isInt,
+  ONCE_ROUTINE_CRON,
+  presetFromCron,
+  stepValue,
+} from './schedulePresets';
+
+// Schedules in words: "Weekdays at 2:30 PM". What no rule can word is shown as it is written.
+
+/** A phrase in two parts, either of which may be empty. */
+export interface SchedulePhrase {
+  lead: string;
+  detail: string;
+}
+
+/** How one language words schedules. Times come as "9:00 AM". */
+export interface CronLabelSet {
+  oneTime: string;
+  everyHour: string;
+  cron: string;
+  everyDay: string;
+  weekdays: string;
+  weekends: string;
+  everyMonday: string;
+  monthly: string;
+  /** Sunday first. */
+  weekdayNames: readonly string[];
+  interval(n: number, unit: CronIntervalUnit): SchedulePhrase;
+  atTime(time: string): string;
+  onThe1stAt(time: string): string;
+  onDayAt(day: number, time: string): string;
+  hourAtMinute(minute: number): string;
+  hoursAtMinute?(n: number, minute: number): string;
+  daySpan(from: string, to: string): string;
+  everyDays(names: readonly string[]): string;
+}
+
+const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+
+const inTwoDigits = (minute: number) => String(minute).padStart(2, '0');
+
+const ordinal = (day: number): string => {
+  const ending = { 1: 'st', 2: 'nd', 3: 'rd' }[day % 10];
+  return `${day}${(day < 11 || day > 13) && ending ? ending : 'th'}`;
+};
+
+export const ENGLISH_CRON_LABELS: CronLabelSet = {
+  oneTime: 'One-time',
+  everyHour: 'Every hour',
+  cron: 'Cron',
+  everyDay: 'Every day',
+  weekdays: 'Weekdays',
+  weekends: 'Weekends',
+  everyMonday: 'Every Monday',
+  monthly: 'Monthly',
+  weekdayNames: WEEKDAYS,
+  interval: (n, unit) => ({ lead: 'Every', detail: `${n} ${n === 1 ? unit.slice(0, -1) : unit}` }),
+  atTime: (time) => `at ${time}`,
+  onThe1stAt: (time) => `on the 1st at ${time}`,
+  onDayAt: (day, time) => `on the ${ordinal(day)} at ${time}`,
+  hourAtMinute: (minute) => `Every hour at :${inTwoDigits(minute)}`,
+  hoursAtMinute: (n, minute) => `Every ${n} hours at :${inTwoDigits(minute)}`,
+  daySpan: (from, to) => `${from} to ${to}`,
+  everyDays: (names) =>
+    names.length === 1
+      ? `Every ${names[0]}`
+      : `Every ${names.slice(0, -1).join(', ')} and ${names.at(-1)}`,
+};
+
+/** A schedule in a few words. */
+export function formatCron(expression: string, labels: CronLabelSet = ENGLISH_CRON_LABELS): string {
+  if (expression.trim() === ONCE_ROUTINE_CRON) return labels.oneTime;
+  return (
+    describeCronFields(expression, labels) ??
+    joined(describeCronPreset(presetFromCron(expression), labels))
+  );
+}
+
+const joined = ({ lead, detail }: SchedulePhrase) => [lead, detail].filter(Boolean).join(' ');
+
+/** What the presets of a form can't say. */
+function describeCronFields(expression: string, labels: CronLabelSet): string | undefined {
+  const [minute = '', hour = '', day = '', month, weekday = '', ...more] = cronFields(expression);
+  if (more.length || month !== '*') return undefined;
+  const at = Number(minute);
+  if (day === '*' && weekday === '*' && isInt(minute)) {
+    const isWithinHour = at >= 1 && at <= 59;
+    if (hour === '*') return isWithinHour ? labels.hourAtMinute(at) : undefined;
+    const hours = stepValue(hour);
+    // Any other number of hours starts anew at midnight, and is no regular interval.
+    const isRegular = hours !== undefined && hours > 1 && hours < 24 && 24 % hours === 0;
+    if (hours) return isRegular && isWithinHour ? labels.hoursAtMinute?.(hours, at) : undefined;
+  }
+  if (!isCronClock(minute, hour)) return undefined;
+
+  const clock = formatClock(Number(hour), at);
+  if (weekday === '*') {
+    const isDay = isInt(day) && Number(day) >= 1 && Number(day) <= 31;
+    return isDay ? `${labels.monthly} ${labels.onDayAt(Number(day), clock)}` : undefined;
+  }
+  const days = day === '*' ? cronWeekdays(weekday) : undefined;
+  return days && `${describeWeekdays(days, labels)} ${labels.atTime(clock)}`;
+}
+
+/** The days of a field such as "1-3,5"; Sunday is 0, and 7 too. */
+function cronWeekdays(field: string): ReadonlySet<number> | undefined {
+  const days = new Set<number>();
+  for (const item of field.split(',')) {
+    const [, first, last = first] = /^(\d+)(?:-(\d+))?$/.exec(item) ?? [];
+    if (!first || Number(first) > Number(last) || Number(last) > 7) return undefined;
+    for (let day = Number(first); day <= Number(last); day += 1) days.add(day % 7);
+  }
+  return days;
+}
+
+function describeWeekdays(days: ReadonlySet<number>, labels: CronLabelSet): string {
+  const isWeekendIn = [0, 6].filter((day) => days.has(day)).length;
+  if (days.size === 7) return labels.everyDay;
+  if (days.size === 5 && isWeekendIn === 0) return labels.weekdays;
+  if (days.size === 2 && isWeekendIn === 2) return labels.weekends;
+  // The week begins on Monday here, so that Sunday is always named last.
+  const places = [...days].map((day) => (day + 6) % 7).sort((a, b) => a - b);
+  const names = places
+    .map((place) => (place + 1) % 7)
+    .map((day) => labels.weekdayNames[day] ?? WEEKDAYS[day]!);
+  const isSpan = places.length >= 3 && places.at(-1)! - places[0]! === places.length - 1;
+  return isSpan ? labels.daySpan(names[0]!, names.at(-1)!) : labels.everyDays(names);
+}
+
+export function describeCronPreset(
+  { freq, n, unit, time, cron }: CronPreset,
+  labels: CronLabelSet = ENGLISH_CRON_LABELS,
+): SchedulePhrase {
+  switch (freq) {
+    case 'Interval':
+      return labels.interval(n, unit);
+    case 'Every hour':
+      return { lead: labels.everyHour, detail: '' };
+    case 'Advanced':
+      return { lead: labels.cron, detail: cron || '*/3 * * * *' };
+    case 'Weekdays':
+      return { lead: labels.weekdays, detail: labels.atTime(time) };
+    case 'Every week':
+      return { lead: labels.everyMonday, detail: labels.atTime(time) };
+    case 'Every month':
+      return { lead: labels.monthly, detail: labels.onThe1stAt(time) };
+    case 'Every day':
+      return { lead: labels.everyDay, detail: labels.atTime(time) };
+  }
+}
+
+// Other languages
+
+/** The words of the active language; the locale says how it writes times and lists. */
+export function cronLabels(locale: string = getActiveUiLocale()): CronLabelSet {
+  if (locale === 'en') return ENGLISH_CRON_LABELS;
+  const isEastAsian = ['ja', 'zh-CN', 'zh-TW'].includes(locale);
+  const clock = (time: string) => ({ time: localizedClock(time, locale) });
+  return {
+    oneTime: t('One-time'),
+    everyHour: t('Every hour'),
+    cron: t('Cron'),
+    everyDay: t('Every day'),
+    weekdays: t('Weekdays'),
+    weekends: t('Weekends'),
+    everyMonday: t('Every Monday'),
+    monthly: t('Monthly'),
+    weekdayNames: WEEKDAYS.map((name) => t(name)),
+    interval(n, unit) {
+      if (locale === 'ru') return russianInterval(n, unit);
+      if (locale === 'pl') return polishInterval(n, unit);
+      const params = { n, unit: t(n === 1 ? unit.slice(0, -1) : unit) };
+      return isEastAsian
+        ? { lead: '', detail: t('every {n} {unit}', params) }
+        : { lead: t('Every'), detail: t('{n} {unit}', params) };
+    },
+    atTime: (time) => t('at {time}', clock(time)),
+    onThe1stAt: (time) => t('on the 1st at {time}', clock(time)),
+    onDayAt: (day, time) => t('on day {day} at {time}', { day, ...clock(time) }),
+    hourAtMinute: (minute) => t('Every hour at :{minute}', { minute: inTwoDigits(minute) }),
+    hoursAtMinute: (n, minute) =>
+      t('Every {n} hours at :{minute}', { n, minute: inTwoDigits(minute) }),
+    daySpan: (from, to) => t('{from} to {to}', { from, to }),
+    everyDays: (names) =>
+      names.length === 1
+        ? t('Every {day}', { day: names[0]! })
+        : t('Every {days} and {last}', {
+            days: names.slice(0, -1).join(isEastAsian ? '、' : ', '),
+            last: names.at(-1)!,
+          }),
+  };
+}
+
+/** A time of day as the locale writes it; what is no time stays as it is. */
+export function localizedClock(text: string, locale: string): string {
+  const [, hourText, minuteText, half] = /^(\d{1,2}):(\d\d) ?([AP]M)?$/i.exec(text) ?? [];
+  const [written, minute] = [Number(hourText), Number(minuteText)];
+  const isTime = half ? written >= 1 && written <= 12 : written <= 23;
+  if (!isTime || minute > 59) return text;
+  const hour = half ? (written % 12) + (half.toUpperCase() === 'PM' ? 12 : 0) : written;
+  try {
+    const format = new Intl.DateTimeFormat(locale, { hour: 'numeric', minute: '2-digit' });
+    return format.format(new Date(2000, 0, 1, hour, minute));
+  } catch {
+    return text;
+  }
+}
+
+const RUSSIAN_UNITS = {
+  minutes: { one: 'минуту', few: 'минуты', many: 'минут' },
+  hours: { one: 'час', few: 'часа', many: 'часов' },
+  days: { one: 'день', few: 'дня', many: 'дней' },
+};
+
+export function russianInterval(n: number, unit: CronIntervalUnit): SchedulePhrase {
+  const words = RUSSIAN_UNITS[unit];
+  if (n === 1) return { lead: unit === 'minutes' ? 'Каждую' : 'Каждый', detail: words.one };
+  const category = russianPluralCategory(n);
+  return { lead: 'Каждые', detail: `${n} ${words[category === 'other' ? 'many' : category]}` };
+}
+
+const POLISH_UNITS = {
+  minutes: { one: 'minutę', few: 'minuty', many: 'minut', other: 'minuty' },
+  hours: { one: 'godzinę', few: 'godziny', many: 'godzin', other: 'godziny' },
+  days: { one: 'dzień', few: 'dni', many: 'dni', other: 'dnia' },
+};
+
+export function polishInterval(n: number, unit: CronIntervalUnit): SchedulePhrase {
+  const word = POLISH_UNITS[unit][polishPluralCategory(n)];
+  return { lead: 'Co', detail: n === 1 ? word : `${n} ${word}` };
+}

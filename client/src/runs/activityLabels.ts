@@ -1,0 +1,50 @@
+import { t } from '@wemblix/i18n';
+import type { RunStatus } from '@wemblix/schema';
+
+const STATUS_LABELS: Record<RunStatus, string> = {
+  queued: 'Queued',
+  leased: 'Starting',
+  running: 'Running',
+  waiting_input: 'Needs input',
+  waiting_takeover: 'Needs takeover',
+  completed: 'Done',
+  failed: 'Failed',
+  cancelled: 'Cancelled',
+};
+
+/** A run's state in words; one that only a newer server knows is shown as it is. */
+export const activityStatusLabel = (status: string): string =>
+  Object.hasOwn(STATUS_LABELS, status) ? t(STATUS_LABELS[status as RunStatus]) : status;
+
+const MINUTE_MS = 60_000;
+
+/** How late a run began that had to wait for its turn. */
+export interface RunLateness {
+  unit: 'minutes' | 'hours' | 'days';
+  count: number;
+}
+
+interface LateRun {
+  lateSince?: string | null;
+  startedAt?: string | null;
+}
+
+export function routineRunLateness({ lateSince, startedAt }: LateRun): RunLateness | undefined {
+  if (!lateSince || !startedAt) return undefined;
+  const minutes = Math.floor((Date.parse(startedAt) - Date.parse(lateSince)) / MINUTE_MS);
+  if (minutes < 60) return { unit: 'minutes', count: minutes };
+  const hours = Math.floor(minutes / 60);
+  if (hours < 24) return { unit: 'hours', count: hours };
+  return { unit: 'days', count: Math.floor(hours / 24) };
+}
+
+const LATE_LABELS: Record<RunLateness['unit'], string> = {
+  minutes: 'Started {count}m late',
+  hours: 'Started {count}h late',
+  days: 'Started {count}d late',
+};
+
+export function routineRunLateLabel(run: LateRun): string | undefined {
+  const late = routineRunLateness(run);
+  return late && t(LATE_LABELS[late.unit], { count: late.count });
+}

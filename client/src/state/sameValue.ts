@@ -1,0 +1,23 @@
+type Fields = Readonly<Record<string, unknown>>;
+
+const isList = Array.isArray as (value: unknown) => value is readonly unknown[];
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !isList(value);
+
+/**
+ * Do two values say the same? Records, lists and maps are compared by what they hold: a reload brings
+ * new ones with nothing new in them.
+ */
+export function isSameValue(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other)) return true;
+  if (isList(one) && isList(other))
+    return one.length === other.length && one.every((item, at) => isSameValue(item, other[at]));
+  if (one instanceof Map && other instanceof Map) return isSameValue([...one], [...other]);
+  if (!isRecord(one) || !isRecord(other) || one instanceof Map || other instanceof Map)
+    return false;
+  const names = Object.keys(one);
+  return (
+    names.length === Object.keys(other).length &&
+    names.every((name) => Object.hasOwn(other, name) && isSameValue(one[name], other[name]))
+  );
+}

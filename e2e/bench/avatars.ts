@@ -1,0 +1,98 @@
+import { execFileSync } from 'node:child_process';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { launchBrowser, PHONE } from '../src/browser';
+
+const APP = join(import.meta.dirname, '../../app');
+const BUNDLE = join(APP, 'dist/avatars.js');
+const PAGE = 'http://avatars.test/';
+const ROUNDS = 7;
+const FRAMES = 90;
+const SLOWDOWN = 4;
+
+/** No screen of the app shows so many avatars: they get a page of their own, bundled for release. */
+function bundlePage() {
+  const entry = 'src/avatars/testing/avatarPage.tsx';
+  const options = ['--platform', 'web', '--dev', 'false', '--minify', 'true'];
+  execFileSync(
+    'npx',
+    ['expo', 'export:embed', ...options, '--entry-file', entry, '--bundle-output', BUNDLE],
+    {
+      cwd: APP,
+      stdio: 'ignore',
+      env: {
+        ...process.env,
+        EXPO_OFFLINE: '1',
+        EXPO_NO_TELEMETRY: '1',
+        EXPO_UNSTABLE_METRO_OPTIMIZE_GRAPH: '1',
+        EXPO_UNSTABLE_TREE_SHAKING: '1',
+      },
+    },
+  );
+}
+
+/** Milliseconds from one frame to the next, on average. */
+async function frameTime(page: Page, shown: string): Promise<number> {
+  await page.evaluate((avatars) => {
+    location.hash = avatars;
+  }, shown);
+  await page.waitForTimeout(400);
+  return page.evaluate(
+    (frames) =>
+      new Promise<number>((done) => {
+        let first = 0;
+        let count = -1;
+        const step = (now: number) => {
+          first ||= now;
+          count += 1;
+          if (count < frames) requestAnimationFrame(step);
+          else done((now - first) / frames);
+        };
+        requestAnimationFrame(step);
+      }),
+    FRAMES,
+  );
+}
+
+export default async function measure() {
+  bundlePage();
+  const browser = await launchBrowser();
+  const context = await browser.newContext(PHONE);
+  const page = await context.newPage();
+  await page.route(`${PAGE}**`, (route) =>
+    route.request().url().endsWith('.js')
+      ? route.fulfill({ path: BUNDLE, contentType: 'text/javascript' })
+      : route.fulfill({
+          body: '<!doctype html><div id="root"></div><script src="/avatars.js"></script>',
+          contentType: 'text/html',
+        }),
+  );
+  await page.goto(PAGE);
+  await page.waitForSelector('svg');
+  const session = await context.newCDPSession(page);
+
+  const results: { name: string; ratio: number; goal: number }[] = [];
+  for (const [kind, moving] of [
+    ['mascots', 'live'],
+    ['shapes', 'running'],
+  ]) {
+    for (const rate of [1, SLOWDOWN]) {
+      await session.send('Emulation.setCPUThrottlingRate', { rate });
+      const ratios: number[] = [];
+      for (let round = 0; round < ROUNDS; round += 1) {
+        const still = await frameTime(page, `${kind}/static`);
+        ratios.push((await frameTime(page, `${kind}/${moving}`)) / still);
+      }
+      results.push({
+        name: `frames of 30 moving ${kind} against still ones, ${
+          rate === 1 ? 'none dropped' : `processor slowed ${rate} times`
+        }`,
+        // Whatever else the machine does can only add to it: the best round tells what they cost.
+        ratio: Math.min(...ratios),
+        goal: rate === 1 ? 1.005 : 2,
+      });
+    }
+  }
+  await browser.close();
+  return results;
+}

@@ -1,0 +1,31 @@
+import type { IncomingHttpHeaders } from 'node:http';
+import { implement, ORPCError } from '@orpc/server';
+import { appContract } from '@wemblix/schema';
+import type { Account } from './accounts';
+import type { BotWork } from './botWork';
+import type { World } from './world';
+
+interface Context {
+  headers: IncomingHttpHeaders;
+  /** Nobody, when the session is unknown. */
+  caller: { account: Account; world: World; work: BotWork } | undefined;
+}
+/** Where a request of a signed-in user takes effect. */
+export interface Place {
+  world: World;
+  work: BotWork;
+  spaceId: string;
+}
+
+/** For procedures that anybody may call. */
+export const anybody = implement(appContract).$context<Context>();
+
+/** For all others, which first ask: who is calling, and in which space? */
+export const signedIn = anybody.use(({ context: { headers, caller }, next }) => {
+  const spaceId = headers['x-wemblet-space-id'] ?? [...(caller?.world.spaces.keys() ?? [])][0];
+  const space = caller?.world.spaces.get(String(spaceId));
+  if (!caller || !space) throw new ORPCError('UNAUTHORIZED');
+  return next({ context: { ...caller, space, spaceId: space.id } });
+});
+
+export const done = { ok: true } as const;

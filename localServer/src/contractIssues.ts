@@ -1,0 +1,30 @@
+import { ORPCError, ValidationError } from '@orpc/server';
+import { issueTexts } from '@wemblix/schema';
+import type { BaseIssue } from 'valibot';
+
+/** A refused value never leaves the server: its issues go out as texts. */
+function withIssuesAsTexts(error: unknown): unknown {
+  if (!(error instanceof ORPCError) || !(error.cause instanceof ValidationError)) return error;
+  const texts = issueTexts(error.cause.issues as unknown as BaseIssue<unknown>[]);
+  if (error.status >= 500) console.error('A reply breaks the contract:', texts.join('; '));
+  return new ORPCError(error.code, { status: error.status, message: texts[0], data: { texts } });
+}
+
+async function* checkedEvents(events: AsyncGenerator<unknown>) {
+  try {
+    yield* events;
+  } catch (error) {
+    throw withIssuesAsTexts(error);
+  }
+}
+
+/** Goes around every procedure, for requests and replies that break the contract. */
+export async function reportIssues({ next }: { next(): Promise<unknown> }) {
+  try {
+    const reply = await next();
+    const isStream = typeof reply === 'object' && reply !== null && Symbol.asyncIterator in reply;
+    return isStream ? checkedEvents(reply as AsyncGenerator<unknown>) : reply;
+  } catch (error) {
+    throw withIssuesAsTexts(error);
+  }
+}

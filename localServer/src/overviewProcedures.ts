@@ -1,0 +1,141 @@
+import { copyableMobileMessageText } from '@wemblix/client/messages';
+import { isActive } from '@wemblix/client/runs';
+import { SAMPLE_TIME } from '@wemblix/client/testing';
+import { truncatePlainText } from '@wemblix/client/text';
+import type { RunActivityRow, SearchHit } from '@wemblix/schema';
+import { signedIn } from './context';
+import { type Job, notFound, type World } from './world';
+
+const RECENT_RUNS = 20;
+const MAX_HITS = 25;
+const SNIPPET_LENGTH = 120;
+
+function activity(world: World, { run, prompt }: Job): RunActivityRow[] {
+  const bot = world.bots.get(run.botId);
+  const group = [...world.groups.values()].find(({ threadId }) => threadId === run.threadId);
+  if (!bot) return [];
+  const { id: runId, botId, threadId, status, trigger } = run;
+  return [
+    {
+      runId,
+      botId,
+      botName: bot.name,
+      groupId: group?.id ?? null,
+      groupName: group?.name ?? null,
+      threadId,
+      status,
+      trigger,
+      notificationsEnabled: bot.notifyOnFinish,
+      promptSnippet: truncatePlainText(prompt, SNIPPET_LENGTH),
+      agentMessage: null,
+      updatedAt: run.completedAt ?? run.startedAt ?? run.createdAt,
+    },
+  ];
+}
+
+/** Chats by their name, then messages and files by their words. */
+function search(world: World, spaceId: string, query: string): SearchHit[] {
+  const holds = (text: string) => text.toLowerCase().includes(query.trim().toLowerCase());
+  const hits: SearchHit[] = [];
+  const chats = [
+    ...world.botsOf(spaceId).map((bot) => ({ chat: bot, botId: bot.id, botName: bot.name })),
+    ...world
+      .groupsOf(spaceId)
+      .map((group) => ({ chat: group, groupId: group.id, groupName: group.name })),
+  ];
+  for (const { chat, ...place } of chats) {
+    const { name: title, preview: snippet } = chat;
+    if (holds(title)) hits.push({ kind: 'conversation', ...place, title, snippet });
+    for (const message of world.threads.get(chat.id)?.messages() ?? []) {
+      const { id: messageId, seq, blocks } = message;
+      const text = copyableMobileMessageText(message);
+      const found = { ...place, messageId, seq, snippet: truncatePlainText(text, SNIPPET_LENGTH) };
+      if (holds(text)) hits.push({ kind: 'message', ...found, title });
+      for (const block of blocks)
+        if ((block.kind === 'image' || block.kind === 'file') && holds(block.name))
+          hits.push({ kind: 'file', ...found, title: block.name, artifactId: block.artifactId });
+    }
+  }
+  return hits.slice(0, MAX_HITS);
+}
+
+const { runs, search: searching, tickets, agentSkills, connections, creativeWorkflows } = signedIn;
+
+export const overviewProcedures = {
+  runs: {
+    list: runs.list.handler(({ context: { world, spaceId }, input }) => {
+      const jobs = world.jobs.filter(
+        ({ run }) =>
+          world.bots.get(run.botId)?.spaceId === spaceId &&
+          isActive(run.status) === (input.filter === 'active'),
+      );
+      const rows = jobs.flatMap((job) => activity(world, job));
+      rows.sort((one, other) => other.updatedAt.localeCompare(one.updatedAt));
+      return { runs: input.filter === 'recent' ? rows.slice(0, RECENT_RUNS) : rows };
+    }),
+  },
+  search: {
+    query: searching.query.handler(({ context: { world, spaceId }, input }) => ({
+      hits: input.q.trim() ? search(world, spaceId, input.q) : [],
+    })),
+  },
+  tickets: {
+    list: tickets.list.handler(({ context: { world, spaceId } }) => ({
+      tickets: world.tickets.filter((ticket) => ticket.spaceId === spaceId),
+    })),
+    move: tickets.move.handler(({ context: { world }, input }) => {
+      const ticket = world.tickets.find(({ id }) => id === input.id);
+      if (!ticket) throw notFound('This ticket is gone');
+      return Object.assign(ticket, { status: input.status, updatedAt: new Date().toISOString() });
+    }),
+  },
+
+  // What the composer offers.
+  agentSkills: {
+    list: agentSkills.list.handler(() => [
+      {
+        id: 'skill-minutes',
+        name: 'minutes',
+        description: 'Turns notes into the minutes of a meeting',
+        source: 'builtin',
+        readOnly: true,
+      },
+      {
+        id: 'skill-newsletter',
+        name: 'newsletter',
+        description: 'Writes our monthly letter to guests',
+        source: 'user',
+        readOnly: false,
+      },
+    ]),
+  },
+  connections: {
+    list: connections.list.handler(() => [
+      {
+        id: 'connection-calendar',
+        connectorId: 'composio',
+        provider: 'calendar',
+        displayName: 'Calendar',
+        status: 'connected',
+        capabilities: [],
+        createdAt: SAMPLE_TIME,
+      },
+    ]),
+    catalog: connections.catalog.handler(() =>
+      ['Calendar', 'Mail', 'Notes'].map((name) => ({
+        connectorId: 'composio',
+        slug: name.toLowerCase(),
+        name,
+        logo: null,
+        connected: name === 'Calendar',
+        noAuth: false,
+      })),
+    ),
+  },
+  creativeWorkflows: {
+    list: creativeWorkflows.list.handler(() => ({
+      workflows: [],
+      localWorkflows: ['generate-image', 'edit-image'],
+    })),
+  },
+};

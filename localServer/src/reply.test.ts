@@ -1,0 +1,123 @@
+import { applyMobileThreadEvent, isLiveMessage } from '@wemblix/client/thread';
+import type { ProductEvent, Run, ThreadSnapshot, ThreadTargetInput } from '@wemblix/schema';
+import { type LocalServer, startLocalServer } from '.';
+import { signedInClient, type TestClient } from './testClient';
+
+const MIRA = { botId: 'bot-mira' };
+let server: LocalServer;
+let client: TestClient;
+let refused: jest.SpyInstance;
+beforeEach(async () => {
+  refused = jest.spyOn(console, 'error');
+  server = await startLocalServer();
+  client = await signedInClient(server);
+});
+afterEach(async () => {
+  await server.stop();
+  expect(refused).not.toHaveBeenCalled();
+  refused.mockRestore();
+});
+
+const hasEnded = ({ type }: ProductEvent) => /^run\.(?:completed|failed|waiting_input)$/.test(type);
+
+/** Sends a text, and applies every event of the answer to the thread as it was just before. */
+async function followReply(text: string, target: ThreadTargetInput = MIRA) {
+  const open = server.holdBots('queued');
+  const { runId } = await client.call('threads/send', { ...target, text });
+  let thread = await client.call('threads/get', target);
+  expect(thread.run).toMatchObject({ id: runId, status: 'queued' });
+  open();
+
+  const texts: string[] = [];
+  await client.follow(target, thread.cursor, (event) => {
+    thread = applyMobileThreadEvent(thread, event);
+    const last = thread.messages.at(-1)!;
+    if (isLiveMessage(last)) texts.push(JSON.stringify(last.blocks));
+    return hasEnded(event);
+  });
+  return { thread, texts };
+}
+
+test.each(['What is new?', 'long', 'table', 'picture', 'helper'])(
+  'a reply to “%s” ends as the server has it',
+  async (text) => {
+    const { thread, texts } = await followReply(text);
+    expect(thread).toEqual(await client.call('threads/get', MIRA));
+    expect(thread).toMatchObject({ run: null, activeRuns: [] });
+    expect(thread.messages.at(-1)).toMatchObject({ role: 'bot', botId: 'bot-mira' });
+    expect(new Set(texts).size).toBeGreaterThan(3);
+  },
+);
+
+test.each(['ask', 'question', 'approve', 'secret', 'login', 'fail'])(
+  'so does one to “%s”, whose run goes on or failed',
+  async (text) => {
+    const { thread } = await followReply(text);
+    // Events tell no times of a run.
+    const told = ({ run, activeRuns = [], ...others }: ThreadSnapshot) => {
+      const known = ({ id, status, error, userId }: Run) => ({ id, status, error, userId });
+      return { ...others, run: run && known(run), activeRuns: activeRuns.map(known) };
+    };
+    expect(told(thread)).toEqual(told(await client.call('threads/get', MIRA)));
+    expect(thread.run?.status).toBe(text === 'fail' ? 'failed' : 'waiting_input');
+  },
+);
+
+test('a lost stream goes on where it ended, and a refresh keeps what is half written', async () => {
+  const open = server.holdBots('writing');
+  await client.call('threads/send', { ...MIRA, text: 'table' });
+  const { cursor } = await client.call('threads/get', MIRA);
+  const lost = client.follow(MIRA, cursor, ({ payload }) => {
+    if (payload.delta) server.dropStreams();
+    return false;
+  });
+  await expect(lost).rejects.toThrow('terminated');
+
+  let thread = await client.call('threads/get', MIRA);
+  const live = thread.messages.at(-1);
+  expect(live).toMatchObject({ blocks: [{ text: expect.stringMatching(/^Here are the offers/) }] });
+  open();
+  await client.follow(MIRA, thread.cursor, (event) => {
+    thread = applyMobileThreadEvent(thread, event);
+    return hasEnded(event);
+  });
+  expect(thread).toEqual(await client.call('threads/get', MIRA));
+});
+
+test('an answer lets the run go on, once, and a secret is not kept', async () => {
+  for (const [text, answer, kept] of [
+    ['ask', 'noon', 'noon'],
+    ['secret', 'k-123', undefined],
+  ] as const) {
+    const { thread } = await followReply(text);
+    const { id: messageId, runId = '' } = thread.messages.at(-1)!;
+    const reply = { ...MIRA, runId, messageId, answer, clientNonce: messageId };
+    await client.call('threads/answer', reply);
+    await client.call('threads/answer', reply);
+    await client.follow(MIRA, thread.cursor, ({ type }) => type === 'run.completed');
+    const { messages } = await client.call('threads/get', MIRA);
+    const asked = messages.find(({ id }) => id === messageId)?.blocks.at(-1);
+    expect(asked).toMatchObject({ kind: 'ask', status: 'answered' });
+    expect(asked).toEqual(
+      kept ? expect.objectContaining({ answer: kept }) : expect.not.objectContaining({ answer }),
+    );
+    await expect(client.call('threads/answer', { ...reply, clientNonce: 'late' })).rejects.toThrow(
+      '409',
+    );
+  }
+});
+
+test('in a group those answer who are named; whoever is stopped says nothing', async () => {
+  const launch = { groupId: 'group-launch' };
+  const { thread } = await followReply('@Otto hello', launch);
+  expect(thread.messages.at(-1)).toMatchObject({ role: 'bot', botId: 'bot-otto' });
+
+  const open = server.holdBots('sending');
+  const { runIds } = await client.call('threads/send', { ...launch, text: 'table' });
+  expect(runIds).toHaveLength(3);
+  await client.call('threads/stop', launch);
+  open();
+  const after = await client.call('threads/get', launch);
+  expect(after.messages.at(-1)).toMatchObject({ role: 'user' });
+  expect(after).toMatchObject({ run: null, activeRuns: [] });
+});

@@ -1,0 +1,153 @@
+import { randomUUID } from 'node:crypto';
+import { EventEmitter, once } from 'node:events';
+import { isLiveMessage, projectMessages } from '@wemblix/client/thread';
+import type {
+  MessageBlock,
+  ProductEvent,
+  Run,
+  ThreadMessage,
+  ThreadMessagePage,
+} from '@wemblix/schema';
+
+const PAGE_SIZE = 50;
+const HEARTBEAT_MS = 15_000;
+
+export type Happening = Pick<ProductEvent, 'type'> &
+  Partial<Pick<ProductEvent, 'botId' | 'runId' | 'createdAt' | 'payload'>>;
+export type NewMessage = Pick<ThreadMessage, 'role' | 'blocks'> &
+  Partial<Omit<ThreadMessage, 'id' | 'threadId' | 'seq'>>;
+
+/** What was said in one chat, and the events that tell of it. */
+export function createThread(owner: { id: string; spaceId: string; botId: string }) {
+  const events: ProductEvent[] = [];
+  const news = new EventEmitter().setMaxListeners(0);
+  let messages: ThreadMessage[] = [];
+  /** Messages of bots behind this one are unread; null when none is. */
+  let unreadAfter: number | null = null;
+
+  const cursor = () => events.length - 1;
+  const eventAt = (seq: number, happening: Happening): ProductEvent => ({
+    id: `${owner.id}-event-${seq}`,
+    spaceId: owner.spaceId,
+    threadId: owner.id,
+    botId: happening.botId ?? owner.botId,
+    seq,
+    type: happening.type,
+    runId: happening.runId,
+    createdAt: happening.createdAt ?? new Date().toISOString(),
+    payload: happening.payload ?? {},
+  });
+  function happen(happening: Happening): ProductEvent {
+    const event = eventAt(events.length, happening);
+    events.push(event);
+    news.emit('event');
+    return event;
+  }
+
+  function post({ role, blocks, botId, runId, createdAt, ...reply }: NewMessage): ThreadMessage {
+    const id = randomUUID();
+    const payload = { messageId: id, seq: events.length, role, blocks, ...reply };
+    if (role === 'bot') unreadAfter ??= cursor();
+    const event = happen({ type: 'thread.message.created', botId, runId, createdAt, payload });
+    const message: ThreadMessage = {
+      id,
+      threadId: owner.id,
+      seq: event.seq,
+      role,
+      blocks,
+      botId: event.botId,
+      runId,
+      createdAt: event.createdAt,
+      ...reply,
+    };
+    messages.push(message);
+    return message;
+  }
+
+  function edit(id: string, blocks: MessageBlock[]) {
+    const index = messages.findIndex((message) => message.id === id);
+    const message = messages[index];
+    if (!message) return;
+    messages[index] = { ...message, blocks };
+    const { seq, role, botId, runId } = message;
+    const payload = { messageId: id, seq, role, blocks };
+    happen({ type: 'thread.message.updated', botId, runId, payload });
+  }
+
+  /** The messages from one place to another, with what it takes to ask for those around them. */
+  function page(start: number, end: number): ThreadMessagePage {
+    const from = Math.max(0, start);
+    const next = messages[end];
+    return {
+      threadId: owner.id,
+      messages: messages.slice(from, end),
+      olderCursor: from > 0 ? (messages[from]?.seq ?? null) : null,
+      coveredThroughSeq: Math.max(0, next ? next.seq - 1 : cursor()),
+    };
+  }
+  /** The place of the first message that the test accepts; behind the last one when there is none. */
+  const placeOf = (accepts: (message: ThreadMessage) => boolean) => {
+    const place = messages.findIndex(accepts);
+    return place < 0 ? messages.length : place;
+  };
+
+  return {
+    ...owner,
+    cursor,
+    happen,
+    post,
+    edit,
+    messages: () => messages as readonly ThreadMessage[],
+    message: (id: string | undefined) => messages.find((message) => message.id === id),
+    clear() {
+      messages = [];
+      unreadAfter = null;
+      happen({ type: 'thread.cleared' });
+    },
+
+    newestPage: () => page(messages.length - PAGE_SIZE, messages.length),
+    pageBefore(before: number) {
+      const end = placeOf(({ seq }) => seq >= before);
+      return page(end - PAGE_SIZE, end);
+    },
+    pageAround({ messageId, seq = 0 }: { messageId?: string; seq?: number }) {
+      const place = placeOf((message) =>
+        messageId ? message.id === messageId : message.seq >= seq,
+      );
+      const start = Math.max(0, Math.min(place - PAGE_SIZE / 2, messages.length - PAGE_SIZE));
+      return page(start, Math.min(start + PAGE_SIZE, messages.length));
+    },
+    /** What bots at work have written so far, before it is a message. */
+    liveMessages(runs: readonly Run[]) {
+      const isOfRuns = ({ runId }: ProductEvent) => runs.some(({ id }) => id === runId);
+      return projectMessages(events.filter(isOfRuns), runs).filter(isLiveMessage);
+    },
+
+    isUnread: () => unreadAfter !== null,
+    markRead() {
+      const before = unreadAfter;
+      unreadAfter = null;
+      return before;
+    },
+    markUnread(messageId: string | undefined) {
+      const first = messages.find(({ id }) => id === messageId) ?? messages.at(-1);
+      unreadAfter = (first?.seq ?? 0) - 1;
+    },
+
+    /** The events after the cursor, and all to come. */
+    async *follow(after: number, signal: AbortSignal | undefined): AsyncGenerator<ProductEvent> {
+      let next = after + 1;
+      while (!signal?.aborted) {
+        for (let event = events[next]; event; event = events[next]) {
+          next += 1;
+          yield event;
+        }
+        const silence = AbortSignal.timeout(HEARTBEAT_MS);
+        const end = signal ? AbortSignal.any([signal, silence]) : silence;
+        await once(news, 'event', { signal: end }).catch(() => {});
+        if (silence.aborted) yield eventAt(Math.max(0, cursor()), { type: 'heartbeat' });
+      }
+    },
+  };
+}
+export type Thread = ReturnType<typeof createThread>;

@@ -1,0 +1,167 @@
+import { ORPCError } from '@orpc/server';
+import {
+  copyableMobileMessageText,
+  replyAttachment,
+  resolveGroupTargetBotIds,
+} from '@wemblix/client/messages';
+import { isActive } from '@wemblix/client/runs';
+import {
+  isAttachmentImageMimeType,
+  type MessageBlock,
+  type ThreadMessage,
+  type ThreadSendInput,
+  type ThreadSendResult,
+  type ThreadSnapshot,
+  type ThreadTargetInput,
+  truncateReplyQuote,
+} from '@wemblix/schema';
+import { done, type Place, signedIn } from './context';
+import { startRoutine } from './routineProcedures';
+import type { Thread } from './thread';
+import { notFound, type World } from './world';
+
+function snapshot({ world, spaceId }: Place, target: ThreadTargetInput): ThreadSnapshot {
+  const { thread, group } = world.chat(target, spaceId);
+  const { messages, olderCursor } = thread.newestPage();
+  const runs = world.jobs.map(({ run }) => run).filter(({ threadId }) => threadId === thread.id);
+  const activeRuns = runs.filter(({ status }) => isActive(status));
+  const last = runs.at(-1);
+  return {
+    threadId: thread.id,
+    cursor: thread.cursor(),
+    messages: [...messages, ...thread.liveMessages(activeRuns)],
+    olderCursor,
+    run:
+      activeRuns.findLast(({ status }) => status !== 'queued') ??
+      activeRuns[0] ??
+      (last?.status === 'failed' ? last : null),
+    activeRuns,
+    ...(group
+      ? { groupId: group.id, groupName: group.name, members: world.groupRecord(group).members }
+      : { botId: target.botId }),
+  };
+}
+
+const reply = (
+  thread: Thread,
+  { replyToMessageId, replyQuote, fromPage }: Partial<ThreadSendInput>,
+): Partial<ThreadMessage> => {
+  if (!replyToMessageId) return {};
+  const target = thread.message(replyToMessageId);
+  if (!target) throw notFound('The message that you answer is gone');
+  const { role, botId, blocks } = target;
+  const text = truncateReplyQuote(copyableMobileMessageText(target));
+  const replyPreview = { role, botId, text, attachment: replyAttachment(blocks), page: fromPage };
+  return { replyToMessageId, replyQuote, replyPreview };
+};
+
+function attachment(world: World, id: string): MessageBlock {
+  const artifact = world.artifacts.get(id);
+  if (!artifact) throw notFound('An attachment is gone');
+  const { name, mimeType, size } = artifact;
+  return isAttachmentImageMimeType(mimeType)
+    ? { kind: 'image', artifactId: id, mimeType, name }
+    : { kind: 'file', artifactId: id, mimeType, name, size };
+}
+
+/** Puts the user's message into the thread, and whoever is meant to work. */
+function send({ world, work, spaceId }: Place, input: ThreadSendInput): ThreadSendResult {
+  const { thread, group } = world.chat(input, spaceId);
+  const { text = '', artifactIds = [], mentions = [] } = input;
+  const blocks: MessageBlock[] = artifactIds.map((id) => attachment(world, id));
+  if (text.trim()) blocks.unshift({ kind: 'text', text });
+  const message = thread.post({ role: 'user', blocks, ...reply(thread, input) });
+
+  const botIds = group
+    ? resolveGroupTargetBotIds({
+        members: world.groupRecord(group).members.map(({ botId, name }) => ({ id: botId, name })),
+        explicitMentions: mentions.map((mention) =>
+          typeof mention === 'string' ? mention : mention.id,
+        ),
+        text,
+      })
+    : [thread.botId];
+  const runs = botIds.map((botId) => work.start({ thread, botId, prompt: text }));
+  const [first] = runs;
+  if (!first) throw new ORPCError('CONFLICT', { message: 'Nobody is in this group' });
+  const runIds = runs.map(({ id }) => id);
+  return { taskId: first.taskId, runId: first.id, seq: message.seq, runIds };
+}
+
+const { threads } = signedIn;
+
+export const threadProcedures = {
+  threads: {
+    head: threads.head.handler(({ context: { world, spaceId }, input }) => {
+      const { thread } = world.chat(input, spaceId);
+      return { threadId: thread.id, cursor: thread.cursor() };
+    }),
+    get: threads.get.handler(({ context, input }) => snapshot(context, input)),
+    messages: threads.messages.handler(({ context: { world, spaceId }, input }) => {
+      const { thread } = world.chat(input, spaceId);
+      if (input.around) return thread.pageAround(input.around);
+      return input.before === undefined ? thread.newestPage() : thread.pageBefore(input.before);
+    }),
+    subscribe: threads.subscribe.handler(({ context: { world, spaceId }, input, signal }) =>
+      world.chat(input, spaceId).thread.follow(input.cursor, signal),
+    ),
+
+    send: threads.send.handler(({ context, input }) =>
+      context.world.once('threads/send', input.clientNonce, () => send(context, input)),
+    ),
+    sendWithRoutines: threads.sendWithRoutines.handler(({ context, input }) =>
+      context.world.once('threads/sendWithRoutines', input.clientNonce, () => ({
+        routineRunIds: input.routineIds.map((id) => startRoutine(context, id).id),
+        send: input.text?.trim() || input.artifactIds?.length ? send(context, input) : undefined,
+      })),
+    ),
+    followUp: threads.followUp.handler(({ context, input }) =>
+      context.world.once('threads/followUp', input.clientNonce, () => {
+        send(context, input);
+        return done;
+      }),
+    ),
+    react: threads.react.handler(({ context: { world, spaceId }, input }) =>
+      world.once('threads/react', input.clientNonce, () => {
+        const { thread } = world.chat(input, spaceId);
+        const blocks: MessageBlock[] = [{ kind: 'text', text: input.reaction }];
+        const answered = reply(thread, { replyToMessageId: input.messageId });
+        thread.post({ role: 'user', blocks, ...answered });
+        return done;
+      }),
+    ),
+    answer: threads.answer.handler(({ context: { world, work, spaceId }, input }) =>
+      world.once('threads/answer', input.clientNonce, () => {
+        world.chat(input, spaceId);
+        const { messageId, answer, choices, other, dismiss, remember } = input;
+        work.answer(messageId, {
+          answer,
+          choices,
+          other,
+          dismissed: dismiss,
+          remembered: remember,
+        });
+        return done;
+      }),
+    ),
+    stop: threads.stop.handler(({ context: { world, work, spaceId }, input }) => {
+      work.stop(world.chat(input, spaceId).thread);
+      return done;
+    }),
+    clear: threads.clear.handler(({ context: { world, work, spaceId }, input }) => {
+      const { thread } = world.chat(input, spaceId);
+      work.stop(thread);
+      thread.clear();
+      return done;
+    }),
+
+    markRead: threads.markRead.handler(({ context: { world, spaceId }, input }) => ({
+      ...done,
+      unreadAfterSeq: world.chat(input, spaceId).thread.markRead(),
+    })),
+    markUnread: threads.markUnread.handler(({ context: { world, spaceId }, input }) => {
+      world.chat(input, spaceId).thread.markUnread(input.messageId);
+      return done;
+    }),
+  },
+};

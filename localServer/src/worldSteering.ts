@@ -1,0 +1,61 @@
+import type { MessageBlock } from '@wemblix/schema';
+import { haveSaid } from './sampleWorld';
+import type { Tempo } from './tempo';
+import type { NewMessage } from './thread';
+import type { World } from './world';
+
+const DAY = 24 * 60;
+const TOPICS = ['the chairs', 'the guest list', 'the menu', 'the music', 'the flowers'];
+
+/** What tests do to the demo account's world, beside what its user does. Chats go by the id of their bot or group. */
+export const worldSteering = (world: World, tempo: Tempo) => ({
+  world,
+  setPace: tempo.setPace,
+  /** Bots that reach the moment wait there until the returned function is called. */
+  holdBots: tempo.holdBots,
+
+  /** A message that this device did not send: a text of another user, or any other. */
+  receive(chatId: string, message: string | NewMessage) {
+    const blocks = (text: string): MessageBlock[] => [{ kind: 'text', text }];
+    const received: NewMessage =
+      typeof message === 'string' ? { role: 'user', blocks: blocks(message) } : message;
+    return world.threads.get(chatId)!.post(received);
+  },
+
+  /** Gives the chat a history of so many messages, over two months, in place of the one it has. */
+  fillThread(chatId: string, count: number) {
+    const thread = world.threads.get(chatId)!;
+    thread.clear();
+    haveSaid(
+      world,
+      chatId,
+      Array.from({ length: count }, (_, index) => {
+        const minutes = ((count - index) / count) * 60 * DAY;
+        const topic = TOPICS[index % TOPICS.length];
+        return index % 2
+          ? [minutes, thread.botId, `${index + 1}: **${topic}** are taken care of.`]
+          : [minutes, 'user', `${index + 1}: what about ${topic}?`];
+      }),
+    );
+  },
+
+  /** Adds so many bots, spread over new spaces; every seventh is unread. */
+  addBots(count: number, spaceCount: number) {
+    const organizationId = world.organizations[0]!.id;
+    for (let index = 0; index < spaceCount; index += 1)
+      world.addSpace({
+        id: `space-${index + 1}`,
+        name: `Team ${index + 1}`,
+        organizationId,
+        isDefault: false,
+      });
+    for (let index = 0; index < count; index += 1) {
+      const id = `bot-${index + 1}`;
+      const spaceId = `space-${(index % spaceCount) + 1}`;
+      const color = `#3B82F6::shape_${index % 18}`;
+      world.addBot({ id, spaceId, name: `Bot ${index + 1}`, color });
+      haveSaid(world, id, [[index, id, `Number ${index + 1} is ready for ${TOPICS[index % 5]}.`]]);
+      if (index % 7 === 0) world.threads.get(id)?.markUnread(undefined);
+    }
+  },
+});
