@@ -1445,5 +1445,5 @@ export default DE_MESSAGES;
 
 export const PEER_MESSAGE_FORMS: PeerMessageForms = {
   one: '{count} Nachricht mit {peer}',
-  other: '{count} Nachrichten mit {peer}',
+  other: DE_MESSAGES['{count} messages with {peer}'],
 };

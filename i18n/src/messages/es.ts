@@ -1647,5 +1647,5 @@ export default ES_MESSAGES;
 
 export const PEER_MESSAGE_FORMS: PeerMessageForms = {
   one: '{count} mensaje con {peer}',
-  other: '{count} mensajes con {peer}',
+  other: ES_MESSAGES['{count} messages with {peer}'],
 };

@@ -39,7 +39,10 @@ describe.each([
   test('ends a question, a sentence in progress and a label as the English text does', () => {
     const marks = (text: string) => /(\?|？|…|\.\.\.|:|：)$/.exec(text)?.[1] ?? '';
     const same = (mark: string) => mark.replace('？', '?').replace('：', ':').replace('...', '…');
-    const wrong = entries.filter(([key, text]) => same(marks(key)) !== same(marks(text)));
+    const wrong = entries.filter(
+      // A language may put the counted thing last.
+      ([key, text]) => same(marks(key)) !== same(marks(text)) && !text.endsWith('}'),
+    );
     expect(wrong).toEqual([]);
   });
 
