@@ -16,6 +16,14 @@ jest.mock('expo-secure-store', () => {
   };
 });
 
+// Nobody notifies a test, and it may not notify anybody.
+jest.mock('expo-notifications', () => ({
+  getPermissionsAsync: async () => ({ granted: false }),
+  requestPermissionsAsync: async () => ({ granted: false }),
+  getPresentedNotificationsAsync: async () => [],
+  setBadgeCountAsync: async () => false,
+}));
+
 // A web view has no page here: a test speaks for it through the properties it was given.
 jest.mock('react-native-webview', () => ({ WebView: 'WebView' }));
 

@@ -37,21 +37,14 @@ async function frameTime(page: Page, shown: string): Promise<number> {
     location.hash = avatars;
   }, shown);
   await page.waitForTimeout(400);
-  return page.evaluate(
-    (frames) =>
-      new Promise<number>((done) => {
-        let first = 0;
-        let count = -1;
-        const step = (now: number) => {
-          first ||= now;
-          count += 1;
-          if (count < frames) requestAnimationFrame(step);
-          else done((now - first) / frames);
-        };
-        requestAnimationFrame(step);
-      }),
-    FRAMES,
-  );
+  return page.evaluate(async (frames) => {
+    const first = await new Promise<number>(requestAnimationFrame);
+    let last = first;
+    for (let frame = 0; frame < frames; frame += 1) {
+      last = await new Promise<number>(requestAnimationFrame);
+    }
+    return (last - first) / frames;
+  }, FRAMES);
 }
 
 export default async function measure() {

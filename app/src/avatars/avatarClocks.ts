@@ -10,6 +10,7 @@ import {
   avatarClipPool,
   avatarSchedule,
   avatarSchedulePose,
+  LOGO_AVATAR_CLOCK_SPAN_MS,
 } from '@wemblix/client/avatars';
 import { useEffect, useRef, useState } from 'react';
 import {
@@ -166,7 +167,7 @@ export function useLogoAvatarClock(running: boolean, stepMs = 0): SharedValue<nu
   const passed = useSharedValue(0);
   const ticker = useFrameCallback(({ timestamp, timeSincePreviousFrame }) => {
     const sinceLast = timeSincePreviousFrame ?? 0;
-    passed.value += sinceLast;
+    passed.value = (passed.value + sinceLast) % LOGO_AVATAR_CLOCK_SPAN_MS;
     const isStep =
       !stepMs || Math.floor(timestamp / stepMs) !== Math.floor((timestamp - sinceLast) / stepMs);
     if (isStep) clock.value = passed.value;

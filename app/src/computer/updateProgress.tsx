@@ -51,6 +51,7 @@ export function ComputerUpdateProgress() {
 
 function UpdatesInProgress() {
   const { t } = useI18n();
+  const { tokens } = useTheme();
   const styles = useThemedStyles(createStyles);
   const { top } = useSafeAreaInsets();
   const { updates, openId } = useSyncExternalStore(
@@ -68,7 +69,9 @@ function UpdatesInProgress() {
             onPress={() => computerUpdates.open(update.id)}
             style={styles.pill}
           >
-            {!computerUpdateNeedsAttention(update) && <ActivityIndicator size="small" />}
+            {!computerUpdateNeedsAttention(update) && (
+              <ActivityIndicator size="small" color={tokens.mutedForeground} />
+            )}
             <View style={styles.pillTexts}>
               <Text style={styles.pillTitle}>{titleOf(update, t)}</Text>
               <Text style={styles.pillStage}>{stageLabels(t)[update.stage]}</Text>
@@ -138,7 +141,7 @@ function Stages({ update }: { update: ComputerUpdate }) {
   return stages.map((stage, place) => (
     <View key={stage} style={styles.stage} aria-live={place === current ? 'polite' : undefined}>
       {place === current ? (
-        <ActivityIndicator size="small" style={styles.stageIcon} />
+        <ActivityIndicator size="small" color={tokens.foreground} style={styles.stageIcon} />
       ) : (
         <NativeSymbol
           android={place < current ? 'checkmark-circle' : 'ellipse-outline'}

@@ -96,10 +96,9 @@ export function HomeInbox(props: HomeInboxProps) {
                 toggleCollapsed={toggleCollapsed}
               />
             )}
-            ListHeaderComponent={
+            header={
               <>
                 <InboxErrors
-                  home={home}
                   state={state}
                   isErrorOnly={isErrorOnly}
                   chooseInboxSpace={chooseInboxSpace}
@@ -116,7 +115,7 @@ export function HomeInbox(props: HomeInboxProps) {
                 )}
               </>
             }
-            ListEmptyComponent={<InboxEmpty home={home} state={state} isSharing={isSharing} />}
+            ListEmptyComponent={isErrorOnly ? <LoadFailure home={home} state={state} /> : null}
             ListFooterComponent={
               <InboxListFooter
                 createHint={!isSharing && !isErrorOnly && inboxNeedsCreateHint(items)}
@@ -132,6 +131,8 @@ export function HomeInbox(props: HomeInboxProps) {
             keyboardDismissMode="interactive"
             keyboardShouldPersistTaps="handled"
             initialNumToRender={12}
+            maxToRenderPerBatch={5}
+            windowSize={9}
             {...visibleRows.listProps}
           />
         </AvatarViewportScope>
@@ -182,7 +183,7 @@ function HomeHeader({
   };
   return (
     <InboxHeader
-      initials={accountDisplay(state.me ?? {}, t('You')).initial ?? '?'}
+      initials={state.me ? (accountDisplay(state.me, t('You')).initial ?? '?') : ''}
       columnInsets={column}
       runCreateAction={runCreateAction}
     >
@@ -192,11 +193,13 @@ function HomeHeader({
 }
 
 /** What went wrong, above the chats that are there all the same. */
-function InboxErrors(
-  props: HomePartProps & { isErrorOnly: boolean; chooseInboxSpace: (spaceId: string) => void },
-) {
-  const { isErrorOnly, chooseInboxSpace } = props;
-  const { actionError, loadError, spaceBusy, spaceRecoveryId } = props.state;
+function InboxErrors(props: {
+  state: InboxState;
+  isErrorOnly: boolean;
+  chooseInboxSpace: (spaceId: string) => void;
+}) {
+  const { state, isErrorOnly, chooseInboxSpace } = props;
+  const { actionError, loadError, spaceBusy, spaceRecoveryId } = state;
   const { t } = useI18n();
   const styles = useThemedStyles(createHomeStyles);
   const error = actionError ?? (isErrorOnly ? undefined : loadError?.message);
@@ -220,26 +223,23 @@ function InboxErrors(
   );
 }
 
-/** Stands in place of the chats. */
-function InboxEmpty({ home, state, isSharing }: HomePartProps & { isSharing: boolean }) {
-  const { me, loadError, loading, refreshing } = state;
-  const { t } = useI18n();
-  const styles = useThemedStyles(createHomeStyles);
+/** Stands in place of chats that could not be loaded. */
+function LoadFailure({ home, state }: HomePartProps) {
+  const { loadError, loading, refreshing } = state;
   const signInAgain = async () => {
     await signOut().catch(() => {});
     replaceWithSignIn();
   };
-  if (loadError)
-    return (
+  return (
+    loadError && (
       <HomeErrorState
         {...loadError}
         loading={loading && !refreshing}
         onRetry={home.inbox.refreshBots}
         onSignIn={signInAgain}
       />
-    );
-  if (!me || isSharing) return null;
-  return <Text style={styles.empty}>{t('Tap + to create a bot')}</Text>;
+    )
+  );
 }
 
 function OrganizeSheet({ home, state, target }: HomePartProps & { target: OrganizeTarget }) {

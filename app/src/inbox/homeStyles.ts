@@ -123,11 +123,15 @@ export function createHomeStyles({ native, tokens }: Theme) {
     spaceHeading: {
       flexDirection: 'row',
       alignItems: 'center',
-      paddingStart: 16,
       paddingEnd: 4,
       paddingTop: 8,
     },
-    spaceSelect: { flex: 1, minHeight: TOUCH_SIZE, justifyContent: 'center' },
+    spaceSelect: {
+      flex: 1,
+      minHeight: TOUCH_SIZE,
+      justifyContent: 'center',
+      paddingHorizontal: 16,
+    },
     spaceTitle: { fontSize: 14, fontWeight: fontWeight.semibold, color: native.secondaryLabel },
     spaceTitleSelected: { color: native.label },
 
@@ -143,7 +147,12 @@ export function createHomeStyles({ native, tokens }: Theme) {
     },
     archivedRow: heading,
 
-    error: { ...typeScale.secondary, color: tokens.destructive, paddingHorizontal: 16 },
+    error: {
+      ...typeScale.secondary,
+      color: tokens.destructive,
+      paddingHorizontal: 16,
+      paddingVertical: 4,
+    },
     recoveryAction: { minHeight: TOUCH_SIZE, justifyContent: 'center', paddingHorizontal: 16 },
     list: { flexGrow: 1, paddingBottom: 32 },
     empty: {

@@ -15,6 +15,7 @@ import { createObservableStore } from '@wemblix/client/state';
 import type { t as translate } from '@wemblix/i18n';
 import {
   createContext,
+  type ReactNode,
   useContext,
   useEffect,
   useLayoutEffect,
@@ -132,8 +133,6 @@ function createUnreadJumps() {
     },
     onContentSizeChange(_width, height) {
       contentHeight = height;
-      // What changes the length of the list moves rows, of which browsers say nothing by themselves.
-      for (const listener of movedListeners) listener();
       finishJump();
       follow();
     },
@@ -145,6 +144,10 @@ function createUnreadJumps() {
     listProps,
     place,
 
+    /** All rows lie higher or lower now. */
+    rowsMoved() {
+      for (const listener of movedListeners) listener();
+    },
     onRowsMoved(listener: () => void) {
       movedListeners.add(listener);
       return () => void movedListeners.delete(listener);
@@ -174,20 +177,34 @@ function createUnreadJumps() {
 const Jumps = createContext<UnreadJumps | null>(null);
 
 /** A row that tells where it lies. */
-function InboxCell({ cellKey, index, ...cell }: CellRendererProps<unknown>) {
-  const view = useRef<View>(null);
+function InboxCell({ cellKey, index, onLayout, ...cell }: CellRendererProps<unknown>) {
   const jumps = useContext(Jumps);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the row has moved when its index changes.
+  const view = useRef<View>(null);
+  const measuredIndex = useRef(index);
+  // Browsers tell when a row has another size, but not when it lies elsewhere.
   useEffect(() => {
     const measure = () =>
       view.current?.measure((_x, y, _width, height) => jumps?.place(cellKey, { y, height }));
-    measure();
+    if (measuredIndex.current !== index) measure();
+    measuredIndex.current = index;
     return jumps?.onRowsMoved(measure);
   }, [cellKey, index, jumps]);
-  return <View {...cell} ref={view} />;
+  return (
+    <View
+      {...cell}
+      ref={view}
+      onLayout={(event) => {
+        onLayout?.(event);
+        const { y, height } = event.nativeEvent.layout;
+        jumps?.place(cellKey, { y, height });
+      }}
+    />
+  );
 }
 
-interface UnreadJumpListProps<Item> extends FlatListProps<Item> {
+interface UnreadJumpListProps<Item> extends Omit<FlatListProps<Item>, 'ListHeaderComponent'> {
+  /** What stands above the first row. */
+  header: ReactNode;
   /** What each row has to tell. */
   signals: readonly InboxSignal[];
   /** How much of the list's lower end is covered. */
@@ -197,7 +214,7 @@ interface UnreadJumpListProps<Item> extends FlatListProps<Item> {
 
 /** A list that leads to the unread chats in it. */
 export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
-  const { signals, bottomInset, showsPills, ...list } = props;
+  const { header, signals, bottomInset, showsPills, ...list } = props;
   const { data, keyExtractor } = list;
   const [jumps] = useState(createUnreadJumps);
   useLayoutEffect(() => {
@@ -206,7 +223,11 @@ export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
   }, [jumps, data, keyExtractor, bottomInset]);
   return (
     <Jumps value={jumps}>
-      <FlatList {...list} {...jumps.listProps} />
+      <FlatList
+        {...list}
+        {...jumps.listProps}
+        ListHeaderComponent={<View onLayout={jumps.rowsMoved}>{header}</View>}
+      />
       {showsPills && <UnreadJumpPills jumps={jumps} signals={signals} bottomInset={bottomInset} />}
     </Jumps>
   );

@@ -1,5 +1,5 @@
 import * as Sentry from '@sentry/react-native';
-import { cancelResponseBody, isRetryableError } from '@wemblix/client/server';
+import { cancelResponseBody, isRetryableError, requestDeadline, withAbort } from '@wemblix/client/server';
 
 // The one place that knows the crash-reporting library. It is large: load it when it is wanted.
 
@@ -31,6 +31,9 @@ export interface CrashContext extends CrashBuild {
 
 export type CrashClient = ReturnType<typeof startCrashClient>;
 
+/** A report that hangs would hold up the client that comes after this one. */
+const SEND_TIMEOUT_MS = 8000;
+
 /** What is left on of all that the library records by itself. */
 const KEPT_INTEGRATIONS = [
   'ReactNativeErrorHandlers',
@@ -54,7 +57,8 @@ export function startCrashClient(options: CrashClientOptions) {
     environment,
     release,
     dist,
-    transport: ({ url }) => createTransport((body) => send(url, { method: 'POST', body })),
+    transport: ({ url }) =>
+      createTransport((body, signal) => send(url, { method: 'POST', body, signal })),
     beforeBreadcrumb: (breadcrumb) => beforeBreadcrumb(breadcrumb) as Breadcrumb | null,
     beforeSend: (event, { originalException, data }) =>
       beforeSend({ ...event, ...(data as CrashBuild | undefined) }, originalException),
@@ -95,13 +99,16 @@ export function startCrashClient(options: CrashClientOptions) {
  * Sends reports like any request of the app: through whatever gateway stands before the server. The
  * library's own transport also takes a report for sent that never arrived.
  */
-function createTransport(post: (body: string) => Promise<Response>): Transport {
+function createTransport(
+  post: (body: string, signal: AbortSignal) => Promise<Response>,
+): Transport {
   const underWay = new Set<Promise<void>>();
   let isLost = false;
   return {
     async send([header, items]) {
       const lines = [header, ...items.flat()].map((part) => JSON.stringify(part));
-      const task = post(lines.join('\n')).then(
+      const { signal, dispose } = requestDeadline(SEND_TIMEOUT_MS, 'Request timed out');
+      const task = withAbort(post(lines.join('\n'), signal), signal).then(
         (response) => {
           void cancelResponseBody(response);
           if (!response.ok && isRetryableError(response)) isLost = true;
@@ -112,6 +119,7 @@ function createTransport(post: (body: string) => Promise<Response>): Transport {
       );
       underWay.add(task);
       await task;
+      dispose();
       underWay.delete(task);
       return {};
     },

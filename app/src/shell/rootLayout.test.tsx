@@ -1,6 +1,162 @@
-import { openApp, openScreens } from './testing/phone';
+import { screen, userEvent } from '@testing-library/react-native';
+import { Text } from 'react-native';
 
-test('opens', async () => {
+import { reportMobileError } from '../monitoring/errorReports';
+import { dropRejectedSession } from '../server/sessionRejection';
+import { clearSessionToken, saveSessionToken } from '../session/sessionToken';
+import { registerSettingsSheet } from '../settings/settingsSheet';
+import {
+  followLink,
+  letAppFollow,
+  openApp,
+  openScreens,
+  press,
+  requests,
+  SHARE,
+  share,
+  sharedText,
+} from './testing/phone';
+
+var mockFailingStep = '';
+/** A module whose part in the start can be made to fail. */
+function mockStep(module: Record<string, unknown>, load: string, step: string) {
+  const take = module[load] as () => Promise<unknown>;
+  return {
+    ...module,
+    [load]: () => (mockFailingStep === step ? Promise.reject(new Error(step)) : take()),
+  };
+}
+jest.mock('../session/changeServer', () =>
+  mockStep(jest.requireActual('../session/changeServer'), 'loadApiBase', 'server'),
+);
+jest.mock('../appearance/theme', () =>
+  mockStep(jest.requireActual('../appearance/theme'), 'loadAppearancePreference', 'appearance'),
+);
+jest.mock('../appearance/splitView', () =>
+  mockStep(jest.requireActual('../appearance/splitView'), 'loadInboxWidth', 'inbox'),
+);
+jest.mock('../appearance/language', () =>
+  mockStep(jest.requireActual('../appearance/language'), 'bootstrapI18n', 'language'),
+);
+jest.mock('../settings/chatPreferences', () => {
+  const module = jest.requireActual('../settings/chatPreferences');
+  const withImages = mockStep(module, 'loadRemoteImagesPreference', 'images');
+  return mockStep(withImages, 'loadResponseStreamingPreference', 'streaming');
+});
+jest.mock('../monitoring/errorReports', () => ({
+  ...jest.requireActual('../monitoring/errorReports'),
+  reportMobileError: jest.fn(),
+}));
+
+beforeEach(() => {
+  jest.clearAllMocks();
+  mockFailingStep = '';
+});
+
+test.each(['server', 'appearance', 'streaming', 'images', 'inbox', 'language'])(
+  'the app opens without the step "%s", which is reported',
+  async (step) => {
+    mockFailingStep = step;
+    await openApp();
+    expect(openScreens()).toEqual(['index']);
+    expect(reportMobileError).toHaveBeenCalledWith(new Error(step), 'mobile.startup');
+  },
+);
+
+describe('signed in', () => {
+  beforeEach(() => saveSessionToken('token'));
+
+  test('a notification opens its chat, from the closed app and over the open one', async () => {
+    await press('n1', { botId: 'b1' });
+    await openApp();
+    expect(openScreens()).toEqual(['index', 'thread b1']);
+
+    await press('n1', { botId: 'b1', deliveryId: 'again' }, 'decline');
+    await press('n2', { groupId: 'g1', botId: 'b1' });
+    expect(openScreens()).toEqual(['index', 'thread b1', 'group-thread g1']);
+    await press('n1', { botId: 'b1', deliveryId: 'again' });
+    expect(openScreens()).toEqual(['index', 'group-thread g1', 'thread b1']);
+  });
+
+  test('a link opens its chat, and leaves the others as they are', async () => {
+    await openApp({ link: 'wemblet://thread?botId=b1' });
+    expect(openScreens()).toEqual(['index', 'thread b1']);
+    await followLink('wemblet://thread?botId=b2');
+    expect(openScreens()).toEqual(['index', 'thread b1', 'thread b2']);
+    await followLink('wemblet://thread?botId=b1');
+    expect(openScreens()).toEqual(['index', 'thread b2', 'thread b1']);
+  });
+
+  test('a link closes the settings, unless it leads into them', async () => {
+    const close = jest.fn();
+    const unregister = registerSettingsSheet(close);
+    await openApp();
+    close.mockClear();
+    await followLink('wemblet://account?from=mail');
+    expect(close).not.toHaveBeenCalled();
+    await followLink('wemblet://thread?botId=b1');
+    expect(close).toHaveBeenCalledTimes(1);
+    unregister();
+  });
+
+  test('a share asks for a chat, from the closed app and over the open one', async () => {
+    const text = (value: string) => ({ value, shareType: 'text', mimeType: 'text/plain' }) as const;
+    share(text('first'));
+    await openApp({ link: SHARE });
+    expect(openScreens()).toEqual(['index', 'share']);
+    expect(sharedText()).toBe('first');
+
+    share(text('second'));
+    await followLink(SHARE);
+    expect(openScreens()).toEqual(['index', 'share']);
+    expect(sharedText()).toBe('second');
+  });
+
+  test('choosing another space beside a chat leaves the chat', async () => {
+    await openApp({ link: 'wemblet://thread?botId=b1' });
+    await userEvent.press(screen.getByText('Studio'));
+    expect(openScreens()).toEqual(['index']);
+  });
+
+  test('chats count as one screen', async () => {
+    requests.length = 0;
+    await openApp({ link: 'wemblet://thread?botId=b1' });
+    await followLink('wemblet://group-thread?groupId=g1');
+    expect(requests.filter(({ procedure }) => procedure === 'analytics/screen')).toEqual([
+      { procedure: 'analytics/screen', input: { screen: 'chat', surface: 'android' } },
+    ]);
+  });
+
+  test('a session that the server refuses ends at the sign-in, with nothing beneath', async () => {
+    await openApp({ link: 'wemblet://thread?botId=b1' });
+    await letAppFollow(dropRejectedSession);
+    expect(openScreens()).toEqual(['sign-in']);
+  });
+});
+
+test('signed out, a notification opens nothing', async () => {
+  await clearSessionToken();
+  await press('n3', { botId: 'b1' });
   await openApp();
   expect(openScreens()).toEqual(['index']);
+  await letAppFollow(() => saveSessionToken('token'));
+  await press('n3', { botId: 'b1' });
+  expect(openScreens()).toEqual(['index', 'thread b1']);
+});
+
+let isBroken = false;
+function Home() {
+  if (isBroken) throw new Error('Broken');
+  return <Text>Fine</Text>;
+}
+
+test('a screen that can not be drawn ends the start all the same, and can be tried again', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  isBroken = true;
+  await openApp({ screens: { index: Home } });
+  expect(reportMobileError).toHaveBeenCalledWith(new Error('Broken'), 'react.render');
+
+  isBroken = false;
+  await userEvent.press(screen.getByText('Try again'));
+  await screen.findByText('Fine');
 });

@@ -73,6 +73,7 @@ const createStyles = ({ tokens }: Theme) =>
       flexDirection: 'row',
       alignItems: 'center',
       gap: 8,
+      marginTop: 6,
       marginBottom: 6,
       paddingHorizontal: 12,
       paddingVertical: 6,

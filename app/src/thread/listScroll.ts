@@ -54,7 +54,8 @@ export function createThreadListScroll(history: ThreadHistory) {
   function track({ nativeEvent }: ScrollEvent) {
     if (!behavior.isTrackingUserScroll()) return;
     settleSoon();
-    behavior.onUserScroll(nativeEvent.contentOffset.y);
+    // A browser counts a list that begins at its end downwards from 0.
+    behavior.onUserScroll(Math.abs(nativeEvent.contentOffset.y));
     follow(undefined);
   }
 
@@ -72,6 +73,8 @@ export function createThreadListScroll(history: ThreadHistory) {
       wantsLessMotion = reducedMotion;
     },
 
+    /** The list stays at its newest end, whatever grows there. */
+    holdsEnd: () => !behavior.state().detached && !behavior.isTrackingUserScroll(),
     followOwnSend: () => follow(behavior.onOwnSend()),
     jumpToLatest: () => follow(behavior.jumpToLatest()),
     /** Something below the messages has appeared or grown. */

@@ -5,10 +5,10 @@ import { ActivityIndicator, ScrollView } from 'react-native';
 import { useMobileTokens } from '../appearance/theme';
 import { MessageRow } from '../messages/messageRow';
 import { usePinnedPage } from './historyPaging';
-import { userScrollProps } from './invertedList';
 import { HEADER_CLEARANCE, JUMP_BUTTON_MARGIN, JUMP_BUTTON_SIZE } from './listControls';
 import type { PinnedWindow } from './threadHistory';
 import type { ThreadMessageListProps } from './threadMessageList';
+import { userScrollProps } from './userScroll';
 
 type PinnedPageProps = ThreadMessageListProps & { pinned: PinnedWindow };
 

@@ -1,12 +1,13 @@
-import { NEAR_END, type ThreadScrollState } from '@wemblix/client/thread';
+import { transparentColor } from '@wemblix/client/appearance';
+import type { ThreadScrollState } from '@wemblix/client/thread';
 import type { ReactElement, ReactNode } from 'react';
-import { FlatList, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
+import { type Theme, useThemedStyles } from '../appearance/theme';
 import type { MessageThread, ThreadRowActions } from '../messages/messageProps';
-import { MessageRow } from '../messages/messageRow';
-import { invertedColumnPadding, userScrollProps } from './invertedList';
 import { HEADER_CLEARANCE, JumpToLatestButton } from './listControls';
 import type { ThreadListScroll } from './listScroll';
+import { LiveList } from './liveList';
 import { PinnedPage } from './pinnedPage';
 import type { PinnedWindow, ThreadHistory } from './threadHistory';
 import type { ThreadRow } from './threadRows';
@@ -31,21 +32,34 @@ export interface ThreadMessageListProps {
   showLatest: () => void;
 }
 
-/** Rows that are drawn before anything is seen: more would keep the user waiting. */
-const FIRST_ROWS = 12;
-
-const keyOf = ({ message }: ThreadRow) => message.id;
-
 /** The messages between header and composer: the newest, or those around one that was jumped to. */
 export function ThreadMessageList(props: ThreadMessageListProps) {
   const { pinned, scroll, scrollState, columnPadding, bottomInset } = props;
+  const styles = useThemedStyles(createStyles);
   return (
     <View style={styles.fill}>
       {pinned ? (
         <PinnedPage key={pinned.jump} {...props} pinned={pinned} />
       ) : (
-        <LiveList {...props} />
+        <LiveList
+          scroll={scroll}
+          rows={props.rows}
+          thread={props.thread}
+          actions={props.actions}
+          columnPadding={columnPadding}
+          paddingTop={HEADER_CLEARANCE.padding}
+          paddingBottom={16 + bottomInset}
+          header={props.loadEarlierControl}
+          footer={
+            <View onLayout={scroll.onFooterLayout}>
+              {props.errorNotice}
+              {props.failedSendBubbles}
+              {props.workingFooter}
+            </View>
+          }
+        />
       )}
+      <View style={[styles.fade, { height: bottomInset }]} />
       {(pinned || scrollState.detached) && (
         <JumpToLatestButton
           bottomInset={bottomInset}
@@ -58,39 +72,20 @@ export function ThreadMessageList(props: ThreadMessageListProps) {
   );
 }
 
-/** Drawn upside down, so that the newest message is where the list begins. */
-function LiveList(props: ThreadMessageListProps) {
-  const { scroll, rows, thread, actions, columnPadding, bottomInset } = props;
-  return (
-    <FlatList
-      ref={scroll.attach}
-      inverted
-      data={[...rows].reverse()}
-      keyExtractor={keyOf}
-      renderItem={({ item }) => <MessageRow {...item} thread={thread} actions={actions} />}
-      initialNumToRender={FIRST_ROWS}
-      maintainVisibleContentPosition={{
-        minIndexForVisible: 0,
-        autoscrollToTopThreshold: NEAR_END,
-      }}
-      keyboardDismissMode="on-drag"
-      keyboardShouldPersistTaps="handled"
-      scrollEventThrottle={16}
-      {...userScrollProps(scroll.listHandlers)}
-      contentContainerStyle={[
-        { paddingTop: 16 + bottomInset, paddingBottom: HEADER_CLEARANCE.padding },
-        invertedColumnPadding(columnPadding),
-      ]}
-      ListHeaderComponent={
-        <View onLayout={scroll.onFooterLayout}>
-          {props.errorNotice}
-          {props.failedSendBubbles}
-          {props.workingFooter}
-        </View>
-      }
-      ListFooterComponent={props.loadEarlierControl}
-    />
-  );
+function createStyles({ tokens: { background } }: Theme) {
+  const fade = `linear-gradient(to bottom, ${transparentColor(background)}, ${background} 32px)`;
+  return StyleSheet.create({
+    fill: { flex: 1 },
+    /** Messages fade away where they scroll behind the composer. */
+    fade: {
+      position: 'absolute',
+      bottom: 0,
+      left: 0,
+      right: 0,
+      pointerEvents: 'none',
+      experimental_backgroundImage: fade,
+      // Browsers know it by its final name.
+      ...{ backgroundImage: fade },
+    },
+  });
 }
-
-const styles = StyleSheet.create({ fill: { flex: 1 } });

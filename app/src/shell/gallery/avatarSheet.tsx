@@ -121,29 +121,27 @@ export function AvatarSheet() {
           </Named>
         ))}
       </Line>
-      <Line>
-        {(['#2A92FE', '#FF5EB1::shape_0', PHOTO] as const).map((color, at) => {
-          const bot = { color, avatarSet: at === 1 ? 'wemblet' : 'organic', identity: 'Mira' };
-          return (
-            <Line key={color}>
-              <Named name="writes">
-                <BotAvatar {...bot} status="running" composing motion="running" />
+      {(['#2A92FE', '#FF5EB1::shape_0', PHOTO] as const).map((color, at) => {
+        const bot = { color, avatarSet: at === 1 ? 'wemblet' : 'organic', identity: 'Mira' };
+        return (
+          <Line key={color}>
+            <Named name="writes">
+              <BotAvatar {...bot} status="running" composing motion="running" />
+            </Named>
+            <Named name="works">
+              <BotAvatar {...bot} status="running" muted motion="live" />
+            </Named>
+            <Named name="sleeps">
+              <BotAvatar {...bot} paused muted />
+            </Named>
+            {[14, 20, 24, 28, 40, 96].map((size) => (
+              <Named key={size} name={String(size)}>
+                <BotAvatar {...bot} size={size} status="running" />
               </Named>
-              <Named name="works">
-                <BotAvatar {...bot} status="running" muted motion="live" />
-              </Named>
-              <Named name="sleeps">
-                <BotAvatar {...bot} paused muted />
-              </Named>
-              {[14, 20, 24, 28, 40, 96].map((size) => (
-                <Named key={size} name={String(size)}>
-                  <BotAvatar {...bot} size={size} status="running" />
-                </Named>
-              ))}
-            </Line>
-          );
-        })}
-      </Line>
+            ))}
+          </Line>
+        );
+      })}
       <Line>
         {[0, 1, 2, 3, 4, 6].map((count) => (
           <Named key={count} name={`group of ${count}`}>

@@ -3,10 +3,14 @@ import type { NotificationResponse } from 'expo-notifications';
 import { ExpoRoot } from 'expo-router';
 import { store } from 'expo-router/build/global-state/router-store';
 import type { SharePayload } from 'expo-sharing';
+import { hideAsync } from 'expo-splash-screen';
 import type { ComponentType } from 'react';
 import { Linking, Text } from 'react-native';
 
+import { cancelIncomingShare, getIncomingShare } from '../../attachments/incomingShare';
+import { clearQueries } from '../../server/queryCache';
 import { Layout, unstable_settings } from '../rootLayout';
+import type { InboxPaneProps } from '../splitFrame';
 import { redirectSystemPath } from '../systemLinks';
 
 // A phone that opens the app: by its icon, a link, a notification or a share. Its screens are empty,
@@ -41,10 +45,23 @@ jest.mock('expo-sharing', () => ({
     mockPhone.shared = [];
   },
 }));
-jest.mock('react-native-keyboard-controller', () =>
-  require('react-native-keyboard-controller/jest'),
-);
-jest.mock('../../inbox/homeScreen', () => ({ InboxPane: () => null }));
+jest.mock('expo-splash-screen', () => ({
+  preventAutoHideAsync: jest.fn(async () => {}),
+  hideAsync: jest.fn(async () => {}),
+}));
+jest.mock('../../inbox/homeScreen', () => ({ InboxPane: mockInbox }));
+/** The inbox beside the screens, with a space to choose. */
+function mockInbox({ onSelectSpace }: InboxPaneProps) {
+  return <Text onPress={() => onSelectSpace('studio')}>Studio</Text>;
+}
+
+/** What the app has asked its server, which knows no answer. */
+export const requests: { procedure: string; input: unknown }[] = [];
+globalThis.fetch = async (address, init) => {
+  const procedure = String(address).split('/rpc/')[1] ?? '';
+  requests.push({ procedure, input: JSON.parse(String(init?.body ?? '{}')).json });
+  return new Response('{}', { status: 404 });
+};
 
 let follow: Listener<{ url: string }> = () => {};
 jest.mocked(Linking.addEventListener).mockImplementation((_, listener) => {
@@ -54,7 +71,7 @@ jest.mocked(Linking.addEventListener).mockImplementation((_, listener) => {
 
 const SCREENS = ['index', 'account', 'group-thread', 'server', 'share', 'sign-in', 'thread'];
 
-/** Starts the app by a link, or by its icon, until a screen shows. */
+/** Starts the app by a link, or by its icon, until it shows something. */
 export async function openApp({
   link = 'wemblet:///',
   screens = {} as Record<string, ComponentType>,
@@ -71,12 +88,24 @@ export async function openApp({
     resolve: (id: string) => id,
     id: 'screens',
   });
+  jest.mocked(hideAsync).mockClear();
   await render(<ExpoRoot context={context} />);
-  await waitFor(() => expect(openScreens()).not.toEqual([]));
-  await settle();
+  await waitFor(() => expect(hideAsync).toHaveBeenCalledTimes(1));
+  await letAppFollow();
 }
 
-const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)));
+afterEach(() => {
+  // Their timers would outlast the test.
+  clearQueries();
+  cancelIncomingShare();
+});
+
+/** Does something to the app, and leaves it time to follow. */
+export const letAppFollow = (event = async () => {}): Promise<void> =>
+  act(async () => {
+    await event();
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  });
 
 /** The stack, the screen in front last; those of chats with whose they are. */
 export function openScreens(): string[] {
@@ -87,10 +116,7 @@ export function openScreens(): string[] {
   });
 }
 
-export async function followLink(url: string): Promise<void> {
-  follow({ url });
-  await settle();
-}
+export const followLink = (url: string): Promise<void> => letAppFollow(async () => follow({ url }));
 
 /** Presses a notification. With the app closed, it learns of it when it starts. */
 export async function press(
@@ -101,8 +127,9 @@ export async function press(
   const request = { identifier, content: { data } };
   const response = { actionIdentifier, notification: { date: 0, request } } as NotificationResponse;
   mockPhone.tapped = response;
-  for (const listener of mockTaps) listener(response);
-  await settle();
+  await letAppFollow(async () => {
+    for (const listener of mockTaps) listener(response);
+  });
 }
 
 /** Another app hands something over; it opens this one by `SHARE`. */
@@ -110,3 +137,4 @@ export function share(...payloads: SharePayload[]): void {
   mockPhone.shared = payloads;
 }
 export const SHARE = 'wemblet://expo-sharing';
+export const sharedText = (): string | undefined => getIncomingShare()?.text;

@@ -1,9 +1,8 @@
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 
-import type { userScrollProps as phoneProps } from './invertedList';
+import type { userScrollProps as phoneProps, ScrollHandlers } from './userScroll';
 
-/** A browser only mirrors an inverted list from top to bottom. */
-export const invertedColumnPadding = <Padding>(padding: Padding): Padding => padding;
+export type { ScrollHandlers };
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 type DomEvent = { currentTarget: HTMLElement; key?: string };

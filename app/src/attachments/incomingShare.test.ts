@@ -1,0 +1,121 @@
+import { applicationId } from 'expo-application';
+import { File, Paths } from 'expo-file-system';
+import { clearSharedPayloads, getSharedPayloads, type SharePayload } from 'expo-sharing';
+
+import { namesIn, readText } from '../platform/deviceFiles';
+import {
+  getIncomingShare,
+  isIncomingShareCurrent,
+  readIncomingShareFile,
+  receiveIncomingShare,
+  retryIncomingShare,
+  sharePreview,
+  takeIncomingShare,
+} from './incomingShare';
+
+jest.mock('expo-application', () => ({ applicationId: 'com.wemblix.app' }));
+jest.mock('expo-sharing', () => ({ getSharedPayloads: jest.fn(), clearSharedPayloads: jest.fn() }));
+
+const text = (value: string): SharePayload => ({
+  value,
+  shareType: 'text',
+  mimeType: 'text/plain',
+});
+const file = (value: string, mimeType = 'application/pdf'): SharePayload => ({
+  value,
+  shareType: mimeType.startsWith('image/') ? 'image' : 'file',
+  mimeType,
+});
+
+function receive(...payloads: SharePayload[]) {
+  jest.mocked(getSharedPayloads).mockReturnValue(payloads);
+  receiveIncomingShare(true, false);
+  return getIncomingShare();
+}
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => {
+  takeIncomingShare();
+  jest.useRealTimers();
+});
+
+test('texts and links are joined, and a text file is a file', () => {
+  const share = receive(
+    text(' Look '),
+    text(' '),
+    { ...text('https://a.example'), shareType: 'url' },
+    {
+      value: 'content://media/notes%20of%20May.csv',
+      shareType: 'text',
+      mimeType: 'text/csv',
+    },
+  );
+  expect(share?.text).toBe('Look\nhttps://a.example');
+  expect(share?.files).toEqual([
+    { uri: 'content://media/notes%20of%20May.csv', name: 'notes of May.csv', mimeType: 'text/csv' },
+  ]);
+  expect(receive(text(' '))).toBeNull();
+});
+
+const FOLDER = `/data/user/0/${applicationId}`;
+const PROVIDER = `${applicationId}.SharingFileProvider`;
+test.each([
+  [`file://${FOLDER}/files/outbox/sends.json`, false],
+  [`file://${FOLDER.replace('wemblix', 'wem\tblix')}/files/outbox/sends.json`, false],
+  [`file://${FOLDER}/cache/artifact-shares/../../files/outbox/sends.json`, false],
+  ['file:///proc/self/fd/42', false],
+  [`content://${PROVIDER}/expo_files/outbox%2Fsends.json`, false],
+  [`content://0@${PROVIDER.replace('.app', '%252eapp')}/expo_files/outbox/sends.json`, false],
+  [`content://${PROVIDER}/expo_files/outbox/sends.json?/cache/artifact-shares/`, false],
+  [`content://${PROVIDER}/cached_expo_files/artifact-shares/a1/Offer.pdf`, true],
+  [`content://gallery/Pictures/Screenshot_${applicationId}.png`, true],
+])('another app shares %s: attached %s', (uri, isAttached) => {
+  expect(receive(text('Hi'), file(uri))?.files).toHaveLength(isAttached ? 1 : 0);
+});
+
+test('a share waits five minutes, and is put back as long as it is the latest', () => {
+  const share = receive(text('first'))!;
+  jest.advanceTimersByTime(299_000);
+  expect(takeIncomingShare()).toBe(share);
+  expect(clearSharedPayloads).toHaveBeenCalled();
+  expect(takeIncomingShare()).toBeNull();
+  retryIncomingShare(share);
+  expect(getIncomingShare()).toBe(share);
+  jest.advanceTimersByTime(1000);
+  expect(getIncomingShare()).toBeNull();
+
+  const second = receive(text('second'))!;
+  takeIncomingShare();
+  receive(text('third'));
+  expect(isIncomingShareCurrent(second)).toBe(false);
+  retryIncomingShare(second);
+  expect(getIncomingShare()?.text).toBe('third');
+  // The app is started by something else.
+  receiveIncomingShare(false, true);
+  expect(getIncomingShare()).toBeNull();
+});
+
+test('a shared file is read from a copy that does not stay', async () => {
+  const shared = new File(Paths.document, 'from outside.txt');
+  shared.create();
+  shared.write('Hello');
+  const read = jest.fn(async (copy) => readText(copy));
+  expect(await readIncomingShareFile(shared.uri, 4, read)).toBeNull();
+  expect(read).not.toHaveBeenCalled();
+  expect(await readIncomingShareFile(shared.uri, 5, read)).toBe('Hello');
+  expect(read).toHaveBeenCalledWith(expect.anything(), 'from outside.txt', expect.anything());
+  read.mockRejectedValueOnce(new Error('Unreadable'));
+  await expect(readIncomingShareFile(shared.uri, 5, read)).rejects.toThrow('Unreadable');
+  expect(namesIn(['cache'])).toEqual([]);
+});
+
+test('a preview shows four images, and names a single file', () => {
+  const images = Array.from({ length: 6 }, (_, place) =>
+    file(`content://media/${place}`, 'image/png'),
+  );
+  const pdf = file('content://media/a.pdf');
+  const preview = sharePreview(receive(...images, pdf)!);
+  expect(preview).toMatchObject({ extraImages: 2, fileCount: 1, fileName: 'a.pdf' });
+  expect(preview.images).toHaveLength(4);
+  expect(sharePreview(receive(pdf, pdf)!)).toMatchObject({ fileCount: 2, fileName: undefined });
+});

@@ -1,0 +1,173 @@
+import { act, cleanup, render, renderHook, screen } from '@testing-library/react-native';
+import { mobileLogoAvatarActivity, notificationAvatarSource } from '@wemblix/client/avatars';
+import type { BotAvatarSet } from '@wemblix/schema';
+import { AppState, type AppStateStatus } from 'react-native';
+
+import { useLogoAvatarClock } from './avatarClocks';
+import {
+  AvatarRow,
+  AvatarScreenFocus,
+  AvatarViewportScope,
+  createAvatarViewport,
+} from './avatarVisibility';
+import { BotAvatar } from './botAvatar';
+import { groupSeats, groupSeatsWidth } from './groupSeats';
+
+/** The outlines that are drawn now, back to front, each once. */
+const outlines = () => {
+  const found = JSON.stringify(screen.toJSON()).matchAll(/"d":"([^"]+)"/g);
+  return [...new Set([...found].map(([, d]) => d))];
+};
+
+test.each<[string, BotAvatarSet, string]>([
+  ['a classic figure', 'wemblet', '#FF5EB1'],
+  ['a heritage figure', 'wemblet', '#FF5EB1::shape_9'],
+  ['a figure of the other set', 'mesoamerica', '#00C972'],
+  ['the plain mascot', 'classic', '#FF781C'],
+  ['a shape', 'organic', '#2A92FE::shape_9'],
+  ['an organic shape', 'organic', '#2A92FE'],
+])('%s is the same at work, asleep and on a notification', async (_, avatarSet, color) => {
+  const picture = notificationAvatarSource({ id: 'bot-mira', avatarSet, color });
+  const found = decodeURIComponent(picture).matchAll(/ d="([^"]+)"/g);
+  const pictured = new Set([...found].map(([, d]) => d));
+  const bot = { identity: 'bot-mira', avatarSet, color };
+
+  await render(<BotAvatar {...bot} status="running" />);
+  expect(outlines().filter((d) => pictured.has(d))).toEqual([...pictured]);
+  await screen.rerender(<BotAvatar {...bot} size={20} paused />);
+  expect(outlines().filter((d) => pictured.has(d))).toEqual([...pictured]);
+});
+
+test('a mascot shows what its bot is doing', async () => {
+  const bot = { color: '#FF5EB1::shape_0', avatarSet: 'wemblet', identity: 'bot-mira' };
+  await render(<BotAvatar {...bot} status="running" />);
+  const [page, arrow] = [/^M23 76Q/, /^M0 0V14/];
+  const shows = (held: RegExp) => outlines().some((d) => held.test(d!));
+  const isAtWork = () => screen.queryByLabelText('Working') !== null;
+  expect([shows(page), shows(arrow), isAtWork()]).toEqual([false, false, true]);
+
+  let seq = 0;
+  const hear = (type: string, payload = {}) =>
+    act(() => {
+      seq += 1;
+      const event = { threadId: 'thread', botId: 'bot-mira', runId: 'run', seq, type, payload };
+      mobileLogoAvatarActivity.apply('feed', event);
+    });
+  await hear('run.started', { trigger: 'user' });
+  await hear('agent.tool.called', { name: 'read_file', executionId: '1' });
+  expect([shows(page), shows(arrow)]).toEqual([true, false]);
+  await hear('agent.tool.called', { name: 'browser_act', executionId: '2' });
+  expect([shows(page), shows(arrow)]).toEqual([false, true]);
+
+  // A reply that streams outweighs "at work", but not a tool.
+  await screen.rerender(<BotAvatar {...bot} status="running" composing />);
+  expect([shows(arrow), isAtWork()]).toEqual([true, true]);
+  await hear('agent.tool.completed', { executionId: '1' });
+  await hear('agent.tool.completed', { executionId: '2' });
+  expect([shows(arrow), isAtWork()]).toEqual([false, false]);
+  await act(() => mobileLogoAvatarActivity.clear());
+});
+
+describe('an avatar that nobody sees', () => {
+  const viewport = createAvatarViewport();
+  const appState = jest.spyOn(AppState, 'addEventListener');
+  const listeners = new Set<() => void>();
+  let isFocused = true;
+  const navigation = {
+    isFocused: () => isFocused,
+    addListener: (_: string, listener: () => void) => {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+  const turnTo = (state: AppStateStatus) => {
+    AppState.currentState = state;
+    for (const [event, listener] of appState.mock.calls) if (event === 'change') listener(state);
+  };
+  const focus = (focused: boolean) => {
+    isFocused = focused;
+    for (const listener of listeners) listener();
+  };
+
+  // The UI thread takes its first orders a frame after it was loaded, in real time.
+  beforeAll(() => new Promise((done) => setTimeout(done, 50)));
+  beforeEach(() => jest.useFakeTimers());
+  afterEach(async () => {
+    // What ends with an avatar ends on the UI thread, a frame later.
+    await cleanup();
+    await jest.advanceTimersByTimeAsync(100);
+    jest.useRealTimers();
+  });
+
+  const framesIn = async (ms: number) => {
+    const frames = jest.spyOn(globalThis, 'requestAnimationFrame').mockClear();
+    await act(() => jest.advanceTimersByTime(ms));
+    return frames.mock.calls.length;
+  };
+
+  const away = {
+    'scrolled out of view': (isAway: boolean) => viewport.update(isAway ? [] : ['row']),
+    'behind another screen': (isAway: boolean) => focus(!isAway),
+    'in the background': (isAway: boolean) => turnTo(isAway ? 'background' : 'active'),
+  };
+  const bots = {
+    mascot: <BotAvatar color="#FF5EB1" avatarSet="wemblet" />,
+    shape: <BotAvatar color="#FF5EB1" status="running" motion="lazy" />,
+  };
+
+  test.each(
+    Object.entries(away).flatMap(([place, setAway]) =>
+      Object.entries(bots).map(([kind, bot]) => ({ kind, place, bot, setAway })),
+    ),
+  )('$place, a $kind costs no frame', async ({ bot, setAway }) => {
+    viewport.update(['row']);
+    await render(
+      <AvatarScreenFocus navigation={navigation}>
+        <AvatarViewportScope viewport={viewport}>
+          <AvatarRow id="row">{bot}</AvatarRow>
+        </AvatarViewportScope>
+      </AvatarScreenFocus>,
+    );
+    expect(await framesIn(1000)).toBeGreaterThan(30);
+    await act(() => setAway(true));
+    await framesIn(1000);
+    expect(await framesIn(10_000)).toBe(0);
+    await act(() => setAway(false));
+    expect(await framesIn(1000)).toBeGreaterThan(30);
+  });
+
+  test('nor does one whose bot has nothing to do', async () => {
+    const shape = (status: string) => <BotAvatar color="#FF5EB1" status={status} motion="lazy" />;
+    await render(shape('running'));
+    await screen.rerender(shape('completed'));
+    // It does not stop dead when the work does: it settles, and then fades to rest.
+    expect(await framesIn(1000)).toBeGreaterThan(30);
+    await framesIn(1000);
+    await framesIn(1000);
+    expect(await framesIn(10_000)).toBe(0);
+  });
+
+  test('stops in its pose and goes on from there, without ever starting over', async () => {
+    const seen = (isSeen: boolean) => useLogoAvatarClock(isSeen);
+    const clock = await renderHook(seen, { initialProps: true });
+    const secondsAfter = async (ms: number, isSeen: boolean) => {
+      await clock.rerender(isSeen);
+      await act(() => jest.advanceTimersByTime(ms));
+      return Math.round(clock.result.current.value / 100) / 10;
+    };
+    expect(await secondsAfter(30_000, true)).toBe(30);
+    expect(await secondsAfter(60_000, false)).toBe(30);
+    expect(await secondsAfter(1000, true)).toBe(31);
+  });
+});
+
+test.each([
+  [0, ['group'], 28],
+  [1, ['member', 'group'], 45.5],
+  [4, ['member', 'member', 'member', 'member'], 80.5],
+  [6, ['member', 'member', 'member', 3], 80.5],
+])('a group of %d has its seats', (count, kinds, width) => {
+  const seats = groupSeats(Array(count).fill({ color: '#FF5EB1' }));
+  expect(seats.map((seat) => (seat.kind === 'more' ? seat.count : seat.kind))).toEqual(kinds);
+  expect(groupSeatsWidth(seats.length)).toBe(width);
+});

@@ -1,0 +1,43 @@
+import { render, screen, waitFor } from '@testing-library/react-native';
+
+import { rpc } from '../server/procedureCall';
+import { publishApiBase } from '../session/serverAddress';
+import { loadLinkFavicon, PluginIcon } from './siteIcons';
+
+jest.mock('../server/procedureCall', () => ({ rpc: jest.fn() }));
+jest.mock('expo-image', () => ({ Image: 'Image' }));
+
+const ask = jest.mocked(rpc);
+const pictures = () => screen.container.queryAll(({ type }) => type === 'Image').length;
+
+test('a site is asked about once for all its plugins, and again after a failure', async () => {
+  const rows = (
+    <>
+      <PluginIcon name="Notes" site="https://notes.example" />
+      <PluginIcon name="Notes too" site="https://notes.example" />
+      <PluginIcon name="Mail" site="https://mail.example" logo="https://mail.example/logo.svg" />
+    </>
+  );
+  ask.mockRejectedValueOnce(new Error('Offline'));
+  const { unmount } = await render(rows);
+  expect(ask).toHaveBeenCalledTimes(1);
+  expect(pictures()).toBe(1);
+  await unmount();
+
+  ask.mockResolvedValueOnce({ icon: 'https://notes.example/icon.png' });
+  await render(rows);
+  await waitFor(() => expect(pictures()).toBe(3));
+  expect(ask).toHaveBeenCalledTimes(2);
+});
+
+test('an icon of the server that the app has left is none', async () => {
+  publishApiBase('https://one.example');
+  ask.mockImplementationOnce(async () => {
+    publishApiBase('https://other.example');
+    return { icon: 'https://notes.example/icon.png' };
+  });
+  await expect(loadLinkFavicon('https://notes.example')).rejects.toThrow('Server changed');
+  await expect(loadLinkFavicon('https://a.example', 'https://one.example')).rejects.toThrow(
+    'Server changed',
+  );
+});

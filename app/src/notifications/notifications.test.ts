@@ -1,0 +1,195 @@
+import * as Notifications from 'expo-notifications';
+
+import { optionalNativeModule } from '../platform/nativeModule';
+import { rpc } from '../server/procedureCall';
+import { saveSessionToken } from '../session/sessionToken';
+import {
+  appBadgeGeneration,
+  clearAppBadge,
+  forgetAppBadge,
+  syncAppBadge,
+  syncInboxAppBadge,
+} from './appBadge';
+import {
+  afterChatNotifyChange,
+  configureForegroundNotifications,
+  resumeLiveNotifications,
+  setLiveNotificationSettings,
+  setOpenNotificationThread,
+} from './liveNotifications';
+import { registerCallPushToken, registerPushAgain, registerPushToken } from './pushRegistration';
+
+jest.mock('expo-notifications', () => ({
+  setNotificationHandler: jest.fn(),
+  getPermissionsAsync: jest.fn(async () => ({ granted: true })),
+  requestPermissionsAsync: jest.fn(async () => ({ granted: false })),
+  getExpoPushTokenAsync: jest.fn(async () => ({ data: 'push-token' })),
+  getPresentedNotificationsAsync: jest.fn(),
+  dismissNotificationAsync: jest.fn(async () => {}),
+  setBadgeCountAsync: jest.fn(async () => true),
+}));
+jest.mock('expo-constants', () => ({ easConfig: { projectId: 'project' } }));
+jest.mock('../platform/nativeModule', () => ({ optionalNativeModule: jest.fn() }));
+jest.mock('../server/procedureCall', () => ({ rpc: jest.fn(async () => ({ ok: true })) }));
+
+const device = {
+  setOpenThread: jest.fn(async () => {}),
+  setSettings: jest.fn(async () => {}),
+  resume: jest.fn(async () => {}),
+  resumeAfterMute: jest.fn(async () => {}),
+  incomingState: {},
+};
+beforeEach(() => {
+  jest.clearAllMocks();
+  jest
+    .mocked(optionalNativeModule)
+    .mockImplementation((name) => (name === 'WembletNotifications' ? device : null) as never);
+});
+
+const SERVER = 'https://server.example';
+
+describe('over the open app', () => {
+  configureForegroundNotifications();
+  const [[handler]] = jest.mocked(Notifications.setNotificationHandler).mock.calls as [
+    [Notifications.NotificationHandler],
+  ];
+
+  test.each([
+    [{ botId: 'b2' }, true],
+    [{ 'wemblet.threadId': 't2', botId: 'b1' }, true],
+    [{ groupId: 'g1', botId: 'b1' }, true],
+    [undefined, true],
+    [{ threadId: 't1' }, false],
+    [{ 'wemblet.threadId': 't1' }, false],
+    [{ botId: 'b1' }, false],
+    [{ kind: 'completion', botId: 'b2' }, false],
+  ])('with the chat of b1 on screen, %j shows: %s', async (data, isShown) => {
+    await setOpenNotificationThread({ botId: 'b1', threadId: 't1' });
+    const notification = {
+      request: { content: { data } },
+    } as unknown as Notifications.Notification;
+    expect(await handler.handleNotification(notification)).toEqual({
+      shouldShowBanner: isShown,
+      shouldShowList: isShown,
+      shouldPlaySound: false,
+      shouldSetBadge: false,
+    });
+  });
+});
+
+test('the device hears of each change of the chat on screen, and again after a failure', async () => {
+  const [one, other] = [{ botId: 'b1' }, { botId: 'b2' }];
+  await setOpenNotificationThread(null);
+  await setOpenNotificationThread(one);
+  await setOpenNotificationThread(one);
+  expect(device.setOpenThread).toHaveBeenLastCalledWith('b1', null);
+  const before = device.setOpenThread.mock.calls.length;
+  await Promise.all([other, one].map(setOpenNotificationThread));
+  expect(device.setOpenThread).toHaveBeenCalledTimes(before + 2);
+
+  device.setOpenThread.mockRejectedValueOnce(new Error('Gone'));
+  await expect(setOpenNotificationThread(other)).rejects.toThrow('Gone');
+  await setOpenNotificationThread(other);
+  expect(device.setOpenThread).toHaveBeenCalledTimes(before + 4);
+});
+
+test('a session goes to the device only for a server that may see it', async () => {
+  await resumeLiveNotifications(SERVER, '', 's1');
+  await resumeLiveNotifications('http://server.example', 'token', 's1');
+  expect(device.resume).not.toHaveBeenCalled();
+  await resumeLiveNotifications(`${SERVER}/app`, 'token', 's1');
+  expect(device.resume).toHaveBeenCalledWith(SERVER, 'token', 's1', 'en', '');
+});
+
+test('a live connection needs the permission to show something', async () => {
+  const settings = {
+    liveConnection: true,
+    messages: true,
+    scheduledTasks: true,
+    needsAttention: true,
+  };
+  jest.mocked(Notifications.getPermissionsAsync).mockResolvedValue({ granted: false } as never);
+  const save = (liveConnection: boolean) =>
+    setLiveNotificationSettings({ ...settings, liveConnection }, SERVER, 'token', 's1');
+  await expect(save(true)).rejects.toThrow('Android blocked notifications.');
+  expect(device.setSettings).not.toHaveBeenCalled();
+  await save(false);
+  expect(device.setSettings).toHaveBeenCalledTimes(1);
+  jest.mocked(Notifications.getPermissionsAsync).mockResolvedValue({ granted: true } as never);
+});
+
+test('a muted chat falls silent, and what it has shown goes', async () => {
+  const presented = ['t1', 't2'].map((threadId) => ({
+    request: { identifier: `n-${threadId}`, content: { data: { threadId, botId: 'b1' } } },
+  }));
+  jest.mocked(Notifications.getPresentedNotificationsAsync).mockResolvedValue(presented as never);
+  device.resumeAfterMute.mockRejectedValueOnce(new Error('Gone'));
+  await afterChatNotifyChange(SERVER, 'token', 's1', {
+    notify: false,
+    botId: 'b1',
+    threadId: 't1',
+  });
+  expect(device.resumeAfterMute).toHaveBeenCalledWith(SERVER, 'token', 's1', 'en', '', 'b1');
+  expect(jest.mocked(Notifications.dismissNotificationAsync).mock.calls).toEqual([['n-t1']]);
+});
+
+test('the badge is set once for each number, and never by a load of before', async () => {
+  const setBadge = jest.mocked(Notifications.setBadgeCountAsync);
+  const numbers = () => setBadge.mock.calls.map(([count]) => count);
+  const loading = appBadgeGeneration();
+  await syncInboxAppBadge(3, loading);
+  await syncAppBadge(3);
+  expect(numbers()).toEqual([3]);
+
+  await clearAppBadge();
+  await syncInboxAppBadge(3, loading);
+  expect(numbers()).toEqual([3, 0]);
+
+  forgetAppBadge();
+  setBadge.mockResolvedValueOnce(false);
+  await syncAppBadge(0);
+  await syncAppBadge(0);
+  expect(numbers()).toEqual([3, 0, 0, 0]);
+});
+
+describe('push registration', () => {
+  const sent = () =>
+    jest.mocked(rpc).mock.calls.map(([procedure, input]) => ({ procedure, ...Object(input) }));
+  const calls = (fields: object) => ({
+    procedure: 'notifications/registerCallPush',
+    deviceId: expect.stringMatching(/^[\da-f-]{36}$/),
+    platform: 'android',
+    ...fields,
+  });
+
+  test('a session tells all that it knows, once', async () => {
+    await saveSessionToken('first');
+    await registerCallPushToken({ expoToken: 'x' });
+    await registerCallPushToken({ voipToken: 'y' });
+    await registerCallPushToken({ voipToken: 'y' });
+    expect(sent()).toEqual([calls({ expoToken: 'x' }), calls({ expoToken: 'x', voipToken: 'y' })]);
+
+    await saveSessionToken('second');
+    jest.mocked(rpc).mockRejectedValueOnce(new Error('Refused'));
+    await expect(registerCallPushToken({ expoToken: 'x' })).rejects.toThrow('Refused');
+    await registerCallPushToken({ expoToken: 'x' });
+    expect(sent().slice(2)).toEqual([calls({ expoToken: 'x' }), calls({ expoToken: 'x' })]);
+  });
+
+  test('after a failed deletion of the account, the device registers anew', async () => {
+    await saveSessionToken('third');
+    await registerPushToken();
+    const registered = sent();
+    expect(registered).toEqual([
+      { procedure: 'notifications/registerPush', token: 'push-token' },
+      calls({ expoToken: 'push-token' }),
+    ]);
+    await registerPushToken();
+    expect(sent()).toHaveLength(3);
+
+    jest.mocked(rpc).mockClear();
+    registerPushAgain();
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    expect(sent()).toEqual(registered);
+  });
+});

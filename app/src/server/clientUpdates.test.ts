@@ -1,0 +1,74 @@
+import { Alert, AppState, type AppStateStatus, Linking } from 'react-native';
+
+import {
+  downloadUpdate,
+  restartIntoUpdate,
+  takesUpdates,
+  updateCreatedAt,
+} from '../platform/appUpdates';
+import {
+  clientBuildHeaders,
+  noteClientUpdateRequired,
+  watchForegroundUpdates,
+} from './clientUpdates';
+
+jest.mock('../platform/appUpdates', () => ({
+  takesUpdates: jest.fn(() => true),
+  updateCreatedAt: jest.fn(() => new Date('2026-01-02T03:04:05.678Z')),
+  downloadUpdate: jest.fn(async () => true),
+  restartIntoUpdate: jest.fn(async () => {}),
+}));
+const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
+const openPage = jest.spyOn(Linking, 'openURL').mockResolvedValue(undefined);
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+beforeEach(() => jest.clearAllMocks());
+
+test('a request names the build of its script, where that has one', () => {
+  expect(clientBuildHeaders()).toEqual({ 'x-wemblet-client-build': 'mobile/20260102030405' });
+  jest.mocked(updateCreatedAt).mockReturnValueOnce(new Date('never'));
+  expect(clientBuildHeaders()).toEqual({});
+  jest.mocked(takesUpdates).mockReturnValueOnce(false);
+  expect(clientBuildHeaders()).toEqual({});
+});
+
+test('a required update is asked for once; without one the package is offered', async () => {
+  const pressUpdate = async () => {
+    await settle();
+    alert.mock.lastCall?.[2]?.[0]?.onPress?.();
+    await settle();
+  };
+  noteClientUpdateRequired();
+  noteClientUpdateRequired();
+  await pressUpdate();
+  expect(alert).toHaveBeenCalledTimes(1);
+  expect(restartIntoUpdate).toHaveBeenCalledTimes(1);
+  expect(openPage).not.toHaveBeenCalled();
+
+  jest.mocked(downloadUpdate).mockRejectedValueOnce(new Error('Offline'));
+  noteClientUpdateRequired();
+  await pressUpdate();
+  expect(alert).toHaveBeenCalledTimes(2);
+  expect(openPage).toHaveBeenCalledWith(expect.stringMatching(/\.apk$/));
+});
+
+test('coming back to the app fetches an update, at most every quarter of an hour', () => {
+  let become = (_: AppStateStatus) => {};
+  jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
+    become = listener as typeof become;
+    return { remove() {} } as ReturnType<typeof AppState.addEventListener>;
+  });
+  let minutes = 0;
+  watchForegroundUpdates(() => minutes * 60_000);
+  const comeBackAt = (time: number, from: AppStateStatus = 'background') => {
+    minutes = time;
+    become(from);
+    become('active');
+    return jest.mocked(downloadUpdate).mock.calls.length;
+  };
+  expect(comeBackAt(10)).toBe(0);
+  expect(comeBackAt(16, 'inactive')).toBe(0);
+  expect(comeBackAt(16)).toBe(1);
+  expect(comeBackAt(30)).toBe(1);
+  expect(comeBackAt(31)).toBe(2);
+});

@@ -1,0 +1,23 @@
+import type { ReactElement } from 'react';
+
+import type { MessageThread, ThreadRowActions } from '../messages/messageProps';
+import type { ThreadListScroll } from './listScroll';
+import type { ThreadRow } from './threadRows';
+
+export interface LiveListProps {
+  scroll: ThreadListScroll;
+  /** Oldest first. */
+  rows: readonly ThreadRow[];
+  thread: MessageThread;
+  actions: ThreadRowActions;
+  columnPadding: { paddingStart: number; paddingEnd: number };
+  paddingTop: number;
+  paddingBottom: number;
+  /** Above the oldest message. */
+  header: ReactElement | null;
+  /** Below the newest one. */
+  footer: ReactElement;
+}
+
+/** Rows that are drawn before anything is seen: more would keep the user waiting. */
+export const FIRST_ROWS = 12;

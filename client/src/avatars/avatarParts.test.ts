@@ -1,0 +1,40 @@
+import { BOT_COLORS, type BotAvatarSet } from '@wemblix/schema';
+import {
+  avatarColor,
+  avatarShape,
+  isAvatarPhoto,
+  notificationAvatarSource,
+  withAvatarColor,
+  withAvatarShape,
+} from './index';
+
+const [first, second] = BOT_COLORS;
+const photo = 'data:image/png;base64,AAAA';
+
+test.each<[string, BotAvatarSet, ReturnType<typeof parts>]>([
+  [second, 'organic', [second, null, first, `${second}::shape_5`]],
+  [`${second}::shape_20`, 'wemblet', [second, 2, `${first}::shape_2`, `${second}::shape_5`]],
+  ['::shape_1', 'wemblet', ['#F97316', 1, `${first}::shape_1`, '#F97316::shape_5']],
+  [photo, 'wemblet', [first, null, first, `${first}::shape_5`]],
+])('takes %s of the %s set apart and puts it together again', (value, set, expected) => {
+  expect(parts(value, set)).toEqual(expected);
+  expect(isAvatarPhoto(value)).toBe(value === photo);
+});
+
+const parts = (value: string, set: BotAvatarSet) => [
+  avatarColor(value),
+  avatarShape(value, set),
+  withAvatarColor(value, first, set),
+  withAvatarShape(value, 5),
+];
+
+test('a notification shows the photo itself, and a face where the value is no picture', () => {
+  const bot = { id: 'bot-mira', avatarSet: 'wemblet' } as const;
+  expect(notificationAvatarSource({ ...bot, color: photo })).toBe(photo);
+  const script = 'data:image/svg+xml,<svg onload="alert(1)"/>';
+  const picture = decodeURIComponent(notificationAvatarSource({ ...bot, color: script }));
+  expect(picture).toMatch(
+    /^data:image\/svg\+xml,<svg xmlns="[^"]+" width="96" height="96" viewBox="0 0 100 100"><g transform="translate\(0 9\)"><path d=/,
+  );
+  expect(picture).not.toContain('alert');
+});
