@@ -1,1 +1,1 @@
-export { DEMO_LOGIN, type LocalServer, startLocalServer } from './server';
+export { DEMO_LOGIN, type LocalServer, type LocalServerOptions, startLocalServer } from './server';

@@ -21,6 +21,8 @@ export interface LocalServerOptions {
   appFolder?: string;
   /** Milliseconds that a bot takes for a few letters: 0 for tests, 20 to watch it write. */
   pace?: number;
+  /** Has the app report its errors here, where `requests` shows them. */
+  wantsReports?: boolean;
 }
 
 const MAX_BODY_BYTES = 64 * 1024 * 1024;
@@ -49,7 +51,8 @@ function allowOtherOrigins({ headers }: IncomingMessage, response: ServerRespons
 }
 
 /** Starts a server of its own world, in memory. */
-export async function startLocalServer({ port = 0, appFolder, pace = 0 }: LocalServerOptions = {}) {
+export async function startLocalServer(options: LocalServerOptions = {}) {
+  const { port = 0, appFolder, pace = 0, wantsReports = false } = options;
   const steering = createSteering();
   const tempo = createTempo(pace);
   const accounts = createAccounts(DEMO_LOGIN);
@@ -97,7 +100,8 @@ export async function startLocalServer({ port = 0, appFolder, pace = 0 }: LocalS
       if (matched) return;
       return sendJson(response, 404, { json: { code: 'NOT_FOUND', message: 'Not Found' } });
     }
-    if (area === 'api/monitoring') return sendJson(response, 200, {});
+    if (area === 'api/monitoring')
+      return sendJson(response, 200, wantsReports ? { dsn: 'http://reports@localhost/0' } : {});
     const reply = accounts.answer(name, request.headers, body ? JSON.parse(body) : {});
     return sendJson(response, reply.status ?? 200, reply.body ?? {}, reply.headers);
   }

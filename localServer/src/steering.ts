@@ -23,6 +23,7 @@ export function createSteering() {
   const requestGates = createGates<string>();
   const answerGates = createGates<string>();
   const requests: SeenRequest[] = [];
+  let faultOfAll: Fault | undefined;
 
   return {
     requests,
@@ -30,11 +31,18 @@ export function createSteering() {
     failNext(path: string, ...next: Fault[]) {
       faults.set(path, [...(faults.get(path) ?? []), ...next]);
     },
+    /** Every request meets the fault until the returned function is called. The app's own files still come. */
+    failAll(fault: Fault): () => void {
+      faultOfAll = fault;
+      return () => {
+        faultOfAll = undefined;
+      };
+    },
     /** Requests of the path wait until the returned function is called. */
     hold: requestGates.hold,
     /** Requests are carried out, but their answers come late: when the returned function is called. */
     holdAnswers: answerGates.hold,
-    takeFault: (path: string) => faults.get(path)?.shift(),
+    takeFault: (path: string) => faults.get(path)?.shift() ?? faultOfAll,
     released: requestGates.opened,
     answerReleased: answerGates.opened,
   };

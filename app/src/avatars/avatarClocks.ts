@@ -61,6 +61,10 @@ export interface AvatarLife {
   pokeProgress: SharedValue<number>;
 }
 
+/**
+ * Keeps a plain avatar's time, plans its motion, and lets it wake, rest and turn into dots. All of
+ * it follows `clock`: an avatar that stands still has no time.
+ */
 export function useLife(
   state: AvatarLifeState,
   clock: AvatarClockState,

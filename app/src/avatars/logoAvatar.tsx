@@ -28,9 +28,10 @@ import { useMobileTokens } from '../appearance/theme';
 import { MovingGroup } from './animatedSvg';
 import { useLogoAvatarClock, usePoke } from './avatarClocks';
 import { useAvatarOnScreen } from './avatarVisibility';
-import { PlainTaskProps, WembletTaskProps } from './logoAvatarProps';
+import { WembletTaskProps } from './logoAvatarProps';
 import { ClassicFigure, HeritageFigure, type MascotLife } from './mascotFigures';
 import { PlainFigure } from './plainFigure';
+import { PlainTaskProps } from './plainTaskProps';
 import { useReducedMotion } from './reducedMotion';
 
 /** Smaller mascots stand still and hold nothing. */
@@ -79,7 +80,15 @@ export function LogoAvatar({
   const canMove =
     size >= LIVELY_SIZE && motion !== 'static' && !(motion === 'lazy' && activity === 'idle');
   if (canMove && !wantsStillness) {
-    return <MovingMascot {...{ design, size, activity, welcome, pokeable }} />;
+    return (
+      <MovingMascot
+        design={design}
+        size={size}
+        activity={activity}
+        welcome={welcome}
+        pokeable={pokeable}
+      />
+    );
   }
 
   const frame = logoAvatarFrame(activity, design.traits, 0, true);

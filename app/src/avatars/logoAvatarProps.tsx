@@ -3,7 +3,6 @@ import {
   type LogoAvatarActivity,
   type LogoAvatarFrame,
   movedPart,
-  type PageColors,
   sleepCue,
   taskCue,
   WEMBLET_TASK_PALETTE,
@@ -12,7 +11,6 @@ import {
 import type { ComponentType, ReactNode } from 'react';
 import { Circle, ClipPath, Defs, Ellipse, G, Path, Rect } from 'react-native-svg';
 
-import { useMobileTokens } from '../appearance/theme';
 import { MovingGroup } from './animatedSvg';
 import { WelcomeTaskFx, WembletMobileElementalFx } from './logoAvatarEffects';
 import type { MascotLife } from './mascotFigures';
@@ -20,9 +18,9 @@ import type { MascotLife } from './mascotFigures';
 // What a mascot holds while it works, drawn over its body and moving with it.
 
 const ink = WEMBLET_TASK_PALETTE;
-const ARROW = 'M0 0V14L3.5 10.5L8 16L11 14L7 8.5L14 7Z';
+export const ARROW = 'M0 0V14L3.5 10.5L8 16L11 14L7 8.5L14 7Z';
 
-interface TaskProps {
+export interface TaskProps {
   /** Names the clip paths of this drawing. */
   id: string;
   life: MascotLife;
@@ -31,7 +29,7 @@ interface TaskProps {
 }
 
 /** What the frame moves, each in its own way. Runs on the UI thread. */
-const cues = {
+export const cues = {
   page: (frame: LogoAvatarFrame) => {
     'worklet';
     return movedPart(frame.pageX, frame.pageY);
@@ -55,7 +53,15 @@ const cues = {
 };
 
 /** Shows no more than the inside of a page, a keyboard or a screen. */
-function Clipped({ id, inside, children }: { id: string; inside: ReactNode; children: ReactNode }) {
+export function Clipped({
+  id,
+  inside,
+  children,
+}: {
+  id: string;
+  inside: ReactNode;
+  children: ReactNode;
+}) {
   return (
     <>
       <Defs>
@@ -66,9 +72,11 @@ function Clipped({ id, inside, children }: { id: string; inside: ReactNode; chil
   );
 }
 
-const pages = <Path d="M26 79Q37 75 47 80V91Q37 87 26 91ZM53 80Q63 75 74 79V91Q63 87 53 91Z" />;
-const keys = <Rect x={26} y={78} width={48} height={16} rx={1} />;
-const screen = <Rect x={25} y={74.5} width={50} height={20} rx={1} />;
+export const pages = (
+  <Path d="M26 79Q37 75 47 80V91Q37 87 26 91ZM53 80Q63 75 74 79V91Q63 87 53 91Z" />
+);
+export const keys = <Rect x={26} y={78} width={48} height={16} rx={1} />;
+export const screen = <Rect x={25} y={74.5} width={50} height={20} rx={1} />;
 
 type Spot = readonly [x: number, y: number, rx: number, ry: number];
 
@@ -346,75 +354,3 @@ export function WembletTaskProps({ welcome, ...held }: HeldProps & { welcome?: b
     </G>
   );
 }
-
-/** The plain mascot holds something only to read, to write and at the computer. */
-export function PlainTaskProps({ id, life, stroke, compact }: TaskProps & { compact: boolean }) {
-  const { foreground, background } = useMobileTokens();
-  const Held = PLAIN_HELD[life.activity];
-  return (
-    Held && (
-      <G
-        fill="none"
-        stroke={foreground}
-        strokeWidth={stroke}
-        strokeLinecap="round"
-        strokeLinejoin="round"
-      >
-        <Held {...{ id, life, compact, foreground, background }} />
-      </G>
-    )
-  );
-}
-
-interface PlainHeldProps extends Omit<TaskProps, 'stroke'>, PageColors {
-  compact: boolean;
-}
-
-const PLAIN_HELD: Partial<Record<LogoAvatarActivity, ComponentType<PlainHeldProps>>> = {
-  reading: ({ id, life, compact, background }) => (
-    <>
-      <Path d="M22 76Q36 71 50 77Q64 71 78 76V96Q64 91 50 97Q36 91 22 96Z" fill={background} />
-      <Path d="M50 77V97" />
-      <Clipped id={`pages-${id}`} inside={pages}>
-        <Path d="M28 84H43M57 84H72" opacity={0.8} />
-        {!compact && (
-          <MovingGroup follows={life.frame} at={cues.page}>
-            <Path d="M27 81.5H36" />
-          </MovingGroup>
-        )}
-      </Clipped>
-    </>
-  ),
-  writing: ({ id, life, background }) => (
-    <>
-      <Rect x={22} y={75} width={56} height={22} rx={3} fill={background} />
-      <Clipped id={`keys-${id}`} inside={keys}>
-        <MovingGroup follows={life.frame} at={cues.keyLeft}>
-          <Path d="M29 82H35M40 82H46" />
-        </MovingGroup>
-        <MovingGroup follows={life.frame} at={cues.keyRight}>
-          <Path d="M54 82H60M65 82H71" />
-        </MovingGroup>
-        <Path d="M36 90H64" opacity={0.85} />
-      </Clipped>
-    </>
-  ),
-  computer: ({ id, life, compact, foreground, background }) => (
-    <>
-      <Rect x={22} y={72} width={56} height={24} rx={3} fill={background} />
-      {!compact && <Path d="M47 96V98M39 98H61" />}
-      <Clipped id={`screen-${id}`} inside={screen}>
-        {!compact && (
-          <MovingGroup follows={life.frame} at={cues.selection}>
-            <Rect x={53} y={80} width={16} height={11} rx={1} />
-          </MovingGroup>
-        )}
-        <G transform={[1, 0, 0, 1, 31, 75]}>
-          <MovingGroup follows={life.frame} at={cues.pointer}>
-            <Path d={ARROW} fill={foreground} stroke="none" />
-          </MovingGroup>
-        </G>
-      </Clipped>
-    </>
-  ),
-};

@@ -18,6 +18,8 @@ const CYCLE_MS = 2400;
 
 /** The letters that drift up from a bot that is paused. */
 export function SleepingZs({ size }: { size: number }) {
+  const wantsStillness = useReducedMotion();
+  const isOnScreen = useAvatarOnScreen();
   const unit = Math.max(10, Math.round(0.3 * size));
   return (
     <View
@@ -32,6 +34,8 @@ export function SleepingZs({ size }: { size: number }) {
           fontSize={size * unit}
           lift={lift * unit}
           delayMs={delayMs}
+          drifts={!wantsStillness}
+          isSeen={isOnScreen}
         />
       ))}
     </View>
@@ -49,28 +53,30 @@ function SleepingLetter({
   fontSize,
   lift,
   delayMs,
+  drifts,
+  isSeen,
 }: {
   letter: string;
   fontSize: number;
   lift: number;
   delayMs: number;
+  drifts: boolean;
+  isSeen: boolean;
 }) {
   const { mutedForeground } = useMobileTokens();
-  const wantsStillness = useReducedMotion();
-  const isOnScreen = useAvatarOnScreen();
   const [low, high] = [risen(0, fontSize), risen(1, fontSize)];
   // Keyframes, since these run by themselves: no code is called for a frame.
-  const motion = wantsStillness
-    ? high
-    : {
+  const motion = drifts
+    ? {
         ...low,
         animationName: { '0%': low, '40%': high, '60%': high, '100%': low },
         animationDuration: CYCLE_MS,
         animationDelay: delayMs,
         animationIterationCount: 'infinite' as const,
         animationTimingFunction: 'ease-in-out' as const,
-        animationPlayState: isOnScreen ? ('running' as const) : ('paused' as const),
-      };
+        animationPlayState: isSeen ? ('running' as const) : ('paused' as const),
+      }
+    : high;
   return (
     <Animated.Text
       allowFontScaling={false}

@@ -1,13 +1,18 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { router, Stack } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
+import * as SecureStore from 'expo-secure-store';
 import { Dimensions, Text } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
+import { presentAlert } from '../platform/alertDialog';
+import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
+import { clearSessionToken } from '../session/sessionToken';
+import { selectedSpaceId } from '../session/spaceSelection';
 import { HomeRoute } from './homeScreen';
 
-/** The bots whose rows have been drawn, a name each time. */
+/** The bots whose faces were drawn, in turn. */
 const mockDrawn: string[] = [];
 jest.mock('../avatars/botAvatar', () => ({
   BotAvatar({ identity }: { identity: string }) {
@@ -15,9 +20,12 @@ jest.mock('../avatars/botAvatar', () => ({
     return null;
   },
 }));
-
-// A browser has none either.
+// A browser has no push notifications either.
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
+/** Every question is answered with its last button. */
+jest.mock('../platform/alertDialog', () => ({
+  presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
+}));
 
 const aScreen = (name: string) => () => <Text>{name}</Text>;
 const routes = {
@@ -25,21 +33,178 @@ const routes = {
   index: HomeRoute,
   thread: aScreen('Thread'),
   'group-thread': aScreen('Group'),
+  'sign-in': aScreen('Sign in'),
 };
 
 let server: LocalServer;
 beforeEach(async () => {
+  jest.clearAllMocks();
   Dimensions.set({ window: { width: 412, height: 915, scale: 2, fontScale: 1 } });
   server = await signedInServer();
+});
+afterEach(async () => {
+  queryClient.clear();
+  await server.stop();
+});
+
+async function openHome() {
   await renderRouter(routes, { initialUrl: '/' });
   jest.useRealTimers();
-  await screen.findByText(/^Otto/);
+  await findButton(/^Otto/);
+}
+
+const findButton = (name: RegExp | string) => screen.findByRole('button', { name });
+const press = async (name: RegExp | string) => fireEvent.press(await findButton(name));
+const pullDown = () => {
+  const [list] = screen.container.queryAll(({ props }) => props.refreshControl);
+  return act(() => list?.props.refreshControl.props.onRefresh());
+};
+/** What a screen reader does with a pinned chat. */
+const perform = async (actionName: string, name: string) =>
+  fireEvent(await findButton(name), 'accessibilityAction', { nativeEvent: { actionName } });
+const sent = (path: string) => server.requests.filter((request) => request.path === path);
+const alerts = () => jest.mocked(presentAlert).mock.calls.map(([{ title }]) => title);
+
+test('a load that brings nothing new draws no row, and another only the row that changed', async () => {
+  await openHome();
+  mockDrawn.length = 0;
+  await pullDown();
+  expect(sent('spaces/list')).toHaveLength(2);
+  expect(mockDrawn).toEqual([]);
+
+  server.receive('bot-juno', 'Any news?');
+  await pullDown();
+  await screen.findByText('Any news?');
+  expect(mockDrawn).toEqual(['bot-juno']);
 });
-afterEach(() => server.stop());
 
-const row = (name: RegExp) => screen.getByRole('button', { name });
+test('the saved copy shows before the server answers, and after it is gone', async () => {
+  await openHome();
+  await screen.unmount();
+  const answer = server.hold('spaces/list');
+  await openHome();
+  answer();
+  await server.leave();
+  await pullDown();
+  await screen.findByText('Could not reach the server');
+  expect(screen.getByRole('button', { name: /^Otto/ })).toBeTruthy();
+  await server.comeBack();
+  await pullDown();
+  expect(screen.queryByText('Could not reach the server')).toBeNull();
+});
 
-test('opens', async () => {
-  expect(row(/^Otto/)).toBeTruthy();
-  console.warn(mockDrawn);
+test('two taps open a chat once, in its own space', async () => {
+  await openHome();
+  const pixel = await findButton(/^Pixel/);
+  await act(async () => {
+    await fireEvent.press(pixel);
+    await fireEvent.press(pixel);
+  });
+  await screen.findByText('Thread');
+  expect(screen.getPathnameWithParams()).toBe('/thread?botId=bot-pixel&name=Pixel');
+  expect(selectedSpaceId()).toBe('space-studio');
+  await act(() => router.back());
+  expect(router.canGoBack()).toBe(false);
+});
+
+test('a chat shows as it was marked last, whatever a load brings meanwhile', async () => {
+  await openHome();
+  const isBold = () => screen.getByText('Mira').props.style.flat().some(Boolean);
+  const name = () => screen.getByText('Mira');
+  const answer = server.hold('threads/markUnread');
+  await perform('unread', 'Mira – Leader');
+  await pullDown();
+  expect(name()).toHaveStyle({ fontWeight: '700' });
+  await perform('read', 'Mira – Leader');
+  expect(name()).not.toHaveStyle({ fontWeight: '700' });
+  answer();
+  await waitFor(() => expect(sent('threads/markRead')).toHaveLength(1));
+  await pullDown();
+  expect(name()).not.toHaveStyle({ fontWeight: '700' });
+  expect(sent('threads/markUnread')).toHaveLength(1);
+});
+
+test('an archived chat goes at once, and comes back when the server refuses', async () => {
+  await openHome();
+  server.failNext('bots/archive', { status: 500 });
+  const answer = server.hold('bots/archive');
+  await perform('archive', 'Mira – Leader');
+  expect(screen.queryByText('Mira')).toBeNull();
+  answer();
+  await screen.findByText('Mira');
+  expect(alerts()).toEqual(['Could not archive bot']);
+  await perform('archive', 'Mira – Leader');
+  await waitFor(() => expect(server.world.bots.get('bot-mira')?.archivedAt).toBeTruthy());
+  expect(screen.queryByText('Mira')).toBeNull();
+});
+
+test('a change that ends late leaves the sheet of another chat open', async () => {
+  await openHome();
+  const answer = server.hold('bots/update');
+  await fireEvent(await findButton(/^Otto/), 'longPress');
+  await press('Pin');
+  await press('Cancel');
+  await fireEvent(await findButton(/^Juno/), 'longPress');
+  answer();
+  await waitFor(() => expect(server.world.bots.get('bot-otto')?.pinned).toBe(true));
+  await findButton('Otto – Bookkeeping');
+  expect(screen.getByRole('heading', { name: 'Juno' })).toBeTruthy();
+
+  server.failNext('bots/update', { status: 400, body: '{"json":{"message":"No room"}}' });
+  await press('Money');
+  await screen.findByText('No room');
+  await press('Money');
+  await waitFor(() => expect(screen.queryByRole('heading', { name: 'Juno' })).toBeNull());
+  expect(server.world.bots.get('bot-juno')?.sectionId).toBe('section-money');
+});
+
+test('a new bot does not call its user away from where they have gone', async () => {
+  await openHome();
+  const answer = server.hold('bots/create');
+  for (const _ of [1, 2]) {
+    await press('Create');
+    await fireEvent.press(await screen.findByRole('menuitem', { name: 'New bot' }));
+  }
+  await press(/^Otto/);
+  await screen.findByText('Thread');
+  answer();
+  await waitFor(() => expect(sent('onboarding/start')).toHaveLength(1));
+  expect(sent('bots/create')).toHaveLength(1);
+  expect(screen.getPathnameWithParams()).toBe('/thread?botId=bot-otto&name=Otto');
+});
+
+test('after a space is gone, its successor has to be settled before anything else', async () => {
+  await openHome();
+  await press('Studio');
+  await waitFor(() => expect(selectedSpaceId()).toBe('space-studio'));
+  await pullDown();
+  const writes = [SecureStore.setItemAsync, SecureStore.deleteItemAsync].map((write) =>
+    jest.mocked(write as typeof SecureStore.deleteItemAsync),
+  );
+  const works = writes.map((write) => write.getMockImplementation());
+  for (const write of writes) write.mockRejectedValue(new Error('locked'));
+  await press('Space actions for Studio');
+  await fireEvent.press(await screen.findByRole('menuitem', { name: 'Delete space' }));
+  await screen.findByText('Could not switch spaces');
+  expect(alerts()).toEqual(['Delete Studio and its 2 bots?']);
+  expect(selectedSpaceId()).toBe('space-home');
+  await press(/^Otto/);
+  expect(screen.getPathname()).toBe('/');
+
+  writes.forEach((write, index) => write.mockImplementation(works[index]));
+  await press('Try again.');
+  await waitFor(() => expect(screen.queryByText('Could not switch spaces')).toBeNull());
+  await press(/^Otto/);
+  await screen.findByText('Thread');
+});
+
+test('nothing of a session stays when it ends', async () => {
+  await openHome();
+  const answer = server.hold('spaces/list');
+  void pullDown();
+  await act(() => clearSessionToken());
+  await screen.findByText('Sign in');
+  answer();
+  expect(screen.getPathnameWithParams()).toBe('/sign-in?mode=in');
+  expect(router.canGoBack()).toBe(false);
 });

@@ -1,5 +1,10 @@
 import * as Sentry from '@sentry/react-native';
-import { cancelResponseBody, isRetryableError, requestDeadline, withAbort } from '@wemblix/client/server';
+import {
+  cancelResponseBody,
+  isRetryableError,
+  requestDeadline,
+  withAbort,
+} from '@wemblix/client/server';
 
 // The one place that knows the crash-reporting library. It is large: load it when it is wanted.
 

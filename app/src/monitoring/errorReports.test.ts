@@ -135,3 +135,17 @@ test('the first errors wait until the server wants them, and none goes to the ne
   expect(texts().slice(21)).toEqual(['Of the next session']);
   expect(sent.at(-1)!.url).toContain('https://b.example/');
 });
+
+test('a report that hangs does not hold up those to the next server', async () => {
+  const app = launch();
+  await app.configureMobileMonitoring(SERVER, {}, send);
+  answers.envelope = () => new Promise(() => {});
+  app.reportMobileError(new Error('Never told'), 'test');
+  await settle();
+  app.resetMobileMonitoring();
+  answers.envelope = () => new Response('{}');
+  app.reportMobileError(new Error('Told'), 'test');
+  void app.configureMobileMonitoring('https://b.example', {}, send);
+  await settle(10_000);
+  expect(sent.map(({ event }) => event.exception?.values?.[0]?.value)).toEqual(['Told']);
+});

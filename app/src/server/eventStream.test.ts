@@ -93,6 +93,15 @@ test('a silent stream ends, and a stopped one at once', async () => {
   await jest.advanceTimersByTimeAsync(1_000);
   expect(await silent).toEqual({ events: [1], outcome: 'ended' });
 
+  const asked = jest.fn();
+  answer = asked;
+  const unanswered = follow();
+  while (!asked.mock.calls.length) await jest.advanceTimersByTimeAsync(10);
+  await jest.advanceTimersByTimeAsync(45_000);
+  expect(await unanswered).toEqual({ events: [], outcome: 'broke off' });
+  expect(isServerReachable()).toBe(false);
+
+  answer = (response) => response.write(event(1));
   const controller = new AbortController();
   const stopped = follow(() => controller.abort(), controller.signal);
   expect(await stopped).toEqual({ events: [1], outcome: 'ended' });

@@ -8,6 +8,8 @@ import {
   createEventFrames,
   displayIdentityEvent,
   isServerUnreachable,
+  type RequestDeadline,
+  requestDeadline,
   type StreamEvent,
   withAbort,
 } from '@wemblix/client/server';
@@ -53,6 +55,8 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
   const { apiBase, headers } = requestContext;
   const isCurrent = () => isContextCurrent(requestContext);
   if (!isCurrent()) return onClose();
+  // The phone itself would wait for an answer for as long as the connection seems to stand.
+  const silence = requestDeadline(IDLE_TIMEOUT_MS, 'Request timed out', signal);
   try {
     const request = {
       method: 'POST',
@@ -64,7 +68,7 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
         [TEMPLATE_READER_HEADER]: '1',
       },
       body: JSON.stringify({ json: input ?? {} }),
-      signal,
+      signal: silence.signal,
     };
     const response = await fetchServer(`${apiBase}/rpc/${procedure}`, request, apiBase);
     if (isCurrent()) noteServerAnswer(response.status);
@@ -73,11 +77,12 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
       throw refusalOf(response, null, `rpc ${procedure} failed (${response.status})`);
     }
     const takeChunk = createEventFrames((event) => (isCurrent() ? onEvent(event) : onClose()));
-    await readChunks(response.body, takeChunk, signal);
+    await readChunks(response.body, takeChunk, silence);
   } catch (error) {
     if (isCurrent() && !signal.aborted && isServerUnreachable(error)) noteServerUnreachable();
     throw error;
   } finally {
+    silence.dispose();
     onClose();
   }
 }
@@ -85,27 +90,19 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
 async function readChunks(
   body: ReadableStream<Uint8Array>,
   takeChunk: (chunk: Uint8Array) => void,
-  signal: AbortSignal,
+  { signal, renew }: RequestDeadline,
 ) {
-  const end = new AbortController();
-  const stop = () => end.abort();
-  signal.addEventListener('abort', stop);
-  if (signal.aborted) stop();
-  let silence: ReturnType<typeof setTimeout> | undefined;
   const reader = body.getReader();
   try {
-    while (!end.signal.aborted) {
-      silence = setTimeout(stop, IDLE_TIMEOUT_MS);
-      const { done, value } = await withAbort(reader.read(), end.signal);
-      clearTimeout(silence);
+    while (!signal.aborted) {
+      renew();
+      const { done, value } = await withAbort(reader.read(), signal);
       if (done) return;
       takeChunk(value);
     }
   } catch (error) {
-    if (!end.signal.aborted) throw error;
+    if (!signal.aborted) throw error;
   } finally {
-    clearTimeout(silence);
-    signal.removeEventListener('abort', stop);
     reader.cancel().catch(() => {});
     reader.releaseLock();
   }

@@ -22,6 +22,7 @@ describe('with fake time', () => {
     const cancelled = requestDeadline(9000, 'late', parent.signal);
     const ended = requestDeadline(10, 'late', parent.signal);
     ended.dispose();
+    expect(ended.signal.reason).toMatchObject({ name: 'AbortError' });
     await jest.advanceTimersByTimeAsync(7999);
     expect(timed.signal.aborted).toBe(false);
     await jest.advanceTimersByTimeAsync(1);
@@ -31,7 +32,6 @@ describe('with fake time', () => {
     });
     parent.abort('gone');
     expect(cancelled.signal.reason).toBe('gone');
-    expect(ended.signal.aborted).toBe(false);
     expect(requestDeadline(10, 'late', parent.signal).signal.reason).toBe('gone');
   });
 

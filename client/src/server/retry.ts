@@ -45,7 +45,9 @@ export function withAbort<Result>(
 
 export interface RequestDeadline {
   signal: AbortSignal;
-  /** Call it when the request has ended. */
+  /** Gives the request the whole time once more. */
+  renew(): void;
+  /** Call it when the request has ended. What is left of a reply that nobody read ends with it. */
   dispose(): void;
 }
 
@@ -56,22 +58,26 @@ export function requestDeadline(
   parent?: AbortSignal,
 ): RequestDeadline {
   const controller = new AbortController();
-  const dispose = () => {
+  const fire = (reason?: unknown) => {
     clearTimeout(timer);
     parent?.removeEventListener('abort', follow);
-  };
-  const fire = (reason: unknown) => {
-    dispose();
     controller.abort(reason);
   };
   const follow = () => fire(parent?.reason);
-  const timer = setTimeout(
-    () => fire(Object.assign(new Error(message), { name: 'TimeoutError' })),
-    ms,
-  );
+  const start = () =>
+    setTimeout(() => fire(Object.assign(new Error(message), { name: 'TimeoutError' })), ms);
+  let timer = start();
   parent?.addEventListener('abort', follow);
   if (parent?.aborted) follow();
-  return { signal: controller.signal, dispose };
+  return {
+    signal: controller.signal,
+    renew() {
+      clearTimeout(timer);
+      if (!controller.signal.aborted) timer = start();
+    },
+    // The phone goes on loading a reply whose body was merely cancelled.
+    dispose: () => fire(),
+  };
 }
 
 /** The HTTP status that an error carries. */

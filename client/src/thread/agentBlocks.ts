@@ -1,6 +1,6 @@
 import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema';
 import { preserveIdentitySource } from '../server/displayIdentity';
-import { isRunningSubagent, type MessageEdits, unsettledPositions, withEdits } from './messageList';
+import { editUnsettled, isRunningSubagent, withEdits } from './messageList';
 
 // Helpers of a bot, as its messages show them: sub-agents, which live and end with their run, and
 // cloud agents, which work on elsewhere.
@@ -28,17 +28,16 @@ export function settleRunSubagents(
   messages: ThreadMessage[],
   runId: string | undefined,
 ): ThreadMessage[] {
-  const edits: MessageEdits = new Map();
+  if (!runId) return messages;
   const settled = (block: MessageBlock): MessageBlock =>
     isRunningSubagent(block)
       ? { ...(block as SubagentBlock), status: 'failed', result: 'stopped' }
       : block;
-  if (runId)
-    for (const position of unsettledPositions(messages)) {
-      const message = messages[position]!;
-      if (message.runId === runId && message.blocks.some(isRunningSubagent))
-        edits.set(position, { ...message, blocks: message.blocks.map(settled) });
-    }
+  const edits = editUnsettled(messages, (message) =>
+    message.runId === runId && message.blocks.some(isRunningSubagent)
+      ? { ...message, blocks: message.blocks.map(settled) }
+      : message,
+  );
   return withEdits(messages, edits);
 }
 
@@ -83,11 +82,9 @@ export function updateCloudAgentMessages(
   payload: Payload,
 ): ThreadMessage[] {
   const agent = cloudAgentBlockFromPayload(payload);
-  const edits: MessageEdits = new Map();
-  for (const position of unsettledPositions(messages)) {
-    const message = messages[position]!;
+  const edits = editUnsettled(messages, (message) => {
     const blocks = withCloudAgent(message.blocks, agent);
-    if (blocks) edits.set(position, { ...message, blocks });
-  }
+    return blocks ? { ...message, blocks } : message;
+  });
   return edits.size ? withEdits(messages, edits) : [...messages];
 }

@@ -11,7 +11,7 @@ import {
   progressMessageId,
   reduceLiveMessageBlocks,
 } from './liveMessages';
-import { type MessageEdits, positionOfMessage, unsettledPositions, withEdits } from './messageList';
+import { editUnsettled, positionOfMessage, withEdits } from './messageList';
 import {
   runEnded,
   runStarted,
@@ -47,14 +47,12 @@ function withSubagent(messages: ThreadMessage[], event: ThreadEvent) {
   const payload = event.payload ?? {};
   const agentId = String(payload.agentId ?? event.id ?? 'live');
   const id = `subagent:${agentId}`;
-  const edits: MessageEdits = new Map();
   let { createdAt } = event;
-  for (const position of unsettledPositions(messages)) {
-    const message = messages[position]!;
-    if (message.id !== id) continue;
+  const edits = editUnsettled(messages, (message) => {
+    if (message.id !== id) return message;
     createdAt = message.createdAt;
-    edits.set(position, undefined);
-  }
+    return undefined;
+  });
   const name = payload.name ?? 'subagent';
   const block = subagentBlockFromPayload({ ...payload, agentId, name });
   return withEdits(messages, edits, liveMessage(id, createdAt, [block], event));
@@ -96,13 +94,10 @@ function withMessage({ threadId, messages, olderCursor }: ThreadSnapshot, event:
   const message = durableMessage(threadId, id, event, messages[position]);
 
   // The live messages whose place it takes: that of its run, and those of its sub-agents.
-  const { edits } = liveMessageEdits(messages, progressMessageId(event));
   const subagents = message.blocks.flatMap((block) =>
     block.kind === 'subagent' ? `subagent:${block.agentId}` : [],
   );
-  if (subagents.length)
-    for (const live of unsettledPositions(messages))
-      if (subagents.includes(messages[live]!.id)) edits.set(live, undefined);
+  const { edits } = liveMessageEdits(messages, progressMessageId(event), ...subagents);
 
   if (position >= 0 && !edits.has(position))
     return withEdits(messages, edits.set(position, message));

@@ -1,6 +1,5 @@
 import type { MessageBlock, ProductEvent, ThreadMessage } from '@wemblix/schema';
-import type { MessageEdits } from './messageList';
-import { unsettledPositions, withEdits } from './messageList';
+import { editUnsettled, withEdits } from './messageList';
 import { appendTextSegment, appendToolCallSegment } from './toolSteps';
 
 // While a bot works, its run has one live message. It holds what is finished, as text and steps, and
@@ -87,16 +86,15 @@ export function liveActivityLine(messages: readonly ThreadMessage[]): string | u
   return (last?.kind === 'progress' && last.activity && last.text.trim()) || undefined;
 }
 
-/** The live message with this id, and the edits that take it out, with those that no run owns. */
-export function liveMessageEdits(messages: readonly ThreadMessage[], id: string) {
-  const edits: MessageEdits = new Map();
+/** The last live message with one of these ids, and the edits that take out all of them, with those
+ * that no run owns. */
+export function liveMessageEdits(messages: readonly ThreadMessage[], ...ids: readonly string[]) {
   let previous: ThreadMessage | undefined;
-  for (const position of unsettledPositions(messages)) {
-    const message = messages[position]!;
-    if (message.id === id) previous = message;
-    else if (message.runId || !message.id.startsWith('progress:')) continue;
-    edits.set(position, undefined);
-  }
+  const edits = editUnsettled(messages, (message) => {
+    if (ids.includes(message.id)) previous = message;
+    else if (message.runId || !message.id.startsWith('progress:')) return message;
+    return undefined;
+  });
   return { previous, edits };
 }
 

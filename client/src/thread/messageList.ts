@@ -37,10 +37,6 @@ function landmarks(messages: readonly ThreadMessage[]): Landmarks {
   return found;
 }
 
-/** Positions of live messages, and of those that hold a running sub-agent or a cloud agent. */
-export const unsettledPositions = (messages: readonly ThreadMessage[]): readonly number[] =>
-  landmarks(messages).unsettled;
-
 export const positionOfMessage = (messages: readonly ThreadMessage[], id: string): number =>
   landmarks(messages).ids.has(id) ? messages.findLastIndex((message) => message.id === id) : -1;
 
@@ -49,6 +45,23 @@ const descending = (one: number, other: number) => other - one;
 
 /** What becomes of the message at a position: another in its place, or none. */
 export type MessageEdits = Map<number, ThreadMessage | undefined>;
+
+/**
+ * Edits live messages, and those that hold a running sub-agent or a cloud agent. `change` gives the
+ * message itself to keep it, another to take its place, or none.
+ */
+export function editUnsettled(
+  messages: readonly ThreadMessage[],
+  change: (message: ThreadMessage) => ThreadMessage | undefined,
+): MessageEdits {
+  const edits: MessageEdits = new Map();
+  for (const position of landmarks(messages).unsettled) {
+    const message = messages[position]!;
+    const changed = change(message);
+    if (changed !== message) edits.set(position, changed);
+  }
+  return edits;
+}
 
 /** The list after the edits, with a message added at its end; the list itself when there are none. */
 export function withEdits(

@@ -1,5 +1,5 @@
 import type { MessageBlock, ThreadMessage, ThreadSnapshot } from '@wemblix/schema';
-import { type MessageEdits, unsettledPositions, withEdits } from './messageList';
+import { editUnsettled, withEdits } from './messageList';
 
 /** Whether a reply is shown while it is written, or once it is complete. */
 export type ResponseStreamingPreference = 'on' | 'off';
@@ -17,13 +17,11 @@ const isReplyText = (block: MessageBlock) =>
 
 /** Leaves of live messages what the bot does, not what it writes. */
 export function stripLiveStreamingProgress(messages: ThreadMessage[]): ThreadMessage[] {
-  const edits: MessageEdits = new Map();
-  for (const position of unsettledPositions(messages)) {
-    const message = messages[position]!;
-    if (!message.id.startsWith('progress:') || !message.blocks.some(isReplyText)) continue;
+  const edits = editUnsettled(messages, (message) => {
+    if (!message.id.startsWith('progress:') || !message.blocks.some(isReplyText)) return message;
     const blocks = message.blocks.filter((block) => !isReplyText(block));
-    edits.set(position, blocks.length ? { ...message, blocks } : undefined);
-  }
+    return blocks.length ? { ...message, blocks } : undefined;
+  });
   return withEdits(messages, edits);
 }
 

@@ -3,7 +3,7 @@ import { modelFallbackFailure, parseModelFallbackFailure } from '../runs/runErro
 import { isActive, isBackgroundRunTrigger, isRunWaitingOnUser } from '../runs/runStatus';
 import { truncatePlainText } from '../text/cutText';
 import { progressMessageId } from './liveMessages';
-import { type MessageEdits, unsettledPositions, withEdits } from './messageList';
+import { editUnsettled, withEdits } from './messageList';
 
 /** An event as it may reach us from a server of another version: only its type is certain. */
 export type ThreadEvent = Pick<ProductEvent, 'type'> & Partial<ProductEvent>;
@@ -33,7 +33,7 @@ export function runFailureError({ type, payload }: ThreadEvent): string | null {
     : cutError(text);
 }
 
-export const withCursor = (snapshot: ThreadSnapshot, cursor: number): ThreadSnapshot =>
+const withCursor = (snapshot: ThreadSnapshot, cursor: number): ThreadSnapshot =>
   cursor === snapshot.cursor ? snapshot : { ...snapshot, cursor };
 
 /** The members with the status of one bot changed; the same list when it had that status. */
@@ -59,12 +59,10 @@ const lists = ({ members, activeRuns }: Pick<ThreadSnapshot, 'members' | 'active
 const otherRuns = ({ activeRuns, run }: ThreadSnapshot, runId: string): Run[] =>
   (activeRuns ?? (run ? [run] : [])).filter(({ id }) => id !== runId);
 
-function withoutProgress(snapshot: ThreadSnapshot, event: ThreadEvent) {
+function withoutProgress({ messages }: ThreadSnapshot, event: ThreadEvent) {
   const liveId = progressMessageId(event);
-  const edits: MessageEdits = new Map();
-  for (const position of unsettledPositions(snapshot.messages))
-    if (snapshot.messages[position]?.id === liveId) edits.set(position, undefined);
-  return withEdits(snapshot.messages, edits);
+  const edits = editUnsettled(messages, (message) => (message.id === liveId ? undefined : message));
+  return withEdits(messages, edits);
 }
 
 export function runStarted(

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { SettingsScopeSchema } from '../shared/baseTypes';
+import { WebAddress } from '../shared/webAddress';
 
 export const AI_DISCLOSURE_VERSION = '2026-09-14';
 
@@ -36,7 +37,7 @@ export const AiRecipientSchema = v.object({
   name: v.string(),
   use: AiDataUseSchema,
   detail: v.string(),
-  privacyUrl: v.optional(v.pipe(v.string(), v.url())),
+  privacyUrl: v.optional(WebAddress),
   allowed: v.boolean(),
 });
 export type AiRecipient = v.InferInput<typeof AiRecipientSchema>;
@@ -45,7 +46,7 @@ export const AiConsentStatusSchema = v.object({
   scope: v.string(),
   version: v.string(),
   recipients: v.array(AiRecipientSchema),
-  privacyUrl: v.optional(v.pipe(v.string(), v.url())),
+  privacyUrl: v.optional(WebAddress),
 });
 export type AiConsentStatus = v.InferInput<typeof AiConsentStatusSchema>;
 

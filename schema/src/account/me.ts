@@ -3,7 +3,8 @@ import { BotAvatarSetSchema } from '../bots/avatarValue';
 import { AvatarStyleSchema } from '../bots/bot';
 import { ResponseStyleSchema } from '../bots/botTraits';
 import { NavLinkSchema } from '../server/navLinks';
-import { Id, trimmedText, wholeNumber } from '../shared/fields';
+import { ComputerHost } from '../shared/baseTypes';
+import { EmailAddress, Id, trimmedText, wholeNumber } from '../shared/fields';
 
 /** The signed-in user, and what the server offers to them. */
 export const MeSchema = v.object({
@@ -14,7 +15,7 @@ export const MeSchema = v.object({
   phoneCallsEnabled: v.optional(v.boolean(), false),
   navLinks: v.optional(v.array(NavLinkSchema), []),
   userId: Id,
-  email: v.pipe(v.string(), v.rfcEmail()),
+  email: EmailAddress,
   name: v.string(),
   /** The space that the server chose for this request. */
   spaceId: Id,
@@ -31,8 +32,7 @@ export const MeSchema = v.object({
   /** A model credential that the server's machine supplies, and where it found it. */
   hostCredentialProvider: v.nullable(v.string()),
   hostCredentialSource: v.nullable(v.string()),
-  /** Where a self-hosted server runs the computers of bots. */
-  computerHost: v.nullable(v.picklist(['docker', 'this-mac'])),
+  computerHost: v.nullable(ComputerHost),
   canChooseHostComputer: v.boolean(),
   sandboxProvider: v.string(),
   personalComputerAvailable: v.optional(v.boolean()),

@@ -1,7 +1,7 @@
 // How a server lets people sign in, and how a sensitive action asks them to prove who they are.
 import * as v from 'valibot';
 import { text, withoutUndefined } from '../shared/fields';
-import { MAX_PUBLIC_URL_LENGTH, publicHttpsUrl } from '../shared/webAddress';
+import { MAX_PUBLIC_URL_LENGTH, publicHttpsUrl, WebAddress } from '../shared/webAddress';
 
 export const MAX_SSO_ICON_URL_LENGTH = 8192;
 
@@ -26,20 +26,19 @@ export function parseSsoIconUrl(setting = ''): string | undefined {
 }
 
 const name = text(1);
-const url = v.pipe(v.string(), v.url());
 
 const sharedCapabilities = {
   passwordReset: v.boolean(),
-  resetUrl: v.nullable(url),
+  resetUrl: v.nullable(WebAddress),
   /** Signing in with a code sent by e-mail. */
   emailCode: v.optional(v.boolean()),
   passkeyRpId: v.nullish(name),
   nativePasskeys: v.optional(v.object({ ios: v.boolean(), android: v.boolean() })),
   /** The support chat of the server's operator. */
   crispWebsiteId: v.nullish(name),
-  termsUrl: v.nullish(url),
-  privacyUrl: v.nullish(url),
-  desktopSignInUrl: v.nullish(url),
+  termsUrl: v.nullish(WebAddress),
+  privacyUrl: v.nullish(WebAddress),
+  desktopSignInUrl: v.nullish(WebAddress),
 };
 
 /** What the server's sign-in page offers. An icon that may not be loaded is left out. */

@@ -1,9 +1,5 @@
 import * as v from 'valibot';
-import { Id, numberFrom, wholeNumber } from '../shared/fields';
-
-const MaybeText = v.nullish(v.string());
-const Tokens = v.nullable(wholeNumber(-Infinity));
-const MaybeTokens = v.optional(Tokens);
+import { Id, integer, number, numberFrom } from '../shared/fields';
 
 /** What one call of a model used. */
 export const UsageRecordSchema = v.object({
@@ -12,41 +8,41 @@ export const UsageRecordSchema = v.object({
   runId: v.nullable(Id),
   provider: v.string(),
   model: v.string(),
-  inputTokens: Tokens,
-  outputTokens: Tokens,
-  cacheReadTokens: MaybeTokens,
-  cacheWriteTokens: MaybeTokens,
-  cacheWrite1hTokens: MaybeTokens,
-  reasoningTokens: MaybeTokens,
-  totalTokens: MaybeTokens,
+  inputTokens: v.nullable(integer),
+  outputTokens: v.nullable(integer),
+  cacheReadTokens: v.nullish(integer),
+  cacheWriteTokens: v.nullish(integer),
+  cacheWrite1hTokens: v.nullish(integer),
+  reasoningTokens: v.nullish(integer),
+  totalTokens: v.nullish(integer),
   costUsd: v.nullish(numberFrom(0)),
-  costSource: MaybeText,
-  pricingVersion: MaybeText,
-  usageSource: MaybeText,
-  callId: MaybeText,
-  operationId: MaybeText,
+  costSource: v.nullish(v.string()),
+  pricingVersion: v.nullish(v.string()),
+  usageSource: v.nullish(v.string()),
+  callId: v.nullish(v.string()),
+  operationId: v.nullish(v.string()),
   operationKind: v.optional(
     v.picklist(['answer', 'setup', 'retrieval', 'subagent', 'compaction', 'voice_live']),
   ),
-  parentRunId: MaybeText,
-  agentId: MaybeText,
+  parentRunId: v.nullish(v.string()),
+  agentId: v.nullish(v.string()),
   createdAt: v.string(),
 });
 export type UsageRecord = v.InferInput<typeof UsageRecordSchema>;
 
 /** Sums; null where nothing was reported. */
 export const UsageTotalsSchema = v.object({
-  inputTokens: v.nullable(v.number()),
-  outputTokens: v.nullable(v.number()),
-  totalTokens: v.nullish(v.number()),
-  costUsd: v.nullish(v.number()),
-  modelCalls: v.optional(v.number()),
+  inputTokens: v.nullable(number),
+  outputTokens: v.nullable(number),
+  totalTokens: v.nullish(number),
+  costUsd: v.nullish(number),
+  modelCalls: v.optional(number),
 });
 export type UsageTotals = v.InferInput<typeof UsageTotalsSchema>;
 
 export const UsageSummarySchema = v.object({
   ...UsageTotalsSchema.entries,
-  runs: v.number(),
+  runs: number,
   models: v.optional(
     v.array(
       v.object({

@@ -1,10 +1,7 @@
 import * as v from 'valibot';
-import { Id, wholeNumber } from '../shared/fields';
+import { Id, integer } from '../shared/fields';
 
 export const DRIVE_FOLDER_NAME_MAX_LENGTH = 80;
-
-const Integer = wholeNumber(-Infinity);
-const MaybeText = v.nullish(v.string());
 
 export const ArtifactOriginSchema = v.picklist(['bot_generated', 'user_upload', 'shared_upload']);
 export type ArtifactOrigin = v.InferInput<typeof ArtifactOriginSchema>;
@@ -18,9 +15,9 @@ export const DriveFolderSchema = v.object({
   parentId: v.nullable(Id),
   name: v.string(),
   createdByUserId: Id,
-  createdByName: MaybeText,
-  createdByEmail: MaybeText,
-  fileCount: v.optional(Integer),
+  createdByName: v.nullish(v.string()),
+  createdByEmail: v.nullish(v.string()),
+  fileCount: v.optional(integer),
   createdAt: v.string(),
   updatedAt: v.string(),
 });
@@ -30,30 +27,30 @@ export type DriveFolder = v.InferInput<typeof DriveFolderSchema>;
 export const ArtifactSchema = v.object({
   id: Id,
   botId: v.nullable(Id),
-  botName: MaybeText,
+  botName: v.nullish(v.string()),
   groupId: v.nullable(Id),
   /** The run that made it. */
   runId: v.nullable(Id),
   folderId: v.nullish(Id),
-  folderName: MaybeText,
+  folderName: v.nullish(v.string()),
   uploadedByUserId: v.optional(Id),
-  uploadedByName: MaybeText,
-  uploadedByEmail: MaybeText,
-  uploadedByRole: MaybeText,
+  uploadedByName: v.nullish(v.string()),
+  uploadedByEmail: v.nullish(v.string()),
+  uploadedByRole: v.nullish(v.string()),
   origin: v.optional(ArtifactOriginSchema),
   name: v.string(),
   description: v.nullable(v.string()),
   mimeType: v.string(),
   /** In bytes. */
-  size: Integer,
-  version: Integer,
+  size: integer,
+  version: integer,
   createdAt: v.string(),
 });
 export type Artifact = v.InferInput<typeof ArtifactSchema>;
 
 export const ArtifactVersionSchema = v.object({
   id: Id,
-  version: Integer,
+  version: integer,
   name: v.string(),
   createdAt: v.string(),
 });

@@ -1,4 +1,5 @@
 import type { Me } from '../account/me';
+import { isOneOf } from '../shared/lists';
 
 const MIB = 1024 * 1024;
 
@@ -62,11 +63,6 @@ const TEXT_LIKE_MIME_TYPES = [
   'application/x-sh',
   'application/sql',
 ];
-
-const isOneOf =
-  <T extends string>(types: readonly T[]) =>
-  (mimeType: string): mimeType is T =>
-    types.some((type) => type === mimeType);
 
 export const isAttachmentImageMimeType = isOneOf(ATTACHMENT_IMAGE_MIME_TYPES);
 export const isAttachmentAudioMimeType = isOneOf(ATTACHMENT_AUDIO_MIME_TYPES);

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { listOf, text, trimmedText } from '../shared/fields';
+import { areDistinct } from '../shared/lists';
 import { BotAvatarSetSchema, BotAvatarValueSchema } from './avatarValue';
 import { BOT_DESCRIPTION_MAX_LENGTH, BotName, ComputerModeSchema } from './bot';
 
@@ -39,10 +40,7 @@ export const AgentImportFilesSchema = v.pipe(
       AGENT_IMPORT_MAX_TOTAL_LENGTH,
     'The files are too large to import.',
   ),
-  v.check(
-    (files) => new Set(files.map(({ path }) => path)).size === files.length,
-    'Each file can be sent once.',
-  ),
+  v.check((files) => areDistinct(files.map(({ path }) => path)), 'Each file can be sent once.'),
 );
 export type AgentImportFiles = v.InferInput<typeof AgentImportFilesSchema>;
 

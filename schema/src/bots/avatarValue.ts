@@ -17,7 +17,7 @@ export const BOT_AVATAR_VALUE_MAX_LENGTH = 200_000;
 const SHAPE_MARK = '::shape_';
 const DEFAULT_SHAPE_COLOR = '#F97316';
 const COLOR = /^#(?:[\da-f]{3}|[\da-f]{6})$/i;
-const COLOR_WITH_SHAPE = /^#(?:[\da-f]{3}|[\da-f]{6})::shape_\d+$/i;
+const COLOR_WITH_SHAPE = /^#(?:[\da-fA-F]{3}|[\da-fA-F]{6})::shape_\d+$/;
 const IMAGE = /^data:image\/(?:png|jpeg|webp|gif);base64,[A-Za-z\d+/]+={0,2}$/;
 
 const hasAvatarForm = (value: string) =>

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { ThinkingLevelSchema } from '../shared/baseTypes';
 import { Id, listOf, rules, text, trimmedText, wholeNumber } from '../shared/fields';
+import { areDistinct } from '../shared/lists';
 import { AGENT_SECRET_NAME_PATTERN } from '../vault/secretNames';
 import { BotAvatarSetSchema, BotAvatarValueSchema } from './avatarValue';
 import { BOT_COMPUTER_MODES, BotSettingsValuesSchema } from './botSettings';
@@ -18,10 +19,7 @@ export const BotName = trimmedText(1, BOT_NAME_MAX_LENGTH);
 /** @internal */
 export const AvatarFamily = wholeNumber(0, 9);
 /** @internal */
-export const distinctBotIds = v.check<string[], string>(
-  (botIds) => new Set(botIds).size === botIds.length,
-  'botIds must be distinct',
-);
+export const distinctBotIds = v.check<string[], string>(areDistinct, 'botIds must be distinct');
 
 export const ComputerModeSchema = v.picklist(BOT_COMPUTER_MODES);
 export type ComputerMode = v.InferInput<typeof ComputerModeSchema>;

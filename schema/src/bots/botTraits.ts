@@ -27,7 +27,7 @@ export const checkInFields = {
 export const BOT_LEADER_SPAWN_KEY = 'onboarding:first';
 
 /** What the functions below read of a bot. */
-export interface BotTraits {
+interface BotTraits {
   name: string;
   role?: string | null | undefined;
   description?: string | null | undefined;

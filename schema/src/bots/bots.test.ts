@@ -28,6 +28,7 @@ test.each<[v.GenericSchema, unknown, string[]]>([
   [UpdateGroupInput, { groupId: 'g', expectedBotIds: ['a', 'a'] }, []],
   [DisabledBuiltinToolsSchema, ['shell', 'Shell'], ['1: Unknown built-in tool: Shell']],
   [BotAvatarValueSchema, '#abc::shape_12', []],
+  [BotAvatarValueSchema, '#abc::SHAPE_1', ['input: Invalid bot avatar']],
   [BotAvatarValueSchema, 'data:image/png;base64,AA==', []],
   [BotAvatarValueSchema, 'data:image/svg+xml;base64,AA==', ['input: Invalid bot avatar']],
   [BotAvatarValueSchema, '', ['input: Expected a length of 1 to 200000']],

@@ -1,9 +1,7 @@
 import * as v from 'valibot';
 import { MemoryScope } from '../shared/baseTypes';
-import { Id, text, wholeNumber } from '../shared/fields';
+import { Id, integer, text, wholeNumber } from '../shared/fields';
 import { MemoryScopeSchema } from './bot';
-
-const Integer = wholeNumber(-Infinity);
 
 /** Open work that a bot keeps track of. */
 export const ScratchpadItemStatusSchema = v.picklist(['open', 'parked', 'done']);
@@ -40,7 +38,7 @@ export const MemoryDocumentSchema = v.object({
   path: v.string(),
   content: v.string(),
   /** Raised by every change. */
-  revision: Integer,
+  revision: integer,
   updatedAt: v.string(),
 });
 export type MemoryDocument = v.InferInput<typeof MemoryDocumentSchema>;
@@ -49,7 +47,7 @@ export type MemoryDocument = v.InferInput<typeof MemoryDocumentSchema>;
 export const MemoryPromptDocumentUseSchema = v.object({
   scope: MemoryScope,
   path: v.string(),
-  revision: Integer,
+  revision: integer,
   totalBytes: wholeNumber(0),
   includedBytes: wholeNumber(0),
   truncated: v.boolean(),

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { wholeNumber } from '../shared/fields';
+import { integer, wholeNumber } from '../shared/fields';
 
 /** What a command on a bot's computer did. */
 export const ComputerCommandKind = v.picklist([
@@ -21,7 +21,7 @@ export const ComputerCommandSchema = v.object({
   command: v.string(),
   cwd: v.string(),
   status: v.picklist(['running', 'done']),
-  exitCode: v.nullable(wholeNumber(Number.MIN_SAFE_INTEGER)),
+  exitCode: v.nullable(integer),
   output: v.string(),
   /** The size of the whole output, before it was cut. */
   bytes: v.optional(wholeNumber(0)),

@@ -5,11 +5,9 @@ import {
   ActionAutoReviewSettingsSchema,
   ApprovalModeSchema,
 } from '../integrations/connection';
-import { SettingsScopeSchema, settingsScopeInput } from '../shared/baseTypes';
+import { settingsScopeInput } from '../shared/baseTypes';
 import { Id, text, trimmedText } from '../shared/fields';
-import { ok } from './replies';
-
-const scope = v.optional(SettingsScopeSchema);
+import { ok, scope } from './replies';
 
 /** What bots may always do, must ask for, or may never do. @internal */
 export const approvalRules = {
@@ -18,7 +16,7 @@ export const approvalRules = {
     .input(
       v.object({
         scope,
-        effect: v.picklist(['always_allow', 'require_approval', 'deny']),
+        effect: ActionApprovalRuleSchema.entries.effect,
         matchKind: v.picklist(['tool', 'connector', 'site']),
         matchValue: trimmedText(1),
       }),

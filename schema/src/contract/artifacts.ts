@@ -18,8 +18,8 @@ import {
   PageTitleSchema,
   PageVisibilitySchema,
 } from '../artifacts/pages';
-import { Id, text, trimmedText, wholeNumber } from '../shared/fields';
-import { botInput, ClientNonce, exactlyOneTarget, integer, ok, targetFields } from './replies';
+import { Id, integer, number, text, trimmedText, wholeNumber } from '../shared/fields';
+import { botInput, ClientNonce, exactlyOneTarget, ok, targetFields } from './replies';
 
 const fileFields = {
   name: text(1, ARTIFACT_NAME_MAX_LENGTH),
@@ -62,9 +62,9 @@ export const artifacts = {
   remove: oc.input(artifactInput).output(ok),
   storageSummary: oc.output(
     v.object({
-      usedBytes: v.number(),
-      spaceUsedBytes: v.number(),
-      quotaBytes: v.number(),
+      usedBytes: number,
+      spaceUsedBytes: number,
+      quotaBytes: number,
       spaceCount: integer,
     }),
   ),

@@ -102,7 +102,7 @@ export const botSections = {
     .output(v.object({ id: Id, releasedBots: wholeNumber(0), releasedGroups: wholeNumber(0) })),
 };
 
-/** What bots remember. @internal */
+/** @internal */
 export const memory = {
   list: oc
     .input(v.object({ botId: v.optional(Id), scope: v.optional(MemoryScope) }))

@@ -6,7 +6,7 @@ import {
   ComputerStatusSchema,
   ComputerUpdateSchema,
 } from '../computer/computerStatus';
-import { Id, text } from '../shared/fields';
+import { Id, number, text } from '../shared/fields';
 import { botInput, idInput, ok } from './replies';
 
 const TakeoverInput = v.union([
@@ -47,7 +47,7 @@ export const computer = {
   files: oc
     .input(v.object({ botId: Id, path: v.optional(v.string(), '/') }))
     .output(
-      v.array(v.object({ path: v.string(), kind: v.picklist(['file', 'dir']), size: v.number() })),
+      v.array(v.object({ path: v.string(), kind: v.picklist(['file', 'dir']), size: number })),
     ),
   readFile: oc
     .input(v.object({ botId: Id, path: v.string() }))

@@ -27,6 +27,7 @@ import {
 import { mcpOauthDeliverySchema } from '../integrations/mcpTransport';
 import {
   IntegrationCatalogResultSchema,
+  PluginDigest,
   PluginMarketplaceCatalogSchema,
   PluginPartSchema,
   PluginPreviewSchema,
@@ -36,6 +37,7 @@ import {
 } from '../integrations/plugins';
 import { CONNECTION_LABEL_MAX_LENGTH } from '../models/modelConnection';
 import { Id, listOf, text, trimmedText } from '../shared/fields';
+import { WebAddress } from '../shared/webAddress';
 import { botInput, idInput, ok } from './replies';
 
 /** The plugin marketplace, and the review of what is submitted to it. @internal */
@@ -56,8 +58,8 @@ const InstallCapabilityInput = v.object({
   name: text(1, 120),
   source: PluginSource,
   config: v.optional(v.record(v.string(), v.unknown()), {}),
-  credential: v.optional(text(0, 16384)),
-  pluginDigest: v.optional(v.pipe(v.string(), v.regex(/^sha256:[\da-f]{64}$/))),
+  credential: v.optional(text(0, 16_384)),
+  pluginDigest: v.optional(PluginDigest),
   pluginParts: v.optional(listOf(PluginPartSchema, 1, 2)),
 });
 
@@ -93,8 +95,6 @@ const ReplaceMcpAssignmentsInput = v.object({
   ),
 });
 
-const WebAddress = v.pipe(v.string(), v.url());
-
 const McpOauthStart = v.variant('status', [
   v.object({
     status: v.literal('authorization_required'),
@@ -116,7 +116,7 @@ export const mcp = {
       .input(
         v.union([
           v.object({ id: Id, config: McpServerConfigInput }),
-          v.object({ id: Id, secret: text(1, 16384) }),
+          v.object({ id: Id, secret: text(1, 16_384) }),
         ]),
       )
       .output(McpServerSchema),

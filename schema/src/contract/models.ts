@@ -13,13 +13,12 @@ import {
 } from '../models/modelConnection';
 import { ModelHeadersSchema } from '../models/modelKeys';
 import { ModelRoleSchema, ModelRoleUpdateSchema, ModelRoleViewSchema } from '../models/modelRoles';
-import { SettingsScopeSchema, ThinkingLevelSchema } from '../shared/baseTypes';
+import { ThinkingLevelSchema } from '../shared/baseTypes';
 import { Id, trimmedText } from '../shared/fields';
-import { ok } from './replies';
+import { ok, scope } from './replies';
 
 /** The user for whom the caller loaded its screen. */
 const expectedUserId = v.optional(Id);
-const scope = v.optional(SettingsScopeSchema);
 const loginInput = v.object({ loginId: v.string() });
 const modelIds = v.object({ models: v.array(v.string()) });
 

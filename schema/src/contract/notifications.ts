@@ -1,7 +1,7 @@
 import { eventIterator, oc } from '@orpc/contract';
 import * as v from 'valibot';
 import { ChatAlertSchema, IncomingBotCallSchema } from '../bots/bot';
-import { rules, text } from '../shared/fields';
+import { rules, text, Uuid } from '../shared/fields';
 import { ok } from './replies';
 
 const PushToken = v.pipe(text(8, 512), v.regex(/^\S*$/));
@@ -18,7 +18,7 @@ const IncomingCallsEvent = v.object({
 
 const RegisterCallPushInput = v.pipe(
   v.object({
-    deviceId: v.pipe(v.string(), v.uuid()),
+    deviceId: Uuid,
     platform: v.picklist(['ios', 'android']),
     expoToken: v.optional(PushToken),
     /** Only iOS has pushes for calls alone. */
@@ -34,7 +34,7 @@ const RegisterCallPushInput = v.pipe(
 export const notifications = {
   subscribe: oc.output(eventIterator(AlertEvent)),
   subscribeCalls: oc.output(eventIterator(IncomingCallsEvent)),
-  declineIncomingCall: oc.input(v.object({ callId: v.pipe(v.string(), v.uuid()) })).output(ok),
+  declineIncomingCall: oc.input(v.object({ callId: Uuid })).output(ok),
   registerCallPush: oc.input(RegisterCallPushInput).output(ok),
   registerPush: oc
     .input(

@@ -1,7 +1,8 @@
 // What the inputs and replies of many procedures share.
 
 import * as v from 'valibot';
-import { Id, rules, text, wholeNumber } from '../shared/fields';
+import { settingsScopeInput } from '../shared/baseTypes';
+import { Id, rules, text } from '../shared/fields';
 
 /** The plain acknowledgement of a change. @internal */
 export const ok = v.object({ ok: v.literal(true) });
@@ -14,8 +15,8 @@ export const idInput = v.object({ id: Id });
 /** The sender's own key, which makes a repeated call harmless. @internal */
 export const ClientNonce = text(1, 200);
 
-/** @internal */
-export const integer = wholeNumber(Number.MIN_SAFE_INTEGER);
+/** Whose settings a call reads or changes. @internal */
+export const scope = settingsScopeInput.entries.scope;
 
 /** Names one conversation, a bot's or a group's; goes with `exactlyOneTarget`. @internal */
 export const targetFields = { botId: v.optional(Id), groupId: v.optional(Id) };

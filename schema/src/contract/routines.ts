@@ -2,6 +2,7 @@ import { oc } from '@orpc/contract';
 import * as v from 'valibot';
 import {
   CreateRoutineInput,
+  MessageProvider,
   ROUTINE_HISTORY_PAGE_SIZE,
   ROUTINE_MENTION_BATCH_MAX,
   RoutineHistorySchema,
@@ -28,7 +29,7 @@ const UpdateRoutineInput = v.pipe(
     notify: v.optional(v.boolean()),
     webhookEnabled: v.optional(v.boolean()),
     githubEnabled: v.optional(v.boolean()),
-    messageProvider: v.nullish(v.pipe(v.string(), v.regex(/^[\w.-]{1,50}$/))),
+    messageProvider: v.nullish(MessageProvider),
     modelProvider: v.nullish(trimmedText(1, 80)),
     modelId: v.nullish(trimmedText(1, 200)),
     thinkingLevel: v.nullish(ThinkingLevelSchema),

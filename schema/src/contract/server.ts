@@ -34,6 +34,7 @@ import {
   OperatorUsageSchema,
   OrvessaAnalysisSchema,
 } from '../server/operator';
+import { ComputerHost } from '../shared/baseTypes';
 import { Id, text, wholeNumber } from '../shared/fields';
 import { StoredContentReportSchema } from '../thread/reactions';
 
@@ -60,9 +61,7 @@ export const operator = {
   moveSupport: oc.input(MoveOperatorSupportSchema).output(OperatorSupportSchema),
   openSupport: oc.input(OpenOperatorSupportSchema).output(OperatorSupportSchema),
   contentReports: oc
-    .input(
-      v.optional(v.object({ status: v.optional(v.picklist(['open', 'actioned', 'dismissed'])) })),
-    )
+    .input(v.optional(v.object({ status: v.optional(StoredContentReportSchema.entries.status) })))
     .output(v.object({ reports: v.array(StoredContentReportSchema) })),
   resolveContentReport: oc
     .input(v.object({ id: text(1, 64), status: v.picklist(['actioned', 'dismissed']) }))
@@ -90,7 +89,7 @@ export const deployment = {
       v.object({
         signupsEnabled: v.optional(v.boolean()),
         signupAllowlist: v.optional(v.array(v.string())),
-        computerHost: v.nullish(v.picklist(['docker', 'this-mac'])),
+        computerHost: v.nullish(ComputerHost),
       }),
     )
     .output(DeploymentSettingsSchema),

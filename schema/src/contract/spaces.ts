@@ -3,7 +3,9 @@ import * as v from 'valibot';
 import { ResponseStyleSchema } from '../bots/botTraits';
 import { SpaceSettingSchema } from '../shared/baseTypes';
 import {
+  EmailAddress,
   Id,
+  integer,
   listOf,
   numberFrom,
   rules,
@@ -37,7 +39,7 @@ import {
   TicketSchema,
   UpdateTicketInput,
 } from '../spaces/tickets';
-import { idInput, integer, ok } from './replies';
+import { idInput, ok } from './replies';
 
 /** @internal */
 export const bootstrap = oc.input(v.object({ botId: v.optional(Id) })).output(AppBootstrapSchema);
@@ -150,7 +152,7 @@ export const organizations = {
     .input(
       v.object({
         organizationId: Id,
-        email: v.pipe(text(0, 254), v.rfcEmail('Expected an e-mail address')),
+        email: v.pipe(text(0, 254), EmailAddress),
         botIds: listOf(Id, 0, 12),
       }),
     )

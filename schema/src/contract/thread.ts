@@ -1,7 +1,7 @@
 import { eventIterator, oc } from '@orpc/contract';
 import * as v from 'valibot';
 import { ATTACHMENT_COUNT_CEILING } from '../artifacts/attachments';
-import { Id, listOf, rules, text, trimmedText, wholeNumber } from '../shared/fields';
+import { Id, integer, listOf, rules, text, trimmedText, wholeNumber } from '../shared/fields';
 import { REPLY_QUOTE_MAX_LENGTH } from '../thread/message';
 import {
   ASK_OTHER_MAX_LENGTH,
@@ -21,14 +21,7 @@ import { SearchQueryOutputSchema } from '../thread/searchHits';
 import { ProductEventSchema } from '../thread/threadEvents';
 import { ThreadMessagePageSchema, ThreadSnapshotSchema } from '../thread/threadSnapshot';
 import { LOGIN_FIELD_LIMIT, LoginFieldInput } from '../vault/vaultValues';
-import {
-  ClientNonce,
-  exactlyOneTarget,
-  integer,
-  ok,
-  ThreadTargetInput,
-  targetFields,
-} from './replies';
+import { ClientNonce, exactlyOneTarget, ok, ThreadTargetInput, targetFields } from './replies';
 
 /** @internal */
 export const MentionTarget = v.object({

@@ -1,7 +1,7 @@
 import { oc } from '@orpc/contract';
 import * as v from 'valibot';
 import { AgentSecretInputSchema, AgentSecretSchema } from '../bots/bot';
-import { SettingsScopeSchema, settingsScopeInput } from '../shared/baseTypes';
+import { settingsScopeInput } from '../shared/baseTypes';
 import { Id } from '../shared/fields';
 import { PaymentWalletStatusSchema } from '../vault/paymentWallet';
 import { BotSecretPutInput } from '../vault/secretDestination';
@@ -14,7 +14,7 @@ import {
   VaultSshKey,
   VaultSshKeyInput,
 } from '../vault/vaultItems';
-import { botInput, idInput, ok } from './replies';
+import { botInput, idInput, ok, scope } from './replies';
 
 /** The wallet from which bots pay. @internal */
 export const paymentWallet = {
@@ -36,12 +36,10 @@ export const vault = {
   put: oc.input(VaultPutInput).output(BotSecretMetadata),
   generateSshKey: oc.input(VaultSshKeyInput).output(VaultSshKey),
   reveal: oc.input(VaultRevealInput).output(VaultRevealed),
-  remove: oc
-    .input(v.object({ scope: v.optional(SettingsScopeSchema), name: StoredBotSecretName }))
-    .output(ok),
+  remove: oc.input(v.object({ scope, name: StoredBotSecretName })).output(ok),
 };
 
-/** Secrets of one bot. @internal */
+/** @internal */
 export const botSecrets = {
   list: oc.input(botInput).output(v.array(BotSecretMetadata)),
   put: oc.input(BotSecretPutInput).output(BotSecretMetadata),

@@ -1,7 +1,7 @@
 import { oc } from '@orpc/contract';
 import * as v from 'valibot';
 import { OPENAI_COMPATIBLE_PROVIDER_ID } from '../models/compatibleServer';
-import { SettingsScopeSchema, settingsScopeInput } from '../shared/baseTypes';
+import { settingsScopeInput } from '../shared/baseTypes';
 import { Id, rules, text } from '../shared/fields';
 import {
   VoiceCatalogEntrySchema,
@@ -9,9 +9,7 @@ import {
   VoiceInfoSchema,
   VoiceStatusSchema,
 } from '../voice/voiceProviders';
-import { ok } from './replies';
-
-const scope = v.optional(SettingsScopeSchema);
+import { ok, scope } from './replies';
 
 const CallCatalog = v.object({
   provider: v.picklist(['managed', 'legacy']),
@@ -68,7 +66,7 @@ export const voice = {
   prepare: oc
     .input(
       v.object({
-        text: text(0, 20000),
+        text: text(0, 20_000),
         purpose: v.optional(v.picklist(['call', 'callPreview'])),
         voiceId: v.optional(text(0, 120)),
         botId: v.optional(Id),

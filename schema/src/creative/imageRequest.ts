@@ -1,6 +1,7 @@
 // What a bot asks before it makes images: which formats, how many, by which engine, at what price.
 import * as v from 'valibot';
 import { listOf, text, trimmedText, wholeNumber } from '../shared/fields';
+import { areDistinct } from '../shared/lists';
 import { spendingApproval, usdAmount } from '../shared/spending';
 import { DESIGN_PRESETS } from './designDocument';
 import { ImageEngineSchema, ImageQualitySchema, NamedImageEngineSchema } from './imageEngines';
@@ -66,8 +67,6 @@ export const ImageBrandLogoSchema = v.variant('mode', [
 ]);
 export type ImageBrandLogo = v.InferInput<typeof ImageBrandLogoSchema>;
 
-const isUnique = (list: readonly unknown[]) => new Set(list).size === list.length;
-
 /** What a request will make. */
 export const ImageSelectionSchema = v.config(
   v.pipe(
@@ -84,8 +83,8 @@ export const ImageSelectionSchema = v.config(
       const picks = selection.picks ?? [];
       const counted = picks.filter((pick) => pick.versions !== undefined).length;
       return (
-        isUnique(selection.formats) &&
-        isUnique(picks.map(({ engine, quality }) => `${engine} ${quality}`)) &&
+        areDistinct(selection.formats) &&
+        areDistinct(picks.map(({ engine, quality }) => `${engine} ${quality}`)) &&
         (!counted || (selection.versions === 1 && counted === picks.length)) &&
         selectedImageCount(selection) <= IMAGE_REQUEST_MAX_IMAGES
       );

@@ -3,6 +3,7 @@ import { oc } from '@orpc/contract';
 import * as v from 'valibot';
 import { text } from '../shared/fields';
 import { clientNonce, usdAmount } from '../shared/spending';
+import { WebAddress } from '../shared/webAddress';
 
 /** Bytes of the largest input file. */
 export const WORKFLOW_INPUT_LIMIT = 25_000_000;
@@ -58,7 +59,7 @@ export type PublishedWorkflow = v.InferInput<typeof publishedWorkflow>;
 export const creativeWorkflowsContract = {
   list: oc.input(v.object({ botId: identifier })).output(
     v.object({
-      previewOrigin: v.optional(v.pipe(v.string(), v.url())),
+      previewOrigin: v.optional(WebAddress),
       workflows: v.array(publishedWorkflow),
       localWorkflows: v.array(localCreativeWorkflow),
     }),

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { Id, listOf, text, trimmedText, wholeNumber } from '../shared/fields';
+import { WebAddress } from '../shared/webAddress';
 import { SpaceAvailabilitySchema } from '../skills/skill';
 import { MCP_OAUTH_CLIENT_REQUIRED } from './connectors';
 import {
@@ -88,7 +89,7 @@ const mcpServerFields = {
   /** The model gets the results of its tools whole. */
   verbatimResults: v.optional(v.boolean()),
   clearCredential: v.optional(v.boolean()),
-  secret: v.optional(text(0, 16384)),
+  secret: v.optional(text(0, 16_384)),
 };
 const oauthClientFields = {
   clientId: trimmedText(1, 512),
@@ -152,7 +153,7 @@ export const McpServerSchema = v.object({
   name: v.string(),
   description: v.string(),
   transport: McpTransportSchema,
-  endpoint: v.nullable(v.pipe(v.string(), v.url())),
+  endpoint: v.nullable(WebAddress),
   command: v.nullable(v.string()),
   hasArgs: v.boolean(),
   envKeys: v.array(v.string()),

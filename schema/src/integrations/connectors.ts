@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { trimmedText } from '../shared/fields';
+import { WebAddress } from '../shared/webAddress';
 
 /** The outside app can't be connected through the shared sign-in. */
 export const CONNECTOR_AUTH_UNAVAILABLE = 'CONNECTOR_AUTH_UNAVAILABLE';
@@ -13,12 +14,12 @@ export type IntegrationProviderId = v.InferInput<typeof IntegrationProviderIdSch
 export const IntegrationProviderConfigSchema = v.variant('provider', [
   v.object({
     provider: v.literal('composio'),
-    apiKey: trimmedText(1, 16384),
+    apiKey: trimmedText(1, 16_384),
   }),
   v.object({
     provider: v.literal('pipedream'),
     clientId: trimmedText(1, 512),
-    clientSecret: trimmedText(1, 16384),
+    clientSecret: trimmedText(1, 16_384),
     projectId: trimmedText(1, 512),
     environment: v.optional(v.picklist(['production', 'development']), 'production'),
   }),
@@ -29,7 +30,7 @@ export const IntegrationSetupStateSchema = v.object({
   /** May the signed-in user change the configuration? */
   canConfigure: v.boolean(),
   needsSetup: v.boolean(),
-  webUrl: v.pipe(v.string(), v.url()),
+  webUrl: WebAddress,
   providers: v.array(v.object({ id: IntegrationProviderIdSchema, configured: v.boolean() })),
 });
 export type IntegrationSetupState = v.InferInput<typeof IntegrationSetupStateSchema>;

@@ -104,7 +104,7 @@ test('a credential file in JSON gets its values escaped', () => {
 
 test('a long file of unfinished templates is read at once', () => {
   const start = performance.now();
-  for (const file of [`{{oauth.${' '.repeat(65528)}`, '{{oauth.'.repeat(8192)])
+  for (const file of [`{{oauth.${' '.repeat(65_528)}`, '{{oauth.'.repeat(8192)])
     expect(mcpOAuthEnvReferences(file)).toEqual({ fields: [], unknown: [] });
   expect(performance.now() - start).toBeLessThan(500);
 });
@@ -119,14 +119,14 @@ test('extra authorization parameters leave those of the sign-in alone', () => {
 const ATTEMPT = '0b9f3c52-9d0e-4f43-8f0a-0123456789ab';
 
 test('a relay state leads back to the attempt and its port', () => {
-  const state = mcpOauthRelayState(ATTEMPT, 49152);
-  expect(readMcpOauthRelayState(state)).toEqual({ id: ATTEMPT, port: 49152 });
+  const state = mcpOauthRelayState(ATTEMPT, 49_152);
+  expect(readMcpOauthRelayState(state)).toEqual({ id: ATTEMPT, port: 49_152 });
   for (const bad of ['9999', '49151', '65536', '49152.1', '49152\n', '0x0c0'])
     expect(readMcpOauthRelayState(`${ATTEMPT}.${bad}`)).toBeNull();
-  expect(() => mcpOauthRelayState(ATTEMPT.toUpperCase(), 49152)).toThrow(
+  expect(() => mcpOauthRelayState(ATTEMPT.toUpperCase(), 49_152)).toThrow(
     new RangeError('An attempt id is a lowercase UUID'),
   );
-  for (const port of [49151, 65536, 50000.5])
+  for (const port of [49_151, 65_536, 50_000.5])
     expect(() => mcpOauthRelayState(ATTEMPT, port)).toThrow(
       new RangeError('The loopback port is outside the allowed range'),
     );

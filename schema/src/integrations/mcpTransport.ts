@@ -6,6 +6,7 @@ import {
 } from '../server/desktop';
 import { text, wholeNumber } from '../shared/fields';
 import { HTTP_TOKEN, headerValue } from '../shared/httpHeaders';
+import { isOneOf } from '../shared/lists';
 import { hasCredentials, parsedUrl } from '../shared/webAddress';
 
 export const McpTransportSchema = v.picklist(['streamable_http', 'sse', 'stdio']);
@@ -46,7 +47,7 @@ export const McpEnvName = v.pipe(v.string(), v.regex(/^[A-Z_][A-Z\d_]*$/));
 
 /** Credential files of a server that is started locally: their texts, by name. */
 export const McpStdioFilesSchema = v.pipe(
-  v.record(McpEnvName, text(0, 65536)),
+  v.record(McpEnvName, text(0, 65_536)),
   v.maxEntries(8, 'At most 8 credential files are allowed'),
 );
 export type McpStdioFiles = v.InferInput<typeof McpStdioFilesSchema>;
@@ -67,8 +68,7 @@ export type McpOAuthValues = { readonly [Field in McpOAuthField]?: string | null
 
 // The name takes the blanks around it along: matched apart, they make a long file take seconds.
 const TEMPLATE = /\{\{\s*oauth\.([^{}]*)\}\}/g;
-const isOAuthField = (name: string): name is McpOAuthField =>
-  (MCP_OAUTH_ENV_FIELDS as readonly string[]).includes(name);
+const isOAuthField = isOneOf(MCP_OAUTH_ENV_FIELDS);
 
 /** The OAuth values that a text asks for, and the names that do not exist. */
 export function mcpOAuthEnvReferences(template: string) {

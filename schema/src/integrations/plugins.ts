@@ -1,14 +1,11 @@
 import * as v from 'valibot';
-import { Id, trimmedText, wholeNumber } from '../shared/fields';
+import { EmailAddress, Id, trimmedText, wholeNumber } from '../shared/fields';
 import { isPlainHttps, MAX_PUBLIC_URL_LENGTH } from '../shared/webAddress';
-
-const NullableText = v.nullable(v.string());
-const Texts = v.array(v.string());
 
 export const PluginPreviewSkillSchema = v.object({
   name: v.string(),
   description: v.string(),
-  files: v.optional(Texts),
+  files: v.optional(v.array(v.string())),
 });
 export type PluginPreviewSkill = v.InferInput<typeof PluginPreviewSkillSchema>;
 
@@ -16,7 +13,7 @@ export const PluginPreviewMcpServerSchema = v.object({
   name: v.string(),
   transport: v.picklist(['streamable_http', 'sse']),
   endpoint: v.string(),
-  staticHeaderKeys: Texts,
+  staticHeaderKeys: v.array(v.string()),
 });
 export type PluginPreviewMcpServer = v.InferInput<typeof PluginPreviewMcpServerSchema>;
 
@@ -35,26 +32,29 @@ export const PluginPreviewSkippedSchema = v.object({
 });
 export type PluginPreviewSkipped = v.InferInput<typeof PluginPreviewSkippedSchema>;
 
+/** @internal */
+export const PluginDigest = v.pipe(v.string(), v.regex(/^sha256:[\da-f]{64}$/));
+
 /** What a plugin would install. */
 export const PluginPreviewSchema = v.object({
   format: v.picklist(['agent-plugins', 'cursor', 'grok']),
   name: v.string(),
-  version: NullableText,
+  version: v.nullable(v.string()),
   description: v.string(),
-  author: NullableText,
-  homepage: NullableText,
-  repository: NullableText,
-  license: NullableText,
-  keywords: Texts,
+  author: v.nullable(v.string()),
+  homepage: v.nullable(v.string()),
+  repository: v.nullable(v.string()),
+  license: v.nullable(v.string()),
+  keywords: v.array(v.string()),
   /** The commit that was read. */
   resolvedSha: v.pipe(v.string(), v.regex(/^[\da-f]{40}$/)),
   pinnedSource: v.optional(v.string()),
   installedSource: v.optional(v.string()),
-  digest: v.pipe(v.string(), v.regex(/^sha256:[\da-f]{64}$/)),
+  digest: PluginDigest,
   skills: v.array(PluginPreviewSkillSchema),
   mcpServers: v.array(PluginPreviewMcpServerSchema),
   skipped: v.array(PluginPreviewSkippedSchema),
-  builtinNames: v.optional(Texts),
+  builtinNames: v.optional(v.array(v.string())),
 });
 export type PluginPreview = v.InferInput<typeof PluginPreviewSchema>;
 
@@ -66,11 +66,11 @@ export const PluginMarketplaceEntrySchema = v.object({
   name: v.string(),
   displayName: v.string(),
   description: v.string(),
-  keywords: Texts,
-  category: NullableText,
-  logo: NullableText,
-  homepage: NullableText,
-  domains: Texts,
+  keywords: v.array(v.string()),
+  category: v.nullable(v.string()),
+  logo: v.nullable(v.string()),
+  homepage: v.nullable(v.string()),
+  domains: v.array(v.string()),
   registry: v.string(),
   source: v.string(),
   installedSource: v.string(),
@@ -83,7 +83,7 @@ export type PluginMarketplaceEntry = v.InferInput<typeof PluginMarketplaceEntryS
 export const PluginMarketplaceCatalogSchema = v.object({
   entries: v.array(PluginMarketplaceEntrySchema),
   /** Those that could not be reached. */
-  unavailableRegistries: Texts,
+  unavailableRegistries: v.array(v.string()),
   skippedEntries: wholeNumber(0),
 });
 export type PluginMarketplaceCatalog = v.InferInput<typeof PluginMarketplaceCatalogSchema>;
@@ -109,7 +109,7 @@ export const PublicHttpsUrlSchema = v.pipe(
 );
 
 const makerFields = {
-  email: v.pipe(trimmedText(0, 254), v.rfcEmail()),
+  email: v.pipe(trimmedText(0, 254), EmailAddress),
   name: trimmedText(1, 80),
 };
 
@@ -143,16 +143,16 @@ export const PluginSubmissionSchema = v.object({
   id: v.string(),
   email: v.string(),
   name: v.string(),
-  website: NullableText,
-  logo: NullableText,
-  source: NullableText,
+  website: v.nullable(v.string()),
+  logo: v.nullable(v.string()),
+  source: v.nullable(v.string()),
   description: v.string(),
-  testing: NullableText,
-  claim: NullableText,
+  testing: v.nullable(v.string()),
+  claim: v.nullable(v.string()),
   status: PluginSubmissionStatusSchema,
-  reason: NullableText,
+  reason: v.nullable(v.string()),
   createdAt: v.string(),
-  reviewedAt: NullableText,
+  reviewedAt: v.nullable(v.string()),
 });
 export type PluginSubmission = v.InferInput<typeof PluginSubmissionSchema>;
 
@@ -166,12 +166,12 @@ export type PluginSubmissionReview = v.InferInput<typeof PluginSubmissionReviewS
 export const IntegrationCatalogSurfaceSchema = v.object({
   kind: v.picklist(['mcp', 'openapi', 'graphql', 'cli']),
   slug: v.string(),
-  source: NullableText,
+  source: v.nullable(v.string()),
   auth: v.nullable(
     v.object({
       type: v.picklist(['none', 'bearer', 'header']),
-      headerName: NullableText,
-      note: NullableText,
+      headerName: v.nullable(v.string()),
+      note: v.nullable(v.string()),
     }),
   ),
 });
@@ -181,7 +181,7 @@ export const IntegrationCatalogResultSchema = v.object({
   domain: v.string(),
   name: v.string(),
   description: v.string(),
-  pageUrl: NullableText,
+  pageUrl: v.nullable(v.string()),
   surfaces: v.array(IntegrationCatalogSurfaceSchema),
 });
 export type IntegrationCatalogResult = v.InferInput<typeof IntegrationCatalogResultSchema>;

@@ -31,9 +31,6 @@ export const ModelApiProtocolSchema = v.picklist([
 ]);
 export type ModelApiProtocol = v.InferInput<typeof ModelApiProtocolSchema>;
 
-const OptionalText = v.optional(v.string());
-const OptionalFlag = v.optional(v.boolean());
-const OptionalTexts = v.optional(v.array(v.string()));
 const ModelId = trimmedText(1, 512);
 
 /** A saved connection to a model provider, without its key. */
@@ -46,24 +43,24 @@ export const ModelCredentialSchema = v.object({
   label: v.string(),
   hasKey: v.boolean(),
   isDefault: v.boolean(),
-  headerNames: OptionalTexts,
-  baseUrl: OptionalText,
+  headerNames: v.optional(v.array(v.string())),
+  baseUrl: v.optional(v.string()),
   apiProtocol: v.optional(ModelApiProtocolSchema),
-  accountId: OptionalText,
-  gatewayId: OptionalText,
-  modelId: OptionalText,
-  reasoning: OptionalFlag,
+  accountId: v.optional(v.string()),
+  gatewayId: v.optional(v.string()),
+  modelId: v.optional(v.string()),
+  reasoning: v.optional(v.boolean()),
   thinkingLevel: v.nullish(ThinkingLevelSchema),
   maxTokens: v.optional(ModelMaxTokens),
-  supportsImages: OptionalFlag,
+  supportsImages: v.optional(v.boolean()),
   maxImagesPerPrompt: v.optional(ModelMaxImages),
   thinkingLevels: v.optional(v.array(ThinkingLevelSchema)),
-  enabledModelIds: OptionalTexts,
+  enabledModelIds: v.optional(v.array(v.string())),
   /** Those of the enabled models that read images. */
-  visionModelIds: OptionalTexts,
+  visionModelIds: v.optional(v.array(v.string())),
   authKind: v.optional(v.picklist(['api_key', 'oauth', 'openai_compatible'])),
   /** The provider's sign-in must be repeated. */
-  reconnectRequired: OptionalFlag,
+  reconnectRequired: v.optional(v.boolean()),
 });
 export type ModelCredential = v.InferInput<typeof ModelCredentialSchema>;
 
@@ -104,22 +101,22 @@ export const ModelConnectInputSchema = v.pipe(
   v.object({
     ...ModelContextLimitsSchema.entries,
     provider: v.string(),
-    apiKey: OptionalText,
-    accountId: OptionalText,
-    gatewayId: OptionalText,
+    apiKey: v.optional(v.string()),
+    accountId: v.optional(v.string()),
+    gatewayId: v.optional(v.string()),
     headers: v.optional(ModelHeadersSchema),
-    baseUrl: OptionalText,
+    baseUrl: v.optional(v.string()),
     apiProtocol: v.optional(ModelApiProtocolSchema),
-    label: OptionalText,
+    label: v.optional(v.string()),
     credentialId: ModelConnectionTargetSchema,
-    modelId: OptionalText,
-    reasoning: OptionalFlag,
+    modelId: v.optional(v.string()),
+    reasoning: v.optional(v.boolean()),
     thinkingLevel: v.nullish(ThinkingLevelSchema),
-    makeDefault: OptionalFlag,
+    makeDefault: v.optional(v.boolean()),
     scope: v.optional(SettingsScopeSchema),
     /** Null clears the limit. */
     maxTokens: v.nullish(ModelMaxTokens),
-    supportsImages: OptionalFlag,
+    supportsImages: v.optional(v.boolean()),
     maxImagesPerPrompt: v.nullish(ModelMaxImages),
     enabledModelIds: v.optional(listOf(ModelId, 0, MAX_ENABLED_MODEL_IDS)),
   }),
@@ -177,30 +174,30 @@ export type ModelOAuthBegin = v.InferInput<typeof ModelOAuthBeginSchema>;
 export const ModelCatalogEntrySchema = v.object({
   /** A "decisions" model answers approvals only. */
   protocol: v.optional(v.picklist(['chat', 'decisions'])),
-  recommended: OptionalFlag,
+  recommended: v.optional(v.boolean()),
   /** The connections that serve it. */
-  credentialIds: OptionalTexts,
+  credentialIds: v.optional(v.array(v.string())),
   /** The service runs it itself, without a connection of the user. */
-  managed: OptionalFlag,
+  managed: v.optional(v.boolean()),
   provider: v.string(),
-  providerName: OptionalText,
+  providerName: v.optional(v.string()),
   id: v.string(),
   label: v.string(),
   /** How its provider is connected. */
   auth: v.optional(v.picklist(['api-key', 'oauth', 'both'])),
-  oauthLabel: OptionalText,
-  authHint: OptionalText,
+  oauthLabel: v.optional(v.string()),
+  authHint: v.optional(v.string()),
   /** Signing in uses the user's subscription with the provider. */
-  subscription: OptionalFlag,
+  subscription: v.optional(v.boolean()),
   signIn: v.optional(ModelOAuthSignInModeSchema),
-  reasoning: OptionalFlag,
+  reasoning: v.optional(v.boolean()),
   thinkingLevels: v.optional(v.array(ThinkingLevelSchema)),
   /** It reads images. */
-  images: OptionalFlag,
+  images: v.optional(v.boolean()),
   /** It stands for a model that is still to be chosen. */
-  placeholder: OptionalFlag,
+  placeholder: v.optional(v.boolean()),
   /** With the user's key, the provider lists its models itself. */
-  catalogProbe: OptionalFlag,
+  catalogProbe: v.optional(v.boolean()),
   /** For live voice calls. */
   live: v.optional(v.literal(true)),
 });

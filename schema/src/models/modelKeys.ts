@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { text } from '../shared/fields';
 import { PADDED_HTTP_TOKEN } from '../shared/httpHeaders';
+import { areDistinct } from '../shared/lists';
 import { MessageError } from '../shared/messageTemplate';
 
 export const MODEL_KEY_REJECTED_ERROR = 'API key was rejected by the provider.';
@@ -37,7 +38,7 @@ const HeaderName = v.pipe(
 );
 const HeaderValue = v.pipe(text(1, 1024), v.regex(/^[ -~]+$/));
 const areFewAndDistinct = (names: string[]) =>
-  names.length <= MAX_HEADERS && new Set(names.map(comparable)).size === names.length;
+  names.length <= MAX_HEADERS && areDistinct(names.map(comparable));
 
 /** The request headers that a user adds to a model connection. */
 export const ModelHeadersSchema = v.pipe(

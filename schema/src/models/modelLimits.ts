@@ -3,10 +3,10 @@ import { numberFrom, wholeNumber } from '../shared/fields';
 
 /** Assumed for a model that declares none. */
 export const DEFAULT_MODEL_MAX_TOKENS = 4096;
-export const DEFAULT_MODEL_CONTEXT_WINDOW = 262144;
+export const DEFAULT_MODEL_CONTEXT_WINDOW = 262_144;
 
-export const MAX_MODEL_CONTEXT_WINDOW = 2147483647;
-export const MAX_MODEL_MAX_TOKENS = 2147483647;
+export const MAX_MODEL_CONTEXT_WINDOW = 2_147_483_647;
+export const MAX_MODEL_MAX_TOKENS = 2_147_483_647;
 const MAX_IMAGES_PER_PROMPT = 1000;
 
 /** @internal */
@@ -16,9 +16,9 @@ export const ModelMaxImages = wholeNumber(1, MAX_IMAGES_PER_PROMPT);
 
 /** How a model connection caches prompts; prices are those of the provider, in dollars. */
 export const CacheCapabilitiesSchema = v.object({
-  retentionMs: v.optional(wholeNumber(1, 2147483647)),
+  retentionMs: v.optional(wholeNumber(1, 2_147_483_647)),
   /** The smallest prompt that is cached. */
-  minimumTokens: v.optional(wholeNumber(0, 2147483647)),
+  minimumTokens: v.optional(wholeNumber(0, 2_147_483_647)),
   scope: v.picklist(['account', 'connection']),
   retentionMode: v.optional(v.picklist(['none', 'short', 'long'])),
   inputCostPerMillion: v.optional(numberFrom(0)),

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { ThinkingLevelSchema } from '../shared/baseTypes';
 import { Id } from '../shared/fields';
+import { isOneOf } from '../shared/lists';
 import { compatibleConnectionName, OPENAI_COMPATIBLE_PROVIDER_ID } from './compatibleServer';
 import {
   type ModelBackupChoice,
@@ -68,8 +69,7 @@ export const HELPER_LEVEL_RUN_LIMITS: Readonly<Partial<Record<HelperLevel, numbe
 export const helperLevelHasTools = (level: HelperLevel) =>
   level === 'routine' || level === 'skilled';
 
-export const isHelperRole = (role: ModelRole) =>
-  (Object.values(HELPER_LEVEL_ROLE) as ModelRole[]).includes(role);
+export const isHelperRole = isOneOf(Object.values(HELPER_LEVEL_ROLE));
 
 export const modelSupportsRole = (
   model: Pick<ModelCatalogEntry, 'protocol' | 'images'>,

@@ -40,7 +40,7 @@ test.each([
   ['', undefined],
   ['1.5', undefined],
   ['many', undefined],
-  [2147483648, undefined],
+  [2_147_483_648, undefined],
 ])('%j reads as %s tokens', (value, tokens) => {
   expect(parseModelMaxTokens(value)).toBe(tokens);
 });

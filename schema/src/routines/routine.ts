@@ -55,7 +55,8 @@ export const RoutineWatchStateSchema = v.object({
 });
 export type RoutineWatchState = v.InferInput<typeof RoutineWatchStateSchema>;
 
-const MessageProvider = v.pipe(v.string(), v.regex(/^[\w.-]{1,50}$/));
+/** A chat app, by its id. @internal */
+export const MessageProvider = v.pipe(v.string(), v.regex(/^[\w.-]{1,50}$/));
 
 /** A recurring order of a bot. */
 export const RoutineSchema = v.object({

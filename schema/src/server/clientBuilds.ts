@@ -1,4 +1,5 @@
 import { PRODUCT_URL } from '../shared/deploymentValues';
+import { isOneOf } from '../shared/lists';
 
 /** On requests: the kind of client and its build, "mobile/20261226002439". */
 export const CLIENT_BUILD_HEADER = 'x-wemblet-client-build';
@@ -13,8 +14,7 @@ export const ANDROID_APK_URL = `${PRODUCT_URL}/desktop/updates/stable/Wemblix.ap
 /** The oldest build of each kind that a server still serves. */
 export type MinimumClientBuilds = Partial<Record<ClientKind, string>>;
 
-const isClientKind = (value: unknown): value is ClientKind =>
-  CLIENT_KINDS.some((kind) => kind === value);
+const isClientKind = isOneOf(CLIENT_KINDS);
 
 /** The id of a build made at that time: its UTC date and time as YYYYMMDDHHMMSS. */
 export const buildIdAt = (time: Date) => time.toISOString().replace(/\D/g, '').slice(0, 14);

@@ -1,8 +1,7 @@
 // The settings of a self-hosted installation, and its updates.
 import * as v from 'valibot';
-import { Id, IsoDate, text, wholeNumber } from '../shared/fields';
-
-const NullableText = v.nullable(v.string());
+import { ComputerHost } from '../shared/baseTypes';
+import { Id, IsoDate, integer, text, wholeNumber } from '../shared/fields';
 
 export const DeploymentSettingsSchema = v.object({
   ownerUserId: v.nullable(Id),
@@ -10,9 +9,9 @@ export const DeploymentSettingsSchema = v.object({
   /** The addresses and domains that may sign up. */
   signupAllowlist: v.array(v.string()),
   hasDeploymentModelCredential: v.boolean(),
-  defaultProvider: NullableText,
-  defaultModel: NullableText,
-  computerHost: v.nullable(v.picklist(['docker', 'this-mac'])),
+  defaultProvider: v.nullable(v.string()),
+  defaultModel: v.nullable(v.string()),
+  computerHost: v.nullable(ComputerHost),
   canChooseHostComputer: v.boolean(),
   sandboxProvider: v.string(),
 });
@@ -32,7 +31,7 @@ export const ServerUpdateStepSchema = v.object({
   id: text(0, 40),
   label: text(0, 200),
   ok: v.boolean(),
-  exitCode: v.nullable(wholeNumber(-Infinity)),
+  exitCode: v.nullable(integer),
   output: text(0, 8001),
 });
 export type ServerUpdateStep = v.InferInput<typeof ServerUpdateStepSchema>;
@@ -51,45 +50,44 @@ export const ServerUpdateRunSchema = v.object({
   startedAt: IsoDate,
   finishedAt: v.nullable(IsoDate),
   ok: v.boolean(),
-  fromCommit: NullableText,
-  toCommit: NullableText,
-  fromTag: NullableText,
-  toTag: NullableText,
+  fromCommit: v.nullable(v.string()),
+  toCommit: v.nullable(v.string()),
+  fromTag: v.nullable(v.string()),
+  toTag: v.nullable(v.string()),
   strategy: v.nullable(ServerUpdateStrategySchema),
   repoUrl: RepositoryUrl,
   branch: Branch,
   restart: v.picklist(['recreated', 'supervised', 'manual', 'not-required']),
   restartAdvice: v.string(),
-  error: NullableText,
+  error: v.nullable(v.string()),
   steps: v.array(ServerUpdateStepSchema),
 });
 export type ServerUpdateRun = v.InferInput<typeof ServerUpdateRunSchema>;
 
 export const ServerUpdateStatusSchema = v.object({
   supported: v.boolean(),
-  unsupportedReason: NullableText,
+  unsupportedReason: v.nullable(v.string()),
   installKind: ServerUpdateInstallKindSchema,
   manualCommands: v.array(v.string()),
   mode: ServerUpdateModeSchema,
   strategy: v.nullable(ServerUpdateStrategySchema),
-  strategyNote: NullableText,
+  strategyNote: v.nullable(v.string()),
   version: v.string(),
-  revision: NullableText,
-  commit: NullableText,
-  branch: NullableText,
-  remoteUrl: NullableText,
+  revision: v.nullable(v.string()),
+  commit: v.nullable(v.string()),
+  branch: v.nullable(v.string()),
+  remoteUrl: v.nullable(v.string()),
   /** The working copy has local changes. */
   dirty: v.boolean(),
   dirtyPaths: v.array(v.string()),
-  image: NullableText,
-  imageTag: NullableText,
-  previousImageTag: NullableText,
+  image: v.nullable(v.string()),
+  imageTag: v.nullable(v.string()),
+  previousImageTag: v.nullable(v.string()),
   canRollback: v.boolean(),
   source: ServerUpdateSourceSchema,
   officialRepoUrl: v.string(),
   restartSupervisor: v.picklist(['systemd', 'pm2', 'declared', 'none']),
   restartAdvice: v.string(),
-  /** An update runs now. */
   running: v.boolean(),
   lastRun: v.nullable(ServerUpdateRunSchema),
 });
@@ -97,11 +95,11 @@ export type ServerUpdateStatus = v.InferInput<typeof ServerUpdateStatusSchema>;
 
 export const ServerUpdateCheckSchema = v.object({
   status: v.picklist(['unavailable', 'dirty', 'up-to-date', 'available']),
-  reason: NullableText,
+  reason: v.nullable(v.string()),
   changed: v.array(v.string()),
-  commit: NullableText,
-  targetCommit: NullableText,
-  targetTag: NullableText,
+  commit: v.nullable(v.string()),
+  targetCommit: v.nullable(v.string()),
+  targetTag: v.nullable(v.string()),
   /** Commits behind the target. */
   behindBy: wholeNumber(0),
 });

@@ -2,6 +2,7 @@
 // the computer that it runs on, and the pairing of devices.
 import * as v from 'valibot';
 import { text } from '../shared/fields';
+import { isOneOf } from '../shared/lists';
 
 export const DESKTOP_SIGN_IN_PATH = '/desktop-sign-in';
 export const DESKTOP_SIGN_IN_FIRST_PORT = 49_152;
@@ -51,7 +52,7 @@ export type DesktopSignInExchange = v.InferInput<typeof desktopSignInExchangeSch
 export const desktopSignInExchangeResultSchema = v.object({ newUser: v.boolean() });
 export type DesktopSignInExchangeResult = v.InferInput<typeof desktopSignInExchangeResultSchema>;
 
-export interface DesktopSignInQuery extends DesktopSignInRequest {
+interface DesktopSignInQuery extends DesktopSignInRequest {
   readonly method?: string;
   readonly newUser?: boolean;
 }
@@ -98,8 +99,7 @@ export const DESKTOP_MENU_COMMANDS = [
 ] as const;
 export type DesktopMenuCommand = (typeof DESKTOP_MENU_COMMANDS)[number];
 
-export const isDesktopMenuCommand = (value: unknown): value is DesktopMenuCommand =>
-  DESKTOP_MENU_COMMANDS.some((command) => command === value);
+export const isDesktopMenuCommand = isOneOf(DESKTOP_MENU_COMMANDS);
 
 /** A desktop computer that asks to be paired. */
 export const userDevicePairRequest = v.object({

@@ -1,6 +1,6 @@
 // Two logs of the server: what touched its security, and who did what within an organization.
 import * as v from 'valibot';
-import { IsoDate, text, wholeNumber } from '../shared/fields';
+import { IsoDate, number, text, wholeNumber } from '../shared/fields';
 
 export const SECURITY_EVENT_TYPES = [
   'auth.sign_up',
@@ -34,7 +34,7 @@ export type SecurityEventType = v.InferInput<typeof SecurityEventTypeSchema>;
 /** Free details of an event, none of them nested. */
 export const SecurityEventMetadataSchema = v.record(
   v.string(),
-  v.nullable(v.union([v.string(), v.number(), v.boolean()])),
+  v.nullable(v.union([v.string(), number, v.boolean()])),
 );
 export type SecurityEventMetadata = v.InferInput<typeof SecurityEventMetadataSchema>;
 

@@ -1,6 +1,7 @@
 // Entries that a deployment adds to the navigation of the web client, each a page in a frame.
 import * as v from 'valibot';
 import { issueTexts, listOf, text, trimmedText } from '../shared/fields';
+import { areDistinct } from '../shared/lists';
 import { parsedUrl } from '../shared/webAddress';
 
 const RESERVED_PATHS = ['/app', '/api', '/rpc', '/novnc', '/health'];
@@ -29,7 +30,7 @@ export type NavLink = v.InferInput<typeof NavLinkSchema>;
 
 const NavLinks = v.pipe(
   listOf(v.strictObject(NavLinkSchema.entries), 0, 10),
-  v.check((links) => new Set(links.map(({ id }) => id)).size === links.length),
+  v.check((links) => areDistinct(links.map(({ id }) => id))),
 );
 
 /** The links of the server's setting WEMBLET_NAV_LINKS. */

@@ -1,13 +1,9 @@
 // The console of whoever runs the service. An organization is a tenant here, a space an environment.
 import * as v from 'valibot';
-import { Id, text, trimmedText, wholeNumber } from '../shared/fields';
+import { Id, integer, number, text, trimmedText, wholeNumber } from '../shared/fields';
 
-const integer = wholeNumber(Number.MIN_SAFE_INTEGER);
-const number = v.pipe(v.number(), v.finite());
 /** Null when no price is known. */
 const cost = v.nullable(number);
-const nullableText = v.nullable(v.string());
-const nullableInteger = v.nullable(integer);
 const cursor = v.optional(text(1, 400));
 
 export const OperatorSupportStatusSchema = v.picklist(['new', 'doing', 'waiting', 'done']);
@@ -57,7 +53,7 @@ export const OperatorTenantSchema = v.object({
   usage: v.object({ modelCalls: number, totalTokens: number, modelCostUsd: cost }),
   seatsUsed: integer,
   month: OperatorConsumptionSchema,
-  lastActivityAt: nullableText,
+  lastActivityAt: v.nullable(v.string()),
 });
 export type OperatorTenant = v.InferInput<typeof OperatorTenantSchema>;
 
@@ -77,7 +73,7 @@ export const OperatorEnvironmentBotSchema = v.object({
   name: v.string(),
   role: v.string(),
   kind: OperatorBotKindSchema,
-  ownerEmail: nullableText,
+  ownerEmail: v.nullable(v.string()),
 });
 export type OperatorEnvironmentBot = v.InferInput<typeof OperatorEnvironmentBotSchema>;
 
@@ -115,7 +111,7 @@ export type OperatorTenantsInput = v.InferInput<typeof OperatorTenantsInputSchem
 
 export const OperatorTenantPageSchema = v.object({
   tenants: v.array(OperatorTenantSchema),
-  nextCursor: nullableText,
+  nextCursor: v.nullable(v.string()),
 });
 export type OperatorTenantPage = v.InferInput<typeof OperatorTenantPageSchema>;
 
@@ -141,7 +137,7 @@ export type OperatorSupportsInput = v.InferInput<typeof OperatorSupportsInputSch
 
 export const OperatorSupportPageSchema = v.object({
   supports: v.array(OperatorSupportSchema),
-  nextCursor: nullableText,
+  nextCursor: v.nullable(v.string()),
 });
 export type OperatorSupportPage = v.InferInput<typeof OperatorSupportPageSchema>;
 
@@ -164,8 +160,8 @@ export type MoveOperatorSupport = v.InferInput<typeof MoveOperatorSupportSchema>
 /** Reports of different kinds may share an id. */
 export const OperatorReportSchema = v.object({
   id: v.string(),
-  organizationName: nullableText,
-  environmentName: nullableText,
+  organizationName: v.nullable(v.string()),
+  environmentName: v.nullable(v.string()),
   kind: OperatorReportKindSchema,
   summary: v.string(),
   createdAt: v.string(),
@@ -210,12 +206,12 @@ export const OperatorIncidentSchema = v.object({
   spaceId: Id,
   environmentName: v.string(),
   botId: v.nullable(Id),
-  botName: nullableText,
+  botName: v.nullable(v.string()),
   botKind: v.nullable(OperatorBotKindSchema),
   summary: v.string(),
   createdAt: v.string(),
   /** The support case opened for it. */
-  supportId: nullableText,
+  supportId: v.nullable(v.string()),
   supportStatus: v.nullable(OperatorSupportStatusSchema),
 });
 export type OperatorIncident = v.InferInput<typeof OperatorIncidentSchema>;
@@ -250,7 +246,7 @@ export type OperatorUsageInput = v.InferInput<typeof OperatorUsageInputSchema>;
 
 export const OperatorUsageModelSchema = v.object({
   provider: v.string(),
-  model: nullableText,
+  model: v.nullable(v.string()),
   calls: integer,
   inputTokens: number,
   outputTokens: number,
@@ -292,21 +288,21 @@ export const OperatorUsageLogRowSchema = v.object({
   id: v.string(),
   at: v.string(),
   kind: OperatorUsageKindSchema,
-  operation: nullableText,
-  environmentName: nullableText,
-  agentName: nullableText,
-  provider: nullableText,
-  model: nullableText,
-  inputTokens: nullableInteger,
-  outputTokens: nullableInteger,
-  cacheReadTokens: nullableInteger,
-  cacheWriteTokens: nullableInteger,
+  operation: v.nullable(v.string()),
+  environmentName: v.nullable(v.string()),
+  agentName: v.nullable(v.string()),
+  provider: v.nullable(v.string()),
+  model: v.nullable(v.string()),
+  inputTokens: v.nullable(integer),
+  outputTokens: v.nullable(integer),
+  cacheReadTokens: v.nullable(integer),
+  cacheWriteTokens: v.nullable(integer),
   costUsd: cost,
 });
 export type OperatorUsageLogRow = v.InferInput<typeof OperatorUsageLogRowSchema>;
 
 export const OperatorUsageLogPageSchema = v.object({
   rows: v.array(OperatorUsageLogRowSchema),
-  nextCursor: nullableText,
+  nextCursor: v.nullable(v.string()),
 });
 export type OperatorUsageLogPage = v.InferInput<typeof OperatorUsageLogPageSchema>;

@@ -1,11 +1,11 @@
 import * as v from 'valibot';
-import { Id } from './fields';
+import { EmailAddress, Id } from './fields';
 
 /** The user on whose behalf an operation acts, within one space. */
 export const ActorSchema = v.object({
   userId: Id,
   spaceId: Id,
-  email: v.pipe(v.string(), v.rfcEmail()),
+  email: EmailAddress,
   isDeploymentOwner: v.boolean(),
 });
 export type Actor = v.InferInput<typeof ActorSchema>;
@@ -78,6 +78,9 @@ export const SandboxKind = v.picklist([
   'fake',
 ]);
 export type SandboxKind = v.InferInput<typeof SandboxKind>;
+
+/** Where a self-hosted server runs the computers of bots. @internal */
+export const ComputerHost = v.picklist(['docker', 'this-mac']);
 
 /** Does a setting apply to the whole account, or to the space that the request names? */
 export const SettingsScopeSchema = v.picklist(['account', 'space']);

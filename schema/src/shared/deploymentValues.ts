@@ -1,5 +1,7 @@
-/** Addresses that a deployment sets. */
 export const PRODUCT_NAME = 'Wemblix';
+
+// Addresses that depend on who runs the service.
+
 export const PRODUCT_URL = 'https://wemblix.example';
 /** An example of a site's address, in hints. @internal */
 export const SAMPLE_SITE_URL = 'https://shop.example';

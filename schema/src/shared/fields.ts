@@ -33,8 +33,12 @@ export const wholeNumber = (min: number, max = Number.MAX_SAFE_INTEGER) =>
     v.maxValue(max),
   );
 /** @internal */
+export const integer = wholeNumber(Number.MIN_SAFE_INTEGER);
+/** @internal */
 export const numberFrom = (min: number, max = Number.MAX_VALUE) =>
   v.pipe(v.number(), v.minValue(min), v.maxValue(max));
+/** @internal */
+export const number = numberFrom(-Number.MAX_VALUE);
 
 type Refuse<T> = (message: string, ...path: [] | [keyof T, ...(string | number)[]]) => void;
 const pathItem = (key: PropertyKey) =>
@@ -73,6 +77,10 @@ export const utcDateTime = v.pipe(IsoDate, v.endsWith('Z'));
 /** The identifier of any record. */
 export const Id = text(1);
 export type Id = v.InferInput<typeof Id>;
+/** @internal */
+export const Uuid = v.pipe(v.string(), v.uuid());
+/** @internal */
+export const EmailAddress = v.pipe(v.string(), v.rfcEmail('Expected an e-mail address'));
 
 /** Issues as texts. An issue itself holds the refused value, so it never leaves the caller. */
 export const issueTexts = (issues: readonly v.BaseIssue<unknown>[], root = 'input') =>

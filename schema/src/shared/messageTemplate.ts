@@ -1,10 +1,13 @@
 export type MessageParams = Readonly<Record<string, unknown>>;
 
+const asText = (value: unknown): string =>
+  Array.isArray(value) ? value.map(asText).join(',') : String(value);
+
 /** Fills `{name}` placeholders; one without a parameter stays as written. */
 export function fillMessage(template: string, params?: MessageParams | null): string {
   if (!params) return template;
   return template.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
-    Object.hasOwn(params, name) ? String(params[name]) : placeholder,
+    Object.hasOwn(params, name) ? asText(params[name]) : placeholder,
   );
 }
 

@@ -17,7 +17,7 @@ test.each([
   ['{{name}} {NAME}', { name: 'x' }, '{x} {NAME}'],
   ['{a}', { a: '{b} $& $1', b: 'no' }, '{b} $& $1'],
   ['{toString} {a b} {}', {}, '{toString} {a b} {}'],
-  ['{a} {b}', { a: null, b: [1, 2] }, 'null 1,2'],
+  ['{a} {b}', { a: null, b: [1, null] }, 'null 1,null'],
   ['{a}', undefined, '{a}'],
 ])('fills %s', (template, params, text) => {
   expect(fillMessage(template, params)).toBe(text);

@@ -12,6 +12,9 @@ export function parsedUrl(address: string): URL | undefined {
   }
 }
 
+/** An absolute address of any scheme. @internal */
+export const WebAddress = v.pipe(v.string(), v.url());
+
 /** With a user name, "https://shop.example@evil.example" opens evil.example. @internal */
 export const hasCredentials = (url: URL) => Boolean(url.username || url.password);
 

@@ -48,10 +48,10 @@ export type AgentSkillCatalogEntry = v.InferInput<typeof AgentSkillCatalogEntryS
 
 /** A skill comes as a whole file or in its parts. */
 const skillFields = {
-  content: v.optional(text(1, 100000)),
+  content: v.optional(text(1, 100_000)),
   name: v.optional(text(1, 80)),
   description: v.optional(text(1, 2000)),
-  body: v.optional(text(0, 100000)),
+  body: v.optional(text(0, 100_000)),
 };
 
 export const CreateAgentSkillInput = v.pipe(

@@ -1,10 +1,7 @@
 // Skills that a bot learns by watching: a demonstration is recorded on its computer, and a
 // playbook drafted from it.
 import * as v from 'valibot';
-import { Id } from '../shared/fields';
-
-const OptionalText = v.optional(v.string());
-const Texts = v.array(v.string());
+import { Id, number } from '../shared/fields';
 
 /** In the order in which a skill passes them. */
 export const TaughtSkillStatusSchema = v.picklist(['recording', 'drafting', 'draft', 'saved']);
@@ -12,8 +9,8 @@ export type TaughtSkillStatus = v.InferInput<typeof TaughtSkillStatusSchema>;
 
 export const SkillPlaybookSchema = v.object({
   whenToUse: v.string(),
-  inputs: Texts,
-  steps: Texts,
+  inputs: v.array(v.string()),
+  steps: v.array(v.string()),
   howToCheck: v.string(),
   whatToReturn: v.string(),
   approvalBoundaries: v.string(),
@@ -24,13 +21,13 @@ export type SkillPlaybook = v.InferInput<typeof SkillPlaybookSchema>;
 export const TeachRecordingEventSchema = v.object({
   at: v.string(),
   kind: v.picklist(['pointer', 'key', 'clipboard', 'snapshot', 'scroll']),
-  x: v.optional(v.number()),
-  y: v.optional(v.number()),
-  button: OptionalText,
-  type: OptionalText,
-  key: OptionalText,
-  text: OptionalText,
-  summary: OptionalText,
+  x: v.optional(number),
+  y: v.optional(number),
+  button: v.optional(v.string()),
+  type: v.optional(v.string()),
+  key: v.optional(v.string()),
+  text: v.optional(v.string()),
+  summary: v.optional(v.string()),
   /** It carries sensitive input. */
   sensitive: v.optional(v.boolean()),
 });
@@ -39,7 +36,7 @@ export type TeachRecordingEvent = v.InferInput<typeof TeachRecordingEventSchema>
 export const TeachSnapshotSchema = v.object({
   at: v.string(),
   summary: v.string(),
-  hash: OptionalText,
+  hash: v.optional(v.string()),
 });
 export type TeachSnapshot = v.InferInput<typeof TeachSnapshotSchema>;
 
@@ -47,7 +44,7 @@ export const TeachRecordingSchema = v.object({
   events: v.array(TeachRecordingEventSchema),
   snapshots: v.array(TeachSnapshotSchema),
   /** The lease under which the user controlled the computer. */
-  controlLeaseId: OptionalText,
+  controlLeaseId: v.optional(v.string()),
 });
 export type TeachRecording = v.InferInput<typeof TeachRecordingSchema>;
 

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { BotName } from '../bots/bot';
 import { BOT_TEMPLATE_ROLE_MAX_LENGTH } from '../bots/botTemplates';
 import { checkInFields, ResponseStyleSchema } from '../bots/botTraits';
-import { Id, listOf, rules, trimmedText, wholeNumber } from '../shared/fields';
+import { Id, listOf, rules, trimmedText, Uuid, wholeNumber } from '../shared/fields';
 
 /** The name of a new space's leader bot, unless the user gives another. */
 export const ENVIRONMENT_LEADER_NAME = 'Wemblet';
@@ -55,7 +55,7 @@ export const SpaceTeamMemberInputSchema = v.pipe(
 export type SpaceTeamMemberInput = v.InferInput<typeof SpaceTeamMemberInputSchema>;
 
 /** Makes a repeated creation request harmless. */
-export const SpaceCreationKeySchema = v.pipe(v.string(), v.uuid());
+export const SpaceCreationKeySchema = Uuid;
 
 export const CreateSpaceWithTeamInputSchema = v.object({
   name: trimmedText(1, 60),

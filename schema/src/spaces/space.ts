@@ -5,7 +5,6 @@ import { GroupSchema } from '../bots/groups';
 import { Id, trimmedText, wholeNumber } from '../shared/fields';
 import { ExternalConversationSchema } from './outsideConversations';
 
-/** The name that a user gives to a section. */
 export const BotSectionName = trimmedText(1, 60);
 
 /** A named folder of the user's bots and groups. */

@@ -54,7 +54,7 @@ test('sender ids that differ in blanks alone are one sender, the later policy ho
 test.each([
   [' ops-12 ', 'Ops', { prefix: 'OPS', number: 12 }],
   ['ops-12', 'DEV', null],
-  ['OPS-2147483647', undefined, { prefix: 'OPS', number: 2147483647 }],
+  ['OPS-2147483647', undefined, { prefix: 'OPS', number: 2_147_483_647 }],
   ['OPS-2147483648', undefined, null],
   ['OPS-012', undefined, null],
   ['1OPS-3', undefined, null],

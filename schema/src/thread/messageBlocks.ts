@@ -5,6 +5,7 @@ import { BotSettingsValuesSchema } from '../bots/botSettings';
 import { IMAGE_REQUEST_MAX_IMAGES, ImageRequestSchema } from '../creative/imageRequest';
 import { McpTransportSchema } from '../integrations/mcpTransport';
 import { Id, listOf, rules, text, utcDateTime, wholeNumber } from '../shared/fields';
+import { SkillPlaybookSchema } from '../skills/taughtSkill';
 import { botSecretDestinationSchema, OneTimeCodeTarget } from '../vault/secretDestination';
 import { LoginRecovery } from '../vault/vaultItems';
 import { LoginFieldLabels } from '../vault/vaultValues';
@@ -85,10 +86,10 @@ export const AskBlockSchema = v.object({
 });
 export type AskBlock = v.InferInput<typeof AskBlockSchema>;
 
-const imageNumber = wholeNumber(1, IMAGE_REQUEST_MAX_IMAGES);
+const ImageNumber = wholeNumber(1, IMAGE_REQUEST_MAX_IMAGES);
 /** Which of several generated images a text belongs to. */
 const ImageVersion = v.pipe(
-  v.object({ index: imageNumber, total: imageNumber }),
+  v.object({ index: ImageNumber, total: ImageNumber }),
   v.check(({ index, total }) => index <= total, 'Expected an index within the total'),
 );
 
@@ -207,15 +208,7 @@ const SkillDraftBlock = v.object({
   skillId: Id,
   name: v.string(),
   goal: v.string(),
-  playbook: v.object({
-    whenToUse: v.string(),
-    inputs: v.array(v.string()),
-    steps: v.array(v.string()),
-    howToCheck: v.string(),
-    whatToReturn: v.string(),
-    approvalBoundaries: v.string(),
-    failureHandling: v.string(),
-  }),
+  playbook: SkillPlaybookSchema,
   status: v.picklist(['draft', 'saved', 'discarded']),
 });
 
@@ -319,20 +312,20 @@ const BotMessageReceivedBlock = v.object({
   hop: v.optional(wholeNumber(0)),
 });
 
-const mailAddress = text(0, 320);
-const mailAddresses = listOf(mailAddress, 0, 50);
+const MailAddress = text(0, 320);
+const MailAddresses = listOf(MailAddress, 0, 50);
 const MailCardBlock = v.object({
   kind: v.literal('mail_card'),
   mode: v.picklist(['read', 'draft']),
   messageId: v.optional(text(0, 200)),
   replyToMessageId: v.optional(text(0, 200)),
-  from: v.optional(mailAddress),
-  to: v.optional(mailAddresses),
-  cc: v.optional(mailAddresses),
+  from: v.optional(MailAddress),
+  to: v.optional(MailAddresses),
+  cc: v.optional(MailAddresses),
   subject: text(0, 300),
   bodyText: text(0, 20_000),
   receivedAt: v.optional(text(0, 80)),
-  mailbox: v.optional(text(0, 320)),
+  mailbox: v.optional(MailAddress),
   sourceBotName: v.optional(text(0, 120)),
 });
 

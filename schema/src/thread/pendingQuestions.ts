@@ -82,13 +82,13 @@ export const PendingQuestionsListOutputSchema = v.object({
 });
 export type PendingQuestionsListOutput = v.InferInput<typeof PendingQuestionsListOutputSchema>;
 
-const answerText = text(0, OWNER_QUESTION_OTHER_MAX_LENGTH);
+const AnswerText = text(0, OWNER_QUESTION_OTHER_MAX_LENGTH);
 export const AnswerPendingQuestionInputSchema = v.pipe(
   v.object({
     questionId: Id,
     choices: v.optional(listOf(OptionId, 0, OWNER_QUESTION_MAX_OPTIONS)),
-    other: v.optional(answerText),
-    answer: v.optional(answerText),
+    other: v.optional(AnswerText),
+    answer: v.optional(AnswerText),
   }),
   rules(({ choices, other, answer }, refuse) => {
     if (!choices?.length && !other?.trim() && !answer?.trim())

@@ -2,14 +2,14 @@
 import * as v from 'valibot';
 import { IsoDate, rules, text, trimmedText, wholeNumber } from '../shared/fields';
 import { headerValue } from '../shared/httpHeaders';
-import { httpsAddress } from '../shared/webAddress';
+import { httpsAddress, WebAddress } from '../shared/webAddress';
 
 export const PaymentWalletStatusSchema = v.variant('status', [
   v.object({ status: v.literal('disconnected') }),
   v.object({
     status: v.literal('connecting'),
     /** Where the user enters the code. */
-    verificationUrl: v.pipe(v.string(), v.url()),
+    verificationUrl: WebAddress,
     userCode: v.string(),
     expiresAt: IsoDate,
   }),
@@ -32,7 +32,7 @@ export const PurchaseRequestInput = v.strictObject({
       v.regex(/^\w{1,128}$/, 'Use the merchantAccountId the page snapshot shows'),
     ),
   ),
-  amount: wholeNumber(1, 100000000),
+  amount: wholeNumber(1, 100_000_000),
   currency: v.pipe(
     v.string(),
     v.trim(),
@@ -85,7 +85,7 @@ export const PaidRequestInput = v.union([
         'GET',
       ),
       headers: v.optional(PaidRequestHeaders),
-      body: v.optional(text(0, 65536)),
+      body: v.optional(text(0, 65_536)),
       reason: Reason,
     }),
     rules(({ method, body }, refuse) => {

@@ -44,12 +44,11 @@ const ORIGIN_OF_SITELESS: Readonly<Record<string, string>> = {
   contact: 'A contact has no site; leave origin empty',
 };
 
-/** Does a secret of that type belong to no site? */
 export const isSitelessAuth = (type: string) => Object.hasOwn(ORIGIN_OF_SITELESS, type);
 
 export const BOT_SECRET_ORIGIN_MISSING_MESSAGE = `Missing. Add the site's address, such as ${SAMPLE_SITE_URL}`;
 
-export interface BotSecretDestinationOptions {
+interface BotSecretDestinationOptions {
   /** Accept http where the host is on a private network. */
   readonly allowPrivateHttpOrigin?: boolean;
 }

@@ -3,7 +3,7 @@ import { text } from '../shared/fields';
 
 export const BOT_SECRET_VALUE_MAX_LENGTH = 16_384;
 
-/** The name of an environment variable. @internal */
+/** The name of an environment variable. */
 export const AGENT_SECRET_NAME_PATTERN = /^[A-Z_][A-Z\d_]{0,63}$/;
 
 /** The name of a secret as a bot or the user chooses it. */

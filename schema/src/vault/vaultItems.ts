@@ -95,7 +95,7 @@ export const VaultSshKey = v.object({
 });
 export type VaultSshKey = v.InferInput<typeof VaultSshKey>;
 
-export interface VaultLabels {
+interface VaultLabels {
   readonly apiKey: string;
   /** "Expires 03/31" */
   readonly expires: (date: string) => string;

@@ -1,6 +1,15 @@
 // Logins, cards and contacts: the values behind a secret's name, and the texts that are stored.
 import * as v from 'valibot';
-import { listOf, rules, text, trimmedText, validated, wholeNumber } from '../shared/fields';
+import {
+  integer,
+  listOf,
+  rules,
+  text,
+  trimmedText,
+  validated,
+  wholeNumber,
+} from '../shared/fields';
+import { areDistinct } from '../shared/lists';
 import { isIdentifierLabel } from './identifierLabels';
 import { BOT_SECRET_VALUE_MAX_LENGTH, BotSecretName } from './secretNames';
 
@@ -40,8 +49,7 @@ const foldedLabel = (label: string) => label.trim().toLowerCase();
 export const sameLoginFieldLabel = (a: string, b: string) => foldedLabel(a) === foldedLabel(b);
 
 const DIFFERENT_LABELS = 'Give each field a different label';
-const areDifferent = (labels: readonly string[]) =>
-  new Set(labels.map(foldedLabel)).size === labels.length;
+const areDifferent = (labels: readonly string[]) => areDistinct(labels.map(foldedLabel));
 
 /** The fields that a question for a login asks for. */
 export const LoginFieldLabels = v.pipe(
@@ -86,7 +94,7 @@ export const loginCardFields = (labels?: readonly string[]): LoginFieldInput[] =
     ? labels.map((label) => ({ label, value: '', hidden: !isIdentifierLabel(label) }))
     : twoFieldLogin('', '').fields;
 
-export interface LoginAnswer {
+interface LoginAnswer {
   readonly answer: string;
   readonly fields?: readonly LoginFieldInput[];
   readonly username?: string;
@@ -179,8 +187,8 @@ export type CardSecretValue = v.InferInput<typeof CardSecretValue>;
 export const CardSummary = v.object({
   brand: v.string(),
   last4: v.string(),
-  expMonth: wholeNumber(Number.MIN_SAFE_INTEGER),
-  expYear: wholeNumber(Number.MIN_SAFE_INTEGER),
+  expMonth: integer,
+  expYear: integer,
   name: v.optional(v.string()),
   billing: v.optional(v.string()),
 });
