@@ -71,17 +71,17 @@ export default async function measure() {
   ]) {
     for (const rate of [1, SLOWDOWN]) {
       await session.send('Emulation.setCPUThrottlingRate', { rate });
-      const ratios: number[] = [];
+      // Whatever else the machine does can only add to a round: the best one tells what it costs.
+      let [still, alive] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
       for (let round = 0; round < ROUNDS; round += 1) {
-        const still = await frameTime(page, `${kind}/static`);
-        ratios.push((await frameTime(page, `${kind}/${moving}`)) / still);
+        still = Math.min(still, await frameTime(page, `${kind}/static`));
+        alive = Math.min(alive, await frameTime(page, `${kind}/${moving}`));
       }
       results.push({
         name: `frames of 30 moving ${kind} against still ones, ${
           rate === 1 ? 'none dropped' : `processor slowed ${rate} times`
         }`,
-        // Whatever else the machine does can only add to it: the best round tells what they cost.
-        ratio: Math.min(...ratios),
+        ratio: alive / still,
         goal: rate === 1 ? 1.005 : 2,
       });
     }

@@ -141,9 +141,10 @@ export function createChatRowActions(inbox: Inbox) {
 
   async function deleteChat(chat: InboxChat): Promise<void> {
     const record = chatRecord(chat);
-    const options = { ...(await optionsForSpace(record.spaceId)), isCurrent: inbox.isSameSession };
+    const { requestContext } = (await optionsForSpace(record.spaceId)) ?? {};
     const confirmDelete = chat.kind === 'bot' ? confirmDeleteBot : confirmDeleteGroup;
-    if (!(await confirmDelete(record, options))) return;
+    const isCurrent = inbox.isSameSession;
+    if (!(await confirmDelete(record, { isCurrent, requestContext }))) return;
     notifyArchivedChatsChanged();
     void loadBots();
   }

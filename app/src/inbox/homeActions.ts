@@ -50,7 +50,6 @@ export function createHome({ openRoute, isStillInFront, onShareSelect }: HomeWay
   return {
     inbox,
     loadActivity,
-    openRoute,
     openChat,
     ...createSpaceOperations(inbox, loadActivity),
     ...createChatRowActions(inbox),

@@ -2,9 +2,12 @@ import { useSyncExternalStore } from 'react';
 
 import { createStoredPreference } from '../platform/storedPreference';
 
+const ACTIVITY_MODE_KEY = 'wemblet.activity-mode';
+const COLLAPSED_SECTIONS_KEY = 'wemblet.collapsed-sections';
+
 /** Whether the inbox begins with what the bots are doing. */
 export const activityMode = createStoredPreference<boolean>({
-  name: 'wemblet.activity-mode',
+  name: ACTIVITY_MODE_KEY,
   read: (stored) => stored === '1',
   write: (isOn) => (isOn ? '1' : null),
 });
@@ -23,7 +26,7 @@ interface CollapsedSections {
 const NOTHING: CollapsedSections = { keys: new Set() };
 
 const collapsedSections = createStoredPreference<CollapsedSections>({
-  name: 'wemblet.collapsed-sections',
+  name: COLLAPSED_SECTIONS_KEY,
   read: (stored) => parseCollapsed(stored) ?? NOTHING,
   write: ({ userId, keys }) => JSON.stringify({ userId, keys: [...keys] }),
 });

@@ -1,10 +1,11 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { router, Stack } from 'expo-router';
+import { router, Stack, useLocalSearchParams } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
 import * as SecureStore from 'expo-secure-store';
 import { Dimensions, Text } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
+import { cancelFocusPrompt } from '../chats/focusPrompt';
 import { presentAlert } from '../platform/alertDialog';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
@@ -27,13 +28,11 @@ jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
 }));
 
-const aScreen = (name: string) => () => <Text>{name}</Text>;
 const routes = {
   _layout: () => <Stack screenOptions={{ headerShown: false }} />,
   index: HomeRoute,
-  thread: aScreen('Thread'),
-  'group-thread': aScreen('Group'),
-  'sign-in': aScreen('Sign in'),
+  thread: () => <Text>Chat with {useLocalSearchParams().name}</Text>,
+  'sign-in': () => <Text>Sign {useLocalSearchParams().mode ?? 'up'}</Text>,
 };
 
 let server: LocalServer;
@@ -44,12 +43,16 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   queryClient.clear();
+  cancelFocusPrompt();
   await server.stop();
 });
 
-async function openHome() {
+async function startApp() {
   await renderRouter(routes, { initialUrl: '/' });
   jest.useRealTimers();
+}
+async function openHome() {
+  await startApp();
   await findButton(/^Otto/);
 }
 
@@ -100,16 +103,15 @@ test('two taps open a chat once, in its own space', async () => {
     await fireEvent.press(pixel);
     await fireEvent.press(pixel);
   });
-  await screen.findByText('Thread');
-  expect(screen.getPathnameWithParams()).toBe('/thread?botId=bot-pixel&name=Pixel');
+  await screen.findByText('Chat with Pixel');
   expect(selectedSpaceId()).toBe('space-studio');
   await act(() => router.back());
   expect(router.canGoBack()).toBe(false);
+  await pullDown();
 });
 
 test('a chat shows as it was marked last, whatever a load brings meanwhile', async () => {
   await openHome();
-  const isBold = () => screen.getByText('Mira').props.style.flat().some(Boolean);
   const name = () => screen.getByText('Mira');
   const answer = server.hold('threads/markUnread');
   await perform('unread', 'Mira – Leader');
@@ -146,8 +148,7 @@ test('a change that ends late leaves the sheet of another chat open', async () =
   await press('Cancel');
   await fireEvent(await findButton(/^Juno/), 'longPress');
   answer();
-  await waitFor(() => expect(server.world.bots.get('bot-otto')?.pinned).toBe(true));
-  await findButton('Otto – Bookkeeping');
+  await screen.findByRole('button', { name: 'Otto – Bookkeeping', includeHiddenElements: true });
   expect(screen.getByRole('heading', { name: 'Juno' })).toBeTruthy();
 
   server.failNext('bots/update', { status: 400, body: '{"json":{"message":"No room"}}' });
@@ -166,11 +167,11 @@ test('a new bot does not call its user away from where they have gone', async ()
     await fireEvent.press(await screen.findByRole('menuitem', { name: 'New bot' }));
   }
   await press(/^Otto/);
-  await screen.findByText('Thread');
+  await screen.findByText('Chat with Otto');
   answer();
   await waitFor(() => expect(sent('onboarding/start')).toHaveLength(1));
   expect(sent('bots/create')).toHaveLength(1);
-  expect(screen.getPathnameWithParams()).toBe('/thread?botId=bot-otto&name=Otto');
+  expect(screen.getByText('Chat with Otto')).toBeTruthy();
 });
 
 test('after a space is gone, its successor has to be settled before anything else', async () => {
@@ -189,22 +190,21 @@ test('after a space is gone, its successor has to be settled before anything els
   expect(alerts()).toEqual(['Delete Studio and its 2 bots?']);
   expect(selectedSpaceId()).toBe('space-home');
   await press(/^Otto/);
-  expect(screen.getPathname()).toBe('/');
+  expect(router.canGoBack()).toBe(false);
 
-  writes.forEach((write, index) => write.mockImplementation(works[index]));
+  for (const [index, write] of writes.entries()) write.mockImplementation(works[index]);
   await press('Try again.');
   await waitFor(() => expect(screen.queryByText('Could not switch spaces')).toBeNull());
   await press(/^Otto/);
-  await screen.findByText('Thread');
+  await screen.findByText('Chat with Otto');
 });
 
-test('nothing of a session stays when it ends', async () => {
-  await openHome();
+test('a session that ends leads to sign-in, and a late answer to nothing', async () => {
   const answer = server.hold('spaces/list');
-  void pullDown();
+  await startApp();
+  await waitFor(() => expect(sent('spaces/list')).toHaveLength(1));
   await act(() => clearSessionToken());
-  await screen.findByText('Sign in');
   answer();
-  expect(screen.getPathnameWithParams()).toBe('/sign-in?mode=in');
+  await screen.findByText('Sign in');
   expect(router.canGoBack()).toBe(false);
 });

@@ -41,12 +41,13 @@ export function BotOrganizeModal(props: BotOrganizeModalProps) {
   const { name, pinned, sectionId } = chatRecord(chat);
   const section = sections.find(({ id }) => id === sectionId);
 
-  const change = (task: () => Promise<void>, failure = t('Could not update chat')) =>
-    run(async () => {
+  const change = (task: () => Promise<void>, failure = t('Could not update chat')) => {
+    void run(async () => {
       await task();
       onClose();
       return LEAVING;
     }, failure);
+  };
   const update = (patch: ChatPatch) => change(() => onUpdate(patch));
   const beginEdit = (wanted: SectionEdit) => {
     setEdit(wanted);
@@ -54,7 +55,7 @@ export function BotOrganizeModal(props: BotOrganizeModalProps) {
   };
   const deleteSection = async (deleted: BotSection) => {
     if (await confirmDeleteSection(deleted))
-      await change(() => props.onDeleteSection(deleted.id), t('Could not delete section'));
+      change(() => props.onDeleteSection(deleted.id), t('Could not delete section'));
   };
 
   return (

@@ -33,14 +33,16 @@ export function ShareRoute() {
   useEffect(() => {
     if (!share && !isChosen.current) router.dismissTo('/');
   }, [share]);
+  const isWaiting = share !== null;
   useEffect(() => {
+    if (!isWaiting) return;
     const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
       if (!navigation.isFocused()) return false;
       cancelIncomingShare();
       return true;
     });
     return () => subscription.remove();
-  }, [navigation]);
+  }, [navigation, isWaiting]);
 
   const choose = (bot: InboxBot) => {
     if (!hasIncomingShare()) return;

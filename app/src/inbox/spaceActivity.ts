@@ -14,7 +14,7 @@ export interface SpaceActivity {
 export const NO_ACTIVITY: SpaceActivity = { active: [], recent: [] };
 
 /** What the bots of the selected space are doing, and have done last. */
-export async function fetchSpaceActivity(): Promise<SpaceActivity> {
+async function fetchSpaceActivity(): Promise<SpaceActivity> {
   const [active, recent] = await Promise.all([
     rpc('runs/list', { filter: 'active' }),
     rpc('runs/list', { filter: 'recent' }),

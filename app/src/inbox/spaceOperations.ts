@@ -11,14 +11,14 @@ import { NO_ACTIVITY } from './spaceActivity';
 type Refresh = () => Promise<unknown>;
 
 /** False when the space could not be selected. */
-export async function selectInboxSpace(spaceId: string, refresh: Refresh): Promise<boolean> {
+async function selectInboxSpace(spaceId: string, refresh: Refresh): Promise<boolean> {
   const isSelected = await selectSpace(spaceId).catch(() => false);
   if (isSelected) await refresh();
   return isSelected;
 }
 
 /** Tries once more to have the device remember the space that took the place of a deleted one. */
-export async function retryInboxSpaceFallback(spaceId: string, refresh: Refresh): Promise<boolean> {
+async function retryInboxSpaceFallback(spaceId: string, refresh: Refresh): Promise<boolean> {
   const isStored = await adoptDeletedSpaceFallback(spaceId);
   if (isStored) await refresh();
   return isStored;
@@ -28,10 +28,7 @@ export async function retryInboxSpaceFallback(spaceId: string, refresh: Refresh)
  * Removes a space for everyone. Where it was the selected one, the space that the server names takes
  * its place; that one is given back when the device could not note it.
  */
-export async function removeInboxSpace(
-  spaceId: string,
-  refresh: Refresh,
-): Promise<string | undefined> {
+async function removeInboxSpace(spaceId: string, refresh: Refresh): Promise<string | undefined> {
   const { activeSpaceId } = await rpc('spaces/remove', { spaceId });
   const isSafe =
     selectedSpaceId() !== spaceId ||
@@ -99,6 +96,8 @@ export function createSpaceOperations(inbox: Inbox, loadActivity: () => Promise<
     const end = begin();
     try {
       const spaceRecoveryId = await removeInboxSpace(space.id, () => {
+        const spaces = getSnapshot().spaces.filter(({ id }) => id !== space.id);
+        change({ spaces, ...selectedLists(getSnapshot(), selectedSpaceId() ?? '') });
         end();
         return reload();
       });

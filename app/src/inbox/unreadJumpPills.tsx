@@ -1,17 +1,10 @@
 import { typeScale } from '@wemblix/client/appearance';
 import {
-  estimateContentHeight,
-  estimateRowLayout,
   type InboxSignal,
   type JumpDirection,
-  jumpOffset,
   type OffscreenUnreads,
   offscreenUnreads,
-  type RowLayout,
-  type VisibleRange,
-  visibleRange,
 } from '@wemblix/client/inbox';
-import { createObservableStore } from '@wemblix/client/state';
 import type { t as translate } from '@wemblix/i18n';
 import {
   createContext,
@@ -37,142 +30,12 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
-
-// Pills that tell of unread chats beyond the edges of the list, and lead to the nearest. A far row has
-// no place yet: the list scrolls to where it should lie, and is put right as rows are laid out.
-
-const PILL_GAP = 8;
-const PILL_HEIGHT = 38;
-const PILL_SPACE = PILL_GAP + PILL_HEIGHT + PILL_GAP;
-
-/** How long a jump is put right: since it was last, and since it first arrived. */
-const SETTLE_MS = 600;
-const MAX_SETTLE_MS = 2000;
-
-interface ScrollableList {
-  scrollToOffset(target: { offset: number; animated: boolean }): void;
-}
-
-interface Jump {
-  key: string;
-  direction: JumpDirection;
-  landedAt?: number;
-  until?: number;
-}
-
-type UnreadJumps = ReturnType<typeof createUnreadJumps>;
-
-/** Knows where the rows of one list lie. */
-function createUnreadJumps() {
-  const range = createObservableStore<VisibleRange | undefined>(undefined);
-  const places = new Map<string, RowLayout>();
-  const movedListeners = new Set<() => void>();
-  let list: ScrollableList | null = null;
-  let keys: readonly string[] = [];
-  let bottomInset = 0;
-  let offset = 0;
-  let viewportHeight = 0;
-  let contentHeight = 0;
-  let pending: Jump | undefined;
-
-  const layouts = () => keys.map((key) => places.get(key));
-
-  const follow = () => {
-    if (viewportHeight === 0) return;
-    const bottom = offset + viewportHeight - bottomInset;
-    const next = visibleRange(layouts(), { top: offset, bottom });
-    const { first, last } = range.getSnapshot() ?? {};
-    if (next?.first !== first || next?.last !== last) range.set(next);
-  };
-
-  const scrollTo = (direction: JumpDirection, index: number, layout: RowLayout) => {
-    const geometry = {
-      viewportHeight,
-      contentHeight: Math.max(contentHeight, estimateContentHeight(layouts(), index, layout)),
-      bottomInset,
-      pillSpace: PILL_SPACE,
-      isLast: index === keys.length - 1,
-    };
-    list?.scrollToOffset({ offset: jumpOffset(direction, layout, geometry), animated: true });
-  };
-
-  const finishJump = () => {
-    const layout = pending && places.get(pending.key);
-    if (!pending || !layout) return;
-    const now = Date.now();
-    pending.landedAt ??= now;
-    if (pending.until && now > pending.until) {
-      pending = undefined;
-      return;
-    }
-    pending.until = Math.min(now + SETTLE_MS, pending.landedAt + MAX_SETTLE_MS);
-    scrollTo(pending.direction, keys.indexOf(pending.key), layout);
-  };
-
-  const place = (key: string, layout: RowLayout) => {
-    places.set(key, layout);
-    if (pending?.key === key) finishJump();
-    follow();
-  };
-
-  const listProps = {
-    ref(current: ScrollableList | null) {
-      list = current;
-    },
-    scrollEventThrottle: 16,
-    onScroll({ nativeEvent }) {
-      offset = nativeEvent.contentOffset.y;
-      follow();
-    },
-    onScrollBeginDrag() {
-      pending = undefined;
-    },
-    onLayout({ nativeEvent }) {
-      viewportHeight = nativeEvent.layout.height;
-      follow();
-    },
-    onContentSizeChange(_width, height) {
-      contentHeight = height;
-      finishJump();
-      follow();
-    },
-    CellRendererComponent: InboxCell,
-  } satisfies Partial<FlatListProps<unknown>> & { ref: unknown };
-
-  return {
-    range,
-    listProps,
-    place,
-
-    /** All rows lie higher or lower now. */
-    rowsMoved() {
-      for (const listener of movedListeners) listener();
-    },
-    onRowsMoved(listener: () => void) {
-      movedListeners.add(listener);
-      return () => void movedListeners.delete(listener);
-    },
-
-    setRows(next: readonly string[], covered: number) {
-      const before = keys;
-      keys = next;
-      bottomInset = covered;
-      before.forEach((key, index) => {
-        if (next[index] !== key) places.delete(key);
-      });
-      if (pending && !next.includes(pending.key)) pending = undefined;
-      follow();
-    },
-
-    jump(direction: JumpDirection, index: number) {
-      const key = keys[index];
-      if (key === undefined) return;
-      const layout = places.get(key);
-      pending = layout ? undefined : { key, direction };
-      scrollTo(direction, index, layout ?? estimateRowLayout(layouts(), index));
-    },
-  };
-}
+import {
+  createUnreadJumps,
+  PILL_GAP,
+  UNREAD_JUMP_PILL_HEIGHT,
+  type UnreadJumps,
+} from './unreadJumps';
 
 const Jumps = createContext<UnreadJumps | null>(null);
 
@@ -226,6 +89,7 @@ export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
       <FlatList
         {...list}
         {...jumps.listProps}
+        CellRendererComponent={InboxCell}
         ListHeaderComponent={<View onLayout={jumps.rowsMoved}>{header}</View>}
       />
       {showsPills && <UnreadJumpPills jumps={jumps} signals={signals} bottomInset={bottomInset} />}
@@ -317,13 +181,13 @@ const createStyles = ({ tokens }: Theme) =>
       pointerEvents: 'box-none',
     },
     pill: {
-      height: PILL_HEIGHT,
+      height: UNREAD_JUMP_PILL_HEIGHT,
       flexDirection: 'row',
       alignItems: 'center',
       gap: 6,
       paddingStart: 12,
       paddingEnd: 14,
-      borderRadius: PILL_HEIGHT / 2,
+      borderRadius: UNREAD_JUMP_PILL_HEIGHT / 2,
       overflow: 'hidden',
       backgroundColor: tokens.unread,
       boxShadow: '0 2px 6px rgba(0, 0, 0, 0.22)',

@@ -1,5 +1,5 @@
 import type { ActionAutoReviewSettings, ApprovalMode } from '@wemblix/schema';
-import { type Fields, fieldsOf } from '../runs/jsonFields';
+import { type Fields, fieldsOf } from '../state/fields';
 import type { ApprovalDetail } from './approvalRules';
 
 // Whether a bot may do what it is about to do. "judge" leaves the question to a model that reviews

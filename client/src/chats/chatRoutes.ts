@@ -1,3 +1,5 @@
+import { type Fields, isRecord } from '../state/fields';
+
 // Notifications and links name a chat; here they become the route that shows it. All of it comes
 // from outside: whatever is no text, or an empty one, counts as not there.
 
@@ -6,11 +8,6 @@ export interface ChatRoute {
   pathname: '/thread' | '/group-thread';
   params: Record<string, string>;
 }
-
-type Fields = Readonly<Record<string, unknown>>;
-
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** The chat that the data of a notification is about; null when it names none. */
 export function notificationOpenTarget(data: unknown): ChatRoute | null {

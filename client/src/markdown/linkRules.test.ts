@@ -96,6 +96,15 @@ test.each([
   expect(linkLabel(label, address)).toBe(shown);
 });
 
+test('a long run of signs in an address does not hold up the app', () => {
+  const start = performance.now();
+  const address = `https://a.example/${'/'.repeat(200_000)}x`;
+  expect(linkLabel(address, address)).toMatch(/^a\.example\/{30,}…$/);
+  const text = `https://a.example/${')'.repeat(200_000)}x ${'a@['.repeat(50_000)} b.com`;
+  expect([...sitesInText(text)]).toEqual(['a.example', 'b.com']);
+  expect(performance.now() - start).toBeLessThan(2000);
+});
+
 test('cuts an address into what stands before its host, the host and the rest', () => {
   expect(markdownLinkDisplayParts('https://ada:key@a.example:81/x?y')).toEqual({
     before: 'https://ada:key@',

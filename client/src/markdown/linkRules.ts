@@ -167,7 +167,8 @@ export function linkLabel(label: string, address: string): string {
   if (!url || !isOwnAddress) return label;
 
   const host = url.host.replace(/^www\./i, '');
-  const written = url.pathname.replace(/\/+$/, '');
+  // Looked for from its first slash on, a long run of them costs one pass.
+  const written = url.pathname.replace(/(?<!\/)\/+$/, '');
   // Characters that nobody sees could turn the order of the others around.
   const path = (decoded(written, decodeURI) ?? written).replace(/[\p{Cc}\p{Cf}]/gu, '');
   const room = Math.max(SHORTEST_PATH, LABEL_LENGTH - host.length);

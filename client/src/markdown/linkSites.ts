@@ -45,12 +45,12 @@ const domainOf = (name: string, scope: { allowPrivateDomains: boolean }) =>
   parse(name, { ...scope, validateHostname: false }).domain;
 
 const WEB_ADDRESS = /\bhttps?:\/\/[^\s<>"'`]+/gi;
-const AFTER_ADDRESS = /[.,;:!?)\]}]+$/;
+const AFTER_ADDRESS = /(?<![.,;:!?)\]}])[.,;:!?)\]}]+$/;
 
 // Between mail addresses; the last five are their full-width and ideographic kin.
 const BETWEEN = String.raw`\s<>()[\]\\,;:"@\uff0c\uff1b\u3001\uff01\uff1f`;
 const MAIL_ADDRESS = new RegExp(
-  String.raw`(?:"(?:\\.|[^"\\])*"|(?<![^${BETWEEN}])[^${BETWEEN}]+)@(?:\[[^\]]*\]|[^${BETWEEN}]+)`,
+  String.raw`(?:"(?:\\.|[^"\\]){0,256}"|(?<![^${BETWEEN}])[^${BETWEEN}]+)@(?:\[[^\]]{0,256}\]|[^${BETWEEN}]+)`,
   'g',
 );
 

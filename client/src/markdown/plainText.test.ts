@@ -13,6 +13,7 @@ test.each([
   ['````\n```\n_x_\n````', '``` _x_'],
   ['```\nnever closed', '``` never closed'],
   ['<b>x</b> a < b <!-- don’t --> c', 'x a < b c'],
+  ['<b>if</b> i<n then stop', 'if i<n then stop'],
   [
     '<a title="a > b">x</a> <https://a.example/b_c_d> <me@x.example>',
     'x https://a.example/b_c_d me@x.example',

@@ -127,14 +127,17 @@ function withoutTags(text: string): string {
   let position = 0;
   TAG.lastIndex = 0;
   for (let tag = TAG.exec(text); tag; tag = TAG.exec(text)) {
+    const end = tagEnd(text, tag.index + 1);
+    if (end === undefined) break;
     result += `${text.slice(position, tag.index)} `;
-    position = tagEnd(text, tag.index + 1);
-    TAG.lastIndex = position;
+    position = end;
+    TAG.lastIndex = end;
   }
   return result + text.slice(position);
 }
 
-function tagEnd(text: string, start: number): number {
+/** Undefined when nothing ends it: the "<" was a sign of its own, as in "if a <b then". */
+function tagEnd(text: string, start: number): number | undefined {
   let quote = '';
   let quoteStart = start;
   for (let index = start; index < text.length; index += 1) {
@@ -147,8 +150,9 @@ function tagEnd(text: string, start: number): number {
       quoteStart = index;
     }
   }
+  if (!quote) return undefined;
   // A quotation mark that nothing closes was none, such as the apostrophe of a comment.
-  const end = quote ? text.indexOf('>', quoteStart) : -1;
+  const end = text.indexOf('>', quoteStart);
   return end < 0 ? text.length : end + 1;
 }
 

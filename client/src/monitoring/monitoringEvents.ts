@@ -1,12 +1,9 @@
+import { type Fields, isRecord } from '../state/fields';
 import { truncatePlainText } from '../text/cutText';
 import { redactSensitiveText } from './redaction';
 
 // What a report of an error may hold when it leaves the device.
 
-type Fields = Readonly<Record<string, unknown>>;
-
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 const recordsOf = (value: unknown): Fields[] =>
   Array.isArray(value) ? value.filter(isRecord) : [];
 

@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, jsonFields } from './jsonFields';
+import { type Fields, fieldsOf, jsonFields } from '../state/fields';
 
 /** What a model provider answered, as far as the error text of a run still tells. */
 export interface ProviderError {
@@ -25,17 +25,31 @@ const isFilled = (fields: Fields) => Object.keys(fields).length > 0;
 const textForm = (value: unknown) =>
   typeof value === 'object' || value === undefined ? '' : String(value);
 
-const httpStatus = (candidates: readonly unknown[]): number | undefined =>
-  candidates
-    .map(Number)
-    .find((status) => Number.isInteger(status) && status >= 100 && status <= 599);
+/** The HTTP status that a value holds, be it as a text. */
+export function httpStatus(value: unknown): number | undefined {
+  const status = Number(value);
+  return Number.isInteger(status) && status >= 100 && status <= 599 ? status : undefined;
+}
+
+/** The error that a report tells of; some are it themselves. */
+export function reportedError(report: Fields): Fields {
+  const error = fieldsOf(report.error);
+  return isFilled(error) ? error : report;
+}
 
 /** The innermost error: gateways wrap that of the provider behind them, some of them as a text. */
 function errorObject(report: Fields): Fields {
-  const outer = fieldsOf(report.error);
-  const error = isFilled(outer) ? outer : report;
+  const error = reportedError(report);
   const inner = fieldsOf(jsonFields(textForm(error.message)).error);
   return isFilled(inner) ? inner : error;
+}
+
+/** The time of a reset that is announced for a day; undefined once it is over. */
+export function resetTime(date: string, now: number): number | undefined {
+  const time = Date.parse(date);
+  // Some engines read 30 February as 2 March.
+  const isReal = time > now && new Date(time).toISOString().startsWith(date.slice(0, 10));
+  return isReal ? time : undefined;
 }
 
 export function readProviderError(text: string): ProviderError {
@@ -53,7 +67,9 @@ export function readProviderError(text: string): ProviderError {
   ].join('\n');
   return {
     status:
-      httpStatus([...digits, report.status, report.code, error.code, error.httpCode]) ??
+      [...digits, report.status, report.code, error.code, error.httpCode]
+        .map(httpStatus)
+        .find((status) => status !== undefined) ??
       (/^AccessDeniedException\b/.test(text) ? 403 : undefined),
     message,
     words,

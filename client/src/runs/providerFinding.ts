@@ -1,5 +1,5 @@
 import { providerQuotaResetAt, type RunErrorKind } from '@wemblix/schema';
-import type { ProviderError } from './providerError';
+import { type ProviderError, resetTime } from './providerError';
 import {
   MANAGED_RUN_ERROR,
   MODEL_CONTEXT_TOO_SMALL_ERROR,
@@ -184,7 +184,7 @@ function limitFinding(
   const isKeyLimit =
     typeof source === 'string'
       ? source.includes('key_limit')
-      : /(?<![a-z])key(?![a-z]).{0,30}limit/i.test(words);
+      : /(?<![a-z])key(?![a-z]).{0,30}limit|limit on (?:a|the|this|your) (?:api )?key/i.test(words);
   const isCredit = /credit|insufficient_quota|free[\s_-]?tier/i.test(words);
   const kind = isKeyLimit ? 'key' : isCredit ? 'credit' : 'spending';
   const period = limitPeriod(message);
@@ -220,8 +220,5 @@ function announcedReset(
 ): number | undefined {
   const [, day = '', time = '00:00'] =
     RESET_DATE.exec(message) ?? DATE.exec(String(reset_at ?? reset)) ?? [];
-  const resetAt = Date.parse(`${day}T${time}Z`);
-  // Some engines read 30 February as 2 March.
-  const isReal = resetAt > now && new Date(resetAt).toISOString().startsWith(day);
-  return isReal ? resetAt : undefined;
+  return resetTime(`${day}T${time}Z`, now);
 }

@@ -1,5 +1,6 @@
 import type { RunErrorKind } from '@wemblix/schema';
-import { type Fields, fieldsOf, jsonFields } from './jsonFields';
+import { type Fields, fieldsOf, jsonFields } from '../state/fields';
+import { httpStatus, reportedError, resetTime } from './providerError';
 import type { RunErrorRecovery } from './providerFinding';
 import type { RunErrorSummary } from './runErrors';
 import type { RunErrorPeriod } from './runErrorTexts';
@@ -23,15 +24,14 @@ export function parseRunDiagnostic(details: string, locale: string, now = Date.n
   const [prefix = '', digits] = /^\s*(\d{3})\s*:\s*/.exec(details) ?? [];
   const body = details.slice(prefix.length);
   const report = jsonFields(body);
-  const ownError = fieldsOf(report.error);
-  const error = Object.keys(ownError).length ? ownError : report;
+  const error = reportedError(report);
   const metadata = fieldsOf(error.metadata ?? report.metadata);
   const message = (typeof error.message === 'string' ? error.message : body)
     .replace(/[{}[\]"“”]/g, '')
     .trim();
 
   const diagnostic: RunDiagnostic = {
-    status: httpStatus(digits ?? report.status ?? report.code ?? error.code),
+    status: httpStatus(digits ?? report.status ?? report.code ?? error.code)?.toString(),
     message,
     limit: /\b(?:daily|weekly|monthly)\b/i
       .exec(String(error.limit ?? metadata.limit ?? message))?.[0]
@@ -39,11 +39,6 @@ export function parseRunDiagnostic(details: string, locale: string, now = Date.n
     resets: resetDate(announcedReset(error, metadata, message), locale, now),
   };
   return diagnostic;
-}
-
-function httpStatus(value: unknown): string | undefined {
-  const status = Number(value);
-  return Number.isInteger(status) && status >= 100 && status <= 599 ? String(status) : undefined;
 }
 
 const DATE = String.raw`\d{4}-\d\d-\d\d(?:T[\d:.]+)?Z?`;
@@ -57,11 +52,9 @@ const announcedReset = (error: Fields, metadata: Fields, message: string): unkno
 
 function resetDate(reset: unknown, locale: string, now: number): string | undefined {
   if (typeof reset !== 'string' || !new RegExp(`^${DATE}$`).test(reset)) return undefined;
-  const time = Date.parse(reset);
-  // Some engines read 30 February as 2 March.
-  if (!(time > now) || !new Date(time).toISOString().startsWith(reset.slice(0, 10)))
-    return undefined;
-  return new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(time);
+  const time = resetTime(reset, now);
+  const format = new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' });
+  return time === undefined ? undefined : format.format(time);
 }
 
 const KEY_LIMIT: Record<RunErrorPeriod, string> = {

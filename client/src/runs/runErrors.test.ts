@@ -76,6 +76,11 @@ test.each<[string, string, object]>([
     { kind: 'key', recovery: 'connection' },
   ],
   [
+    answer(402, { message: 'You reached the monthly limit on this key' }),
+    'Your model provider key hit its monthly limit.',
+    { kind: 'key', recovery: 'connection' },
+  ],
+  [
     answer(403, { message: 'Spent', metadata: { limit_source: 'openrouter_key_limit' } }),
     'Your OpenRouter key hit its limit.',
     { kind: 'key', recovery: 'connection' },

@@ -2,7 +2,7 @@ import { COMPUTER_RATE_LIMIT_ERROR, fillMessage } from '@wemblix/schema';
 import * as v from 'valibot';
 import { errorTemplate } from '../server/classifyError';
 import { MODEL_IMAGE_INPUT_ERROR, MODEL_IMAGE_INPUT_UNKNOWN } from '../server/knownErrors';
-import { fieldsOf, jsonFields } from './jsonFields';
+import { fieldsOf, jsonFields } from '../state/fields';
 import { readProviderError } from './providerError';
 import { providerFinding, type RunErrorFinding, type RunErrorRecovery } from './providerFinding';
 import {

@@ -40,6 +40,7 @@ test.each<[unknown, string]>([
   [{ code: 'MCP_OAUTH_CLIENT_REQUIRED' }, 'Needs an OAuth client ID'],
   [{ code: 'CONNECTOR_AUTH_UNAVAILABLE' }, 'This app needs its own sign-in setup to connect.'],
   [failure('VALIDATION_ERROR'), FALLBACK],
+  [failure('a '.repeat(10_000)), FALLBACK],
   [null, FALLBACK],
 ])('%p tells the user %j', (error, text) => {
   expect(errorText(error, FALLBACK)).toBe(text);

@@ -73,9 +73,12 @@ const TECHNICAL_MESSAGES = [
   /^input validation failed\b/i,
 ];
 
+/** Nobody writes so much to a user, and neither the patterns nor an alert could cope with any length. */
+const LONGEST_MESSAGE = 10_000;
+
 /** Was the message written for developers? */
 export const isTechnicalErrorMessage = (text: string): boolean =>
-  TECHNICAL_MESSAGES.some((pattern) => pattern.test(text));
+  text.length > LONGEST_MESSAGE || TECHNICAL_MESSAGES.some((pattern) => pattern.test(text));
 
 /** What to tell a user: the error's own message, unless it is technical. */
 export function userErrorMessage(

@@ -1,4 +1,5 @@
 import type { IdentityLabels } from '@wemblix/i18n';
+import { isRecord } from '../state/fields';
 
 // Names of bots, spaces and people may come empty or as bare identifiers. They are replaced by plain
 // nouns before anything shows them. What the server sent stays hidden beside the record, so that a
@@ -54,8 +55,7 @@ const SOURCES = Symbol('identitySources');
 type Sources = Record<string, { source: unknown; displayed: unknown }>;
 type IdentityRecord = Record<string, unknown> & { [SOURCES]?: Sources };
 
-const isRecord = (value: unknown): value is IdentityRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
+const isIdentityRecord = isRecord as (value: unknown) => value is IdentityRecord;
 const isNameLike = (value: unknown) => typeof value === 'string' || value == null;
 
 /** What the server sent for a field, as long as the field still shows what stood in for it. */
@@ -89,7 +89,7 @@ export function preserveIdentitySource<Edited extends object>(
 /** The value as the server sent it. Parts in which nothing was replaced stay the same objects. */
 export function identitySource<Value>(value: Value): Value {
   if (Array.isArray(value)) return sameOrMapped(value, identitySource) as Value;
-  if (!isRecord(value)) return value;
+  if (!isIdentityRecord(value)) return value;
   let copy: IdentityRecord | undefined;
   if (value[SOURCES]) {
     copy = { ...value };
@@ -128,7 +128,7 @@ const each =
 const withFields =
   (fields: Readonly<Record<string, Rule>>): Rule =>
   (value) => {
-    if (!isRecord(value)) return value;
+    if (!isIdentityRecord(value)) return value;
     let copy: IdentityRecord | undefined;
     for (const [field, rule] of Object.entries(fields)) {
       if (!Object.hasOwn(value, field)) continue;

@@ -1,8 +1,6 @@
-type Fields = Readonly<Record<string, unknown>>;
+import { isRecord } from './fields';
 
 const isList = Array.isArray as (value: unknown) => value is readonly unknown[];
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !isList(value);
 
 /**
  * Do two values say the same? Records, lists and maps are compared by what they hold: a reload brings

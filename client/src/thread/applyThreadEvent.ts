@@ -11,7 +11,7 @@ import {
   progressMessageId,
   reduceLiveMessageBlocks,
 } from './liveMessages';
-import { editUnsettled, positionOfMessage, withEdits } from './messageList';
+import { blocksOf, editUnsettled, positionOfMessage, withEdits } from './messageList';
 import {
   runEnded,
   runStarted,
@@ -57,11 +57,6 @@ function withSubagent(messages: ThreadMessage[], event: ThreadEvent) {
   const block = subagentBlockFromPayload({ ...payload, agentId, name });
   return withEdits(messages, edits, liveMessage(id, createdAt, [block], event));
 }
-
-const isBlock = (value: unknown): value is MessageBlock =>
-  typeof value === 'object' && value !== null && 'kind' in value;
-export const blocksOf = ({ blocks }: Readonly<Record<string, unknown>>): MessageBlock[] =>
-  Array.isArray(blocks) ? blocks.filter(isBlock) : [];
 
 /** The message of the event: what an update leaves out stays as it was. */
 function durableMessage(

@@ -86,8 +86,7 @@ export function liveActivityLine(messages: readonly ThreadMessage[]): string | u
   return (last?.kind === 'progress' && last.activity && last.text.trim()) || undefined;
 }
 
-/** The last live message with one of these ids, and the edits that take out all of them, with those
- * that no run owns. */
+/** The live message with one of these ids, and the edits that take it out, with those of no run. */
 export function liveMessageEdits(messages: readonly ThreadMessage[], ...ids: readonly string[]) {
   let previous: ThreadMessage | undefined;
   const edits = editUnsettled(messages, (message) => {

@@ -1,4 +1,5 @@
 import type { MessageBlock, ThreadMessage } from '@wemblix/schema';
+import { type Fields, isRecord } from '../state/fields';
 
 // A busy bot sends many events a second, and nearly all of them concern the last few messages of a
 // thread that can hold thousands. What it takes to find those is worked out once for a list that
@@ -15,6 +16,10 @@ const landmarksOf = new WeakMap<readonly ThreadMessage[], Landmarks>();
 /** Live messages show what a bot does before the server keeps it as a durable message. */
 export const isLiveMessage = ({ id }: Pick<ThreadMessage, 'id'>) =>
   id.startsWith('progress:') || id.startsWith('subagent:');
+
+/** The blocks that an event brings. */
+export const blocksOf = ({ blocks }: Fields): MessageBlock[] =>
+  Array.isArray(blocks) ? blocks.filter((block) => isRecord(block) && 'kind' in block) : [];
 
 /** A block may be anything at all in a message that reached us unchecked. */
 export const isRunningSubagent = (block: MessageBlock | null | undefined) =>

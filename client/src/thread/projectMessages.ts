@@ -5,8 +5,8 @@ import {
   subagentBlockFromPayload,
   withCloudAgent,
 } from './agentBlocks';
-import { blocksOf } from './applyThreadEvent';
 import { type LiveInput, progressMessageId, reduceLiveMessageBlocks } from './liveMessages';
+import { blocksOf } from './messageList';
 import { stopsRunHelpers } from './runEvents';
 
 // For clients that hold the events of a thread rather than a snapshot. The phone applies one event at

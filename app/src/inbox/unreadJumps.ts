@@ -1,0 +1,146 @@
+import {
+  estimateContentHeight,
+  estimateRowLayout,
+  type JumpDirection,
+  jumpOffset,
+  type RowLayout,
+  type VisibleRange,
+  visibleRange,
+} from '@wemblix/client/inbox';
+import { createObservableStore } from '@wemblix/client/state';
+import type { FlatListProps } from 'react-native';
+
+export const PILL_GAP = 8;
+export const UNREAD_JUMP_PILL_HEIGHT = 38;
+const PILL_SPACE = PILL_GAP + UNREAD_JUMP_PILL_HEIGHT + PILL_GAP;
+
+/** How long a jump is put right: since it was last, and since it first arrived. */
+const SETTLE_MS = 600;
+const MAX_SETTLE_MS = 2000;
+
+interface ScrollableList {
+  scrollToOffset(target: { offset: number; animated: boolean }): void;
+}
+
+interface Jump {
+  key: string;
+  direction: JumpDirection;
+  landedAt?: number;
+  until?: number;
+}
+
+export type UnreadJumps = ReturnType<typeof createUnreadJumps>;
+
+/**
+ * Knows where the rows of one list lie, and scrolls to them. A far row has no place yet: the list goes
+ * to where it should lie, and is put right as rows are laid out.
+ */
+export function createUnreadJumps() {
+  const range = createObservableStore<VisibleRange | undefined>(undefined);
+  const places = new Map<string, RowLayout>();
+  const movedListeners = new Set<() => void>();
+  let list: ScrollableList | null = null;
+  let keys: readonly string[] = [];
+  let bottomInset = 0;
+  let offset = 0;
+  let viewportHeight = 0;
+  let contentHeight = 0;
+  let pending: Jump | undefined;
+
+  const layouts = () => keys.map((key) => places.get(key));
+
+  const follow = () => {
+    if (viewportHeight === 0) return;
+    const bottom = offset + viewportHeight - bottomInset;
+    const next = visibleRange(layouts(), { top: offset, bottom });
+    const { first, last } = range.getSnapshot() ?? {};
+    if (next?.first !== first || next?.last !== last) range.set(next);
+  };
+
+  const scrollTo = (direction: JumpDirection, index: number, layout: RowLayout) => {
+    const geometry = {
+      viewportHeight,
+      contentHeight: Math.max(contentHeight, estimateContentHeight(layouts(), index, layout)),
+      bottomInset,
+      pillSpace: PILL_SPACE,
+      isLast: index === keys.length - 1,
+    };
+    list?.scrollToOffset({ offset: jumpOffset(direction, layout, geometry), animated: true });
+  };
+
+  const finishJump = () => {
+    const layout = pending && places.get(pending.key);
+    if (!pending || !layout) return;
+    const now = Date.now();
+    pending.landedAt ??= now;
+    if (pending.until && now > pending.until) {
+      pending = undefined;
+      return;
+    }
+    pending.until = Math.min(now + SETTLE_MS, pending.landedAt + MAX_SETTLE_MS);
+    scrollTo(pending.direction, keys.indexOf(pending.key), layout);
+  };
+
+  const place = (key: string, layout: RowLayout) => {
+    places.set(key, layout);
+    if (pending?.key === key) finishJump();
+    follow();
+  };
+
+  const listProps = {
+    ref(current: ScrollableList | null) {
+      list = current;
+    },
+    scrollEventThrottle: 16,
+    onScroll({ nativeEvent }) {
+      offset = nativeEvent.contentOffset.y;
+      follow();
+    },
+    onScrollBeginDrag() {
+      pending = undefined;
+    },
+    onLayout({ nativeEvent }) {
+      viewportHeight = nativeEvent.layout.height;
+      follow();
+    },
+    onContentSizeChange(_width, height) {
+      contentHeight = height;
+      finishJump();
+      follow();
+    },
+  } satisfies Partial<FlatListProps<unknown>> & { ref: unknown };
+
+  return {
+    range,
+    listProps,
+    place,
+
+    /** All rows lie higher or lower now. */
+    rowsMoved() {
+      for (const listener of movedListeners) listener();
+    },
+    onRowsMoved(listener: () => void) {
+      movedListeners.add(listener);
+      return () => void movedListeners.delete(listener);
+    },
+
+    setRows(next: readonly string[], covered: number) {
+      const before = keys;
+      keys = next;
+      bottomInset = covered;
+      before.forEach((key, index) => {
+        if (next[index] !== key) places.delete(key);
+      });
+      if (pending && !next.includes(pending.key)) pending = undefined;
+      follow();
+    },
+
+    jump(direction: JumpDirection, index: number) {
+      const key = keys[index];
+      if (key === undefined) return;
+      const layout = places.get(key);
+      pending = layout ? undefined : { key, direction };
+      scrollTo(direction, index, layout ?? estimateRowLayout(layouts(), index));
+    },
+  };
+}

@@ -1,0 +1,96 @@
+import type { ThreadMessage } from '@wemblix/schema';
+import { truncatePlainText } from '../text/cutText';
+import { speechFromBlocks } from '../voice/spokenBlocks';
+
+// A call leaves what was said in the conversation, as messages that carry its id. The replies that
+// it set off may come without the id: they belong to the call by their run. A last message closes it.
+
+/** The messages of one call, in their order. */
+export interface VoiceChatGroup {
+  /** A call that other messages interrupt has several, each with a key of its own. */
+  key: string;
+  callId: string;
+  messages: ThreadMessage[];
+  /** The message that closed it; missing while it goes on. */
+  marker?: ThreadMessage;
+}
+export type VoiceChatItem =
+  { kind: 'message'; message: ThreadMessage } | { kind: 'voiceChat'; chat: VoiceChatGroup };
+
+const callOf = ({ role, blocks: [first] }: ThreadMessage) =>
+  role === 'bot' && first?.kind === 'voice_call' ? first : undefined;
+
+/** Needs the user's eyes, so it stands by itself. */
+const breaksCall = ({ blocks }: ThreadMessage) =>
+  blocks.some(({ kind }) => kind === 'ask' || kind === 'mcp_approval' || kind === 'app_connect');
+const isPinnedToChat = ({ blocks }: ThreadMessage) =>
+  blocks.some((block) => block.kind === 'text' && block.pinnedToChat);
+
+/** Gathers the messages of each call; all others stay as they are. */
+export function groupVoiceChats(messages: readonly ThreadMessage[]): VoiceChatItem[] {
+  const items: VoiceChatItem[] = [];
+  const counts = new Map<string, number>();
+  let open: VoiceChatGroup | undefined;
+  /** What the call has set off. */
+  let runIds = new Set<string>();
+
+  const join = (chat: VoiceChatGroup, message: ThreadMessage) => {
+    const { callId, runId, blocks } = message;
+    chat.messages.push(message);
+    if (callOf(message)) {
+      chat.marker = message;
+      open = undefined;
+    } else if (callId === chat.callId && runId && blocks[0]?.kind !== 'call_request')
+      runIds.add(runId);
+  };
+
+  for (const message of messages) {
+    const { callId, runId, role } = message;
+    const isOfCall = role === 'bot' && runId !== undefined && runIds.has(runId);
+    const isApart = isOfCall && !callId && isPinnedToChat(message);
+    if (open && !isApart && (callId === open.callId || (isOfCall && !breaksCall(message)))) {
+      join(open, message);
+    } else if (callId) {
+      const count = (counts.get(callId) ?? 0) + 1;
+      counts.set(callId, count);
+      const key = count > 1 ? `call:${callId}:${count}` : `call:${callId}`;
+      open = { key, callId, messages: [] };
+      items.push({ kind: 'voiceChat', chat: open });
+      runIds = new Set();
+      join(open, message);
+    } else {
+      if (!isApart) open = undefined;
+      items.push({ kind: 'message', message });
+    }
+  }
+  return items;
+}
+
+const MAX_SUMMARY_LENGTH = 120;
+
+/** The call in a line: its title, else the first sentence that the bot said. */
+export function voiceChatSummary({ messages, marker }: VoiceChatGroup): string {
+  const title = marker && callOf(marker)?.title.trim();
+  if (title) return title;
+  const reply = messages.find((message) => message.role === 'bot' && message !== marker);
+  const said = reply ? speechFromBlocks(reply.blocks).trim() : '';
+  const sentence = /^[\s\S]*?[.!?](?=\s|$)/.exec(said)?.[0] ?? said;
+  return sentence.length > MAX_SUMMARY_LENGTH
+    ? `${truncatePlainText(sentence, MAX_SUMMARY_LENGTH - 1).trimEnd()}…`
+    : sentence;
+}
+
+/** In whole seconds. */
+export function voiceChatDuration({ messages, marker }: VoiceChatGroup): number {
+  const [first] = messages;
+  const request = first?.blocks[0];
+  const told =
+    (marker && callOf(marker)?.durationSeconds) ??
+    (request?.kind === 'call_request' ? request.durationSeconds : undefined);
+  if (told !== undefined) return told;
+  const [from, to] = [first, messages.at(-1)].map((message) =>
+    Date.parse(message?.createdAt ?? ''),
+  );
+  const seconds = Math.floor(((to ?? 0) - (from ?? 0)) / 1000);
+  return Math.max(0, seconds || 0);
+}
