@@ -41,7 +41,10 @@ export function PinnedTiles({
   return (
     <View
       style={styles.pinnedTiles}
-      onLayout={({ nativeEvent }) => setAvatarSize(avatarSizeFor(nativeEvent.layout.width))}
+      onLayout={({ nativeEvent: { layout } }) => {
+        // Behind another screen, a browser reports no width at all.
+        if (layout.width) setAvatarSize(avatarSizeFor(layout.width));
+      }}
     >
       {chats.map((chat) => (
         <PinnedTile

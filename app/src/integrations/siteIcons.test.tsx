@@ -41,3 +41,18 @@ test('an icon of the server that the app has left is none', async () => {
     'Server changed',
   );
 });
+
+test('many links leave room for other requests', async () => {
+  const answers: (() => void)[] = [];
+  ask.mockReset();
+  ask.mockImplementation(
+    () => new Promise((resolve) => answers.push(() => resolve({ icon: null }))),
+  );
+  const icons = Array.from({ length: 9 }, (_, site) => loadLinkFavicon(`https://${site}.example`));
+  for (let answered = 0; answered < icons.length; answered += 1) {
+    await waitFor(() => expect(answers.length).toBeGreaterThan(answered));
+    expect(answers.length - answered).toBeLessThanOrEqual(2);
+    answers[answered]!();
+  }
+  await Promise.all(icons);
+});

@@ -1,4 +1,4 @@
-import { createKeyedPromiseCache } from '@wemblix/client/state';
+import { createKeyedPromiseCache, createSerialQueue } from '@wemblix/client/state';
 import type { ProcedureReply } from '@wemblix/schema';
 import { useEffect, useState } from 'react';
 
@@ -10,13 +10,28 @@ import { ConnectorIcon } from './connectorIcon';
 const TIMEOUT_MS = 15_000;
 
 /**
+ * A phone sends a server five requests at a time, and the others wait. A message with many links
+ * would otherwise hold up the user's own until that times out.
+ */
+const lanes = [
+  createSerialQueue(Number.POSITIVE_INFINITY),
+  createSerialQueue(Number.POSITIVE_INFINITY),
+];
+let asked = 0;
+
+/**
  * The icon of a web site, which the server fetches: the site must not learn who sees its name. Fails
  * when the app has left the expected server meanwhile.
  */
-export async function loadLinkFavicon(
+export function loadLinkFavicon(
   origin: string,
   apiBase = currentApiBase(),
 ): Promise<ProcedureReply<'links/favicon'>> {
+  asked += 1;
+  return lanes[asked % lanes.length]!(() => askServer(origin, apiBase));
+}
+
+async function askServer(origin: string, apiBase: string) {
   const requireServer = (address: string) => {
     if (address !== apiBase) throw new Error('Server changed');
   };

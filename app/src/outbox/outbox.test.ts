@@ -35,6 +35,7 @@ function start(own: Partial<OutboxOptions> = {}) {
     isPasswordChanging: () => false,
     scope: () => SCOPE,
     notDelivered,
+    postponed() {},
     ...own,
   });
   outbox.restoreUnsentSends();

@@ -17,6 +17,8 @@ export interface OutboxOptions {
   scope(): OutboxScope | null;
   /** Tells the user that a message did not go out. */
   notDelivered(entry: UnsentSend): void;
+  /** The messages wait for what stopped this one to pass. */
+  postponed(error: unknown): void;
 }
 
 export function createOutbox(options: OutboxOptions) {
@@ -119,9 +121,13 @@ export function createOutbox(options: OutboxOptions) {
     const scope = options.scope();
 
     sends.update(clientNonce, { state: 'pending' });
+    let failure: unknown;
     const outcome = await deliver(entry).then(
       (acceptedSeq) => ({ acceptedSeq }),
-      (error: unknown) => failureOf(error, options.isPasswordChanging()),
+      (error: unknown) => {
+        failure = error;
+        return failureOf(error, options.isPasswordChanging());
+      },
     );
     // What came of it under another scope is not known for sure; to ask again does no harm.
     if (options.scope() !== scope || !sends.find(clientNonce)) {
@@ -133,7 +139,10 @@ export function createOutbox(options: OutboxOptions) {
       return true;
     }
     sends.update(clientNonce, outcome);
-    if (outcome.state === 'queued') return false;
+    if (outcome.state === 'queued') {
+      options.postponed(failure);
+      return false;
+    }
     options.notDelivered({ ...entry, ...outcome });
     return true;
   }

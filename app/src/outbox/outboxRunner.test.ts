@@ -59,6 +59,20 @@ test('a message whose answer was lost goes out again, in its own space, once', a
   expect(shown).not.toHaveBeenCalled();
 });
 
+test('a busy server gets the message as soon as it asked for it, without any other occasion', async () => {
+  stop = startUnsentSends();
+  // Its first look for waiting messages is over.
+  await new Promise(setImmediate);
+  jest.useFakeTimers({ advanceTimers: true });
+  server.failNext('threads/send', { status: 429, headers: { 'retry-after': '20' } });
+  expect(await outbox.send(write('Patience'))).toBe(false);
+  await jest.advanceTimersByTimeAsync(19_000);
+  expect(arrived()).not.toContain('Patience');
+  await jest.advanceTimersByTimeAsync(1000);
+  jest.useRealTimers();
+  await waitFor(() => expect(arrived()).toContain('Patience'));
+});
+
 test('messages outlast a new password, and not the session', async () => {
   stop = startUnsentSends();
   server.failNext('artifacts/create', 'cutBefore');

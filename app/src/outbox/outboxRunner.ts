@@ -1,4 +1,5 @@
 import { isModelRequiredSendError } from '@wemblix/client/runs';
+import { retryDelayMs } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 import { router } from 'expo-router';
 
@@ -25,6 +26,12 @@ import type { OutboxScope, UnsentSend } from './unsentSend';
 
 // The app's one outbox: in whose name it sends, and when it tries.
 
+const FIRST_RETRY_MS = 5000;
+const LONGEST_RETRY_MS = 30_000;
+
+/** Does nothing while nobody has the messages delivered. */
+let retryLater = (_error: unknown) => {};
+
 let held: { scope: OutboxScope; selectionId: string | null } | undefined;
 
 const currentScope = (): OutboxScope | null =>
@@ -45,6 +52,7 @@ export const outbox = createOutbox({
   isPasswordChanging: passwordChangeInFlight,
   scope: currentScope,
   notDelivered,
+  postponed: (error) => retryLater(error),
 });
 
 export const { clearUnsentSends, hasUnsentSends, sendWaitingMessages, subscribeDelivered } = outbox;
@@ -100,8 +108,21 @@ export function startUnsentSends(): () => void {
   // What fails is tried again at the next occasion.
   const tryToDeliver = (force = false) => void deliver(force).catch(() => {});
 
+  // A lost request or a busy server may be all, and then there is no other occasion for long.
+  let retryMs = FIRST_RETRY_MS;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  retryLater = (error) => {
+    clearTimeout(retry);
+    retry = setTimeout(() => tryToDeliver(true), retryDelayMs(error, retryMs));
+    retryMs = Math.min(2 * retryMs, LONGEST_RETRY_MS);
+  };
+
   tryToDeliver();
   const unsubscribers = [
+    () => clearTimeout(retry),
+    subscribeDelivered(() => {
+      retryMs = FIRST_RETRY_MS;
+    }),
     subscribeServerReachable(() => isServerReachable() && tryToDeliver()),
     subscribeAppState((state) => state === 'active' && tryToDeliver(true)),
     subscribeSessionGeneration(() => {
@@ -111,6 +132,7 @@ export function startUnsentSends(): () => void {
   ];
   return () => {
     isStopped = true;
+    retryLater = () => {};
     for (const unsubscribe of unsubscribers) unsubscribe();
   };
 }

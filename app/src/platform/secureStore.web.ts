@@ -11,6 +11,10 @@ const TAB_RECORDS = new Set([
   'wemblet.server_headers',
   // No secret, but it says where the token may go: another tab must not change it.
   'wemblet.api_base',
+  // Spaces of that server: the one of another tab would get to hear their names.
+  'wemblet.space_id',
+  'wemblet.space_rollback',
+  'wemblet.org_spaces',
 ]);
 
 function storageOf(name: string): Storage {

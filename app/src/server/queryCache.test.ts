@@ -36,6 +36,16 @@ test('a forced read overtakes the one before it, and both callers get what is ne
   }
 });
 
+test('a forced read asks the server although the clock was set back', async () => {
+  let answers = 0;
+  const query = { queryKey: ['key'], queryFn: async () => ++answers };
+  await fetchFresh(queryClient, query);
+  const { now } = Date;
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() - 3_600_000);
+  expect(await fetchFresh(queryClient, query)).toBe(2);
+  clock.mockRestore();
+});
+
 test('a read of an old session asks nobody', async () => {
   const old = [rpcQuery('bots/list'), accountRpcQuery('bots/list')];
   await clearSessionToken();

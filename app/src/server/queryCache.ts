@@ -89,7 +89,9 @@ export async function fetchFresh<Data>(
   { reuse = false } = {},
 ): Promise<Data> {
   const { queryKey } = description;
-  const read = () => client.fetchQuery({ ...description, staleTime: 0 });
+  // Zero would do, but for a clock that was set back since the last read.
+  const staleTime = Number.NEGATIVE_INFINITY;
+  const read = () => client.fetchQuery({ ...description, staleTime });
   if (reuse) return read();
 
   const hash = hashKey(queryKey);

@@ -86,6 +86,19 @@ test.each([
   expect(await loadSessionToken()).toBe(token);
 });
 
+test.each([
+  ['sign-out', signOut],
+  ['deletion of the account', () => deleteAccount(DEMO_LOGIN.password)],
+])('a slow %s leaves whoever has signed in meanwhile alone', async (_, leave) => {
+  const release = server.hold('notifications/unregisterPush');
+  const leaving = leave().catch(() => {});
+  while (asked().at(-1) !== 'notifications/unregisterPush') await new Promise(setImmediate);
+  await asDemo();
+  release();
+  await leaving;
+  expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
+});
+
 test('signing out works without the server, and takes the space along', async () => {
   await selectSpace('space-studio');
   await server.leave();

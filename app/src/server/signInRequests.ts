@@ -10,10 +10,12 @@ import {
 } from '@wemblix/schema';
 import * as v from 'valibot';
 
+import { artifactCacheSession } from '../session/fileNamespace';
 import { currentApiBase } from '../session/serverAddress';
 import {
   clearSessionToken,
   currentSessionGeneration,
+  loadSessionToken,
   saveSessionToken,
   tokenFromAuthResponse,
 } from '../session/sessionToken';
@@ -102,10 +104,28 @@ export async function updateAccountName(text: string): Promise<void> {
   await postSignedIn('update-user', { name }, failure);
 }
 
+/**
+ * Whether somebody else has signed in since: a slow server leaves time for that, and neither the
+ * sign-out nor the deletion was meant for them. A new token of the same person keeps the name.
+ */
+async function watchSession(): Promise<() => Promise<boolean>> {
+  const nameOfSession = () =>
+    loadSessionToken()
+      .then(artifactCacheSession)
+      .catch(() => null);
+  const asked = await nameOfSession();
+  return async () => {
+    const current = await nameOfSession();
+    return asked !== null && current !== null && current !== asked;
+  };
+}
+
 /** Signs out on this device whatever the server says; fails only when the device keeps the session. */
 export async function signOut(): Promise<void> {
+  const isReplaced = await watchSession();
   await unregisterPush();
-  await postSignedIn('sign-out', {}).catch(() => {});
+  if (!(await isReplaced())) await postSignedIn('sign-out', {}).catch(() => {});
+  if (await isReplaced()) return;
   const isSignedOut = await clearSessionToken();
   const hasNoSpace = await clearSpace();
   if (!isSignedOut || !hasNoSpace) throw new Error(t('Could not clear the local session'));
@@ -113,14 +133,18 @@ export async function signOut(): Promise<void> {
 
 /** Proven by the password, or by the code that was sent by e-mail. */
 export async function deleteAccount(password?: string, token?: string): Promise<void> {
+  const isReplaced = await watchSession();
+  const failure = t('Could not delete account');
   await unregisterPush();
   try {
-    await postSignedIn('delete-user', { password, token }, t('Could not delete account'));
+    if (await isReplaced()) throw new Error(failure);
+    await postSignedIn('delete-user', { password, token }, failure);
   } catch (error) {
     // The account lives on, and wants to hear of its messages.
     registerPushAgain();
     throw error;
   }
+  if (await isReplaced()) return;
   await clearSessionToken();
   await clearSpace();
 }

@@ -45,6 +45,13 @@ test('a choice that the device refuses leaves the last one that it took', async 
   expect([app.selectedSpaceId(), disk.has(SPACE)]).toEqual(['b', false]);
 });
 
+test('a link can’t select what no request could name', async () => {
+  const { app, disk } = await anApp({ [SPACE]: 'a' });
+  for (const spaceId of ['', 'b\n', 'é', 'b'.repeat(201)])
+    expect(await app.selectSpace(spaceId)).toBe(false);
+  expect([app.selectedSpaceId(), disk.get(SPACE)]).toEqual(['a', 'a']);
+});
+
 test('a refused space is out of use until it is given up, resumed or replaced', async () => {
   const { app, disk } = await anApp({ [SPACE]: 'a' });
   app.suspendSelectedSpace();

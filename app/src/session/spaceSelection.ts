@@ -53,8 +53,15 @@ const storeSelection = (): Promise<boolean> =>
     return true;
   });
 
+/**
+ * What a request can name. Links from outside hold any text, and with one that no request can be
+ * sent with, the server could never tell that there is no such space.
+ */
+const SPACE_ID = /^[\x21-\x7e]{1,200}$/;
+
 /** False when a newer selection came, or the device refused and the old one is back. */
 export async function selectSpace(spaceId: string): Promise<boolean> {
+  if (!SPACE_ID.test(spaceId)) return false;
   selections += 1;
   const change = setSelected(spaceId);
   const isStored = await storeSelection();

@@ -141,6 +141,7 @@ export function createStory(network: {
       notDelivered({ error }) {
         if (!hasEnded()) throw new Error(`Given up: ${error}`);
       },
+      postponed() {},
     });
     outbox.restoreUnsentSends();
     return Object.assign(life, { outbox });
