@@ -38,13 +38,8 @@ export function install() {
   writeFileSync(mark, lock);
 }
 
-export const expoEnv = {
-  EXPO_OFFLINE: '1',
-  EXPO_NO_TELEMETRY: '1',
-  EXPO_NO_GIT_STATUS: '1',
-  EXPO_UNSTABLE_METRO_OPTIMIZE_GRAPH: '1',
-  EXPO_UNSTABLE_TREE_SHAKING: '1',
-};
+// The bundler's tree shaking stays off: with it, every route and all that it imports runs at start.
+const expoEnv = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_NO_GIT_STATUS: '1' };
 
 function sourceStamp() {
   const parts = [readFileSync(join(root, 'package-lock.json'))];

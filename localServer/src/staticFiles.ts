@@ -20,6 +20,10 @@ export function sendStaticFile(folder: string, path: string, response: ServerRes
   const found = existsSync(wanted) && statSync(wanted).isFile();
   if (!found && extname(path)) return response.writeHead(404).end();
   const file = found ? wanted : join(folder, 'index.html');
-  response.writeHead(200, { 'content-type': TYPES[extname(file)] ?? 'application/octet-stream' });
+  response.writeHead(200, {
+    'content-type': TYPES[extname(file)] ?? 'application/octet-stream',
+    // The names of these files tell their content. A browser also keeps such a script compiled.
+    'cache-control': path.startsWith('/_expo/static/') ? 'max-age=31536000, immutable' : 'no-cache',
+  });
   return createReadStream(file).pipe(response);
 }
