@@ -1,7 +1,7 @@
-import { DEMO_LOGIN, type LocalServer, startLocalServer } from '@wemblix/local-server';
-import { button, createStories, signIn } from './story';
+import { DEMO_LOGIN, type LocalServer } from '@wemblix/local-server';
+import { button, chat, createStories, openInbox, signIn } from './story';
 
-const story = createStories();
+const story = createStories({ wantsReports: true });
 
 const NEWCOMER = { name: 'Grace', email: 'grace@wemblix.example', password: 'a-long-secret' };
 const EMPTY_INBOX = 'Tap + to create a bot';
@@ -19,34 +19,67 @@ test(
   }),
 );
 
+const tokensAt = ({ requests }: LocalServer) =>
+  new Set(requests.flatMap(({ headers }) => headers.authorization?.slice('Bearer '.length) ?? []));
+
 test(
-  'a wrong password lets nobody in, a code from an e-mail does',
-  story(async ({ page, server }) => {
-    await signIn(page, { ...DEMO_LOGIN, password: 'guessed' });
+  'refuses a wrong password, takes a code, and tells neither in the console nor when it crashes',
+  story(async ({ page, server, consoleLines }) => {
+    const password = 'guessed-secret';
+    await button(page, 'Sign in').click();
+    await signIn(page, { ...DEMO_LOGIN, password });
     await page.getByText('Invalid email or password').waitFor();
     await page.getByLabel('Password', { exact: true }).fill('');
     await button(page, 'Continue').click();
-    await page.getByLabel('Code').fill(server.accounts.codes.get(DEMO_LOGIN.email) ?? '');
-    await button(page, /^Otto/).waitFor();
+    await page.getByLabel('Code').waitFor();
+    const code = server.accounts.codes.get(DEMO_LOGIN.email)!;
+    await page.getByLabel('Code').fill(code);
+    await chat(page, 'Otto').waitFor();
+
+    const secrets = [password, code, ...tokensAt(server)];
+    const report = page.waitForRequest(/monitoring\/native/);
+    await page.evaluate((token) => {
+      const error = new Error(`Refused: {"authorization":"Bearer ${token}"}`);
+      dispatchEvent(new ErrorEvent('error', { error, message: error.message }));
+    }, tokensAt(server).values().next().value);
+    const told = [(await report).postData(), ...consoleLines].join('\n');
+    expect(told).toContain('Refused');
+    expect(secrets.filter((secret) => told.includes(secret))).toEqual([]);
   }),
 );
 
-const tokensAt = ({ requests }: LocalServer) =>
-  requests.flatMap(({ headers }) => headers.authorization ?? []);
+test(
+  'goes to another server and back, and neither sees a token of the other',
+  story(async ({ page, server, startServer }) => {
+    const other = await startServer();
+    await openInbox(page);
+
+    await page.goto(`${server.address}/server`);
+    await page.getByRole('textbox', { name: 'Server' }).fill(other.address);
+    await button(page, 'Save').click();
+    await signIn(page);
+    await chat(page, 'Otto').waitFor();
+
+    await page.goto(`${server.address}/server`);
+    await button(page, 'Use default server').click();
+    await signIn(page);
+    await chat(page, 'Otto').waitFor();
+
+    expect(tokensAt(other).size).toBe(1);
+    expect(tokensAt(server).size).toBe(2);
+    expect([...tokensAt(other)].filter((token) => tokensAt(server).has(token))).toEqual([]);
+  }),
+);
 
 test(
-  'takes another server and comes back; no server sees the token of the other',
+  'says that the server is gone, and goes on by itself once it is back',
   story(async ({ page, server }) => {
-    const other = await startLocalServer();
-    await signIn(page);
-    await button(page, /^Otto/).waitFor();
-    for (const next of [other, server]) {
-      await page.goto(`${server.address}/server`);
-      await page.getByLabel('Server').fill(next.address);
-      await button(page, 'Save').click();
-      await page.waitForTimeout(3000);
-      console.log(page.url(), await page.locator('body').ariaSnapshot());
-    }
-    await other.stop();
+    await openInbox(page);
+    await server.leave();
+    await chat(page, 'Otto').click();
+    await page.getByText('Could not reach the server').waitFor();
+    await server.comeBack();
+    await page.getByText('Are all invoices of September paid?').waitFor();
+    await page.getByText('Could not reach the server').waitFor({ state: 'hidden' });
   }),
 );

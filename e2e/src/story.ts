@@ -1,5 +1,6 @@
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { t } from '@wemblix/i18n';
 import {
   DEMO_LOGIN,
   type LocalServer,
@@ -14,6 +15,8 @@ export interface Scene {
   page: Page;
   /** What the app has written to the console so far. */
   consoleLines: string[];
+  /** Another server, with a world of its own. */
+  startServer(): Promise<LocalServer>;
 }
 
 /**
@@ -27,35 +30,58 @@ export function createStories(options: LocalServerOptions = {}) {
   });
   afterAll(() => browser.close());
 
-  return (tell: (scene: Scene) => Promise<void>) => async () => {
-    const server = await startLocalServer({ appFolder: process.env.WEMBLIX_APP, ...options });
-    const context = await browser.newContext({ ...PHONE, locale: 'en-US' });
-    const page = await context.newPage();
-    page.setDefaultTimeout(15_000);
-    const consoleLines: string[] = [];
-    page.on('console', (line) => consoleLines.push(line.text()));
-    const crash = new Promise<never>((_, reject) => page.on('pageerror', reject));
-    try {
-      await page.goto(server.address);
-      await Promise.race([tell({ server, page, consoleLines }), crash]);
-    } catch (error) {
-      const picture = join(tmpdir(), `${expect.getState().currentTestName}.png`);
-      await page.screenshot({ path: picture });
-      console.error(`The screen at the end: ${picture}`);
-      throw error;
-    } finally {
-      await context.close();
-      await server.stop();
-    }
-  };
+  /** `choices` are the preferences that the device already remembers, under the names of their records. */
+  return (tell: (scene: Scene) => Promise<void>, choices: Record<string, string> = {}) =>
+    async () => {
+      const servers: LocalServer[] = [];
+      const startServer = async () => {
+        const started = await startLocalServer({ appFolder: process.env.WEMBLIX_APP, ...options });
+        servers.push(started);
+        return started;
+      };
+      const server = await startServer();
+      const localStorage = Object.entries(choices).map(([name, value]) => ({ name, value }));
+      const context = await browser.newContext({
+        ...PHONE,
+        locale: 'en-US',
+        storageState: { cookies: [], origins: [{ origin: server.address, localStorage }] },
+      });
+      const page = await context.newPage();
+      page.setDefaultTimeout(15_000);
+      const consoleLines: string[] = [];
+      page.on('console', (line) => consoleLines.push(line.text()));
+      const crash = new Promise<never>((_, reject) => page.on('pageerror', reject));
+      try {
+        await page.goto(server.address);
+        await Promise.race([tell({ server, page, consoleLines, startServer }), crash]);
+      } catch (error) {
+        const picture = join(tmpdir(), `${expect.getState().currentTestName}.png`);
+        await page.screenshot({ path: picture });
+        console.error(`The screen at the end: ${picture}`);
+        throw error;
+      } finally {
+        await context.close();
+        await Promise.all(servers.map(({ stop }) => stop()));
+      }
+    };
 }
 
 export const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true });
 
+/** Fills in the form of somebody who has an account. */
 export async function signIn(page: Page, { email, password } = DEMO_LOGIN) {
-  await button(page, 'Sign in').click();
-  await page.getByLabel('Email').fill(email);
-  await page.getByLabel('Password', { exact: true }).fill(password);
-  await button(page, 'Sign in').click();
+  await page.getByLabel(t('Email')).fill(email);
+  await page.getByLabel(t('Password'), { exact: true }).fill(password);
+  await button(page, t('Sign in')).click();
 }
+
+/** From the first screen of a new app to the chats. */
+export async function openInbox(page: Page) {
+  await button(page, t('Sign in')).click();
+  await signIn(page);
+  await chat(page, 'Otto').waitFor();
+}
+
+/** A chat in the inbox. */
+export const chat = (page: Page, name: string) => button(page, new RegExp(`^${name}\\b`));

@@ -85,7 +85,7 @@ export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
   const published = useSyncExternalStore(titles.subscribe, () =>
     titles.getSnapshot().get(routeKey),
   );
-  const { bot, status, composing, name, members = known.members, opens } = published ?? known;
+  const { bot, status, composing, name, members, opens } = published ?? known;
 
   const label = displayName(name, groupId ? t('Group') : t('Bot'));
   const title = groupId
@@ -101,7 +101,7 @@ export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
     >
       <GlassSurface style={styles.titleCapsule} fallbackStyle={styles.titleCapsuleFill}>
         {groupId ? (
-          <GroupSeats members={members ?? []} size={AVATAR_SIZE} />
+          <GroupSeats members={members ?? known.members ?? []} size={CHAT_TITLE_AVATAR_SIZE} />
         ) : (
           botId && <ChatTitleAvatar bot={bot} status={status} composing={composing} />
         )}
@@ -126,8 +126,8 @@ function useInboxEntry({ botId, groupId, name, readOnly }: ChatRouteParams): Cha
   };
 }
 
-const AVATAR_SIZE = 28;
-const FADE_MS = 180;
+const CHAT_TITLE_AVATAR_SIZE = 28;
+const CHAT_TITLE_FADE_MS = 180;
 
 function ChatTitleAvatar({
   bot,
@@ -142,7 +142,7 @@ function ChatTitleAvatar({
       color={bot.color}
       avatarSet={bot.avatarSet}
       identity={bot.id}
-      size={AVATAR_SIZE}
+      size={CHAT_TITLE_AVATAR_SIZE}
       status={status}
       paused={Boolean(bot.pausedAt)}
       composing={composing}
@@ -161,8 +161,10 @@ function ChatTitleLabel({ label, placeholder }: { label: string; placeholder: bo
       key={placeholder ? 'placeholder' : 'name'}
       numberOfLines={1}
       maxFontSizeMultiplier={HEADER_TITLE_MAX_FONT_SCALE}
-      entering={beganAsPlaceholder && !placeholder ? FadeIn.duration(FADE_MS) : undefined}
-      exiting={placeholder ? FadeOut.duration(FADE_MS) : undefined}
+      entering={
+        beganAsPlaceholder && !placeholder ? FadeIn.duration(CHAT_TITLE_FADE_MS) : undefined
+      }
+      exiting={placeholder ? FadeOut.duration(CHAT_TITLE_FADE_MS) : undefined}
       style={title}
     >
       {label}
@@ -172,5 +174,9 @@ function ChatTitleLabel({ label, placeholder }: { label: string; placeholder: bo
 
 const own = StyleSheet.create({
   button: { borderRadius: 999, overflow: 'hidden' },
-  noAvatar: { width: AVATAR_SIZE, height: AVATAR_SIZE, borderRadius: AVATAR_SIZE / 2 },
+  noAvatar: {
+    width: CHAT_TITLE_AVATAR_SIZE,
+    height: CHAT_TITLE_AVATAR_SIZE,
+    borderRadius: CHAT_TITLE_AVATAR_SIZE / 2,
+  },
 });

@@ -32,8 +32,8 @@ async function loadOlderPage(history: ThreadHistory, setError: SetError) {
   const before = history.latest()?.olderCursor;
   if (typeof before !== 'number') return;
   const { pinned } = history.view();
-  const epoch = history.epoch();
-  const isCurrent = () => history.epoch() === epoch && history.view().pinned === pinned;
+  const epoch = history.historyEpoch();
+  const isCurrent = () => history.historyEpoch() === epoch && history.view().pinned === pinned;
   try {
     const page = await rpc('threads/messages', {
       ...history.target,

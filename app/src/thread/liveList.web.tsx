@@ -1,8 +1,9 @@
-import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView } from 'react-native';
 
-import { MessageRow } from '../messages/messageRow';
 import { FIRST_ROWS, type LiveListProps } from './liveListProps';
+import { LiveListRow } from './liveListRow';
+import { liveRowKey } from './threadRows';
 import { userScrollProps } from './userScroll';
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
@@ -16,48 +17,53 @@ const MORE_ROWS = 20;
 export function LiveList(props: LiveListProps) {
   const { scroll, rows, thread, actions, columnPadding, paddingTop, paddingBottom } = props;
   const [oldestId, setOldestId] = useState<string>();
-  const oldest = rows.findIndex(({ message }) => message.id === oldestId);
+  const oldest = rows.findIndex((row) => liveRowKey(row) === oldestId);
   const first = oldest < 0 ? Math.max(0, rows.length - FIRST_ROWS) : oldest;
-  const drawMore = () => setOldestId(rows[Math.max(0, first - MORE_ROWS)]?.message.id);
+  const drawMore = () => {
+    const next = rows[Math.max(0, first - MORE_ROWS)];
+    if (next) setOldestId(liveRowKey(next));
+  };
 
   const drawMoreAtFirst = useEffectEvent(drawMore);
   const isFilled = rows.length > 0;
   useEffect(() => {
-    if (isFilled) drawMoreAtFirst();
+    if (!isFilled) return;
+    // Not before the first ones are seen.
+    const timer = setTimeout(() => drawMoreAtFirst(), 100);
+    return () => clearTimeout(timer);
   }, [isFilled]);
 
   const list = useRef<ScrollView>(null);
-  useImperativeHandle(scroll.attach, () => ({
-    scrollToOffset: ({ animated }) => list.current?.scrollTo({ y: 0, animated }),
-  }));
-  const { onScroll, onContentSizeChange, ...handlers } = scroll.listHandlers;
-  const scrollProps = userScrollProps({
-    ...handlers,
-    onContentSizeChange(width: number, height: number) {
-      onContentSizeChange(width, height);
-      // A scroll that was on its way to the end would miss what has grown there meanwhile.
-      if (scroll.holdsEnd()) list.current?.scrollTo({ y: 0, animated: false });
-    },
-    onScroll(event: ScrollEvent) {
-      onScroll(event);
-      const { contentOffset, contentSize, layoutMeasurement } = event.nativeEvent;
-      const above = contentSize.height - layoutMeasurement.height + contentOffset.y;
-      if (first > 0 && above < 2 * layoutMeasurement.height) drawMore();
-    },
-  });
+  useEffect(() => {
+    scroll.attach({
+      scrollToOffset: ({ animated }) => list.current?.scrollTo({ y: 0, animated }),
+    });
+    return () => scroll.attach(null);
+  }, [scroll]);
+  const scrollProps = userScrollProps(scroll.listHandlers);
   return (
     <ScrollView
       ref={list}
-      keyboardDismissMode="on-drag"
       keyboardShouldPersistTaps="handled"
       scrollEventThrottle={16}
       {...scrollProps}
+      onScroll={(event: ScrollEvent) => {
+        scrollProps.onScroll(event);
+        const { contentOffset, contentSize, layoutMeasurement } = event.nativeEvent;
+        const above = contentSize.height - layoutMeasurement.height + contentOffset.y;
+        if (first > 0 && above < 2 * layoutMeasurement.height) drawMore();
+      }}
+      onContentSizeChange={(width, height) => {
+        scrollProps.onContentSizeChange(width, height);
+        // A scroll that was on its way to the end would miss what has grown there meanwhile.
+        if (scroll.holdsEnd()) list.current?.scrollTo({ y: 0, animated: false });
+      }}
       style={{ flexDirection: 'column-reverse' }}
       contentContainerStyle={[{ paddingTop, paddingBottom }, columnPadding]}
     >
       {first === 0 && props.header}
       {rows.slice(first).map((row) => (
-        <MessageRow key={row.message.id} {...row} thread={thread} actions={actions} />
+        <LiveListRow key={liveRowKey(row)} row={row} thread={thread} actions={actions} />
       ))}
       {props.footer}
     </ScrollView>

@@ -2,12 +2,12 @@ import type { ReactElement } from 'react';
 
 import type { MessageThread, ThreadRowActions } from '../messages/messageProps';
 import type { ThreadListScroll } from './listScroll';
-import type { ThreadRow } from './threadRows';
+import type { LiveRow } from './threadRows';
 
 export interface LiveListProps {
   scroll: ThreadListScroll;
   /** Oldest first. */
-  rows: readonly ThreadRow[];
+  rows: readonly LiveRow[];
   thread: MessageThread;
   actions: ThreadRowActions;
   columnPadding: { paddingStart: number; paddingEnd: number };

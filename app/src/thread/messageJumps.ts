@@ -25,7 +25,7 @@ export async function applyThreadMessageJump(
 ): Promise<void> {
   const { target } = history;
   const asked = captureRequestScope();
-  const epoch = history.epoch();
+  const epoch = history.historyEpoch();
   const jump = history.beginJump();
   const meanwhile = history.recordEvents();
   try {
@@ -33,7 +33,8 @@ export async function applyThreadMessageJump(
       rpc('threads/get', target),
       rpc('threads/messages', { ...target, around: { messageId } }),
     ]);
-    if (!asked.isCurrent() || history.epoch() !== epoch || history.jumps() !== jump) return;
+    if (!asked.isCurrent() || history.historyEpoch() !== epoch || history.jumpGeneration() !== jump)
+      return;
     const newest = meanwhile.applyTo(fetched);
     if (!page.messages.some(({ id }) => id === messageId)) {
       history.leaveWindow();

@@ -36,9 +36,8 @@ export function PinnedPage(props: PinnedPageProps) {
   const isWhole = newerCursor === null;
   return (
     <ScrollView
-      ref={page.attach}
+      ref={(view) => page.attach(view)}
       maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
-      keyboardDismissMode="on-drag"
       keyboardShouldPersistTaps="handled"
       scrollEventThrottle={16}
       {...userScrollProps(page.handlers)}

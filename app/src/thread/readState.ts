@@ -57,7 +57,7 @@ export function createThreadRead(target: ThreadTarget) {
     },
 
     /** Tells the server that the user sees the conversation, once for all that is new. */
-    async markRead({ hasNews = false } = {}): Promise<void> {
+    async markReadIfVisible({ hasNews = false } = {}): Promise<void> {
       if (hasNews) isMarked = false;
       const noted = visit;
       if (isMarked || !mayMark(noted)) return;

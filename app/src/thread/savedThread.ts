@@ -16,18 +16,18 @@ const SAVE_DELAY_MS = 600;
 export async function showSavedThread(history: ThreadHistory): Promise<void> {
   const asked = captureRequestScope();
   const scope = await savedChatsScope();
-  const saved = scope && (await readSavedThread(scope, conversationKey(history.target)));
+  const saved = scope && readSavedThread(scope, conversationKey(history.target));
   if (saved && asked.isCurrent() && !history.latest()) history.showSaved(saved, asked);
 }
 
 /** Saves what the screen shows, if it still belongs to the space that the app is in. */
-export async function saveThread(history: ThreadHistory): Promise<void> {
-  const origin = history.origin();
+async function saveThread(history: ThreadHistory): Promise<void> {
+  const origin = history.snapshotOrigin();
   const scope = origin.isCurrent() ? await liveSavedChatsScope() : null;
   // The conversation may have been cleared meanwhile: what counts is what it holds now.
   const snapshot = history.latest();
   if (scope && snapshot && origin.isCurrent() && isWhole(history))
-    await writeSavedThread(scope, conversationKey(history.target), snapshot);
+    writeSavedThread(scope, conversationKey(history.target), snapshot);
 }
 
 /** Older messages are only visited, and the copy itself needs no copy. */

@@ -1,4 +1,4 @@
-import { errorText, isRetryableError } from '@wemblix/client/server';
+import { errorText, isRetryableError, isUnauthorizedError } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import { useEffect, useSyncExternalStore } from 'react';
@@ -12,6 +12,7 @@ import {
   loadVerifiedIntegrationsScope,
   subscribeSessionGeneration,
 } from '../session/sessionToken';
+import { replaceWithSignIn } from '../signIn/signInRoutes';
 
 const RETRY_MS = 5000;
 
@@ -45,6 +46,8 @@ function keepFinding(generation: number): () => void {
       await findIdentity(generation);
     } catch (error) {
       if (isStopped) return;
+      // Nobody is signed in: a link can lead here all the same.
+      if (isUnauthorizedError(error)) return replaceWithSignIn();
       if (!hasTold) void showAlert(t('Could not continue'), errorText(error));
       hasTold = true;
       if (isRetryableError(error)) timer = setTimeout(find, RETRY_MS);

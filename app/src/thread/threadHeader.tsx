@@ -27,6 +27,8 @@ interface SplitView {
   foldActive: boolean;
 }
 
+const HEADER_INSET = 16;
+
 /** The header of a conversation, as far as its route alone tells. */
 export function chatRouteHeader(
   { key, params = {} }: { key: string; params?: object },
@@ -38,6 +40,9 @@ export function chatRouteHeader(
     ...threadEdgeOptions(),
     headerTitle: () => <ChatHeaderTitle routeKey={key} params={route} />,
     headerBackVisible: !split,
+    // Browsers leave no space beside what stands in a header.
+    headerLeftContainerStyle: split && { paddingStart: HEADER_INSET },
+    headerRightContainerStyle: { paddingEnd: HEADER_INSET },
     headerLeft: split && !foldActive ? () => <InboxToggle /> : undefined,
     // An archived conversation can be restored once its screen is there.
     headerRight: () =>

@@ -17,7 +17,7 @@ import {
   subscribeResponseStreaming,
 } from '../settings/chatPreferences';
 
-// What one screen knows of its conversation. Loads, live events, jumps and pages all end here, late
+// What one screen knows of its conversation. Loads, live events, jumpGeneration and pages all end here, late
 // and in any order: whoever waits for an answer compares what it noted before.
 
 /** The conversation of a bot, or of a group: one of the two. */
@@ -58,13 +58,13 @@ export function createThreadHistory(target: ThreadTarget) {
   const anchor = createThreadJumpAnchor();
   /** Every event is in it at once, while the view takes in many together. */
   let latest: ThreadSnapshot | undefined;
-  let origin: RequestScope = captureRequestScope();
+  let snapshotOrigin: RequestScope = captureRequestScope();
   /** The user has loaded more than the newest page: a refresh would drop it. */
   let isExpanded = false;
   /** Raised when the messages on screen go: what was asked for before is void. */
-  let epoch = 0;
-  let jumps = 0;
-  let refreshes = 0;
+  let historyEpoch = 0;
+  let jumpGeneration = 0;
+  let refreshGeneration = 0;
   /** The last event that has come, from which a stream goes on. */
   let cursor: number | undefined;
   let isLive = false;
@@ -117,18 +117,18 @@ export function createThreadHistory(target: ThreadTarget) {
     isOpen: () => isOpen,
     latest: () => latest,
     /** The server, session and space that the messages come from. */
-    origin: () => origin,
+    snapshotOrigin: () => snapshotOrigin,
     isExpanded: () => isExpanded,
-    epoch: () => epoch,
-    jumps: () => jumps,
+    historyEpoch: () => historyEpoch,
+    jumpGeneration: () => jumpGeneration,
 
     /** Takes in what the server answered. */
     commitFetched(snapshot: ThreadSnapshot, from: RequestScope) {
-      origin = from;
+      snapshotOrigin = from;
       commit(snapshot, { showingSaved: false });
     },
     showSaved(snapshot: ThreadSnapshot, from: RequestScope) {
-      origin = from;
+      snapshotOrigin = from;
       commit(snapshot, { showingSaved: true });
     },
     /** Takes in a page of older messages. */
@@ -139,10 +139,10 @@ export function createThreadHistory(target: ThreadTarget) {
 
     /** Only the newest refresh may be shown. */
     beginRefresh(): number {
-      refreshes += 1;
-      return refreshes;
+      refreshGeneration += 1;
+      return refreshGeneration;
     },
-    refreshes: () => refreshes,
+    refreshGeneration: () => refreshGeneration,
 
     /** Where a stream begins or goes on; undefined while the server has told nothing. */
     resumeCursor(): number | undefined {
@@ -164,7 +164,7 @@ export function createThreadHistory(target: ThreadTarget) {
       cursor = Math.max(cursor ?? -1, event.seq ?? -1);
       for (const events of recordings) events.push(event);
       if (event.type === 'thread.cleared') {
-        epoch += 1;
+        historyEpoch += 1;
         leaveWindow();
       }
       const next = withEvent(latest, event);
@@ -183,12 +183,12 @@ export function createThreadHistory(target: ThreadTarget) {
       };
     },
     beginJump(): number {
-      jumps += 1;
-      return jumps;
+      jumpGeneration += 1;
+      return jumpGeneration;
     },
     showWindow(snapshot: ThreadSnapshot, pinned: PinnedWindow, from: RequestScope) {
       isExpanded = true;
-      origin = from;
+      snapshotOrigin = from;
       anchor.begin(pinned.messageId);
       commit(snapshot, { pinned, showingSaved: false });
     },

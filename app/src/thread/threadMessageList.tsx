@@ -10,7 +10,7 @@ import type { ThreadListScroll } from './listScroll';
 import { LiveList } from './liveList';
 import { PinnedPage } from './pinnedPage';
 import type { PinnedWindow, ThreadHistory } from './threadHistory';
-import type { ThreadRow } from './threadRows';
+import { type ThreadRow, withVoiceChats } from './threadRows';
 
 export interface ThreadMessageListProps {
   history: ThreadHistory;
@@ -43,7 +43,7 @@ export function ThreadMessageList(props: ThreadMessageListProps) {
       ) : (
         <LiveList
           scroll={scroll}
-          rows={props.rows}
+          rows={withVoiceChats(props.rows)}
           thread={props.thread}
           actions={props.actions}
           columnPadding={columnPadding}

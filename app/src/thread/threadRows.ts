@@ -1,3 +1,4 @@
+import { groupVoiceChats, type VoiceChatGroup } from '@wemblix/client/calls';
 import { answerableAskMessageIds, dismissableAskMessageIds } from '@wemblix/client/messages';
 import { isRunWaitingOnUser } from '@wemblix/client/runs';
 import { isSameValue } from '@wemblix/client/state';
@@ -115,4 +116,27 @@ function createRowMemory() {
 export function useThreadRows(input: ThreadRowsInput): readonly ThreadRow[] {
   const [retain] = useState(() => createRowMemory());
   return retain(threadRows(input));
+}
+
+/** A call takes one place among the newest messages, whatever was said in it. */
+export interface VoiceChatRow {
+  voiceChat: VoiceChatGroup;
+  separator: boolean;
+  unreadDivider: boolean;
+}
+export type LiveRow = ThreadRow | VoiceChatRow;
+
+export const liveRowKey = (row: LiveRow): string =>
+  'voiceChat' in row ? row.voiceChat.key : row.message.id;
+
+export function withVoiceChats(rows: readonly ThreadRow[]): readonly LiveRow[] {
+  if (!rows.some(({ message }) => message.callId)) return rows;
+  const byId = new Map(rows.map((row) => [row.message.id, row]));
+  return groupVoiceChats(rows.map(({ message }) => message)).flatMap((item): LiveRow[] => {
+    if (item.kind === 'message') return [byId.get(item.message.id)!];
+    const { chat: voiceChat } = item;
+    const told = voiceChat.messages.map(({ id }) => byId.get(id));
+    const separator = told[0]?.separator ?? false;
+    return [{ voiceChat, separator, unreadDivider: told.some((row) => row?.unreadDivider) }];
+  });
 }

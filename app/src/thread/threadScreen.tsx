@@ -4,10 +4,11 @@ import { channelMessageSender, memberName, threadColumnPadding } from '@wemblix/
 import { newClientId } from '@wemblix/client/text';
 import { isOwnThreadMessage, latestThreadRowKey } from '@wemblix/client/thread';
 import type { ThreadMessage } from '@wemblix/schema';
-import { router, useIsFocused } from 'expo-router';
+import { router, useIsFocused, useRoute } from 'expo-router';
 import { useContext, useEffect, useState } from 'react';
-import { I18nManager, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, I18nManager, StyleSheet, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
+import Animated, { FadeIn } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { InboxBesideContext, readableGutters } from '../appearance/insets';
@@ -19,7 +20,7 @@ import { useThreadAttachments } from '../composer/attachmentState';
 import { QuoteSheet } from '../composer/quoteSheet';
 import { FailedSendBubble } from '../messages/failedSendBubble';
 import { SelectTextSheet } from '../messages/messageMenuHost';
-import type { MessageThread, ThreadRowActions } from '../messages/messageProps';
+import type { KnownBot, MessageThread, ThreadRowActions } from '../messages/messageProps';
 import { useThreadFeedback } from '../outbox/threadFeedback';
 import { showAlert } from '../platform/alerts';
 import { useAppForeground } from '../platform/appForeground';
@@ -32,6 +33,7 @@ import { LoadEarlierButton } from './listControls';
 import { useThreadListScroll } from './listScroll';
 import { liveEndRunError, showLatestThread } from './messageJumps';
 import { useThreadRead } from './readState';
+import { useSameValue } from './sameValue';
 import { useMe, useThreadBots, useThreadFocus } from './threadContext';
 import { threadFacts } from './threadFacts';
 import { useThreadHeader } from './threadHeader';
@@ -53,9 +55,18 @@ interface ThreadProps {
   sessionEpoch: number;
 }
 
+/** A conversation that is there sooner opens without a sign of waiting. */
+const LOADING_MS = 400;
+
 /** The places of the user's messages: the outbox lets go of those that it sees. */
 const ownSeqs = (messages: readonly ThreadMessage[]) =>
   new Set(messages.flatMap(({ role, seq }) => (role === 'user' ? seq : [])));
+
+const faceOf = <Face extends Omit<KnownBot, 'id'>>({ name, color, avatarSet }: Face) => ({
+  name,
+  color,
+  avatarSet: avatarSet as Face['avatarSet'],
+});
 
 /** A conversation. Give it a key of its own for each chat and person. */
 export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
@@ -64,7 +75,7 @@ export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
   const { botId } = target;
   const readOnly = route.readOnly === '1';
   const { t } = useI18n();
-  const { background } = useMobileTokens();
+  const { background, mutedForeground } = useMobileTokens();
   const focused = useIsFocused();
   const foreground = useAppForeground();
   const { columnWidth, columnPadding, bottom } = useColumn();
@@ -126,13 +137,14 @@ export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
   useEffect(() => {
     if (!visible) return;
     void bots.refresh();
-    void read.markRead();
+    void read.markReadIfVisible();
   }, [visible, bots, read]);
-  const { refresh, jumpTo } = useThreadSync({
+  const { refresh, applyMessageJump } = useThreadSync({
     history,
     read,
     bots,
     messageId,
+    visit: useRoute().params,
     readOnly,
     sessionEpoch,
     focused,
@@ -143,7 +155,7 @@ export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
     expandPeerMarker,
   });
   const { loadingOlder, loadOlderMessages } = useThreadPaging(history, feedback.setError);
-  const send = useThreadSend({
+  const { composerRef, ...send } = useThreadSend({
     history,
     scroll,
     read,
@@ -180,22 +192,23 @@ export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
       const own = { botId, botName: displayName, botColor: currentBot?.color };
       router.push({ pathname: '/peer-chat', params: { ...own, peerBotColor, ...peer } });
     },
-    jump: (id) => void jumpTo(transcript.foldedInto.get(id) ?? id).catch(() => {}),
+    jump: (id) => void applyMessageJump(transcript.foldedInto.get(id) ?? id).catch(() => {}),
     dismissChoice,
     helperToggle: (_measure, toggle) => toggle(),
     layout: () => {},
   } satisfies ThreadRowActions);
   const userBubble = currentBot && chatUserBubbleColors(currentBot.color, currentBot.id);
-  const thread: MessageThread = {
+  // Bots change with all that they do: messages only show who they are, and stay as they are drawn.
+  const thread = useSameValue<MessageThread>({
     ...target,
     botName: displayName,
-    bots: roster.bots,
-    members,
+    bots: roster.bots.map((bot) => ({ id: bot.id, ...faceOf(bot) })),
+    members: members?.map((member) => ({ botId: member.botId, ...faceOf(member) })),
     showBotSenderName: transcript.showBotSenderName,
     readOnly,
     userBubble,
     columnWidth,
-  };
+  });
   const rows = useThreadRows({
     snapshot,
     transcript,
@@ -208,6 +221,11 @@ export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
     t,
   });
   const endRunError = liveEndRunError(normalizedRunError, pinned);
+  const answered = send.reply?.target;
+  const replyAuthor =
+    answered?.role === 'user'
+      ? (channelMessageSender(answered.blocks) ?? t('You'))
+      : (memberName(members, answered?.botId) ?? displayName);
 
   return (
     <KeyboardAvoidingView
@@ -259,6 +277,11 @@ export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
           setError={feedback.setError}
           showLatest={showLatest}
         />
+        {!snapshot && !feedback.error && (
+          <Animated.View entering={FadeIn.delay(LOADING_MS)} style={styles.loading}>
+            <ActivityIndicator color={mutedForeground} />
+          </Animated.View>
+        )}
         <WritingArea
           target={target}
           userId={userId}
@@ -268,8 +291,9 @@ export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
           roster={roster}
           bots={bots}
           attachments={attachments}
+          composerRef={composerRef}
           send={send}
-          replyAuthor={replyAuthor(send.reply?.target)}
+          replyAuthor={replyAuthor}
           columnPadding={columnPadding}
           notice={
             <ThreadFetchErrorNotice error={feedback.error} showingSaved={view.showingSaved} />
@@ -305,11 +329,6 @@ export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
       )}
     </KeyboardAvoidingView>
   );
-
-  function replyAuthor(answered: ThreadMessage | undefined): string {
-    if (answered?.role === 'user') return channelMessageSender(answered.blocks) ?? t('You');
-    return memberName(members, answered?.botId) ?? displayName;
-  }
 }
 
 /** The column in which the messages stand, narrow enough to be read. */
@@ -325,4 +344,7 @@ function useColumn() {
   };
 }
 
-const styles = StyleSheet.create({ fill: { flex: 1 } });
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  loading: { ...StyleSheet.absoluteFill, justifyContent: 'center', pointerEvents: 'none' },
+});

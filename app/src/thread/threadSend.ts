@@ -87,22 +87,22 @@ export function useThreadSend(options: ThreadSendOptions) {
     const card = messages.find(({ id }) => id === replyToMessageId);
     const groupTarget = isRerouted ? (plan.rerouteGroupId ?? undefined) : groupId;
     const answered = card ?? reply?.target;
+    const payload = {
+      originThreadKey: threadKey,
+      displayText: text === plan.trimmed ? before.promptText : text,
+      replyPreview: (!card && reply?.quote) || (answered ? previewMessageText(answered, t) : null),
+      initialBotTarget: botId,
+      botTarget: groupTarget ? undefined : botId,
+      groupTarget,
+      reroutedToGroup: isRerouted,
+      plan: { ...plan, trimmed: text },
+      attachments: files,
+      replyTargetId: answered?.id,
+      replyQuote: card ? null : (reply?.quote ?? null),
+      ...(card && { fromPage: true as const }),
+    };
     try {
-      return feedback.sendAttempt({
-        originThreadKey: threadKey,
-        displayText: text === plan.trimmed ? before.promptText : text,
-        replyPreview:
-          (!card && reply?.quote) || (answered ? previewMessageText(answered, t) : null),
-        initialBotTarget: botId,
-        botTarget: groupTarget ? undefined : botId,
-        groupTarget,
-        reroutedToGroup: isRerouted,
-        plan: { ...plan, trimmed: text },
-        attachments: files,
-        replyTargetId: answered?.id,
-        replyQuote: card ? null : (reply?.quote ?? null),
-        ...(card && { fromPage: true }),
-      });
+      return feedback.sendAttempt(payload);
     } catch (error) {
       void showAlert(t('Failed to send message'), errorText(error));
       return undefined;
@@ -123,13 +123,14 @@ export function useThreadSend(options: ThreadSendOptions) {
     }
 
     isPreparing.current = true;
-    try {
-      await prepareUnsentSends();
-    } catch (error) {
-      void showAlert(t('Failed to send message'), errorText(error));
+    const failure = await prepareUnsentSends().then(
+      () => undefined,
+      (error: unknown) => errorText(error),
+    );
+    isPreparing.current = false;
+    if (failure !== undefined) {
+      void showAlert(t('Failed to send message'), failure);
       return;
-    } finally {
-      isPreparing.current = false;
     }
     // Whoever typed on meanwhile has not finished.
     if (!history.isOpen() || !isSameValue(composerRef.current?.snapshot(), before)) return;
@@ -185,23 +186,22 @@ export function useThreadSend(options: ThreadSendOptions) {
     setStopping(false);
   };
 
+  /** False when it did not get there, which the user then knows. */
   const react = async ({ id: messageId }: ThreadMessage, reaction: MessageReaction) => {
     if (readOnly) return false;
-    try {
-      const clientNonce = newClientId();
-      const { runIds } = await rpc('threads/react', {
-        ...target,
-        messageId,
-        reaction,
-        clientNonce,
-      });
-      if (runIds?.length) refreshQuietly();
-      return true;
-    } catch (error) {
-      if (history.isOpen())
-        void showAlert(t('Could not update reaction'), errorText(error, t('Try again.')));
-      return false;
-    }
+    const clientNonce = newClientId();
+    const request = rpc('threads/react', { ...target, messageId, reaction, clientNonce });
+    return request.then(
+      ({ runIds }) => {
+        if (runIds?.length) refreshQuietly();
+        return true;
+      },
+      (error: unknown) => {
+        if (history.isOpen())
+          void showAlert(t('Could not update reaction'), errorText(error, t('Try again.')));
+        return false;
+      },
+    );
   };
 
   const answer = (message: ThreadMessage, given: MessageAnswer) =>

@@ -1,12 +1,15 @@
 import { abortableDelay, isRetryableError, retryDelayMs } from '@wemblix/client/server';
-import { mobileThreadRefreshResult, threadRefreshDelayMs } from '@wemblix/client/thread';
+import {
+  mergeMobileSnapshot,
+  mobileThreadRefreshResult,
+  threadRefreshDelayMs,
+} from '@wemblix/client/thread';
 import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema';
 
 import { subscribeThread } from '../server/eventStream';
 import { rpc } from '../server/procedureCall';
 import { captureRequestScope } from '../session/requestScope';
 import { currentSessionGeneration } from '../session/sessionToken';
-import { saveThread } from './savedThread';
 import type { ThreadHistory } from './threadHistory';
 
 const FIRST_BACK_OFF_MS = 250;
@@ -18,21 +21,22 @@ const LONGEST_BACK_OFF_MS = 5000;
  */
 export async function refreshThread(history: ThreadHistory): Promise<ThreadSnapshot | undefined> {
   const asked = captureRequestScope();
-  const requestEpoch = history.epoch();
+  const requestEpoch = history.historyEpoch();
   const requestGeneration = history.beginRefresh();
   const fetched = await rpc('threads/get', history.target);
   if (!asked.isCurrent()) return undefined;
+  const onScreen = history.latest();
   const { commit, snapshot } = mobileThreadRefreshResult({
     fetched,
-    onScreen: history.latest(),
+    onScreen,
     requestEpoch,
-    currentEpoch: history.epoch(),
+    currentEpoch: history.historyEpoch(),
     requestGeneration,
-    currentGeneration: history.refreshes(),
+    currentGeneration: history.refreshGeneration(),
   });
   if (commit) {
-    history.commitFetched(fetched, asked);
-    void saveThread(history);
+    // Older messages that the user has loaded stay.
+    history.commitFetched(mergeMobileSnapshot(onScreen, fetched, history.isExpanded()), asked);
   }
   return snapshot ?? undefined;
 }

@@ -18,6 +18,8 @@ export interface ThreadSyncOptions {
   bots: ThreadBots;
   /** The message at which the route opens the conversation. */
   messageId?: string;
+  /** Another object each time that a route leads here, be it to the same message. */
+  visit: unknown;
   readOnly: boolean;
   /** Rises when the session gets another token. */
   sessionEpoch: number;
@@ -33,7 +35,8 @@ export interface ThreadSyncOptions {
 
 /** Keeps the conversation on screen up to date, and the copy on the device with it. */
 export function useThreadSync(options: ThreadSyncOptions) {
-  const { history, read, bots, messageId, setError, onRefreshed, expandPeerMarker } = options;
+  const { history, read, bots, messageId, visit, setError, onRefreshed, expandPeerMarker } =
+    options;
   const { readOnly, sessionEpoch, focused, foreground, runStatus } = options;
   const { t } = useI18n();
 
@@ -42,16 +45,16 @@ export function useThreadSync(options: ThreadSyncOptions) {
     if (shown) onRefreshed();
     return shown;
   };
-  const jumpTo = (id: string) => applyThreadMessageJump(history, id, expandPeerMarker);
+  const applyMessageJump = (id: string) => applyThreadMessageJump(history, id, expandPeerMarker);
 
   /** Opens the conversation at a message; where that fails, at its end. */
   const openAt = async (id: string) => {
-    const jump = jumpTo(id);
-    const number = history.jumps();
+    const jump = applyMessageJump(id);
+    const number = history.jumpGeneration();
     try {
       await jump;
     } catch (error) {
-      if (history.jumps() !== number) return;
+      if (history.jumpGeneration() !== number) return;
       // A refresh that works clears the error line, so it comes first.
       await refresh().catch(() => {});
       setError(errorText(error, t('Could not open message')));
@@ -61,10 +64,9 @@ export function useThreadSync(options: ThreadSyncOptions) {
   const reactTo = ({ type, payload }: ProductEvent) => {
     if (type === 'bot.updated' || isRunTerminalEvent({ type })) void bots.refresh();
     if (type === 'thread.message.created' && payload.role === 'bot')
-      void read.markRead({ hasNews: true });
+      void read.markReadIfVisible({ hasNews: true });
   };
 
-  const openedAt = useRef(messageId);
   const follow = useEffectEvent(async (signal: AbortSignal) => {
     if (history.resumeCursor() === undefined) {
       if (messageId) await openAt(messageId);
@@ -104,17 +106,20 @@ export function useThreadSync(options: ThreadSyncOptions) {
     return () => stop.abort();
   }, [foreground, focused, readOnly, runStatus]);
 
-  useEffect(() => keepThreadSaved(history), [history]);
+  useEffect(() => {
+    if (foreground) return keepThreadSaved(history);
+  }, [history, foreground]);
 
-  const openElsewhere = useEffectEvent((id: string | undefined) => {
-    if (id) void openAt(id);
+  const openAgain = useEffectEvent(() => {
+    if (messageId) void openAt(messageId);
     else if (history.view().pinned) history.leaveWindow();
   });
+  const opened = useRef(visit);
   useEffect(() => {
-    if (openedAt.current === messageId) return;
-    openedAt.current = messageId;
-    openElsewhere(messageId);
-  }, [messageId]);
+    if (opened.current === visit) return;
+    opened.current = visit;
+    openAgain();
+  }, [visit]);
 
-  return { refresh, jumpTo };
+  return { refresh, applyMessageJump };
 }

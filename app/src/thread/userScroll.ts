@@ -5,6 +5,8 @@ export type ScrollHandlers = Pick<
   'onScroll' | 'onScrollBeginDrag' | 'onScrollEndDrag' | 'onMomentumScrollEnd'
 >;
 
-/** Properties with which a list tells what its user does with it. */
-export const userScrollProps = <Handlers extends ScrollHandlers>(handlers: Handlers): Handlers =>
-  handlers;
+/** Properties with which a list tells what its user does with it, and lets the keyboard go. */
+export const userScrollProps = <Handlers extends ScrollHandlers>(handlers: Handlers) => ({
+  keyboardDismissMode: 'on-drag' as const,
+  ...handlers,
+});

@@ -1,8 +1,6 @@
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 
-import type { userScrollProps as phoneProps, ScrollHandlers } from './userScroll';
-
-export type { ScrollHandlers };
+import type { ScrollHandlers } from './userScroll';
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 type DomEvent = { currentTarget: HTMLElement; key?: string };
@@ -19,8 +17,11 @@ const whereIs = ({ currentTarget: list }: DomEvent) =>
     },
   }) as ScrollEvent;
 
-/** A browser tells that a list moves, not who moves it, nor when it stands still again. */
-export const userScrollProps: typeof phoneProps = (handlers) => {
+/**
+ * A browser tells that a list moves, not who moves it, nor when it stands still again. It must not
+ * let the keyboard go either: it would with every scroll, and the list follows each word of a reply.
+ */
+export const userScrollProps = <Handlers extends ScrollHandlers>(handlers: Handlers) => {
   let standstill: ReturnType<typeof setTimeout> | undefined;
   const begin = (event: DomEvent) => handlers.onScrollBeginDrag?.(whereIs(event));
   const end = (event: DomEvent) => handlers.onScrollEndDrag?.(whereIs(event));
@@ -29,6 +30,7 @@ export const userScrollProps: typeof phoneProps = (handlers) => {
     end(event);
   };
   return {
+    keyboardDismissMode: 'none' as const,
     ...handlers,
     onScroll(event: ScrollEvent) {
       handlers.onScroll?.(event);

@@ -30,14 +30,15 @@ interface WritingAreaProps
   roster: { bots: readonly RosterBot[]; groups: readonly Group[] };
   bots: ThreadBots;
   attachments: ThreadAttachments;
-  send: ThreadSend;
+  composerRef: ThreadSend['composerRef'];
+  send: Omit<ThreadSend, 'composerRef'>;
   /** Whom the next message answers. */
   replyAuthor: string;
 }
 
 /** Where the next message is written, or why none can be. */
 export function WritingArea(props: WritingAreaProps) {
-  const { target, userId, me, readOnly, facts, roster, attachments, send } = props;
+  const { target, userId, me, readOnly, facts, roster, attachments, composerRef, send } = props;
   const { botId, groupId } = target;
   const { titleBot, displayName } = facts;
   const threadKey = conversationId(target);
@@ -47,7 +48,7 @@ export function WritingArea(props: WritingAreaProps) {
   const draftScope = composerDraftScope(userId, botId, groupId);
   useIncomingShareImport({
     attachments,
-    composerRef: send.composerRef,
+    composerRef,
     draftScope,
     readOnly,
     threadKey,
@@ -88,7 +89,7 @@ export function WritingArea(props: WritingAreaProps) {
         <PausedBar onResume={titleBot && canTogglePause(titleBot) ? resume : undefined} />
       ) : (
         <ThreadComposer
-          ref={send.composerRef}
+          ref={composerRef}
           draftScope={draftScope}
           agentSkills={agentSkills}
           composerMentionTargets={mentionTargets}

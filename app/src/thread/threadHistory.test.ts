@@ -1,0 +1,36 @@
+import { aMessage, aThread } from '@wemblix/client/testing';
+import { prependThreadHistoryPage } from '@wemblix/client/thread';
+
+import { rpc } from '../server/procedureCall';
+import { signedInServer } from '../server/testing/realServer';
+import { createThreadHistory } from './threadHistory';
+import { refreshThread } from './threadStream';
+
+const CHAT = { botId: 'bot-mira' };
+
+test('a text that a refresh has brought already does not grow twice', () => {
+  const history = createThreadHistory(CHAT);
+  const live = aMessage({ id: 'progress:r', blocks: [{ kind: 'progress', text: 'Good mor' }] });
+  history.commitFetched(aThread({ cursor: 5, messages: [live] }), history.snapshotOrigin());
+  for (const [seq, delta] of [
+    [5, 'mor'],
+    [6, 'ning'],
+  ] as const)
+    history.applyEvent({ type: 'thread.progress', seq, runId: 'r', payload: { delta } });
+  expect(history.latest()?.messages[0]?.blocks).toMatchObject([{ text: 'Good morning' }]);
+});
+
+test('older messages that the user has loaded outlast a refresh', async () => {
+  const server = await signedInServer();
+  server.fillThread('bot-mira', 120);
+  const history = createThreadHistory(CHAT);
+  const shown = await refreshThread(history);
+  const before = shown?.olderCursor ?? 0;
+  const page = await rpc('threads/messages', { ...CHAT, before });
+  history.commitOlder(prependThreadHistoryPage(shown!, page));
+
+  server.receive('bot-mira', 'Last');
+  await refreshThread(history);
+  expect(history.latest()?.messages).toHaveLength(101);
+  await server.stop();
+});

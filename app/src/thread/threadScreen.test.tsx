@@ -1,0 +1,170 @@
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react-native';
+import { ExpoRoot, router, Stack } from 'expo-router';
+import { Text } from 'react-native';
+
+import type { LocalServer } from '../../../localServer/src';
+import { queryClient } from '../server/queryCache';
+import { signedInServer } from '../server/testing/realServer';
+import { selectedSpaceId } from '../session/spaceSelection';
+import { ThreadRoute } from './threadRouteGate';
+
+// The server within this process can send live events through Node's own streams only.
+const { ReadableStream, TransformStream, TextEncoderStream } =
+  jest.requireActual('node:stream/web');
+Object.assign(globalThis, { ReadableStream, TransformStream, TextEncoderStream });
+
+// Where there is none, the test's preset searches the whole project for one.
+jest.mock('../platform/nativeModule', () => ({ optionalNativeModule: () => null }));
+jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
+// A browser has no push notifications either.
+jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
+jest.mock('../platform/alertDialog', () => ({
+  presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
+}));
+
+const routes: Record<string, object> = {
+  './_layout.tsx': { default: () => <Stack screenOptions={{ headerShown: false }} /> },
+  './index.tsx': { default: () => <Text>Home</Text> },
+  './thread.tsx': { default: ThreadRoute },
+};
+const context = Object.assign((id: string) => routes[id], {
+  keys: () => Object.keys(routes),
+  resolve: (id: string) => id,
+  id: 'screens',
+});
+
+let server: LocalServer;
+beforeEach(async () => {
+  // The server speaks when it likes, between two steps of a test too.
+  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
+  jest.clearAllMocks();
+  server = await signedInServer();
+});
+afterEach(async () => {
+  await cleanup();
+  queryClient.clear();
+  await server.stop();
+});
+
+async function openThread(params = '') {
+  const location = `/thread?botId=bot-mira&name=Mira${params}`;
+  await render(<ExpoRoot context={context} location={location} />);
+}
+const pause = (ms: number) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+/** Lets the app go on until something is so. */
+async function eventually(isSo: () => boolean) {
+  for (const end = Date.now() + 5000; !isSo() && Date.now() < end; ) await pause(15);
+  expect(isSo()).toBe(true);
+}
+async function shows(text: string | RegExp) {
+  await eventually(() => screen.queryByText(text) !== null);
+  return screen.getByText(text);
+}
+const press = async (name: string) => {
+  await eventually(() => screen.queryByRole('button', { name }) !== null);
+  await fireEvent.press(screen.getByRole('button', { name }));
+};
+const sent = (path: string) =>
+  server.requests
+    .filter((request) => request.path === path)
+    .map(({ body }) => JSON.parse(body).json);
+const botSays = (text: string) =>
+  server.receive('bot-mira', { role: 'bot', botId: 'bot-mira', blocks: [{ kind: 'text', text }] });
+const idOf = (text: string) =>
+  server.world.threads
+    .get('bot-mira')!
+    .messages()
+    .find(({ blocks }) => JSON.stringify(blocks).includes(text))!.id;
+
+const LAST = /for forty people/;
+const NOT_REFRESHED = "Couldn't refresh — showing the last loaded messages.";
+
+test('a first load that fails is made up for, and nothing old comes again', async () => {
+  const cursor = server.world.threads.get('bot-mira')!.cursor();
+  server.failNext('threads/get', { status: 500 });
+  await openThread();
+  await shows(LAST);
+  botSays('Anything else?');
+  await shows('Anything else?');
+  expect(sent('threads/subscribe')).toEqual([{ botId: 'bot-mira', cursor }]);
+});
+
+test('what is said while the connection is lost', async () => {
+  await openThread();
+  await shows(LAST);
+  await eventually(() => sent('threads/subscribe').length === 1);
+  await server.leave();
+  botSays('Are you still there?');
+  await server.comeBack();
+  await shows('Are you still there?');
+});
+
+test('the saved copy shows before the server answers, and when it does not', async () => {
+  await openThread();
+  await shows(LAST);
+  await pause(700);
+  await screen.unmount();
+  const answer = server.hold('threads/get');
+  await openThread();
+  await shows(LAST);
+  answer();
+  await screen.unmount();
+  server.failNext('threads/get', { status: 500 }, { status: 500 });
+  await openThread();
+  await shows(LAST);
+  await shows(NOT_REFRESHED);
+  await eventually(() => screen.queryByText(NOT_REFRESHED) === null);
+});
+
+test('opened at a message, with what was said meanwhile below it', async () => {
+  server.fillThread('bot-mira', 200);
+  const answer = server.holdAnswers('threads/messages');
+  await openThread(`&messageId=${idOf('40:')}`);
+  await eventually(() => sent('threads/messages').length === 1);
+  botSays('News');
+  answer();
+  await shows(/^40: /);
+  expect(screen.queryByText('News')).toBeNull();
+  await press('Jump to latest');
+  await shows('News');
+});
+
+test('a message that can not be opened leads to the newest ones, and says so', async () => {
+  server.failNext('threads/messages', { status: 500 });
+  await openThread('&messageId=gone');
+  await shows(LAST);
+  await shows('Something went wrong. Try again.');
+});
+
+test('read once for all that is new, and not after the user wants it unread', async () => {
+  const isUnread = () => server.world.threads.get('bot-mira')!.isUnread();
+  await openThread();
+  await eventually(() => sent('threads/subscribe').length === 1);
+  expect(sent('threads/markRead')).toHaveLength(1);
+  for (const text of ['One', 'Two', 'Three', 'Four']) botSays(text);
+  await shows('Four');
+  await eventually(() => !isUnread());
+  expect(sent('threads/markRead').length).toBeLessThan(4);
+
+  let bubble = screen.getByText('Four');
+  while (!bubble.props.accessibilityActions) bubble = bubble.parent!;
+  const nativeEvent = { actionName: 'unread' };
+  await fireEvent(bubble, 'accessibilityAction', { nativeEvent });
+  await eventually(isUnread);
+  botSays('Five');
+  await shows('Five');
+  expect(isUnread()).toBe(true);
+  await act(() => router.push('/'));
+  await act(() => router.back());
+  await eventually(() => !isUnread());
+});
+
+test('another space is entered first, or the way back offered', async () => {
+  await openThread('&spaceId=space-studio');
+  await eventually(() => selectedSpaceId() === 'space-studio');
+  await screen.unmount();
+  await openThread('&spaceId=%20');
+  await shows('Could not switch spaces');
+  await press('Return to inbox');
+  await shows('Home');
+});

@@ -1,0 +1,39 @@
+import { startLocalServer } from '@wemblix/local-server';
+import type { Page } from 'playwright-core';
+import { launchBrowser } from '../src/browser';
+import { median, openSlowPage } from '../src/measuring';
+import { chat, openInbox } from '../src/story';
+
+const ROUNDS = 15;
+const LONG = 2000;
+const SHORT = 20;
+
+/** Milliseconds from the tap on a chat to its last messages, as the device has kept them. */
+async function openingTime(page: Page, name: string, count: number): Promise<number> {
+  const shown = page.evaluate<number>(`painted('${count - 1}: ')`);
+  await chat(page, name).click();
+  const time = (await shown) - (await page.evaluate<number>('tappedAt'));
+  await page.getByRole('link', { name: /back$/ }).click();
+  await chat(page, name).waitFor();
+  return time;
+}
+
+export default async function measure() {
+  const server = await startLocalServer({ appFolder: process.env.WEMBLIX_APP });
+  server.fillThread('bot-otto', LONG);
+  server.fillThread('bot-juno', SHORT);
+  const browser = await launchBrowser();
+  const { page } = await openSlowPage(browser, server.address);
+  await openInbox(page);
+  const ratios: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    const short = await openingTime(page, 'Juno', SHORT);
+    const long = await openingTime(page, 'Otto', LONG);
+    console.error(short, long);
+    ratios.push(long / short);
+  }
+  await browser.close();
+  await server.stop();
+  const name = `from the tap to the text of a thread of ${LONG} messages, against one of ${SHORT}`;
+  return [{ name, ratio: median(ratios), goal: 1.3 }];
+}

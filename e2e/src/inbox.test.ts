@@ -1,0 +1,108 @@
+import { activateUiLocale, loadUiMessages, t, UI_LOCALE_STORAGE_KEY } from '@wemblix/i18n';
+import GERMAN from '@wemblix/i18n/messages/de';
+import JAPANESE from '@wemblix/i18n/messages/ja';
+import { button, chat, createStories, openInbox } from './story';
+import { faultyTexts } from './textsOnScreen';
+
+const story = createStories();
+
+test(
+  'opens an unread chat, which then counts as read',
+  story(async ({ page }) => {
+    await openInbox(page);
+    await button(page, /^Otto – Bookkeeping, unread/).click();
+    await page.getByText('Are all invoices of September paid?').waitFor();
+    await page.getByRole('link', { name: /back$/ }).click();
+    await button(page, /^Otto – Bookkeeping, (?!unread)/).waitFor();
+  }),
+);
+
+test(
+  'lets a chat notify, moves it, pauses and pins it, and keeps all that',
+  story(async ({ page }) => {
+    await openInbox(page);
+    for (const [change, label] of [
+      ['Resume notifications', /^Juno – Travel, (?!notifications silenced)/],
+      ['Pause', /^Juno – .*Paused$/],
+      ['Money', /^Juno/],
+    ] as const) {
+      await chat(page, 'Juno').click({ delay: 600 });
+      await button(page, change).click();
+      await page.getByRole('dialog', { name: 'Juno' }).waitFor({ state: 'hidden' });
+      await button(page, label).waitFor();
+    }
+    await button(page, 'Collapse Money').click();
+    await chat(page, 'Juno').waitFor({ state: 'hidden' });
+    await page.reload();
+    await button(page, 'Expand Money').click();
+    await chat(page, 'Juno').click({ delay: 600 });
+    await button(page, 'Pin').click();
+    await button(page, /^Juno – Travel$/).waitFor();
+  }),
+);
+
+test(
+  'shows what it last knew while the server answers nothing of use',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await chat(page, 'Otto').click();
+    await page.getByText('Are all invoices of September paid?').waitFor();
+    for (const fault of [{ status: 503 }, 'cutBefore'] as const) {
+      const recover = server.failAll(fault);
+      await page.goto(server.address);
+      await chat(page, 'Launch').waitFor();
+      await chat(page, 'Otto').click();
+      await page.getByText('Are all invoices of September paid?').waitFor();
+      await page.getByText('showing the last loaded messages').waitFor();
+      recover();
+      await page.getByText('showing the last loaded messages').waitFor({ state: 'hidden' });
+    }
+  }),
+);
+
+describe.each([
+  ['de', GERMAN],
+  ['ja', JAPANESE],
+] as const)('in the language "%s"', (locale, dictionary) => {
+  beforeAll(async () => {
+    await loadUiMessages(locale);
+    activateUiLocale(locale);
+  });
+  afterAll(() => void activateUiLocale('en'));
+
+  test(
+    'every text is translated and has room',
+    story(
+      async ({ page, server }) => {
+        const spaces = [...server.world.spaces.values()].map(({ name }) => name);
+        const faults: Record<string, string[]> = {};
+        const look = async (place: string) => {
+          const found = await faultyTexts(page, dictionary, spaces);
+          if (found.length > 0) faults[place] = found;
+        };
+        await button(page, t('Sign in')).waitFor();
+        await look('sign-up');
+        await openInbox(page);
+        await look('inbox');
+        await button(page, t('Create')).click();
+        await page.getByRole('menu').waitFor();
+        await look('create menu');
+        await page.keyboard.press('Escape');
+        await chat(page, 'Otto').click({ delay: 600 });
+        await page.getByRole('dialog', { name: 'Otto' }).waitFor();
+        await look('chat sheet');
+        await button(page, t('Cancel')).click();
+        await chat(page, 'Otto').click();
+        await page.getByRole('textbox').fill('fail');
+        await button(page, t('Send')).click();
+        await button(page, t('Details')).waitFor();
+        await look('thread');
+        await page.getByText('Are all invoices of September paid?').click({ delay: 600 });
+        await page.getByRole('menuitem').first().waitFor();
+        await look('message menu');
+        expect(faults).toEqual({});
+      },
+      { [UI_LOCALE_STORAGE_KEY]: locale },
+    ),
+  );
+});

@@ -1,0 +1,131 @@
+import type { Locator, Page } from 'playwright-core';
+import { button, chat, createStories, openInbox } from './story';
+
+const story = createStories();
+
+async function openOtto(page: Page) {
+  await openInbox(page);
+  await chat(page, 'Otto').click();
+  await page.getByRole('textbox', { name: 'Message Otto' }).waitFor();
+}
+async function say(page: Page, text: string) {
+  await page.getByRole('textbox', { name: 'Message Otto' }).fill(text);
+  await button(page, 'Send').click();
+}
+const said = (page: Page, text: string | RegExp) => page.getByText(text).last();
+const heightOf = async (message: Locator) => (await message.boundingBox())!.y;
+
+async function scrollUp(page: Page, pixels: number) {
+  await page.mouse.move(200, 400);
+  await page.mouse.wheel(0, -pixels);
+}
+
+test(
+  'a reply streams in, and leaves in peace who reads further up',
+  story(
+    async ({ page, server }) => {
+      await openOtto(page);
+      await say(page, 'code');
+      await button(page, 'Copy code').waitFor();
+      await say(page, 'table');
+      await said(page, 'Corner Store is the cheapest').waitFor();
+
+      const goOn = server.holdBots('writing');
+      await say(page, 'long');
+      await said(page, '3. What it costs').waitFor();
+      await scrollUp(page, 600);
+      await button(page, 'Jump to latest').click({ trial: true });
+      const title = said(page, 'A plan for the autumn');
+      const height = await heightOf(title);
+      goOn();
+      await button(page, 'Jump to latest, new messages').waitFor();
+      await button(page, 'Stop').waitFor({ state: 'hidden' });
+      expect(await heightOf(title)).toBeCloseTo(height, 0);
+
+      await button(page, 'Jump to latest, new messages').click();
+      await page.getByRole('link', { name: 'The whole list' }).last().click({ trial: true });
+      await button(page, 'Jump to latest').waitFor({ state: 'hidden' });
+    },
+    { 'wemblet.responseStreaming': 'on' },
+  ),
+);
+
+test(
+  'loads earlier messages above those on screen, and jumps to an old one and back',
+  story(async ({ page, server }) => {
+    server.fillThread('bot-otto', 300);
+    server.receive('bot-otto', {
+      role: 'bot',
+      blocks: [{ kind: 'text', text: 'That was long ago.' }],
+      replyToMessageId: server.world.threads.get('bot-otto')!.messages()[20]!.id,
+      replyPreview: { role: 'user', text: 'What about the chairs?' },
+    });
+    await openOtto(page);
+    await said(page, 'That was long ago.').waitFor();
+
+    const loadEarlier = button(page, 'Load earlier messages');
+    while (!(await loadEarlier.isVisible())) await scrollUp(page, 2000);
+    await loadEarlier.click({ trial: true });
+    const oldest = said(page, /^252: /);
+    const height = await heightOf(oldest);
+    await loadEarlier.click();
+    await said(page, /^251: /).waitFor();
+    // The button makes room.
+    expect(Math.abs((await heightOf(oldest)) - height)).toBeLessThan(50);
+
+    await button(page, 'Jump to latest').click();
+    await button(page, /What about the chairs\?$/).click();
+    await said(page, /^21: /).click({ trial: true });
+    await button(page, 'Jump to latest').click();
+    await said(page, 'That was long ago.').click({ trial: true });
+  }),
+);
+
+test(
+  'quotes a message in an answer',
+  story(async ({ page }) => {
+    await openOtto(page);
+    await said(page, 'promised to pay on Friday').click({ delay: 600 });
+    await page.getByRole('menuitem', { name: 'Quote' }).click();
+    await page.getByRole('textbox', { name: /^All but two/ }).press('ControlOrMeta+A');
+    await button(page, 'Quote').click();
+    await say(page, 'Both of them?');
+    await said(page, 'About “Both of them?”').waitFor();
+    await button(page, /^Otto: All but two\. Lindholm & Daughters promised/).waitFor();
+  }),
+);
+
+test(
+  'a message sent without a server arrives once, though the app was started anew',
+  story(async ({ page, server }) => {
+    const text = 'Remember the deposit';
+    await openOtto(page);
+    const recover = server.failAll('cutBefore');
+    server.dropStreams();
+    await say(page, text);
+    await said(page, 'Not sent. Tap to retry').waitFor();
+    await page.reload();
+    await said(page, 'Not sent. Tap to retry').waitFor();
+
+    // It does arrive, and the app does not hear of it.
+    server.failNext('threads/send', 'cutAfter');
+    recover();
+    await said(page, `About “${text}”`).waitFor();
+    await said(page, 'Not sent. Tap to retry').waitFor({ state: 'hidden' });
+    expect(await page.getByText(text, { exact: true }).count()).toBe(1);
+    const messages = server.world.threads.get('bot-otto')!.messages();
+    expect(messages.filter(({ role }) => role === 'user')).toHaveLength(2);
+  }),
+);
+
+test(
+  'a run that failed says why',
+  story(async ({ page }) => {
+    await openOtto(page);
+    await say(page, 'fail');
+    await said(page, /^Model provider is overloaded/).waitFor();
+    await button(page, 'Details').click();
+    await button(page, 'Technical details').click();
+    await said(page, 'The model provider is overloaded. Try again later.').waitFor();
+  }),
+);
