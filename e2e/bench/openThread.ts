@@ -1,18 +1,19 @@
 import { startLocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
-import { median, openSlowPage } from '../src/measuring';
+import { lastTap, median, openSlowPage, painted } from '../src/measuring';
 import { chat, openInbox } from '../src/story';
 
 const ROUNDS = 15;
 const LONG = 2000;
 const SHORT = 20;
 
-/** Milliseconds from the tap on a chat to its last messages, as the device has kept them. */
+/** Milliseconds from the tap on a chat to its text, which the device has kept from the first time. */
 async function openingTime(page: Page, name: string, count: number): Promise<number> {
-  const shown = page.evaluate<number>(`painted('${count - 1}: ')`);
+  // The inbox shows the very last message too.
+  const shown = painted(page, `${count - 1}: `);
   await chat(page, name).click();
-  const time = (await shown) - (await page.evaluate<number>('tappedAt'));
+  const time = (await shown) - (await lastTap(page));
   await page.getByRole('link', { name: /back$/ }).click();
   await chat(page, name).waitFor();
   return time;
@@ -23,14 +24,14 @@ export default async function measure() {
   server.fillThread('bot-otto', LONG);
   server.fillThread('bot-juno', SHORT);
   const browser = await launchBrowser();
-  const { page } = await openSlowPage(browser, server.address);
+  const page = await openSlowPage(browser, server.address);
   await openInbox(page);
+  await openingTime(page, 'Juno', SHORT);
+  await openingTime(page, 'Otto', LONG);
   const ratios: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     const short = await openingTime(page, 'Juno', SHORT);
-    const long = await openingTime(page, 'Otto', LONG);
-    console.error(short, long);
-    ratios.push(long / short);
+    ratios.push((await openingTime(page, 'Otto', LONG)) / short);
   }
   await browser.close();
   await server.stop();

@@ -1,33 +1,36 @@
-import type { Browser } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { PHONE } from './browser';
 
-export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
+export const median = (values: number[]) =>
+  values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
 
 /** How much slower than this machine a phone is. */
 const SLOWDOWN = 4;
 
-/** A page with the processor of a phone. */
-export async function openSlowPage(browser: Browser, address: string, choices = {}) {
-  const localStorage = Object.entries<string>(choices).map(([name, value]) => ({ name, value }));
+/** The app on a slow phone; `choices` are the preferences that it already remembers. */
+export async function openSlowPage(
+  browser: Browser,
+  address: string,
+  choices: Record<string, string> = {},
+): Promise<Page> {
+  const localStorage = Object.entries(choices).map(([name, value]) => ({ name, value }));
   const context = await browser.newContext({
     ...PHONE,
-    locale: 'en-US',
     storageState: { cookies: [], origins: [{ origin: address, localStorage }] },
   });
   const page = await context.newPage();
-  await page.addInitScript(MEASURING);
-  await page.goto(address);
+  await page.addInitScript(STOPWATCH);
   const session = await context.newCDPSession(page);
   await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
-  return { page, session };
+  await page.goto(address);
+  return page;
 }
 
 /**
- * Runs in the page: `painted(text)` resolves to the moment at which it has just painted the text,
- * `pressed` and `typed` are explained where they are used. A text, since what compiles this file would
- * add calls to it that the page does not know.
+ * What the page measures by itself. A text, since whatever compiles this file would add calls to it that
+ * the page does not know. Times are milliseconds since the page was asked for.
  */
-const MEASURING = `
+const STOPWATCH = `
   const nextPaint = () => new Promise((done) =>
     requestAnimationFrame(() => setTimeout(() => done(performance.now()))));
   const isShown = (text) => [...document.querySelectorAll('[dir=auto]')]
@@ -36,9 +39,19 @@ const MEASURING = `
     while (!isShown(text)) await new Promise(requestAnimationFrame);
     return nextPaint();
   };
-  addEventListener('click', ({ timeStamp }) => { globalThis.tappedAt = timeStamp; }, true);
+  addEventListener('click', ({ timeStamp }) => { globalThis.lastTap = timeStamp; }, true);
   globalThis.keyTimes = [];
   addEventListener('keydown', async ({ timeStamp }) => {
     keyTimes.push(await nextPaint() - timeStamp);
   }, true);
 `;
+
+/** When the page has painted the text. */
+export const painted = (page: Page, text: string) =>
+  page.evaluate<number>(`painted(${JSON.stringify(text)})`);
+
+/** When the page was last tapped. */
+export const lastTap = (page: Page) => page.evaluate<number>('lastTap');
+
+/** How long each key press since the last call took to be painted. */
+export const keyTimes = (page: Page) => page.evaluate<number[]>('keyTimes.splice(0)');

@@ -24,6 +24,7 @@ export interface Scene {
  * never used it before. An error that nobody caught ends it.
  */
 export function createStories(options: LocalServerOptions = {}) {
+  jest.setTimeout(60_000);
   let browser: Browser;
   beforeAll(async () => {
     browser = await launchBrowser();

@@ -57,7 +57,7 @@ test(
     server.receive('bot-otto', {
       role: 'bot',
       blocks: [{ kind: 'text', text: 'That was long ago.' }],
-      replyToMessageId: server.world.threads.get('bot-otto')!.messages()[20]!.id,
+      replyToMessageId: server.world.threads.get('bot-otto')!.messages()[120]!.id,
       replyPreview: { role: 'user', text: 'What about the chairs?' },
     });
     await openOtto(page);
@@ -75,9 +75,65 @@ test(
 
     await button(page, 'Jump to latest').click();
     await button(page, /What about the chairs\?$/).click();
-    await said(page, /^21: /).click({ trial: true });
+    await said(page, /^121: /).click({ trial: true });
+    while (!(await loadEarlier.isVisible())) await scrollUp(page, 2000);
+    await loadEarlier.click({ trial: true });
+    const first = said(page, /^96: /);
+    const place = await heightOf(first);
+    await loadEarlier.click();
+    await said(page, /^95: /).waitFor();
+    expect(Math.abs((await heightOf(first)) - place)).toBeLessThan(50);
     await button(page, 'Jump to latest').click();
     await said(page, 'That was long ago.').click({ trial: true });
+  }),
+);
+
+test(
+  'a poor connection moves nobody who reads, and loses no message',
+  story(async ({ page, server }) => {
+    server.fillThread('bot-otto', 150);
+    await openOtto(page);
+    const loadEarlier = button(page, 'Load earlier messages');
+    while (!(await loadEarlier.isVisible())) await scrollUp(page, 2000);
+    await loadEarlier.click({ trial: true });
+
+    // The newest page begins one message later now, while the one before it is on its way.
+    const answer = server.holdAnswers('threads/messages');
+    await loadEarlier.click();
+    await scrollUp(page, -400);
+    const read = said(page, /^110: /);
+    await read.click({ trial: true });
+    const height = await heightOf(read);
+    server.dropStreams();
+    server.receive('bot-otto', 'News');
+    await said(page, /^101: /).waitFor({ state: 'detached' });
+    expect(await heightOf(read)).toBeCloseTo(height, 0);
+    answer();
+    await said(page, /^100: /).waitFor();
+    await said(page, /^101: /).waitFor();
+  }),
+);
+
+test(
+  'a jump that comes late does not lead away from what was sent meanwhile',
+  story(async ({ page, server }) => {
+    server.fillThread('bot-otto', 100);
+    server.receive('bot-otto', {
+      role: 'bot',
+      blocks: [{ kind: 'text', text: 'That was long ago.' }],
+      replyToMessageId: server.world.threads.get('bot-otto')!.messages()[20]!.id,
+      replyPreview: { role: 'user', text: 'What about the chairs?' },
+    });
+    await openOtto(page);
+    const answer = server.holdAnswers('threads/messages');
+    const jump = page.waitForResponse(/threads\/messages$/);
+    await button(page, /What about the chairs\?$/).click();
+    await say(page, 'hello');
+    await said(page, 'Hello! Otto here').waitFor();
+    answer();
+    await (await jump).finished();
+    await page.waitForTimeout(200);
+    await said(page, 'Hello! Otto here').click({ trial: true });
   }),
 );
 

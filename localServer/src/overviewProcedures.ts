@@ -95,7 +95,7 @@ export const overviewProcedures = {
     list: agentSkills.list.handler(() => [
       {
         id: 'skill-minutes',
-        name: 'minutes',
+        name: 'meeting-notes',
         description: 'Turns notes into the minutes of a meeting',
         source: 'builtin',
         readOnly: true,

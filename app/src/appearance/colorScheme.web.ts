@@ -6,4 +6,6 @@ export function applyColorScheme(preference: AppearancePreference): void {
   if (preference === 'system') delete dataset.theme;
   else dataset.theme = preference;
   style.colorScheme = preference === 'system' ? 'light dark' : preference;
+  // Without a track of their own, which would stand out on code, tables and sheets.
+  style.scrollbarColor = 'rgb(128 128 128 / 0.6) transparent';
 }

@@ -123,7 +123,6 @@ export function createHomeStyles({ native, tokens }: Theme) {
     spaceHeading: {
       flexDirection: 'row',
       alignItems: 'center',
-      paddingEnd: 4,
       paddingTop: 8,
     },
     spaceSelect: {
@@ -135,7 +134,8 @@ export function createHomeStyles({ native, tokens }: Theme) {
     spaceTitle: { fontSize: 14, fontWeight: fontWeight.semibold, color: native.secondaryLabel },
     spaceTitleSelected: { color: native.label },
 
-    sectionHeading: { flexDirection: 'row', alignItems: 'center', paddingEnd: 4 },
+    sectionHeading: { flexDirection: 'row', alignItems: 'center' },
+    moreButton: { paddingEnd: 4 },
     sectionToggle: { ...heading, flex: 1 },
     // On the line of the title, which stands a little below the middle.
     sectionMenu: { top: 4 },

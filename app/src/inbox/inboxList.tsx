@@ -140,15 +140,18 @@ function SpaceMenu({
 /** Three dots. Without a press of its own, it opens the menu around it. */
 function MoreButton({ label, onPress }: { label: string; onPress?: () => void }) {
   const { native } = useTheme();
+  const styles = useThemedStyles(createHomeStyles);
   return (
-    <GlassIconButton
-      android="ellipsis-horizontal"
-      accessibilityLabel={label}
-      size={44}
-      iconSize={18}
-      color={native.secondaryLabel}
-      onPress={onPress}
-    />
+    <View style={styles.moreButton}>
+      <GlassIconButton
+        android="ellipsis-horizontal"
+        accessibilityLabel={label}
+        size={44}
+        iconSize={18}
+        color={native.secondaryLabel}
+        onPress={onPress}
+      />
+    </View>
   );
 }
 

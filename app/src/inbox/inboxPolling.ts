@@ -5,7 +5,8 @@ import {
   loadAllArchivedChats,
   onArchivedChatsChanged,
 } from '../chats/archivedChats';
-import { subscribeAppState, useAppForeground } from '../platform/appForeground';
+import { useAppForeground } from '../platform/appForeground';
+import { startOfToday, subscribeToday } from '../platform/today';
 
 export const INBOX_POLL_INTERVAL_MS = 15_000;
 export const ACTIVITY_POLL_INTERVAL_MS = 60_000;
@@ -43,28 +44,14 @@ export function useForegroundPoll(
   }, [enabled, isInFront, intervalMs]);
 }
 
-const startOfToday = () => new Date().setHours(0, 0, 0, 0);
-
 /** The start of the current day, by which rows word their times. */
 export function useInboxDay(isInFront: boolean): number {
   const [day, setDay] = useState(startOfToday);
   useEffect(() => {
     if (!isInFront) return;
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const follow = () => {
-      clearTimeout(timer);
-      setDay(startOfToday());
-      // The calendar knows how long the day is.
-      timer = setTimeout(follow, new Date().setHours(24, 0, 0, 0) - Date.now());
-    };
+    const follow = () => setDay(startOfToday());
     follow();
-    const unsubscribe = subscribeAppState((state) => {
-      if (state === 'active') follow();
-    });
-    return () => {
-      clearTimeout(timer);
-      unsubscribe();
-    };
+    return subscribeToday(follow);
   }, [isInFront]);
   return day;
 }

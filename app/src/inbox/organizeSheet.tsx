@@ -200,10 +200,10 @@ function SheetRow({ icon, label, disabled, destructive, onPress }: SheetRowProps
       onPress={onPress}
       style={[styles.row, disabled && styles.disabled]}
     >
-      <NativeSymbol android={icon} size={22} color={color} />
-      <Text numberOfLines={1} style={[styles.rowLabel, { color }]}>
-        {label}
-      </Text>
+      <View style={styles.icon}>
+        <NativeSymbol android={icon} size={22} color={color} />
+      </View>
+      <Text style={[styles.rowLabel, { color }]}>{label}</Text>
     </Touchable>
   );
 }
@@ -227,7 +227,9 @@ function SectionOption({ label, selected, disabled, onPress }: SectionOptionProp
       onPress={onPress}
       style={[styles.row, disabled && styles.disabled]}
     >
-      <NativeSymbol android="folder-outline" size={18} color={native.secondaryLabel} />
+      <View style={styles.icon}>
+        <NativeSymbol android="folder-outline" size={18} color={native.secondaryLabel} />
+      </View>
       <Text numberOfLines={1} style={styles.rowLabel}>
         {label}
       </Text>
@@ -298,9 +300,11 @@ const createStyles = ({ native, tokens }: Theme) =>
       alignItems: 'center',
       gap: 14,
       paddingHorizontal: 8,
+      paddingVertical: 6,
       borderRadius: 12,
       overflow: 'hidden',
     },
+    icon: { width: 22, alignItems: 'center' },
     rowLabel: { flex: 1, fontSize: 16, color: native.label },
     disabled: { opacity: 0.45 },
     editor: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingTop: 8 },

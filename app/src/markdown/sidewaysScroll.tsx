@@ -44,7 +44,6 @@ export function SidewaysScrollView(props: SidewaysScrollViewProps) {
         directionalLockEnabled
         scrollEnabled={scrolls}
         showsHorizontalScrollIndicator={scrolls}
-        showsVerticalScrollIndicator={false}
         style={viewport ? { width: viewport, flexGrow: 0, flexShrink: 0 } : styles.unmeasured}
         contentContainerStyle={contentWidth === undefined && styles.filling}
         onContentSizeChange={(width) => setMeasured(Math.round(width))}

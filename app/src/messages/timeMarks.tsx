@@ -1,21 +1,17 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
 import { formatMessageTime, formatTimeSeparator } from '@wemblix/client/thread';
 import { dateLocaleForUi } from '@wemblix/i18n';
-import { useSyncExternalStore } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
-import { subscribeAppState } from '../platform/appForeground';
-
-const startOfToday = () => new Date().setHours(0, 0, 0, 0);
+import { useToday } from '../platform/today';
 
 /** The time above a message that follows after a while, or on another day. */
 export function TimeSeparator({ createdAt }: { createdAt?: string }) {
   const { t, locale } = useI18n();
   const styles = useThemedStyles(createStyles);
-  // An app that was left open overnight must not call yesterday today.
-  const today = useSyncExternalStore(subscribeAppState, startOfToday);
+  const today = useToday();
   if (!createdAt) return null;
   const labels = { today: t('Today'), yesterday: t('Yesterday') };
   return (

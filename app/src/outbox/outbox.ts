@@ -17,8 +17,8 @@ export interface OutboxOptions {
   scope(): OutboxScope | null;
   /** Tells the user that a message did not go out. */
   notDelivered(entry: UnsentSend): void;
-  /** The messages wait for what stopped this one to pass. */
-  postponed(error: unknown): void;
+  /** Messages wait for what stopped one of them to pass; without an error none was tried. */
+  postponed(error?: unknown): void;
 }
 
 export function createOutbox(options: OutboxOptions) {
@@ -103,11 +103,16 @@ export function createOutbox(options: OutboxOptions) {
         const force = wanted;
         wanted = undefined;
         if (force || options.isServerReachable()) await sweep();
+        // Any lost request makes the server seem so, and it may be long until another one is made.
+        else if (nextToDeliver()) options.postponed();
       }
     } finally {
       isPassing = false;
     }
   }
+
+  const nextToDeliver = () =>
+    sends.all().find((entry) => entry.state === 'queued' && isInScope(entry));
 
   async function sweep() {
     while ((await deliverNext()) && options.isServerReachable());
@@ -115,7 +120,7 @@ export function createOutbox(options: OutboxOptions) {
 
   /** False when there is nothing to deliver, or no use in trying the next one. */
   async function deliverNext(): Promise<boolean> {
-    const entry = sends.all().find((each) => each.state === 'queued' && isInScope(each));
+    const entry = nextToDeliver();
     if (!entry) return false;
     const { clientNonce } = entry;
     const scope = options.scope();

@@ -73,6 +73,18 @@ test('a busy server gets the message as soon as it asked for it, without any oth
   await waitFor(() => expect(arrived()).toContain('Patience'));
 });
 
+test('a message goes out soon though some other request was lost before it', async () => {
+  stop = startUnsentSends();
+  await new Promise(setImmediate);
+  jest.useFakeTimers({ advanceTimers: true });
+  server.failNext('bots/list', { status: 503 });
+  await expect(rpc('bots/list')).rejects.toThrow();
+  expect(await outbox.send(write('Are you there?'))).toBe(false);
+  await jest.advanceTimersByTimeAsync(5000);
+  jest.useRealTimers();
+  await waitFor(() => expect(arrived()).toContain('Are you there?'));
+});
+
 test('messages outlast a new password, and not the session', async () => {
   stop = startUnsentSends();
   server.failNext('artifacts/create', 'cutBefore');

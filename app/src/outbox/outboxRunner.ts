@@ -30,7 +30,7 @@ const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 30_000;
 
 /** Does nothing while nobody has the messages delivered. */
-let retryLater = (_error: unknown) => {};
+let retryLater = (_error?: unknown) => {};
 
 let held: { scope: OutboxScope; selectionId: string | null } | undefined;
 
@@ -111,9 +111,15 @@ export function startUnsentSends(): () => void {
   // A lost request or a busy server may be all, and then there is no other occasion for long.
   let retryMs = FIRST_RETRY_MS;
   let retry: ReturnType<typeof setTimeout> | undefined;
+  const retryNow = () => {
+    retry = undefined;
+    tryToDeliver(true);
+  };
   retryLater = (error) => {
+    // Where nothing was tried, the next attempt keeps its time.
+    if (error === undefined && retry !== undefined) return;
     clearTimeout(retry);
-    retry = setTimeout(() => tryToDeliver(true), retryDelayMs(error, retryMs));
+    retry = setTimeout(retryNow, retryDelayMs(error, retryMs));
     retryMs = Math.min(2 * retryMs, LONGEST_RETRY_MS);
   };
 

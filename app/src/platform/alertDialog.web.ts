@@ -79,12 +79,15 @@ const PRESSES = [
   ...['click', 'focusin'],
 ];
 
+/** That of every other text of the app in a browser. */
+const FONT = '-apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, Arial, sans-serif';
+
 // The colours follow the page's colour scheme, which the appearance sets on the document.
 const STYLE = `
 dialog[role=alertdialog] {
   padding: 0; border: 0; border-radius: 14px; width: min(320px, calc(100vw - 48px));
   max-height: calc(100dvh - 48px); overflow: auto; color-scheme: light dark;
-  font: 15px/1.4 system-ui, sans-serif; overflow-wrap: anywhere;
+  font: 15px/1.4 ${FONT}; overflow-wrap: anywhere;
   color: light-dark(#000, #fff); background: light-dark(#fff, #1e1e1e);
   box-shadow: 0 8px 32px rgb(0 0 0 / 0.3);
 }

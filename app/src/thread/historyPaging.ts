@@ -14,7 +14,7 @@ import type { LayoutChangeEvent, NativeScrollEvent, NativeSyntheticEvent } from 
 import { rpc } from '../server/procedureCall';
 import type { ThreadHistory } from './threadHistory';
 
-type SetError = (text: string) => void;
+type SetError = (text: string | null) => void;
 
 /** Loads the messages before the oldest one that is shown, at the user's wish. */
 export function useThreadPaging(history: ThreadHistory, setError: SetError) {
@@ -28,7 +28,7 @@ export function useThreadPaging(history: ThreadHistory, setError: SetError) {
   return { loadingOlder, loadOlderMessages };
 }
 
-async function loadOlderPage(history: ThreadHistory, setError: SetError) {
+async function loadOlderPage(history: ThreadHistory, setError: SetError): Promise<void> {
   const before = history.latest()?.olderCursor;
   if (typeof before !== 'number') return;
   const { pinned } = history.view();
@@ -41,7 +41,12 @@ async function loadOlderPage(history: ThreadHistory, setError: SetError) {
       includePeerReceipts: true,
     });
     const snapshot = history.latest();
-    if (snapshot && isCurrent()) history.commitOlder(prependThreadHistoryPage(snapshot, page));
+    if (!snapshot || !isCurrent()) return;
+    // A refresh has moved the newest page on: between it and this one, messages would be missing.
+    if (snapshot.olderCursor !== before) return await loadOlderPage(history, setError);
+    history.commitOlder(prependThreadHistoryPage(snapshot, page));
+    // No refresh clears it while older messages are shown.
+    setError(null);
   } catch (error) {
     if (isCurrent()) setError(errorText(error, t('Could not load earlier messages')));
   }
@@ -146,6 +151,7 @@ export function createPinnedPage({ history, clearance, setError, showLatest }: P
         coveredThroughSeq: forward.coverage,
         probeSeq: forward.probe,
       });
+      setError(null);
       return grew;
     } catch (error) {
       if (pinned() !== asked) return undefined;

@@ -67,6 +67,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 8,
     minHeight: 44,
+    // A browser then keeps the messages in place, and not the button above them.
+    ...{ overflowAnchor: 'none' },
   },
   jump: {
     position: 'absolute',

@@ -17,21 +17,26 @@ const MORE_ROWS = 20;
 export function LiveList(props: LiveListProps) {
   const { scroll, rows, thread, actions, columnPadding, paddingTop, paddingBottom } = props;
   const [oldestId, setOldestId] = useState<string>();
-  const oldest = rows.findIndex((row) => liveRowKey(row) === oldestId);
-  const first = oldest < 0 ? Math.max(0, rows.length - FIRST_ROWS) : oldest;
+  // The newest page moves on: then its first row lies behind the oldest one that was drawn.
+  const first = oldestId
+    ? Math.max(
+        0,
+        rows.findIndex((row) => liveRowKey(row) === oldestId),
+      )
+    : Math.max(0, rows.length - FIRST_ROWS);
   const drawMore = () => {
     const next = rows[Math.max(0, first - MORE_ROWS)];
     if (next) setOldestId(liveRowKey(next));
   };
 
-  const drawMoreAtFirst = useEffectEvent(drawMore);
-  const isFilled = rows.length > 0;
+  const drawMoreSoon = useEffectEvent(drawMore);
+  const oldestLoaded = rows[0] && liveRowKey(rows[0]);
   useEffect(() => {
-    if (!isFilled) return;
-    // Not before the first ones are seen.
-    const timer = setTimeout(() => drawMoreAtFirst(), 100);
+    if (!oldestLoaded) return;
+    // Not before the first ones are seen. Later, earlier messages show without being scrolled to.
+    const timer = setTimeout(() => drawMoreSoon(), 100);
     return () => clearTimeout(timer);
-  }, [isFilled]);
+  }, [oldestLoaded]);
 
   const list = useRef<ScrollView>(null);
   useEffect(() => {

@@ -37,7 +37,8 @@ export function PinnedPage(props: PinnedPageProps) {
   return (
     <ScrollView
       ref={(view) => page.attach(view)}
-      maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
+      // Earlier messages come in below the button, which must not be what stays in place.
+      maintainVisibleContentPosition={{ minIndexForVisible: props.loadEarlierControl ? 1 : 0 }}
       keyboardShouldPersistTaps="handled"
       scrollEventThrottle={16}
       {...userScrollProps(page.handlers)}

@@ -91,7 +91,7 @@ interface HeaderIconProps {
 }
 
 const HeaderIcon = ({ label, symbol, onPress }: HeaderIconProps) => (
-  <Touchable role="button" aria-label={label} hitSlop={8} onPress={onPress}>
+  <Touchable role="button" aria-label={label} onPress={onPress} style={styles.icon}>
     <NativeSymbol android={symbol} size={21} />
   </Touchable>
 );
@@ -157,4 +157,6 @@ export function useThreadHeader(header: ThreadHeader): void {
 
 const styles = StyleSheet.create({
   actions: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  /** A round place to press, which takes no more room than the icon. */
+  icon: { padding: 8, margin: -8, borderRadius: 20, overflow: 'hidden' },
 });

@@ -17,7 +17,7 @@ import {
   subscribeResponseStreaming,
 } from '../settings/chatPreferences';
 
-// What one screen knows of its conversation. Loads, live events, jumpGeneration and pages all end here, late
+// What one screen knows of its conversation. Loads, live events, jumps and pages all end here, late
 // and in any order: whoever waits for an answer compares what it noted before.
 
 /** The conversation of a bot, or of a group: one of the two. */
@@ -185,6 +185,10 @@ export function createThreadHistory(target: ThreadTarget) {
     beginJump(): number {
       jumpGeneration += 1;
       return jumpGeneration;
+    },
+    /** The user has gone on: a jump that is still loading must not lead away. */
+    dropJump() {
+      jumpGeneration += 1;
     },
     showWindow(snapshot: ThreadSnapshot, pinned: PinnedWindow, from: RequestScope) {
       isExpanded = true;

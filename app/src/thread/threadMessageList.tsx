@@ -28,14 +28,19 @@ export interface ThreadMessageListProps {
   failedSendBubbles: ReactNode;
   errorNotice: ReactNode;
   workingFooter: ReactNode;
-  setError: (text: string) => void;
+  setError: (text: string | null) => void;
   showLatest: () => void;
 }
 
 /** The messages between header and composer: the newest, or those around one that was jumped to. */
 export function ThreadMessageList(props: ThreadMessageListProps) {
-  const { pinned, scroll, scrollState, columnPadding, bottomInset } = props;
+  const { history, pinned, scroll, scrollState, columnPadding, bottomInset } = props;
   const styles = useThemedStyles(createStyles);
+  const showLatest = () => {
+    history.dropJump();
+    if (pinned) props.showLatest();
+    else scroll.jumpToLatest();
+  };
   return (
     <View style={styles.fill}>
       {pinned ? (
@@ -65,7 +70,7 @@ export function ThreadMessageList(props: ThreadMessageListProps) {
           bottomInset={bottomInset}
           insetEnd={columnPadding.paddingEnd}
           unread={scrollState.unread}
-          onPress={pinned ? props.showLatest : scroll.jumpToLatest}
+          onPress={showLatest}
         />
       )}
     </View>

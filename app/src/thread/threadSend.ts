@@ -70,6 +70,7 @@ export function useThreadSend(options: ThreadSendOptions) {
   };
   const followOwnSend = () => {
     read.markCaughtUp();
+    history.dropJump();
     showLatest();
     scroll.followOwnSend();
   };

@@ -23,7 +23,12 @@ const whereIs = ({ currentTarget: list }: DomEvent) =>
  */
 export const userScrollProps = <Handlers extends ScrollHandlers>(handlers: Handlers) => {
   let standstill: ReturnType<typeof setTimeout> | undefined;
-  const begin = (event: DomEvent) => handlers.onScrollBeginDrag?.(whereIs(event));
+  const begin = (event: DomEvent) => {
+    // Where rows are added above, a browser keeps the reader's place, but not at the very top.
+    // A list that begins at its end has no place 1.
+    if (event.currentTarget.scrollTop === 0) event.currentTarget.scrollTop = 1;
+    handlers.onScrollBeginDrag?.(whereIs(event));
+  };
   const end = (event: DomEvent) => handlers.onScrollEndDrag?.(whereIs(event));
   const nudge = (event: DomEvent) => {
     begin(event);
