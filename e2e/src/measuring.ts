@@ -4,14 +4,20 @@ import { PHONE } from './browser';
 export const median = (values: number[]) =>
   values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
 
-/** How much slower than this machine a phone is. */
-const SLOWDOWN = 4;
+/** How much slower than this machine a plain phone is. */
+export const PHONE_SLOWDOWN = 4;
 
-/** The app on a slow phone; `choices` are the preferences that it already remembers. */
+interface SlowPageOptions {
+  slowdown?: number;
+  /** The preferences that the device already remembers, under the names of their records. */
+  choices?: Record<string, string>;
+}
+
+/** The app with the processor of a phone. */
 export async function openSlowPage(
   browser: Browser,
   address: string,
-  choices: Record<string, string> = {},
+  { slowdown: rate = PHONE_SLOWDOWN, choices = {} }: SlowPageOptions = {},
 ): Promise<Page> {
   const localStorage = Object.entries(choices).map(([name, value]) => ({ name, value }));
   const context = await browser.newContext({
@@ -21,7 +27,7 @@ export async function openSlowPage(
   const page = await context.newPage();
   await page.addInitScript(STOPWATCH);
   const session = await context.newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+  await session.send('Emulation.setCPUThrottlingRate', { rate });
   await page.goto(address);
   return page;
 }

@@ -38,12 +38,13 @@ test(
       const title = said(page, 'A plan for the autumn');
       const height = await heightOf(title);
       goOn();
-      await button(page, 'Jump to latest, new messages').waitFor();
       await button(page, 'Stop').waitFor({ state: 'hidden' });
+      server.receive('bot-otto', { role: 'bot', blocks: [{ kind: 'text', text: 'Any wishes?' }] });
+      await button(page, 'Jump to latest, new messages').waitFor();
       expect(await heightOf(title)).toBeCloseTo(height, 0);
 
       await button(page, 'Jump to latest, new messages').click();
-      await page.getByRole('link', { name: 'The whole list' }).last().click({ trial: true });
+      await said(page, 'Any wishes?').click({ trial: true });
       await button(page, 'Jump to latest').waitFor({ state: 'hidden' });
     },
     { 'wemblet.responseStreaming': 'on' },
