@@ -10,6 +10,7 @@ import {
   setOpenNotificationThread,
 } from '../notifications/liveNotifications';
 import { rpc } from '../server/procedureCall';
+import { isServerReachable, subscribeServerReachable } from '../server/reachability';
 import { captureRequestScope } from '../session/requestScope';
 import { selectedSpaceId } from '../session/spaceSelection';
 import type { ThreadTarget } from './threadHistory';
@@ -75,19 +76,28 @@ function createThreadBots() {
   };
 }
 
+/** What could not be loaded is asked for again as soon as the server is back. */
+const useServerReachable = () => useSyncExternalStore(subscribeServerReachable, isServerReachable);
+
 /** The bots and groups around this conversation. */
 export function useThreadBots(): [Roster, ThreadBots] {
   const [bots] = useState(createThreadBots);
   const roster = useSyncExternalStore(bots.subscribe, bots.roster);
-  useEffect(() => void bots.loadGroups(), [bots]);
+  const reachable = useServerReachable();
+  useEffect(() => {
+    if (!reachable) return;
+    bots.refresh();
+    bots.loadGroups();
+  }, [bots, reachable]);
   return [roster, bots];
 }
 
 /** The signed-in person, asked for anew each time that the screen comes to the front. */
 export function useMe(focused: boolean): Me | null {
   const [me, setMe] = useState<Me | null>(null);
+  const reachable = useServerReachable();
   useEffect(() => {
-    if (!focused) return;
+    if (!focused || !reachable) return;
     let isLeft = false;
     rpc('me').then(
       (fetched) => !isLeft && setMe(fetched),
@@ -96,7 +106,7 @@ export function useMe(focused: boolean): Me | null {
     return () => {
       isLeft = true;
     };
-  }, [focused]);
+  }, [focused, reachable]);
   return me;
 }
 
