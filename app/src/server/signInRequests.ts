@@ -1,4 +1,5 @@
 import { displayName, sessionSaveErrorText } from '@wemblix/client/server';
+import { signupRequiresEmailVerification } from '@wemblix/client/signIn';
 import { t } from '@wemblix/i18n';
 import {
   type AccountSecurity,
@@ -73,8 +74,6 @@ async function authenticate(endpoint: string, credentials: object): Promise<Sign
   }
   return { verificationRequired: false };
 }
-
-const signupRequiresEmailVerification = (body: unknown): boolean => Object(body).token === null;
 
 export async function sendSignInCode(email: string): Promise<void> {
   const reply = await postPublicly('email-otp/send-verification-otp', { email, type: 'sign-in' });
