@@ -3,4 +3,10 @@ import './platform/randomSource';
 import './shell/catchEarlyErrors';
 import './shell/watchStartUp';
 import './shell/monitorServer';
-import 'expo-router/entry';
+import '@expo/metro-runtime';
+
+import { renderRootComponent } from 'expo-router/build/renderRootComponent';
+
+import { Start } from './shell/start';
+
+renderRootComponent(Start);

@@ -5,11 +5,15 @@ import { median, openSlowPage, painted } from '../src/measuring';
 import { openInbox } from '../src/story';
 
 const ROUNDS = 15;
+const SETTLE_MS = 1500;
 
 /** Milliseconds from the start to the painted text. */
 async function startTime(page: Page, text: string): Promise<number> {
   await page.reload({ waitUntil: 'commit' });
-  return painted(page, text);
+  const time = await painted(page, text);
+  // A start that still goes on would hold up the next one.
+  await page.waitForTimeout(SETTLE_MS);
+  return time;
 }
 
 export default async function measure() {

@@ -37,13 +37,13 @@ export async function openSlowPage(
  * the page does not know. Times are milliseconds since the page was asked for.
  */
 const STOPWATCH = `
-  const nextPaint = () => new Promise((done) =>
-    requestAnimationFrame(() => setTimeout(() => done(performance.now()))));
+  const endOfFrame = () => new Promise((done) => setTimeout(() => done(performance.now())));
+  const nextPaint = () => new Promise(requestAnimationFrame).then(endOfFrame);
   const isShown = (text) => [...document.querySelectorAll('[dir=auto]')]
     .some((part) => part.textContent.includes(text) && part.checkVisibility());
   globalThis.painted = async (text) => {
-    while (!isShown(text)) await new Promise(requestAnimationFrame);
-    return nextPaint();
+    do await new Promise(requestAnimationFrame); while (!isShown(text));
+    return endOfFrame();
   };
   addEventListener('click', ({ timeStamp }) => { globalThis.lastTap = timeStamp; }, true);
   globalThis.keyTimes = [];

@@ -1,15 +1,16 @@
 import type { PartPose } from '@wemblix/client/avatars';
-import type { ReactNode, Ref } from 'react';
-import {
-  createAnimatedComponent,
-  isSharedValue,
-  type SharedValue,
-  useAnimatedProps,
-} from 'react-native-reanimated';
-import { G, Rect, type RectProps } from 'react-native-svg';
+import type { ReactNode } from 'react';
+import type { SharedValue } from 'react-native-reanimated';
+
+import { type BarPose, type BarShape, FollowingBar, FollowingGroup } from './followingSvg';
+import { G, Rect } from './svg';
 
 /** What the parts of a drawing follow: a value of the UI thread, or one that stands still. */
 export type Live<Value> = SharedValue<Value> | Value;
+
+/** A value that stands still is plain data. The library's own test would load the library. */
+const isShared = <Value,>(live: Live<Value>): live is SharedValue<Value> =>
+  typeof Object(live).addListener === 'function';
 
 interface Follower<Value, Pose> {
   follows: Live<Value>;
@@ -17,64 +18,30 @@ interface Follower<Value, Pose> {
   at: (value: Value) => Pose;
 }
 
-export interface MovingGroupProps<Value> extends Follower<Value, PartPose> {
-  children: ReactNode;
-}
-
-interface BarPose {
-  x: number;
-  y: number;
-  height: number;
-}
-export interface MovingBarProps<Value>
-  extends Follower<Value, BarPose>,
-    Pick<RectProps, 'width' | 'rx' | 'fill'> {}
-
-interface PosedGroupProps extends Partial<PartPose> {
-  ref?: Ref<G<unknown>>;
-  children?: ReactNode;
-}
-
-/** The device's own view takes the numbers as `matrix`; the component knows them as `transform`. */
-const PosedGroup = ({ matrix, ...props }: PosedGroupProps) => <G transform={matrix} {...props} />;
-
-const AnimatedGroup = createAnimatedComponent(PosedGroup);
-const AnimatedBar = createAnimatedComponent(Rect);
-
 /** Part of a drawing that moves as a whole. */
-export function MovingGroup<Value>({ follows, at, children }: MovingGroupProps<Value>) {
-  return isSharedValue<Value>(follows) ? (
-    <FollowingGroup follows={follows} at={at}>
-      {children}
-    </FollowingGroup>
-  ) : (
-    <PosedGroup {...at(follows)}>{children}</PosedGroup>
-  );
-}
-
-function FollowingGroup<Value>({
+export function MovingGroup<Value>({
   follows,
   at,
   children,
-}: MovingGroupProps<Value> & { follows: SharedValue<Value> }) {
-  const pose = useAnimatedProps(() => at(follows.value));
-  return <AnimatedGroup animatedProps={pose}>{children}</AnimatedGroup>;
+}: Follower<Value, PartPose> & { children: ReactNode }) {
+  if (isShared(follows))
+    return (
+      <FollowingGroup follows={follows} at={at}>
+        {children}
+      </FollowingGroup>
+    );
+  const { matrix, opacity } = at(follows);
+  return (
+    <G transform={matrix} opacity={opacity}>
+      {children}
+    </G>
+  );
 }
 
 /** An upright bar that moves and grows. */
-export function MovingBar<Value>({ follows, at, ...bar }: MovingBarProps<Value>) {
-  return isSharedValue<Value>(follows) ? (
+export const MovingBar = <Value,>({ follows, at, ...bar }: Follower<Value, BarPose> & BarShape) =>
+  isShared(follows) ? (
     <FollowingBar follows={follows} at={at} {...bar} />
   ) : (
     <Rect {...bar} {...at(follows)} />
   );
-}
-
-function FollowingBar<Value>({
-  follows,
-  at,
-  ...bar
-}: MovingBarProps<Value> & { follows: SharedValue<Value> }) {
-  const pose = useAnimatedProps(() => at(follows.value));
-  return <AnimatedBar {...bar} animatedProps={pose} />;
-}

@@ -8,9 +8,10 @@ import {
 } from '@wemblix/client/avatars';
 import { isRunWorking } from '@wemblix/client/runs';
 import { parseBotAvatarValue, resolveBotAvatarSet } from '@wemblix/schema';
-import { memo, useSyncExternalStore } from 'react';
+import { memo, useContext, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 
+import { FirstPictureContext } from '../appearance/firstPicture';
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
 import { NativeSymbol } from '../ui/symbol';
@@ -47,12 +48,15 @@ export interface BotAvatarProps {
 
 /** A bot's face, wherever a bot is shown. */
 export const BotAvatar = memo(function BotAvatar({ paused, ...avatar }: BotAvatarProps) {
-  return paused ? <SleepingBotAvatar {...avatar} /> : <AwakeBotAvatar {...avatar} />;
+  const isStill = useContext(FirstPictureContext);
+  const Avatar = paused ? SleepingBotAvatar : AwakeBotAvatar;
+  return <Avatar {...avatar} motion={isStill ? 'static' : avatar.motion} />;
 });
 
 type AwakeProps = Omit<BotAvatarProps, 'paused'>;
 
 function SleepingBotAvatar({ size = DEFAULT_SIZE, ...avatar }: AwakeProps) {
+  const isFirstPicture = useContext(FirstPictureContext);
   return (
     <View style={{ width: size, height: size }}>
       <View style={styles.asleep}>
@@ -66,7 +70,7 @@ function SleepingBotAvatar({ size = DEFAULT_SIZE, ...avatar }: AwakeProps) {
           pokeable={false}
         />
       </View>
-      {size >= SLEEPING_ZS_MIN_SIZE && <SleepingZs size={size} />}
+      {size >= SLEEPING_ZS_MIN_SIZE && !isFirstPicture && <SleepingZs size={size} />}
     </View>
   );
 }

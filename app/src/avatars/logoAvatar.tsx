@@ -17,14 +17,10 @@ import {
 } from '@wemblix/client/avatars';
 import { type ReactNode, useEffect, useId } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import Animated, {
-  useAnimatedStyle,
-  useDerivedValue,
-  useSharedValue,
-} from 'react-native-reanimated';
-import { Ellipse, G, Svg } from 'react-native-svg';
+import { useAnimatedStyle, useDerivedValue, useSharedValue } from 'react-native-reanimated';
 
 import { useMobileTokens } from '../appearance/theme';
+import { Animated } from '../ui/libraries';
 import { MovingGroup } from './animatedSvg';
 import { useLogoAvatarClock, usePoke } from './avatarClocks';
 import { useAvatarOnScreen } from './avatarVisibility';
@@ -33,6 +29,7 @@ import { ClassicFigure, HeritageFigure, type MascotLife } from './mascotFigures'
 import { PlainFigure } from './plainFigure';
 import { PlainTaskProps } from './plainTaskProps';
 import { useReducedMotion } from './reducedMotion';
+import { Ellipse, G, Svg } from './svg';
 
 /** Smaller mascots stand still and hold nothing. */
 const LIVELY_SIZE = 24;
@@ -68,41 +65,32 @@ export function LogoAvatar({
   avatarSet,
   shapeIndex,
   identity,
-  size,
-  activity,
   motion,
-  pokeable,
-  welcome,
+  ...mascot
 }: LogoAvatarProps) {
+  const { size, activity } = mascot;
   const tokens = useMobileTokens();
-  const wantsStillness = useReducedMotion();
   const design = mascotDesign({ color, avatarSet, shapeIndex, identity }, tokens);
   const canMove =
     size >= LIVELY_SIZE && motion !== 'static' && !(motion === 'lazy' && activity === 'idle');
-  if (canMove && !wantsStillness) {
-    return (
-      <MovingMascot
-        design={design}
-        size={size}
-        activity={activity}
-        welcome={welcome}
-        pokeable={pokeable}
-      />
-    );
-  }
-
-  const frame = logoAvatarFrame(activity, design.traits, 0, true);
-  const life = { activity, frame, milliseconds: 0, articulate: false };
-  return <Mascot design={design} size={size} welcome={welcome} life={life} />;
+  const Active = canMove ? LivelyMascot : StillMascot;
+  return <Active design={design} {...mascot} />;
 }
 
-function MovingMascot({
-  design,
-  size,
-  activity,
-  welcome,
-  pokeable,
-}: Drawn & Pick<LogoAvatarProps, 'activity' | 'pokeable'>) {
+type ActiveMascotProps = Drawn & Pick<LogoAvatarProps, 'activity' | 'pokeable'>;
+
+function LivelyMascot(mascot: ActiveMascotProps) {
+  const wantsStillness = useReducedMotion();
+  return wantsStillness ? <StillMascot {...mascot} /> : <MovingMascot {...mascot} />;
+}
+
+function StillMascot({ activity, ...mascot }: ActiveMascotProps) {
+  const frame = logoAvatarFrame(activity, mascot.design.traits, 0, true);
+  const life = { activity, frame, milliseconds: 0, articulate: false };
+  return <Mascot {...mascot} life={life} />;
+}
+
+function MovingMascot({ design, size, activity, welcome, pokeable }: ActiveMascotProps) {
   const { traits, personality } = design;
   const isOnScreen = useAvatarOnScreen();
   const milliseconds = useLogoAvatarClock(isOnScreen, welcome ? 0 : stepOf(size));

@@ -8,10 +8,10 @@ import {
   WEMBLET_TASK_PALETTE,
   waveCue,
 } from '@wemblix/client/avatars';
-import { Ellipse, G, Path, type PathProps } from 'react-native-svg';
 
 import { MovingGroup } from './animatedSvg';
 import { type MascotLife, MIRRORED } from './mascotFigures';
+import { Ellipse, G, Path, type PathProps } from './svg';
 
 const ink = WEMBLET_TASK_PALETTE;
 

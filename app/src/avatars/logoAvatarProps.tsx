@@ -9,11 +9,11 @@ import {
   wembletScreenAccent,
 } from '@wemblix/client/avatars';
 import type { ComponentType, ReactNode } from 'react';
-import { Circle, ClipPath, Defs, Ellipse, G, Path, Rect } from 'react-native-svg';
 
 import { MovingGroup } from './animatedSvg';
 import { WelcomeTaskFx, WembletMobileElementalFx } from './logoAvatarEffects';
 import type { MascotLife } from './mascotFigures';
+import { Circle, ClipPath, Defs, Ellipse, G, Path, Rect } from './svg';
 
 // What a mascot holds while it works, drawn over its body and moving with it.
 

@@ -13,10 +13,10 @@ import {
   turnedPart,
 } from '@wemblix/client/avatars';
 import type { ReactNode } from 'react';
-import { Defs, G, Path } from 'react-native-svg';
 
 import { type Live, MovingGroup } from './animatedSvg';
 import { BodyFill } from './plainFigure';
+import { Defs, G, Path } from './svg';
 
 /** What of a mascot changes while it is on screen. */
 export interface MascotLife {

@@ -24,18 +24,15 @@ import {
 } from '@wemblix/client/avatars';
 import { parseBotAvatarValue } from '@wemblix/schema';
 import { Image, Pressable, StyleSheet, View } from 'react-native';
-import Animated, {
-  type SharedValue,
-  useAnimatedStyle,
-  useDerivedValue,
-} from 'react-native-reanimated';
-import { G, Path, Svg } from 'react-native-svg';
+import { type SharedValue, useAnimatedStyle, useDerivedValue } from 'react-native-reanimated';
 
 import { useMobileTokens } from '../appearance/theme';
+import { Animated } from '../ui/libraries';
 import { type Live, MovingBar } from './animatedSvg';
 import { type AvatarLife, useLife, usePoke, useSettling } from './avatarClocks';
 import { useAvatarOnScreen } from './avatarVisibility';
 import { useReducedMotion } from './reducedMotion';
+import { G, Path, Svg } from './svg';
 
 /** What an avatar value looks like where no mascot is drawn. */
 export function mobileBotAvatarPresentation(value: string) {

@@ -5,6 +5,7 @@ import {
   LOGO_RIGHT_HAND_PATH,
   type LogoAvatarPaint,
 } from '@wemblix/client/avatars';
+
 import {
   ClipPath,
   Defs,
@@ -16,7 +17,7 @@ import {
   type RadialGradientProps,
   Rect,
   Stop,
-} from 'react-native-svg';
+} from './svg';
 
 /** A colour along a gradient; opaque unless it says otherwise. */
 type Stops = readonly (readonly [offset: number, color: string, opacity?: number])[];

@@ -1,10 +1,10 @@
 import type { LogoAvatarActivity, PageColors } from '@wemblix/client/avatars';
 import type { ComponentType } from 'react';
-import { G, Path, Rect } from 'react-native-svg';
 
 import { useMobileTokens } from '../appearance/theme';
 import { MovingGroup } from './animatedSvg';
 import { ARROW, Clipped, cues, keys, pages, screen, type TaskProps } from './logoAvatarProps';
+import { G, Path, Rect } from './svg';
 
 /** The plain mascot holds something only to read, to write and at the computer. */
 export function PlainTaskProps({ id, life, stroke, compact }: TaskProps & { compact: boolean }) {

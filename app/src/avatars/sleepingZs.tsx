@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import Animated from 'react-native-reanimated';
 
 import { useMobileTokens } from '../appearance/theme';
+import { Animated } from '../ui/libraries';
 import { useAvatarOnScreen } from './avatarVisibility';
 import { useReducedMotion } from './reducedMotion';
 

@@ -8,13 +8,8 @@ import {
 import { BOT_COLORS, BOT_ROLE_SEPARATOR } from '@wemblix/schema';
 import { createContext, memo, type ReactNode, useContext } from 'react';
 import { Text, View } from 'react-native';
-import Animated, {
-  Easing,
-  ReduceMotion,
-  useAnimatedStyle,
-  withTiming,
-} from 'react-native-reanimated';
 
+import { FirstPictureContext } from '../appearance/firstPicture';
 import { useI18n } from '../appearance/language';
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { AvatarRow } from '../avatars/avatarVisibility';
@@ -22,7 +17,8 @@ import { BotAvatar } from '../avatars/botAvatar';
 import { GroupAvatar } from '../avatars/groupAvatar';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
-import { createHomeStyles, ROW_AVATAR_SIZE } from './homeStyles';
+import { createRowStyles, ROW_AVATAR_SIZE } from './homeStyles';
+import { SectionChevron } from './sectionChevron';
 
 /** The chat that is open beside the inbox. */
 export const SelectedChatContext = createContext<string | undefined>(undefined);
@@ -50,7 +46,7 @@ interface ConversationRowProps {
 /** A chat, or something that happened in one: a face, a name and the latest words. */
 export function ConversationRow(props: ConversationRowProps) {
   const { chatId, title, role, preview, time, avatar, unread, onPress, onLongPress } = props;
-  const styles = useThemedStyles(createHomeStyles);
+  const styles = useThemedStyles(createRowStyles);
   const isSelected = useContext(SelectedChatContext) === chatId && chatId !== undefined;
   const isCompact = useContext(CompactRowsContext);
   return (
@@ -168,7 +164,8 @@ export function SectionToggle(props: {
 }) {
   const { title, count, collapsed, onPress } = props;
   const { t } = useI18n();
-  const styles = useThemedStyles(createHomeStyles);
+  const styles = useThemedStyles(createRowStyles);
+  const isFirstPicture = useContext(FirstPictureContext);
   const name = { name: title };
   return (
     <Touchable
@@ -183,26 +180,8 @@ export function SectionToggle(props: {
         {title}
       </Text>
       {count !== undefined && <Text style={styles.sectionCount}>{count}</Text>}
-      <SectionChevron collapsed={collapsed} />
+      {!isFirstPicture && <SectionChevron collapsed={collapsed} />}
     </Touchable>
-  );
-}
-
-const TURN = {
-  duration: 220,
-  easing: Easing.out(Easing.cubic),
-  reduceMotion: ReduceMotion.System,
-};
-
-function SectionChevron({ collapsed }: { collapsed: boolean }) {
-  const { native } = useTheme();
-  const turned = useAnimatedStyle(() => ({
-    transform: [{ rotate: withTiming(collapsed ? '0deg' : '90deg', TURN) }],
-  }));
-  return (
-    <Animated.View style={turned}>
-      <NativeSymbol android="chevron-forward" size={12} color={native.tertiaryLabel} />
-    </Animated.View>
   );
 }
 
@@ -210,7 +189,7 @@ function SectionChevron({ collapsed }: { collapsed: boolean }) {
 export function ArchivedChatsRow({ count, onPress }: { count: number; onPress: () => void }) {
   const { t } = useI18n();
   const { native } = useTheme();
-  const styles = useThemedStyles(createHomeStyles);
+  const styles = useThemedStyles(createRowStyles);
   if (count < 1) return null;
   return (
     <Touchable

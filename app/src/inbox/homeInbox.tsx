@@ -1,7 +1,7 @@
 import { inboxHasNoChats, inboxItemKey, inboxNeedsCreateHint } from '@wemblix/client/inbox';
 import { accountDisplay } from '@wemblix/client/server';
 import { router } from 'expo-router';
-import { useState, useSyncExternalStore } from 'react';
+import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
 import { RefreshControl, Text, useWindowDimensions, View, type ViewToken } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -14,6 +14,7 @@ import { replaceWithSignIn } from '../signIn/signInRoutes';
 import { useOrganizations } from '../spaces/organizations';
 import { NativeActionButton } from '../ui/actionButton';
 import { ActivitySection } from './activitySection';
+import { endFirstInbox } from './firstInbox';
 import { createHome, type Home, type HomeWays } from './homeActions';
 import { HomeErrorState } from './homeErrorState';
 import { useActivityMode, useCollapsedSections } from './homePreferences';
@@ -58,6 +59,11 @@ export function HomeInbox(props: HomeInboxProps) {
   const showsArchived = isInFront && !isSharing && hasScreen('archived-bots');
   const archivedCount = useArchivedCount(me?.spaceId, showsArchived);
   useHomeServices(home, { state, spaces, isInFront, isSharing });
+
+  const isDrawn = me !== undefined || loadError !== undefined;
+  useLayoutEffect(() => {
+    if (isDrawn) endFirstInbox(home.openChat);
+  }, [isDrawn, home]);
 
   const selectedSpace = spaces.find(({ id }) => id === me?.spaceId);
   const isActivityMode = useActivityMode() && !isSharing;

@@ -1,4 +1,4 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { router, Stack, useLocalSearchParams } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
 import * as SecureStore from 'expo-secure-store';
@@ -11,6 +11,8 @@ import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { clearSessionToken } from '../session/sessionToken';
 import { selectedSpaceId } from '../session/spaceSelection';
+import { FirstInbox, loadFirstInbox } from './firstInbox';
+import { activityMode } from './homePreferences';
 import { HomeRoute } from './homeScreen';
 
 /** The bots whose faces were drawn, in turn. */
@@ -94,6 +96,23 @@ test('the saved copy shows before the server answers, and after it is gone', asy
   await server.comeBack();
   await pullDown();
   expect(screen.queryByText('Could not reach the server')).toBeNull();
+});
+
+test('a chat that is tapped before the app is loaded opens as soon as it is', async () => {
+  await openHome();
+  await screen.unmount();
+  expect(await loadFirstInbox()).toBe(true);
+  await render(<FirstInbox />);
+  await fireEvent.press(screen.getByText(/^Pixel/, { includeHiddenElements: true }));
+  await screen.unmount();
+  await startApp();
+  await screen.findByText('Chat with Pixel');
+  await act(() => router.back());
+  await pullDown();
+
+  await activityMode.save(true);
+  expect(await loadFirstInbox()).toBe(false);
+  await activityMode.save(false);
 });
 
 test('two taps open a chat once, in its own space', async () => {

@@ -16,10 +16,16 @@ export const PINNED_STRIP_PADDING = 8;
 export const PINNED_TILE_PADDING = 4;
 
 const TOUCH_SIZE = 44;
+
+const HEADER_BOTTOM = 10;
 const selectedMargin = 12;
 
-/** The one look of the home screen. */
-export function createHomeStyles({ native, tokens }: Theme) {
+/** Where the controls of the header begin, in a window of which the system covers so much. */
+export const headerTop = (covered: number) => Math.max(covered, 20) + 8;
+export const headerHeight = (covered: number) => headerTop(covered) + TOUCH_SIZE + HEADER_BOTTOM;
+
+/** The look of what the list holds. */
+export function createRowStyles({ native, tokens }: Theme) {
   const heading = {
     minHeight: TOUCH_SIZE,
     flexDirection: 'row',
@@ -30,10 +36,6 @@ export function createHomeStyles({ native, tokens }: Theme) {
     paddingBottom: 4,
   } as const;
   return StyleSheet.create({
-    page: { flex: 1, backgroundColor: native.page },
-    centred: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-    pickChat: { ...typeScale.secondary, color: native.secondaryLabel, textAlign: 'center' },
-
     row: { flexDirection: 'row', alignItems: 'center', paddingVertical: 14, ...INBOX_ROW },
     compactRow: COMPACT_INBOX_ROW,
     rowSelected: {
@@ -77,13 +79,55 @@ export function createHomeStyles({ native, tokens }: Theme) {
     },
     pinnedNameUnread: { fontWeight: '700', color: native.label },
 
+    spaceHeading: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      paddingTop: 8,
+    },
+    spaceSelect: {
+      flex: 1,
+      minHeight: TOUCH_SIZE,
+      justifyContent: 'center',
+      paddingHorizontal: 16,
+    },
+    spaceTitle: { fontSize: 14, fontWeight: fontWeight.semibold, color: native.secondaryLabel },
+    spaceTitleSelected: { color: native.label },
+
+    sectionHeading: { flexDirection: 'row', alignItems: 'center' },
+    moreButton: { paddingEnd: 4 },
+    sectionToggle: { ...heading, flex: 1 },
+    // On the line of the title, which stands a little below the middle.
+    sectionMenu: { top: 4 },
+    sectionTitle: { flexShrink: 1, ...typeScale.secondary, color: native.secondaryLabel },
+    sectionCount: {
+      ...typeScale.caption,
+      color: native.tertiaryLabel,
+      fontVariant: ['tabular-nums'],
+    },
+    archivedRow: heading,
+
+    empty: {
+      fontSize: 16,
+      color: native.secondaryLabel,
+      textAlign: 'center',
+      paddingTop: 28,
+      paddingHorizontal: 16,
+    },
+  });
+}
+
+/** The look of the home screen around its rows. */
+export const createHomeStyles = ({ native, tokens }: Theme) =>
+  StyleSheet.create({
+    page: { flex: 1, backgroundColor: native.page },
+    centred: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+    pickChat: { ...typeScale.secondary, color: native.secondaryLabel, textAlign: 'center' },
+
     header: {
       flexDirection: 'row',
       alignItems: 'center',
       gap: 8,
-      paddingHorizontal: 16,
-      paddingTop: 8,
-      paddingBottom: 10,
+      paddingBottom: HEADER_BOTTOM,
     },
     headerTitle: { flex: 1 },
     circleButton: {
@@ -120,33 +164,6 @@ export function createHomeStyles({ native, tokens }: Theme) {
       color: native.label,
     },
 
-    spaceHeading: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      paddingTop: 8,
-    },
-    spaceSelect: {
-      flex: 1,
-      minHeight: TOUCH_SIZE,
-      justifyContent: 'center',
-      paddingHorizontal: 16,
-    },
-    spaceTitle: { fontSize: 14, fontWeight: fontWeight.semibold, color: native.secondaryLabel },
-    spaceTitleSelected: { color: native.label },
-
-    sectionHeading: { flexDirection: 'row', alignItems: 'center' },
-    moreButton: { paddingEnd: 4 },
-    sectionToggle: { ...heading, flex: 1 },
-    // On the line of the title, which stands a little below the middle.
-    sectionMenu: { top: 4 },
-    sectionTitle: { flexShrink: 1, ...typeScale.secondary, color: native.secondaryLabel },
-    sectionCount: {
-      ...typeScale.caption,
-      color: native.tertiaryLabel,
-      fontVariant: ['tabular-nums'],
-    },
-    archivedRow: heading,
-
     error: {
       ...typeScale.secondary,
       color: tokens.destructive,
@@ -155,13 +172,6 @@ export function createHomeStyles({ native, tokens }: Theme) {
     },
     recoveryAction: { minHeight: TOUCH_SIZE, justifyContent: 'center', paddingHorizontal: 16 },
     list: { flexGrow: 1, paddingBottom: 32 },
-    empty: {
-      fontSize: 16,
-      color: native.secondaryLabel,
-      textAlign: 'center',
-      paddingTop: 28,
-      paddingHorizontal: 16,
-    },
     errorState: {
       flex: 1,
       alignItems: 'center',
@@ -190,4 +200,3 @@ export function createHomeStyles({ native, tokens }: Theme) {
       borderBottomColor: native.fillPressed,
     },
   });
-}

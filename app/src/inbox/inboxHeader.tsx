@@ -9,7 +9,7 @@ import { GlassIconButton } from '../ui/glass';
 import { MenuView } from '../ui/menu';
 import { Touchable } from '../ui/touchable';
 import { toggleActivityMode, useActivityMode } from './homePreferences';
-import { createHomeStyles, INBOX_ROW } from './homeStyles';
+import { createHomeStyles, headerTop, INBOX_ROW } from './homeStyles';
 import { useHasScreen } from './screensToCome';
 
 export type CreateAction = 'bot' | 'group' | 'space';
@@ -59,7 +59,7 @@ export function InboxHeader(props: InboxHeaderProps) {
       style={[
         styles.header,
         {
-          paddingTop: Math.max(top, 20) + 8,
+          paddingTop: headerTop(top),
           paddingLeft: INBOX_ROW.paddingHorizontal + columnInsets.left,
           paddingRight: INBOX_ROW.paddingHorizontal + columnInsets.right,
         },

@@ -18,7 +18,7 @@ import { GlassIconButton } from '../ui/glass';
 import { type MenuAction, MenuView } from '../ui/menu';
 import { Touchable } from '../ui/touchable';
 import { ArchivedChatsRow, BotRow, GroupRow, SectionToggle } from './chatRows';
-import { createHomeStyles } from './homeStyles';
+import { createRowStyles } from './homeStyles';
 import { PinnedTiles } from './pinnedTiles';
 import { useHasScreen } from './screensToCome';
 
@@ -81,7 +81,7 @@ export function InboxListItem({ item, ...context }: InboxRowContext & { item: In
 function SpaceHeadingRow({ heading, ...context }: InboxRowContext & { heading: SpaceHeading }) {
   const { title, space } = heading;
   const { selectedSpaceId, spaceBusy, chooseInboxSpace } = context;
-  const styles = useThemedStyles(createHomeStyles);
+  const styles = useThemedStyles(createRowStyles);
   const isSelected = space.id === selectedSpaceId;
   return (
     <View style={styles.spaceHeading}>
@@ -140,7 +140,7 @@ function SpaceMenu({
 /** Three dots. Without a press of its own, it opens the menu around it. */
 function MoreButton({ label, onPress }: { label: string; onPress?: () => void }) {
   const { native } = useTheme();
-  const styles = useThemedStyles(createHomeStyles);
+  const styles = useThemedStyles(createRowStyles);
   return (
     <View style={styles.moreButton}>
       <GlassIconButton
@@ -158,7 +158,7 @@ function MoreButton({ label, onPress }: { label: string; onPress?: () => void })
 function SectionHeadingRow({ heading, ...context }: InboxRowContext & { heading: SectionHeading }) {
   const { key, title, sectionId: id, collapsed, count } = heading;
   const { t } = useI18n();
-  const styles = useThemedStyles(createHomeStyles);
+  const styles = useThemedStyles(createRowStyles);
   return (
     <View style={styles.sectionHeading}>
       <SectionToggle
@@ -182,7 +182,7 @@ function SectionHeadingRow({ heading, ...context }: InboxRowContext & { heading:
 /** What stands below the last chat. */
 export function InboxListFooter(props: { createHint: boolean; archivedCount: number }) {
   const { t } = useI18n();
-  const styles = useThemedStyles(createHomeStyles);
+  const styles = useThemedStyles(createRowStyles);
   return (
     <>
       {props.createHint && <Text style={styles.empty}>{t('Tap + to create a bot')}</Text>}

@@ -8,6 +8,7 @@ import {
 import { createObservableStore } from '@wemblix/client/state';
 import { getActiveUiLocale, reportUiLocale, t, type UiLocale } from '@wemblix/i18n';
 import type { Me } from '@wemblix/schema';
+
 import { loadSavedInbox, saveInbox } from '../chats/savedChats';
 import { appBadgeGeneration } from '../notifications/appBadge';
 import { rpc } from '../server/procedureCall';
@@ -42,7 +43,7 @@ export interface InboxState extends HomeLists {
   badgeGeneration?: number;
 }
 
-const EMPTY: InboxState = {
+export const EMPTY_INBOX: InboxState = {
   bots: [],
   groups: [],
   botSections: [],
@@ -76,11 +77,17 @@ export function selectedLists(
   return { me: { ...me, spaceId }, bots, groups, botSections };
 }
 
+/** What the device remembers of the inbox; null where that is nothing. */
+export async function loadRememberedInbox(): Promise<Partial<InboxState> | null> {
+  const saved = await loadSavedInbox();
+  return saved && { ...saved, ...selectedLists(saved, saved.me.spaceId) };
+}
+
 export type Inbox = ReturnType<typeof createInbox>;
 
 /** What one home screen shows. A change of session or organization gets a new one. */
 export function createInbox() {
-  const store = createObservableStore(EMPTY);
+  const store = createObservableStore(EMPTY_INBOX);
   const change = (changes: Partial<InboxState>) =>
     store.update((state) => {
       const next = { ...state, ...changes };
@@ -166,8 +173,8 @@ export function createInbox() {
 
     /** Shows what the device remembers, until the server has answered. */
     async showSavedCopy(): Promise<void> {
-      const saved = await loadSavedInbox();
-      if (saved && !isServerLoaded) change({ ...saved, ...selectedLists(saved, saved.me.spaceId) });
+      const saved = await loadRememberedInbox();
+      if (saved && !isServerLoaded) change(saved);
     },
   };
 }

@@ -14,7 +14,7 @@ import { useThemedStyles } from '../appearance/theme';
 import { GroupAvatar } from '../avatars/groupAvatar';
 import { Touchable } from '../ui/touchable';
 import { InboxBotAvatar, SelectedChatContext } from './chatRows';
-import { createHomeStyles, PINNED_STRIP_PADDING, PINNED_TILE_PADDING } from './homeStyles';
+import { createRowStyles, PINNED_STRIP_PADDING, PINNED_TILE_PADDING } from './homeStyles';
 
 const TILES_IN_A_LINE = 3;
 const MAX_AVATAR_SIZE = 84;
@@ -36,7 +36,7 @@ export function PinnedTiles({
   chats,
   ...handlers
 }: TileHandlers & { chats: readonly InboxChat[] }) {
-  const styles = useThemedStyles(createHomeStyles);
+  const styles = useThemedStyles(createRowStyles);
   const [avatarSize, setAvatarSize] = useState(MAX_AVATAR_SIZE);
   return (
     <View
@@ -67,7 +67,7 @@ const PinnedTile = memo(function PinnedTile({
   ...chat
 }: InboxChat & TileHandlers & { avatarSize: number }) {
   const { t } = useI18n();
-  const styles = useThemedStyles(createHomeStyles);
+  const styles = useThemedStyles(createRowStyles);
   const record = chatRecord(chat);
   const isSelected = useContext(SelectedChatContext) === record.id;
   const actions = inboxRowActionList(record);

@@ -24,10 +24,11 @@ import {
   Text,
   View,
 } from 'react-native';
-import Animated, { FadeIn, FadeOut, LayoutAnimationConfig } from 'react-native-reanimated';
+import { FadeIn, FadeOut, LayoutAnimationConfig } from 'react-native-reanimated';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { Animated } from '../ui/libraries';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 import {

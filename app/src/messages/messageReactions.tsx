@@ -1,9 +1,10 @@
 import type { MessageReaction, ThreadMessage } from '@wemblix/schema';
 import { useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import Animated, { Keyframe } from 'react-native-reanimated';
+import { Keyframe } from 'react-native-reanimated';
 
 import { type Theme, useThemedStyles } from '../appearance/theme';
+import { Animated } from '../ui/libraries';
 import type { ThreadRowActions } from './messageProps';
 
 const LIKE: MessageReaction = '👍';

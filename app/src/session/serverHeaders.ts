@@ -92,6 +92,7 @@ const writeRecord = (record: ServerAccess & { next?: ServerAccess }): Promise<bo
   tryToStore(HEADERS_RECORD, JSON.stringify(record));
 
 function parseAccess(value: unknown): ServerAccess | null {
+  if (!value) return null;
   const { apiBase, headers } = Object(value);
   const parsed = parseServerHeaders(headers);
   return typeof apiBase === 'string' && parsed ? { apiBase, headers: parsed } : null;

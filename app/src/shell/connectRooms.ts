@@ -1,14 +1,10 @@
-// Acts when it is loaded, before any screen is: import it bare.
+// Acts when it is loaded, before anything else is done with the session: import it bare.
 import { preventAutoHideAsync } from 'expo-splash-screen';
 
 import { capTextScaling } from '../appearance/systemTextScale';
 import { clearSavedChats } from '../chats/savedChats';
 import { clearAppBadge } from '../notifications/appBadge';
-import {
-  configureForegroundNotifications,
-  resumeLiveNotifications,
-  stopLiveNotifications,
-} from '../notifications/liveNotifications';
+import { resumeLiveNotifications, stopLiveNotifications } from '../notifications/liveNotifications';
 import { registerPushAgain } from '../notifications/pushRegistration';
 import { clearUnsentSends } from '../outbox/outboxRunner';
 import { installClientUpdates } from '../server/clientUpdates';
@@ -18,18 +14,22 @@ import { connectSession, registerSessionDiskCache } from '../session/sessionHook
 
 // Lower rooms know nothing of the upper ones, and offer hooks instead. A room that filled them by
 // itself would do so when it is first used: signing out before that would leave its data behind.
+// Functions of their own here, since naming one of another room would load that room.
 
 capTextScaling();
-configureForegroundNotifications();
 
 // What goes first when the session changes stands first.
-registerSessionDiskCache(clearSavedChats);
-registerSessionDiskCache(clearQueries);
+registerSessionDiskCache(() => clearSavedChats());
+registerSessionDiskCache(() => clearQueries());
 registerSessionDiskCache(() => void clearAppBadge());
 
-connectSession({ stopLiveNotifications, resumeLiveNotifications, clearUnsentSends });
-connectPushRegistration(registerPushAgain);
+connectSession({
+  stopLiveNotifications: (dismissAll) => stopLiveNotifications(dismissAll),
+  resumeLiveNotifications: (...session) => resumeLiveNotifications(...session),
+  clearUnsentSends: () => clearUnsentSends(),
+});
+connectPushRegistration(() => registerPushAgain());
 installClientUpdates();
 
-// The root layout hides it when there is something to see.
+// Whoever draws the first picture hides it.
 preventAutoHideAsync().catch(() => {});

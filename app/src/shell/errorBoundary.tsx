@@ -4,11 +4,18 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
+import { endFirstInbox } from '../inbox/firstInbox';
 import { reportMobileError } from '../monitoring/errorReports';
 import { hideSplash } from './startSteps';
 
-/** Stands in for the whole app when drawing it fails, and lets the user try again. */
-export class AppErrorBoundary extends Component<{ children: ReactNode }> {
+interface AppErrorBoundaryProps {
+  children: ReactNode;
+  /** What is drawn in place of what failed; a way to try again where nothing is said. */
+  fallback?: ReactNode;
+}
+
+/** Stands in for the app when drawing it fails. */
+export class AppErrorBoundary extends Component<AppErrorBoundaryProps> {
   override state = { failed: false };
 
   static getDerivedStateFromError() {
@@ -18,14 +25,13 @@ export class AppErrorBoundary extends Component<{ children: ReactNode }> {
   override componentDidCatch(error: unknown) {
     reportMobileError(error, 'react.render');
     void hideSplash();
+    endFirstInbox();
   }
 
   override render() {
-    return this.state.failed ? (
-      <TryAgain onPress={() => this.setState({ failed: false })} />
-    ) : (
-      this.props.children
-    );
+    const tryAgain = () => this.setState({ failed: false });
+    const { children, fallback = <TryAgain onPress={tryAgain} /> } = this.props;
+    return this.state.failed ? fallback : children;
   }
 }
 

@@ -1,5 +1,3 @@
-import './connectRooms';
-
 import { threadRouteId } from '@wemblix/client/chats';
 import { DarkTheme, type NativeStackNavigationOptions, Stack, ThemeProvider } from 'expo-router';
 import type { NavigationProp, ParamListBase } from 'expo-router/react-navigation';
@@ -17,6 +15,7 @@ import { AvatarScreenFocus } from '../avatars/avatarVisibility';
 import { ComputerUpdateProgress } from '../computer/updateProgress';
 import { InboxPane } from '../inbox/homeScreen';
 import { MessageMenuHost } from '../messages/messageMenuHost';
+import { configureForegroundNotifications } from '../notifications/liveNotifications';
 import { useNotificationResponses } from '../notifications/openNotification';
 import { startUnsentSends } from '../outbox/outboxRunner';
 import { watchForegroundUpdates } from '../server/clientUpdates';
@@ -58,6 +57,7 @@ function LayoutContent() {
 
 /** What goes on whichever screen is open; most of it only once there are screens. */
 function useAppServices(isReady: boolean) {
+  useEffect(configureForegroundNotifications, []);
   useEffect(() => watchForegroundUpdates(), []);
   useScreenAnalytics(isReady);
   useNotificationResponses(isReady);

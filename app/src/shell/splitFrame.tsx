@@ -8,13 +8,14 @@ import { router, useGlobalSearchParams, usePathname } from 'expo-router';
 import { type ComponentType, type ReactNode, useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Gesture, GestureDetector } from 'react-native-gesture-handler';
-import Animated, { useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
+import { useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
 
 import { InboxBesideContext } from '../appearance/insets';
 import { chooseInboxWidth, setInboxHidden, useSplitView } from '../appearance/splitView';
 import { useMobileTokens } from '../appearance/theme';
 import { selectedSpaceId } from '../session/spaceSelection';
+import { Animated } from '../ui/libraries';
 
 export interface InboxPaneProps {
   /** The user has chosen a space in the pane. */

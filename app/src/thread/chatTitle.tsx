@@ -4,7 +4,7 @@ import { botNameWithRole, type GroupMember } from '@wemblix/schema';
 import { type Href, router } from 'expo-router';
 import { useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
-import Animated, { FadeIn, FadeOut } from 'react-native-reanimated';
+import { FadeIn, FadeOut } from 'react-native-reanimated';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens, useThemedStyles } from '../appearance/theme';
@@ -12,6 +12,7 @@ import { BotAvatar } from '../avatars/botAvatar';
 import { GroupSeats } from '../avatars/groupSeats';
 import { useInboxBot, useInboxGroup } from '../chats/chatDirectory';
 import { createThreadHeaderStyles, GlassSurface, HEADER_TITLE_MAX_FONT_SCALE } from '../ui/glass';
+import { Animated } from '../ui/libraries';
 import { Touchable } from '../ui/touchable';
 import type { RosterBot } from './threadContext';
 

@@ -4,13 +4,14 @@ import type { ThreadMessage } from '@wemblix/schema';
 import { type ReactNode, useEffect, useState } from 'react';
 import { Image, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller';
-import Animated, { interpolate, useAnimatedStyle } from 'react-native-reanimated';
+import { interpolate, useAnimatedStyle } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
 import { ComposerReplyPreview, ReplyDismissButton } from '../composer/replyPreview';
 import { WEMBLET_RELEASE_LABEL } from '../platform/appVersion';
+import { Animated } from '../ui/libraries';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 

@@ -8,7 +8,7 @@ import { router, useIsFocused, useRoute } from 'expo-router';
 import { useContext, useEffect, useState } from 'react';
 import { ActivityIndicator, I18nManager, StyleSheet, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
-import Animated, { FadeIn } from 'react-native-reanimated';
+import { FadeIn } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { InboxBesideContext, readableGutters } from '../appearance/insets';
@@ -27,6 +27,7 @@ import { useAppForeground } from '../platform/appForeground';
 import { ThreadErrorNotice, ThreadFetchErrorNotice } from '../runs/runErrorNotice';
 import { RunErrorSheet } from '../runs/runErrorSheet';
 import { useLatestActions } from '../ui/latestActions';
+import { Animated } from '../ui/libraries';
 import { ActivityStrip } from './activityStrip';
 import { useThreadPaging } from './historyPaging';
 import { LoadEarlierButton } from './listControls';

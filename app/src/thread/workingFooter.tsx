@@ -2,7 +2,7 @@ import { fontWeight, typeScale } from '@wemblix/client/appearance';
 import { avatarPhotoDot } from '@wemblix/client/avatars';
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import Animated, {
+import {
   Easing,
   FadeIn,
   FadeOut,
@@ -19,6 +19,7 @@ import { useLogoAvatarClock } from '../avatars/avatarClocks';
 import { useAvatarOnScreen } from '../avatars/avatarVisibility';
 import { BotAvatar } from '../avatars/botAvatar';
 import { useReducedMotion } from '../avatars/reducedMotion';
+import { Animated } from '../ui/libraries';
 
 export interface WorkingBot {
   id: string;

@@ -1,8 +1,9 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useContext } from 'react';
 import { type ColorValue, Image, StyleSheet, View } from 'react-native';
 
+import { FirstPictureContext } from '../appearance/firstPicture';
 import { useMobileTokens, useTheme } from '../appearance/theme';
+import { Ionicons } from './libraries';
 
 export type SymbolName = ComponentProps<typeof Ionicons>['name'];
 
@@ -16,6 +17,7 @@ export interface NativeSymbolProps {
 /** An icon. What it means has to be said by the control around it. */
 export function NativeSymbol({ android, size = 18, color }: NativeSymbolProps) {
   const tokens = useMobileTokens();
+  if (useContext(FirstPictureContext)) return <View style={{ width: size, height: size }} />;
   return <Ionicons name={android} size={size} color={color ?? tokens.foreground} aria-hidden />;
 }
 

@@ -4,13 +4,14 @@ import { ExpoRoot } from 'expo-router';
 import { store } from 'expo-router/build/global-state/router-store';
 import type { SharePayload } from 'expo-sharing';
 import { hideAsync } from 'expo-splash-screen';
-import type { ComponentType } from 'react';
+import type { ComponentProps, ComponentType } from 'react';
 import { Linking, Text } from 'react-native';
 
 import { cancelIncomingShare, getIncomingShare } from '../../attachments/incomingShare';
 import { clearQueries } from '../../server/queryCache';
 import { Layout, unstable_settings } from '../rootLayout';
 import type { InboxPaneProps } from '../splitFrame';
+import { Start } from '../start';
 import { redirectSystemPath } from '../systemLinks';
 
 // A phone that opens the app: by its icon, a link, a notification or a share. Its screens are empty,
@@ -49,6 +50,11 @@ jest.mock('expo-splash-screen', () => ({
   preventAutoHideAsync: jest.fn(async () => {}),
   hideAsync: jest.fn(async () => {}),
 }));
+jest.mock('expo-router/build/qualified-entry', () => ({ App: mockApp }));
+let screensOfApp: ComponentProps<typeof ExpoRoot>['context'];
+function mockApp() {
+  return <ExpoRoot context={screensOfApp} />;
+}
 jest.mock('../../inbox/homeScreen', () => ({ InboxPane: mockInbox }));
 /** The inbox beside the screens, with a space to choose. */
 function mockInbox({ onSelectSpace }: InboxPaneProps) {
@@ -83,13 +89,13 @@ export async function openApp({
   };
   for (const name of SCREENS)
     routes[`./${name}.tsx`] = { default: screens[name] ?? (() => <Text>{name}</Text>) };
-  const context = Object.assign((id: string) => routes[id], {
+  screensOfApp = Object.assign((id: string) => routes[id], {
     keys: () => Object.keys(routes),
     resolve: (id: string) => id,
     id: 'screens',
   });
   jest.mocked(hideAsync).mockClear();
-  await render(<ExpoRoot context={context} />);
+  await render(<Start />);
   await waitFor(() => expect(hideAsync).toHaveBeenCalledTimes(1));
   await letAppFollow();
 }

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
-import { isSharedValue } from 'react-native-reanimated';
+import type { SharedValue } from 'react-native-reanimated';
 
-import type { Live, MovingBarProps, MovingGroupProps } from './animatedSvg';
+import type { FollowingBarProps, FollowingGroupProps } from './followingSvg';
 
 // In a browser everything runs on one thread. What moves is written straight into its element: the
 // animation library would set every attribute anew, twice a frame.
@@ -10,7 +10,7 @@ let lastListener = 0;
 
 /** Writes the attributes of an element now, and again each time that the value changes. */
 function useAttributes<Element extends SVGElement, Value>(
-  follows: Live<Value>,
+  follows: SharedValue<Value>,
   attributesAt: (value: Value) => Record<string, string | number>,
 ) {
   const ref = useRef<Element>(null);
@@ -26,7 +26,6 @@ function useAttributes<Element extends SVGElement, Value>(
         ref.current?.setAttribute(name, String(attribute));
       }
     };
-    if (!isSharedValue<Value>(follows)) return write(follows);
     write(follows.value);
     // Below zero, out of the way of the library's own listeners.
     lastListener -= 1;
@@ -39,7 +38,7 @@ function useAttributes<Element extends SVGElement, Value>(
 
 const short = (value: number) => Math.round(value * 1000) / 1000;
 
-export function MovingGroup<Value>({ follows, at, children }: MovingGroupProps<Value>) {
+export function FollowingGroup<Value>({ follows, at, children }: FollowingGroupProps<Value>) {
   const ref = useAttributes<SVGGElement, Value>(follows, (value) => {
     const { matrix, opacity } = at(value);
     const [a, b, c, d, e, f] = matrix;
@@ -49,7 +48,7 @@ export function MovingGroup<Value>({ follows, at, children }: MovingGroupProps<V
   return <g ref={ref}>{children}</g>;
 }
 
-export function MovingBar<Value>({ follows, at, width, rx, fill }: MovingBarProps<Value>) {
+export function FollowingBar<Value>({ follows, at, width, rx, fill }: FollowingBarProps<Value>) {
   const ref = useAttributes<SVGRectElement, Value>(follows, (value) => {
     const { x, y, height } = at(value);
     return { x: short(x), y: short(y), height: short(height) };

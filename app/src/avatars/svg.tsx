@@ -1,0 +1,17 @@
+export {
+  Circle,
+  ClipPath,
+  Defs,
+  Ellipse,
+  G,
+  LinearGradient,
+  Mask,
+  Path,
+  type PathProps,
+  RadialGradient,
+  type RadialGradientProps,
+  Rect,
+  type RectProps,
+  Stop,
+  Svg,
+} from 'react-native-svg';

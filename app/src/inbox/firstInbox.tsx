@@ -1,0 +1,133 @@
+import { type InboxChat, inboxItemKey } from '@wemblix/client/inbox';
+import { createObservableStore } from '@wemblix/client/state';
+import { useSyncExternalStore } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { initialWindowMetrics } from 'react-native-safe-area-context';
+
+import { FirstPictureContext } from '../appearance/firstPicture';
+import { readableGutters } from '../appearance/insets';
+import { useTheme } from '../appearance/theme';
+import { startOfToday } from '../platform/today';
+import { activityMode, loadHomePreferences, useCollapsedSections } from './homePreferences';
+import { headerHeight } from './homeStyles';
+import { InboxListItem } from './inboxList';
+import { EMPTY_INBOX, type InboxState, loadRememberedInbox } from './inboxLoad';
+import { useInboxView } from './inboxView';
+
+// The inbox as the device remembers it, drawn before the app is loaded, which takes several times as
+// long. It looks like the app's own inbox at its top, and gives place to it without a sign. A tap on a
+// chat is kept until that can be opened.
+
+/** How long a tap may take, on a device that is busy loading. */
+const TAP_MS = 500;
+
+const picture = createObservableStore<Partial<InboxState> | null>(null);
+let touchedAt = 0;
+let tapped: InboxChat | undefined;
+let openTapped: ((chat: InboxChat) => void) | undefined;
+
+/** False when there is nothing to draw yet. */
+export async function loadFirstInbox(): Promise<boolean> {
+  const [inbox] = await Promise.all([loadRememberedInbox(), loadHomePreferences()]);
+  // What bots are doing stands first then, and only the server knows it.
+  if (!inbox || activityMode.getSnapshot()) return false;
+  openTapped = undefined;
+  picture.set(inbox);
+  return true;
+}
+
+/** The app has drawn what takes the place of the picture, and can open chats. */
+export function endFirstInbox(openChat?: (chat: InboxChat) => void): void {
+  if (!picture.getSnapshot()) return;
+  openTapped = openChat;
+  if (tapped) openChat?.(tapped);
+  tapped = undefined;
+  // Not at once: the device may have reported touches that nobody has heard of yet.
+  setTimeout(leaveAfterTouch);
+}
+
+/** A tap that began on the picture ends there too. */
+function leaveAfterTouch() {
+  const left = touchedAt + TAP_MS - Date.now();
+  if (left > 0) setTimeout(leaveAfterTouch, left);
+  else picture.set(null);
+}
+
+export function FirstInbox() {
+  const inbox = useSyncExternalStore(picture.subscribe, picture.getSnapshot);
+  return (
+    inbox && (
+      <FirstPictureContext value>
+        <InboxPicture state={{ ...EMPTY_INBOX, ...inbox }} />
+      </FirstPictureContext>
+    )
+  );
+}
+
+/** More than fit on a phone. */
+const DRAWN_ITEMS = 12;
+const NO_INSETS = { top: 0, left: 0, right: 0 };
+
+function InboxPicture({ state }: { state: InboxState }) {
+  const { native } = useTheme();
+  const { width } = useWindowDimensions();
+  const insets = initialWindowMetrics?.insets ?? NO_INSETS;
+  const column = readableGutters(width, insets);
+  const { collapsed } = useCollapsedSections(state.me?.userId);
+  const { items } = useInboxView(state, { collapsed, isSharing: false });
+  return (
+    // Screen readers wait for what stays.
+    <View
+      aria-hidden
+      importantForAccessibility="no-hide-descendants"
+      onStartShouldSetResponderCapture={noteTouch}
+      style={[
+        StyleSheet.absoluteFill,
+        {
+          paddingTop: headerHeight(insets.top),
+          paddingLeft: column.left,
+          paddingRight: column.right,
+          backgroundColor: native.page,
+        },
+      ]}
+    >
+      {items.slice(0, DRAWN_ITEMS).map((item) => (
+        <InboxListItem
+          key={inboxItemKey(item)}
+          item={item}
+          {...rowContext}
+          selectedSpaceId={state.me?.spaceId}
+        />
+      ))}
+    </View>
+  );
+}
+
+/** Leaves the touch to the rows. */
+function noteTouch() {
+  touchedAt = Date.now();
+  return false;
+}
+
+const later = () => {};
+const rowContext = {
+  day: startOfToday(),
+  // Rows without menus.
+  sharing: true,
+  spaceBusy: false,
+  spaceUncertain: false,
+  openChat(chat: InboxChat) {
+    if (openTapped) {
+      picture.set(null);
+      openTapped(chat);
+    } else {
+      tapped = chat;
+    }
+  },
+  organizeChat: later,
+  runRowAction: later,
+  toggleCollapsed: later,
+  chooseInboxSpace: later,
+  confirmDeleteSpace: later,
+  deleteSection: later,
+};

@@ -1,0 +1,69 @@
+import './connectRooms';
+
+import { App } from 'expo-router/build/qualified-entry';
+import { hideAsync } from 'expo-splash-screen';
+import { startTransition, useEffect, useState } from 'react';
+import { Linking } from 'react-native';
+
+import { bootstrapI18n } from '../appearance/language';
+import { useSplitView } from '../appearance/splitView';
+import { loadAppearancePreference } from '../appearance/theme';
+import { FirstInbox, loadFirstInbox } from '../inbox/firstInbox';
+import { filesReady } from '../platform/deviceFiles';
+import { loadApiBase } from '../session/changeServer';
+import { AppErrorBoundary } from './errorBoundary';
+
+/** A device that takes longer to read its records gets the app at once, which reports what hangs. */
+const PATIENCE_MS = 500;
+
+/** The links that lead to the inbox. */
+const HOME = /^(https?:\/\/[^/]+\/?|wemblet:\/\/\/?)$/;
+
+/** Reads what the inbox is drawn from. False when the app does not begin with it. */
+async function readFirstPicture(): Promise<boolean> {
+  const [link] = await Promise.all([
+    Linking.getInitialURL(),
+    loadApiBase(),
+    loadAppearancePreference(),
+    bootstrapI18n(),
+    filesReady(),
+  ]);
+  return (!link || HOME.test(link)) && loadFirstInbox();
+}
+
+const isPictureRead = () =>
+  Promise.race([
+    readFirstPicture().catch(() => false),
+    new Promise<boolean>((resolve) => setTimeout(resolve, PATIENCE_MS, false)),
+  ]);
+
+/**
+ * The app from its icon on. It takes time to load, so that what the device remembers of the inbox is
+ * drawn first.
+ */
+export function Start() {
+  const { split } = useSplitView();
+  const [reading] = useState(isPictureRead);
+  const [hasPicture, setHasPicture] = useState<boolean>();
+  const [isSeen, setSeen] = useState(false);
+  useEffect(() => void reading.then(setHasPicture), [reading]);
+
+  const showsPicture = hasPicture === true && !split;
+  useEffect(() => {
+    if (!showsPicture) return;
+    hideAsync().catch(() => {});
+    // After the next frame: loading the app keeps the device from drawing.
+    requestAnimationFrame(() => setTimeout(() => startTransition(() => setSeen(true))));
+  }, [showsPicture]);
+
+  return (
+    <>
+      {hasPicture !== undefined && (isSeen || !showsPicture) && <App />}
+      {showsPicture && (
+        <AppErrorBoundary fallback={null}>
+          <FirstInbox />
+        </AppErrorBoundary>
+      )}
+    </>
+  );
+}
