@@ -26,7 +26,6 @@ import {
 import { explicitSignInRoute } from '../signIn/signInRoutes';
 import { organizationSwitchEpoch, subscribeOrganizationSwitch } from '../spaces/organizations';
 import { CompactRowsContext, SelectedChatContext } from './chatRows';
-import { endFirstInbox } from './firstInbox';
 import { HomeInbox } from './homeInbox';
 import { loadHomePreferences } from './homePreferences';
 import { createHomeStyles } from './homeStyles';
@@ -134,9 +133,6 @@ function WhenSignedIn({ whenSignedOut, children }: SignedInProps) {
   const styles = useThemedStyles(createHomeStyles);
   const [session, setSession] = useState<StoredSession>();
   useEffect(() => void readSession().then(setSession), []);
-  useEffect(() => {
-    if (session?.isSignedIn === false) endFirstInbox();
-  }, [session]);
   if (!session)
     return (
       <View style={[styles.page, styles.centred]}>

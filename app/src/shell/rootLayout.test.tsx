@@ -1,8 +1,11 @@
-import { screen, userEvent } from '@testing-library/react-native';
-import { Text } from 'react-native';
+import { screen, userEvent, waitFor } from '@testing-library/react-native';
+import { aBot, aMe, aSpace } from '@wemblix/client/testing';
+import { Dimensions, Text } from 'react-native';
 
+import { saveInbox } from '../chats/savedChats';
 import { reportMobileError } from '../monitoring/errorReports';
 import { dropRejectedSession } from '../server/sessionRejection';
+import { captureRequestScope } from '../session/requestScope';
 import { clearSessionToken, saveSessionToken } from '../session/sessionToken';
 import { registerSettingsSheet } from '../settings/settingsSheet';
 import {
@@ -125,6 +128,24 @@ describe('signed in', () => {
     expect(requests.filter(({ procedure }) => procedure === 'analytics/screen')).toEqual([
       { procedure: 'analytics/screen', input: { screen: 'chat', surface: 'android' } },
     ]);
+  });
+
+  test('the remembered inbox covers no other screen', async () => {
+    const window = Dimensions.get('window');
+    Dimensions.set({ window: { ...window, width: 412 } });
+    const me = aMe();
+    const home = { ...aSpace(), bots: [aBot({ name: 'Mira' })], groups: [] };
+    const scope = { ...captureRequestScope(), userId: me.userId, spaceId: me.spaceId };
+    await saveInbox(scope, { current: home, spaces: [home] }, me);
+    const remembered = () => screen.queryByText(/Mira/, { includeHiddenElements: true });
+
+    await openApp();
+    await waitFor(() => expect(openScreens()).toEqual(['index']));
+    expect(remembered()).toBeTruthy();
+    await letAppFollow(dropRejectedSession);
+    expect(openScreens()).toEqual(['sign-in']);
+    expect(remembered()).toBeNull();
+    Dimensions.set({ window });
   });
 
   test('a session that the server refuses ends at the sign-in, with nothing beneath', async () => {

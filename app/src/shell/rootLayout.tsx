@@ -1,5 +1,11 @@
 import { threadRouteId } from '@wemblix/client/chats';
-import { DarkTheme, type NativeStackNavigationOptions, Stack, ThemeProvider } from 'expo-router';
+import {
+  DarkTheme,
+  type NativeStackNavigationOptions,
+  Stack,
+  ThemeProvider,
+  usePathname,
+} from 'expo-router';
 import type { NavigationProp, ParamListBase } from 'expo-router/react-navigation';
 import { StatusBar } from 'expo-status-bar';
 import { type ReactElement, useEffect, useSyncExternalStore } from 'react';
@@ -13,6 +19,7 @@ import { useSplitView } from '../appearance/splitView';
 import { useTheme } from '../appearance/theme';
 import { AvatarScreenFocus } from '../avatars/avatarVisibility';
 import { ComputerUpdateProgress } from '../computer/updateProgress';
+import { endFirstInbox } from '../inbox/firstInbox';
 import { InboxPane } from '../inbox/homeScreen';
 import { MessageMenuHost } from '../messages/messageMenuHost';
 import { configureForegroundNotifications } from '../notifications/liveNotifications';
@@ -57,6 +64,11 @@ function LayoutContent() {
 
 /** What goes on whichever screen is open; most of it only once there are screens. */
 function useAppServices(isReady: boolean) {
+  const path = usePathname();
+  useEffect(() => {
+    // The inbox itself tells when it is drawn. Any other screen must not be covered.
+    if (path !== '/') endFirstInbox();
+  }, [path]);
   useEffect(configureForegroundNotifications, []);
   useEffect(() => watchForegroundUpdates(), []);
   useScreenAnalytics(isReady);
