@@ -71,8 +71,7 @@ test(
     const height = await heightOf(oldest);
     await loadEarlier.click();
     await said(page, /^251: /).waitFor();
-    // The button makes room.
-    expect(Math.abs((await heightOf(oldest)) - height)).toBeLessThan(50);
+    expect(Math.abs((await heightOf(oldest)) - height)).toBeLessThan(1);
 
     await button(page, 'Jump to latest').click();
     await button(page, /What about the chairs\?$/).click();
@@ -172,6 +171,27 @@ test(
     expect(await page.getByText(text, { exact: true }).count()).toBe(1);
     const messages = server.world.threads.get('bot-otto')!.messages();
     expect(messages.filter(({ role }) => role === 'user')).toHaveLength(2);
+  }),
+);
+
+test(
+  'what the server refuses can be sent again, and an answer to what was cleared elsewhere arrives',
+  story(async ({ page, server }) => {
+    await openOtto(page);
+    server.failNext('threads/send', { status: 404 });
+    await say(page, 'Which two?');
+    await button(page, 'OK').click();
+    await button(page, /^Which two\?/).click();
+    await button(page, 'Send').click();
+    await said(page, 'About “Which two?”').waitFor();
+    expect(await page.getByText('Which two?', { exact: true }).count()).toBe(1);
+
+    await said(page, 'promised to pay on Friday').click({ delay: 600 });
+    await page.getByRole('menuitem', { name: 'Reply' }).click();
+    server.world.threads.get('bot-otto')!.clear();
+    await said(page, 'About “Which two?”').waitFor({ state: 'detached' });
+    await say(page, 'Are you sure?');
+    await said(page, 'About “Are you sure?”').waitFor();
   }),
 );
 

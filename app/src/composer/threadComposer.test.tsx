@@ -160,6 +160,7 @@ test('a text from elsewhere reaches the draft while there is no composer', async
   expect(snapshot().promptText).toBe('a\nb');
   await act(() => insertIntoComposer(composer.current, scope, 'c'));
   expect(snapshot().promptText).toBe('a\nb\nc');
+  expect(readComposerDraft(scope).text).toBe('a\nb\nc');
 });
 
 test('puts the caret where the text needs it once the field has that text', async () => {

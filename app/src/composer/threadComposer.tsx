@@ -35,7 +35,7 @@ import { createThreadHeaderStyles } from '../ui/glass';
 import { useLatestActions } from '../ui/latestActions';
 import type { MenuAction } from '../ui/menu';
 import { AttachButton, SendOrCall, SkillChip, StopButton } from './composerButtons';
-import { type ComposerDraftScope, readComposerDraft } from './composerDrafts';
+import { type ComposerDraftScope, readComposerDraft, writeComposerDraft } from './composerDrafts';
 import { useKeptDraft } from './keptDraft';
 import { MentionField, type MentionFieldProps } from './mentionField';
 import { MentionPicker, SlashPicker } from './pickerList';
@@ -54,8 +54,8 @@ export interface ComposerHandle {
   snapshot(): ComposerSnapshot;
   /** Empties it. */
   reset(): void;
-  /** Adds a text on a line of its own. */
-  insert(text: string): void;
+  /** Adds a text on a line of its own, and keeps it at once: it may be nowhere else any more. */
+  insert(text: string, mentions?: readonly PromptMention[]): void;
   /** Adds the beginning of a reply, and puts the caret behind it. */
   addReply(text: string): void;
 }
@@ -153,10 +153,14 @@ const Composer = memo(function Composer(props: ComposerProps) {
         };
       },
       reset: () => composer.set(EMPTIED_COMPOSER_TEXT),
-      insert: (inserted) => composer.update((current) => withInsertedText(current, inserted)),
+      insert(inserted, mentions) {
+        composer.update((current) => withInsertedText(current, inserted, mentions));
+        const { text, bindings } = composer.getSnapshot();
+        if (draftScope) writeComposerDraft(draftScope, text, bindings);
+      },
       addReply: (reply) => composer.update((current) => withReply(current, reply)),
     }),
-    [composer, replyTargetId, replyQuote, attachmentIds],
+    [composer, draftScope, replyTargetId, replyQuote, attachmentIds],
   );
   const isEmpty = text === '';
   useEffect(() => {

@@ -53,22 +53,26 @@ async function openAlert() {
 
 beforeEach(() => jest.clearAllMocks());
 
-test.each<[string, Partial<UnsentSend>, string, number]>([
-  ['a failed message', {}, 'Hello. Not sent. Tap to retry', 1],
-  ['a waiting one', { state: 'queued' }, 'Hello. Not sent. Tap to retry', 1],
-  ['a refused one', { state: 'refused' }, 'Hello. Not sent', 0],
-  ['one on its way', { state: 'pending' }, 'Hello. Sending…', 0],
-])('%s says so, and a tap sends it again if it can be sent', async (_, own, name, retries) => {
+test.each<[string, Partial<UnsentSend>, string, string]>([
+  ['a failed message', {}, 'Hello. Not sent. Tap to retry', 'Try again, Delete, Cancel'],
+  [
+    'a waiting one',
+    { state: 'queued' },
+    'Hello. Not sent. Tap to retry',
+    'Try again, Delete, Cancel',
+  ],
+  ['a refused one', { state: 'refused' }, 'Hello. Not sent', 'Edit, Delete, Cancel'],
+  ['one on its way', { state: 'pending' }, 'Hello. Sending…', ''],
+])('%s says so, and leads on unless it is on its way', async (_, own, name, offered) => {
   const bubble = await show(own);
   expect(bubble).toHaveAccessibleName(name);
   await userEvent.press(bubble);
-  expect(onRetry).toHaveBeenCalledTimes(retries);
+  expect(onRetry).toHaveBeenCalledTimes(offered ? 1 : 0);
   expect(alert).not.toHaveBeenCalled();
-});
-
-test('a message on its way can be neither sent twice nor deleted', async () => {
-  await userEvent.longPress(await show({ state: 'pending' }));
-  expect(alert).not.toHaveBeenCalled();
+  await userEvent.longPress(bubble);
+  const actions = await openAlert();
+  expect(actions.texts).toBe(offered);
+  await actions.press('Cancel');
 });
 
 test('pictures that the model can not see go as files, if the user wants', async () => {

@@ -12,7 +12,10 @@ import { type UserBubble, withUserBubble } from './userBubble';
 
 interface FailedSendBubbleProps {
   attempt: UnsentSend;
-  /** Sends it again, with its pictures handled as the given entry says. */
+  /**
+   * Sends it again, with its pictures handled as the given entry says. A refused one goes back into
+   * the composer.
+   */
   onRetry: (attempt: UnsentSend) => void;
   onDelete: (attempt: UnsentSend) => void;
   /** The account has no model; missing while that is not known. */
@@ -36,7 +39,8 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
   const status = sendStatus({ isPending, isRetryable, lacksModel, imageConfirmation });
 
   const showActions = async ({ byTap }: { byTap: boolean }) => {
-    const retry = { text: t('Try again'), answer: () => onRetry(attempt) };
+    const again = isRetryable ? t('Try again') : t('Edit');
+    const retry = { text: again, answer: () => onRetry(attempt) };
     const buttons: AlertButton<(() => void) | null>[] = [];
     if (lacksModel) buttons.push({ text: t('Add model'), answer: openModelSettings });
     if (imageConfirmation)
@@ -44,7 +48,7 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
         text: t('Send as file'),
         answer: () => onRetry({ ...attempt, imageHandling: 'file' }),
       });
-    else if (isRetryable && !lacksModel) buttons.push(retry);
+    else if (!lacksModel) buttons.push(retry);
     if (byTap && imageConfirmation) buttons.push(retry);
     else buttons.push({ text: t('Delete'), style: 'destructive', answer: () => onDelete(attempt) });
     buttons.push({ text: t('Cancel'), style: 'cancel', answer: null });
@@ -59,7 +63,7 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
   };
   const tap = () => {
     if (imageConfirmation) void showActions({ byTap: true });
-    else if (isRetryable) onRetry(attempt);
+    else onRetry(attempt);
   };
 
   const said = [displayText, ...attachments.map(({ name }) => name)].filter(Boolean).join(', ');

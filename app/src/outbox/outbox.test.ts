@@ -115,6 +115,22 @@ test('a retry uploads only what the server does not have yet', async () => {
   expect(uploads).toEqual(['nonce-1:0', 'nonce-1:1', 'nonce-1:2', 'nonce-1:2', 'nonce-1']);
 });
 
+test('a refused message goes back whole to whoever has a place for it, once', async () => {
+  const { write, send, takeBack, unsentSends } = start();
+  const entry = write({ files: ['a', 'b'] });
+  const take = jest.fn(() => true);
+  await takeBack(entry, take);
+  // The server has the first file already.
+  failures = [undefined, refusal(413)];
+  await send(entry);
+  await takeBack(entry, () => false);
+  expect(unsentSends()).toHaveLength(1);
+  await Promise.all([takeBack(entry, take), takeBack(entry, take)]);
+  const attachments = [{ contentBase64: 'a' }, { contentBase64: 'b' }];
+  expect(take.mock.calls).toMatchObject([[{ displayText: 'message 1', attachments }]]);
+  expect(unsentSends()).toEqual([]);
+});
+
 test('twenty messages can wait', async () => {
   const { write, openThread, sendWaitingMessages } = start();
   openThread(CHAT);

@@ -15,8 +15,8 @@ export interface OutboxOptions {
   isPasswordChanging(): boolean;
   /** The same object until the scope is made anew; null while nobody's messages can be sent. */
   scope(): OutboxScope | null;
-  /** Tells the user that a message did not go out. */
-  notDelivered(entry: UnsentSend): void;
+  /** Tells the user that a message did not go out. An open screen shows the message too. */
+  notDelivered(entry: UnsentSend, isOnScreen: boolean): void;
   /** Messages wait for what stopped one of them to pass; without an error none was tried. */
   postponed(error?: unknown): void;
 }
@@ -64,6 +64,21 @@ export function createOutbox(options: OutboxOptions) {
 
   function discard({ clientNonce }: UnsentSend): void {
     sends.remove((entry) => entry.clientNonce === clientNonce && entry.state !== 'pending');
+  }
+
+  /**
+   * Hands a refused message back to whoever wrote it, attachments with their contents. It stays here
+   * unless `take` says that it has a place for it.
+   */
+  async function takeBack(
+    { clientNonce }: UnsentSend,
+    take: (payload: UnsentSendPayload) => boolean,
+  ): Promise<void> {
+    const entry = sends.find(clientNonce);
+    if (entry?.state !== 'refused') return;
+    const { payload } = await sends.whole({ ...entry, artifactIds: new Map() });
+    // A second tap may have been faster.
+    if (sends.find(clientNonce) && take(payload)) discard(entry);
   }
 
   /** Calls the listener with each accepted message, until the returned function is called. */
@@ -148,7 +163,7 @@ export function createOutbox(options: OutboxOptions) {
       options.postponed(failure);
       return false;
     }
-    options.notDelivered({ ...entry, ...outcome });
+    options.notDelivered({ ...entry, ...outcome }, openScreens.has(entry.payload.originThreadKey));
     return true;
   }
 
@@ -211,6 +226,7 @@ export function createOutbox(options: OutboxOptions) {
     sendAttempt,
     send,
     discard,
+    takeBack,
     sendWaitingMessages,
     subscribeDelivered,
     confirmEchoes,

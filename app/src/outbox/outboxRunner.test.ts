@@ -5,6 +5,7 @@ import { router } from 'expo-router';
 import { Alert } from 'react-native';
 
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
+import * as clipboard from '../platform/clipboard';
 import { changePassword } from '../server/passwordChange';
 import { rpc } from '../server/procedureCall';
 import { signedInServer } from '../server/testing/realServer';
@@ -16,6 +17,7 @@ import { useThreadFeedback } from './threadFeedback';
 
 const shown = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
 const opened = jest.spyOn(router, 'push').mockImplementation(() => {});
+const copied = jest.spyOn(clipboard, 'copyText').mockImplementation(async () => {});
 
 let server: LocalServer;
 let stop = () => {};
@@ -99,17 +101,22 @@ test('messages outlast a new password, and not the session', async () => {
   expect(server.requests).toHaveLength(asked);
 });
 
+const MODEL_REQUIRED = 'Connect a model to start a run.';
 test.each([
-  ['Connect a model to start a run.', 'Add an AI model to keep chatting', ['Not Now', 'Add model']],
-  ['You left this group', 'Failed to send message', ['OK']],
-])('after "%s" the user reads "%s"', async (message, title, buttons) => {
+  [MODEL_REQUIRED, 'closed', 'Add an AI model to keep chatting', ['Not Now', 'Add model']],
+  ['This chat is gone', 'closed', 'Failed to send message', ['OK', 'Copy']],
+  ['You left this group', 'open', 'Failed to send message', ['OK']],
+])('after "%s", its chat %s, the user reads "%s"', async (message, chat, title, buttons) => {
+  const close = chat === 'open' ? outbox.openThread(CHAT) : () => {};
   server.failNext('threads/send', { status: 400, body: JSON.stringify({ json: { message } }) });
   await outbox.send(write('Hi'));
   await waitFor(() => expect(shown).toHaveBeenCalled());
   const [shownTitle, , choices = []] = shown.mock.lastCall!;
   expect([shownTitle, choices.map(({ text }) => text)]).toEqual([title, buttons]);
   choices.at(-1)!.onPress!();
-  await waitFor(() => expect(opened).toHaveBeenCalledTimes(buttons.length - 1));
+  const ledOn = () => [...opened.mock.calls, ...copied.mock.calls];
+  await waitFor(() => expect(ledOn()).toHaveLength(buttons.length - 1));
+  close();
 });
 
 test('a conversation shows its own messages until they appear in it, and its own errors', async () => {

@@ -5,6 +5,7 @@ import { router } from 'expo-router';
 
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { subscribeAppState } from '../platform/appForeground';
+import { copyText } from '../platform/clipboard';
 import { rpc } from '../server/procedureCall';
 import { isServerReachable, subscribeServerReachable } from '../server/reachability';
 import { captureApiRequestContext } from '../server/requestContext';
@@ -57,10 +58,19 @@ export const outbox = createOutbox({
 
 export const { clearUnsentSends, hasUnsentSends, sendWaitingMessages, subscribeDelivered } = outbox;
 
-function notDelivered({ error, errorTemplate, imageConfirmation }: UnsentSend) {
-  if (isModelRequiredSendError(errorTemplate || error)) void offerModelSettings();
+function notDelivered(entry: UnsentSend, isOnScreen: boolean) {
+  if (isModelRequiredSendError(entry.errorTemplate || entry.error)) void offerModelSettings();
   // Whether pictures go as files is asked below the message itself.
-  else if (!imageConfirmation) void showAlert(t('Failed to send message'), error);
+  else if (!entry.imageConfirmation) void tellWhy(entry, isOnScreen);
+}
+
+/** A conversation that is gone leads nobody to its refused message: the text is offered here. */
+async function tellWhy({ state, error: message, payload }: UnsentSend, isOnScreen: boolean) {
+  const title = t('Failed to send message');
+  const text = state === 'refused' && !isOnScreen && payload.displayText;
+  if (!text) await showAlert(title, message);
+  else if (await confirmInAlert({ title, message, confirm: t('Copy'), cancel: 'OK' }))
+    await copyText(text).catch(() => {});
 }
 
 async function offerModelSettings() {

@@ -45,5 +45,6 @@ export function useThreadFeedback(
     sendAttempt: (payload: UnsentSendPayload) => outbox.sendAttempt(payload, newNonce()),
     send: outbox.send,
     discard: outbox.discard,
+    takeBack: outbox.takeBack,
   };
 }

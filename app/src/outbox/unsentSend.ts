@@ -1,11 +1,13 @@
 import type { PendingAttachment } from '@wemblix/client/attachments';
-import type { ComposerSendPlan } from '@wemblix/client/composer';
+import type { ComposerSendPlan, PromptMention } from '@wemblix/client/composer';
 
 /** What the user asked to send. */
 export interface UnsentSendPayload {
   /** The conversation in which it was written: the id of its group, else of its bot. */
   originThreadKey: string;
   displayText: string;
+  /** What that text mentions. Messages of earlier versions don't tell. */
+  mentions?: readonly PromptMention[];
   /** The message that it answers, in one line. */
   replyPreview: string | null;
   /** The bot in whose conversation it was written. */
@@ -36,7 +38,8 @@ export interface OutboxScope {
 
 /**
  * "queued" waits for its turn. "pending" is on its way, or accepted and not yet to be seen in its
- * conversation. "failed" waits for the user, and "refused" can only be deleted.
+ * conversation. "failed" waits for the user. "refused" would be refused again: the user can take it
+ * back into the composer, or delete it.
  */
 export type SendState = 'queued' | 'pending' | 'failed' | 'refused';
 

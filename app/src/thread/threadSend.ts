@@ -5,18 +5,20 @@ import { pageReply } from '@wemblix/client/pages';
 import { errorText } from '@wemblix/client/server';
 import { isSameValue } from '@wemblix/client/state';
 import { newClientId } from '@wemblix/client/text';
+import { isLiveMessage } from '@wemblix/client/thread';
 import type { MessageReaction, ThreadMessage } from '@wemblix/schema';
 import { router } from 'expo-router';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
+import { contentPreview } from '../attachments/filePickers';
 import { cancelFocusPrompt } from '../chats/focusPrompt';
 import { attachmentsOf, type ThreadAttachments } from '../composer/attachmentState';
 import type { ComposerHandle, ComposerSnapshot } from '../composer/threadComposer';
 import type { MessageAnswer } from '../messages/messageProps';
 import { prepareUnsentSends, subscribeDelivered } from '../outbox/outboxRunner';
 import type { useThreadFeedback } from '../outbox/threadFeedback';
-import type { UnsentSend } from '../outbox/unsentSend';
+import type { UnsentSend, UnsentSendPayload } from '../outbox/unsentSend';
 import { type PageReply, takePageReply } from '../pages/pageReply';
 import { showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
@@ -81,17 +83,20 @@ export function useThreadSend(options: ThreadSendOptions) {
     const plan = planOf(before, files.length > 0);
     const isRerouted = plan.rerouteGroupId !== null && plan.rerouteGroupId !== groupId;
     const messages = history.latest()?.messages ?? [];
+    const ownReply = reply && durableReply(reply, history);
     const { text, replyToMessageId } =
       plan.shouldSend && !isRerouted
-        ? pageReply(plan.trimmed, messages, page, reply?.target.id)
+        ? pageReply(plan.trimmed, messages, page, ownReply?.target.id)
         : { text: plan.trimmed, replyToMessageId: undefined };
     const card = messages.find(({ id }) => id === replyToMessageId);
     const groupTarget = isRerouted ? (plan.rerouteGroupId ?? undefined) : groupId;
-    const answered = card ?? reply?.target;
+    const answered = card ?? ownReply?.target;
     const payload = {
       originThreadKey: threadKey,
       displayText: text === plan.trimmed ? before.promptText : text,
-      replyPreview: (!card && reply?.quote) || (answered ? previewMessageText(answered, t) : null),
+      mentions: before.mentions,
+      replyPreview:
+        (!card && ownReply?.quote) || (answered ? previewMessageText(answered, t) : null),
       initialBotTarget: botId,
       botTarget: groupTarget ? undefined : botId,
       groupTarget,
@@ -99,7 +104,7 @@ export function useThreadSend(options: ThreadSendOptions) {
       plan: { ...plan, trimmed: text },
       attachments: files,
       replyTargetId: answered?.id,
-      replyQuote: card ? null : (reply?.quote ?? null),
+      replyQuote: card ? null : (ownReply?.quote ?? null),
       ...(card && { fromPage: true as const }),
     };
     try {
@@ -148,7 +153,26 @@ export function useThreadSend(options: ThreadSendOptions) {
     await feedback.send(entry);
   };
 
+  /** Does without what it answered: that may be why it was refused. */
+  const writeAnew = ({ displayText, mentions, attachments: files }: UnsentSendPayload) => {
+    // There is none while the bot is paused.
+    const composer = composerRef.current;
+    if (!composer) return false;
+    if (displayText) composer.insert(displayText, mentions);
+    const returned = files.map((file) => ({
+      ...file,
+      previewUri: contentPreview(file.mimeType, file.contentBase64),
+    }));
+    attachments.setPendingAttachments((pending) => [...pending, ...returned]);
+    return true;
+  };
   const retry = (entry: UnsentSend) => {
+    if (entry.state === 'refused') {
+      feedback
+        .takeBack(entry, writeAnew)
+        .catch((error: unknown) => showAlert(t('Could not continue'), errorText(error)));
+      return;
+    }
     followOwnSend();
     void feedback.send(entry, true);
   };
@@ -249,6 +273,20 @@ export function useThreadSend(options: ThreadSendOptions) {
     runSlashAction,
     composerEmptied: () => setPage(undefined),
   };
+}
+
+/** The reply as the server takes it: none to a message that is gone, or still being written. */
+function durableReply(reply: Reply, history: ThreadHistory): Reply | undefined {
+  const { messages = [], olderCursor } = history.latest() ?? {};
+  const { id, runId } = reply.target;
+  if (isLiveMessage(reply.target)) {
+    const isWritten = (message: ThreadMessage) =>
+      message.role === 'bot' && message.runId === runId && !isLiveMessage(message);
+    const target = runId && messages.findLast(isWritten);
+    return target ? { ...reply, target } : undefined;
+  }
+  const isAllLoaded = olderCursor === null && !history.view().pinned;
+  return isAllLoaded && !messages.some((message) => message.id === id) ? undefined : reply;
 }
 
 const planOf = ({ promptText, mentions }: ComposerSnapshot, hasAttachments: boolean) =>

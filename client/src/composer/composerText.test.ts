@@ -129,6 +129,10 @@ test('takes in texts from elsewhere', () => {
   const inserted = withSelection(withInsertedText(typed, 'b'), { start: 1, end: 1 }, []);
   expect(write(inserted)).toBe('a|\nb');
 
+  const mentions = [mentionOf('Bo'), { ...mentionOf('Ana'), ranges: [{ start: 7, end: 11 }] }];
+  const returned = withInsertedText(read('[@Ana]|'), '@Bo or @Ana', mentions);
+  expect(write(returned)).toBe('[@Ana]|\n[@Bo] or [@Ana]');
+
   expect(write(withReply(composerText('a  '), 'b'))).toBe('a b|');
   expect(write(withReply(composerText('   '), 'b'))).toBe('b|');
   expect(write(withTypedText(EMPTIED_COMPOSER_TEXT, '', []))).toBe('|');

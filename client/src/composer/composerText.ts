@@ -1,10 +1,12 @@
 import type { AgentSkillCatalogEntry } from '@wemblix/schema';
 import {
   bindComposerMention,
+  bindPromptMentions,
   type ComposerMention,
   type ComposerMentionBinding,
   type ComposerMentionEditResult,
   composerSelectedMentions,
+  type PromptMention,
   resolveComposerMentionBackspace,
   resolveComposerMentionEdit,
 } from './mentionBindings';
@@ -193,12 +195,21 @@ export const withPickedSkill = (skill: AgentSkillCatalogEntry): ComposerText => 
 });
 
 /** Adds a text on a line of its own, and leaves the caret where it is. */
-export const withInsertedText = (state: ComposerText, text: string): ComposerText => ({
-  ...state,
-  text: state.text ? `${state.text}\n${text}` : text,
+export function withInsertedText(
+  state: ComposerText,
+  inserted: string,
+  mentions: readonly PromptMention[] = [],
+): ComposerText {
+  const text = state.text ? `${state.text}\n${inserted}` : inserted;
+  const shift = text.length - inserted.length;
+  const added = bindPromptMentions(inserted, mentions).map(({ start, end, mention }) => ({
+    start: start + shift,
+    end: end + shift,
+    mention,
+  }));
   // The edit that it belongs to would take the added text away again.
-  pendingEdit: undefined,
-});
+  return { ...state, text, bindings: [...state.bindings, ...added], pendingEdit: undefined };
+}
 
 /** Adds the first words of a reply, for the user to go on from. */
 export function withReply(state: ComposerText, reply: string): ComposerText {

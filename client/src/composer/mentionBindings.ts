@@ -1,4 +1,5 @@
 import type { BotAvatarSet } from '@wemblix/schema';
+import { composerMentionSpans } from '../markdown/mentionLinks';
 import {
   type ComposerSelections,
   type ComposerTextChange,
@@ -271,6 +272,19 @@ export function composerMentionsForPrompt(
       .map(({ start, end }) => ({ start: start + shift, end: end + shift }));
     return { ...mention, ranges };
   });
+}
+
+/** The places of the mentions in a prompt that the user gets back, to write it anew. */
+export function bindPromptMentions(
+  prompt: string,
+  mentions: readonly PromptMention[],
+): ComposerMentionBinding[] {
+  const spansOf = ({ name }: ComposerMention) =>
+    composerMentionSpans(prompt, mentions).filter((span) => span.name === name.toLowerCase());
+  const bindings = mentions.flatMap(({ ranges, ...mention }) =>
+    (ranges ?? spansOf(mention)).map(({ start, end }) => ({ start, end, mention })),
+  );
+  return validateComposerMentionBindings(prompt, bindings);
 }
 
 /** A piece of the text; with a binding, a mention. */
