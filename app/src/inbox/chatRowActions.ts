@@ -1,8 +1,6 @@
 import { conversationKey } from '@wemblix/client/chats';
 import {
   type AskedChanges,
-  type ChatKind,
-  changeListedChat,
   chatRecord,
   chatTarget,
   type InboxChat,
@@ -68,7 +66,7 @@ export type ChatRowActions = ReturnType<typeof createChatRowActions>;
 
 /** What can be done with the chats of an inbox. It shows at once what was asked for. */
 export function createChatRowActions(inbox: Inbox) {
-  const { change, getSnapshot, loadBots } = inbox;
+  const { change, changeListed, getSnapshot, loadBots } = inbox;
   const sendLatest = createLatestQueue<boolean>();
 
   const ask = (changes: Partial<AskedChanges>) =>
@@ -84,15 +82,6 @@ export function createChatRowActions(inbox: Inbox) {
     if (isArchiving) asked.add(key);
     else asked.delete(key);
     ask({ archiving: asked });
-  };
-
-  /** The server has taken the change: the lists follow without waiting to be loaded. */
-  const changeListed = (...chat: [ChatKind, id: string, change: { unread: boolean } | null]) => {
-    const { bots, groups, spaces } = getSnapshot();
-    change({
-      ...changeListedChat({ bots, groups }, ...chat),
-      spaces: spaces.map((space) => changeListedChat(space, ...chat)),
-    });
   };
 
   const tell = (title: string) => (error: unknown) => {

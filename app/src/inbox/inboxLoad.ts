@@ -1,4 +1,11 @@
-import { type AskedChanges, type HomeLists, retainInboxValue } from '@wemblix/client/inbox';
+import { conversationId } from '@wemblix/client/chats';
+import {
+  type AskedChanges,
+  type ChatKind,
+  changeListedChat,
+  type HomeLists,
+  retainInboxValue,
+} from '@wemblix/client/inbox';
 import {
   errorText,
   isRetryableError,
@@ -9,6 +16,7 @@ import { createObservableStore } from '@wemblix/client/state';
 import { getActiveUiLocale, reportUiLocale, t, type UiLocale } from '@wemblix/i18n';
 import type { Me } from '@wemblix/schema';
 
+import { lastReadMark } from '../chats/lastReadMark';
 import { loadSavedInbox, saveInbox } from '../chats/savedChats';
 import { appBadgeGeneration } from '../notifications/appBadge';
 import { rpc } from '../server/procedureCall';
@@ -101,6 +109,20 @@ export function createInbox() {
   let loads = 0;
   let isServerLoaded = false;
 
+  /** The server has taken the change: the lists follow without waiting to be loaded. */
+  function changeListed(...chat: [ChatKind, id: string, change: { unread: boolean } | null]) {
+    const { bots, groups, spaces } = store.getSnapshot();
+    const lists = {
+      ...changeListedChat({ bots, groups }, ...chat),
+      spaces: spaces.map((space) => changeListedChat(space, ...chat)),
+    };
+    change(retainInboxValue(store.getSnapshot(), lists));
+  }
+  function followReadMark() {
+    const { unread, ...chat } = lastReadMark.getSnapshot();
+    changeListed(chat.groupId ? 'group' : 'bot', conversationId(chat), { unread });
+  }
+
   /** While the space is uncertain, an answer might belong to the old one. */
   const isSpaceUncertain = () => {
     const { spaceBusy, spaceRecoveryId } = store.getSnapshot();
@@ -117,6 +139,7 @@ export function createInbox() {
     const load = loads;
     const scope = captureRequestScope();
     const badgeGeneration = appBadgeGeneration();
+    const readMark = lastReadMark.getSnapshot();
     const isCurrent = () => load === loads && isSameSession();
     change({ actionError: undefined, loading: true });
     try {
@@ -135,6 +158,8 @@ export function createInbox() {
         badgeGeneration,
         loadError: undefined,
       });
+      // The answer may be older than what was read meanwhile.
+      if (lastReadMark.getSnapshot() !== readMark) followReadMark();
       reportLanguage(me);
       void ensureOrganizations();
       const selectionId = scope.selectionId ?? me.spaceId;
@@ -152,8 +177,14 @@ export function createInbox() {
 
   return {
     getSnapshot: store.getSnapshot,
-    subscribe: store.subscribe,
+    subscribe(listener: () => void) {
+      const unsubscribe = [store.subscribe(listener), lastReadMark.subscribe(followReadMark)];
+      return () => {
+        for (const end of unsubscribe) end();
+      };
+    },
     change,
+    changeListed,
     isSpaceUncertain,
     isSameSession,
     loadBots,

@@ -1,4 +1,5 @@
 import { threadHeaderClearance } from '@wemblix/client/messages';
+import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -28,6 +29,16 @@ export function LoadEarlierButton({ loading, onPress }: LoadEarlierButtonProps) 
       <Text style={{ fontSize: 13, color: mutedForeground }}>{t('Load earlier messages')}</Text>
     </Touchable>
   );
+}
+
+/**
+ * Holds the button above the list, and its room once it is gone: the messages that it has loaded are
+ * drawn a moment later, and those on screen would slip into the gap until then.
+ */
+export function LoadEarlierPlace({ children: button }: { children: ReactNode }) {
+  const [isTaken, setIsTaken] = useState(false);
+  if (button && !isTaken) setIsTaken(true);
+  return <View style={isTaken && styles.earlierPlace}>{button}</View>;
 }
 
 interface JumpToLatestButtonProps {
@@ -60,15 +71,19 @@ export function JumpToLatestButton(props: JumpToLatestButtonProps) {
   );
 }
 
+const earlierPlace = {
+  minHeight: 44,
+  // A browser then keeps the messages in place, and not the button above them.
+  ...{ overflowAnchor: 'none' },
+};
 const styles = StyleSheet.create({
+  earlierPlace,
   earlier: {
+    ...earlierPlace,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
     gap: 8,
-    minHeight: 44,
-    // A browser then keeps the messages in place, and not the button above them.
-    ...{ overflowAnchor: 'none' },
   },
   jump: {
     position: 'absolute',

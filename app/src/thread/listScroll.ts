@@ -42,6 +42,7 @@ export function createThreadListScroll(history: ThreadHistory) {
     }
     state.update((current) => reconcileThreadScrollState(current, behavior.state()));
   }
+  const judge = () => follow(history.isExpanded() ? undefined : behavior.onContentChanged(latest));
   function settle() {
     clearTimeout(settling);
     isGliding = false;
@@ -71,6 +72,8 @@ export function createThreadListScroll(history: ThreadHistory) {
     expect(key: LatestRowKey, reducedMotion: boolean) {
       latest = key;
       wantsLessMotion = reducedMotion;
+      // A message can take the place of its streamed text without any change of size.
+      if (behavior.state().detached) judge();
     },
 
     /** The list stays at its newest end, whatever grows there. */
@@ -105,7 +108,7 @@ export function createThreadListScroll(history: ThreadHistory) {
         follow(behavior.onLayout(nativeEvent.layout.height)),
       onContentSizeChange(_width: number, height: number) {
         behavior.onContentSizeChanged(height);
-        follow(history.isExpanded() ? undefined : behavior.onContentChanged(latest));
+        judge();
       },
     },
   };

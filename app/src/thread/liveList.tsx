@@ -1,6 +1,7 @@
 import { NEAR_END } from '@wemblix/client/thread';
 import { FlatList } from 'react-native';
 
+import { LoadEarlierPlace } from './listControls';
 import { FIRST_ROWS, type LiveListProps } from './liveListProps';
 import { LiveListRow } from './liveListRow';
 import { liveRowKey } from './threadRows';
@@ -32,7 +33,7 @@ export function LiveList(props: LiveListProps) {
         paddingEnd: columnPadding.paddingStart,
       }}
       ListHeaderComponent={props.footer}
-      ListFooterComponent={props.header}
+      ListFooterComponent={<LoadEarlierPlace>{props.header}</LoadEarlierPlace>}
     />
   );
 }

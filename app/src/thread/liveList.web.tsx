@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView } from 'react-native';
 
+import { LoadEarlierPlace } from './listControls';
 import { FIRST_ROWS, type LiveListProps } from './liveListProps';
 import { LiveListRow } from './liveListRow';
 import { liveRowKey } from './threadRows';
@@ -66,7 +67,7 @@ export function LiveList(props: LiveListProps) {
       style={{ flexDirection: 'column-reverse' }}
       contentContainerStyle={[{ paddingTop, paddingBottom }, columnPadding]}
     >
-      {first === 0 && props.header}
+      <LoadEarlierPlace>{first === 0 && props.header}</LoadEarlierPlace>
       {rows.slice(first).map((row) => (
         <LiveListRow key={liveRowKey(row)} row={row} thread={thread} actions={actions} />
       ))}

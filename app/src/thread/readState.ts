@@ -6,6 +6,7 @@ import { t } from '@wemblix/i18n';
 import type { ThreadMessage } from '@wemblix/schema';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
+import { lastReadMark } from '../chats/lastReadMark';
 import { dismissThreadNotifications } from '../notifications/liveNotifications';
 import { showAlert } from '../platform/alerts';
 import { isAppInForeground } from '../platform/appForeground';
@@ -70,6 +71,7 @@ export function createThreadRead(target: ThreadTarget) {
         return mayMark(noted) ? rpc('threads/markRead', target) : undefined;
       }).catch(() => undefined);
       if (reply) {
+        lastReadMark.set({ ...target, unread: false });
         const candidate = { visit: noted, seq: reply.unreadAfterSeq };
         view.update(({ boundary, ...others }) => ({
           ...others,
@@ -86,6 +88,7 @@ export function createThreadRead(target: ThreadTarget) {
       unreadVisit = noted;
       try {
         await inChatOrder(chat, () => rpc('threads/markUnread', { ...target, messageId }));
+        lastReadMark.set({ ...target, unread: true });
         if (visit === noted)
           view.update((current) => ({ ...current, markedUnreadMessageId: messageId }));
       } catch (error) {

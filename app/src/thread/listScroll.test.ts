@@ -1,0 +1,18 @@
+import { latestThreadRowKey } from '@wemblix/client/thread';
+
+import { createThreadListScroll } from './listScroll';
+import { createThreadHistory } from './threadHistory';
+
+test('a reply that has just the size of its streamed text is news to who reads further up', () => {
+  const scroll = createThreadListScroll(createThreadHistory({ botId: 'bot-mira' }));
+  scroll.expect(latestThreadRowKey('progress:run'), false);
+  scroll.listHandlers.onContentSizeChange(400, 5000);
+  const away = { nativeEvent: { contentOffset: { x: 0, y: 900 } } };
+  scroll.listHandlers.onScrollBeginDrag();
+  scroll.listHandlers.onScroll(away as Parameters<typeof scroll.listHandlers.onScroll>[0]);
+  expect(scroll.state()).toEqual({ detached: true, unread: false });
+
+  scroll.expect(latestThreadRowKey('reply'), false);
+  expect(scroll.state()).toEqual({ detached: true, unread: true });
+  scroll.stop();
+});
