@@ -1,13 +1,13 @@
 import { type InboxChat, inboxItemKey } from '@wemblix/client/inbox';
 import { createObservableStore } from '@wemblix/client/state';
 import { useSyncExternalStore } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { type GestureResponderEvent, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { initialWindowMetrics } from 'react-native-safe-area-context';
 
 import { FirstPictureContext } from '../appearance/firstPicture';
 import { readableGutters } from '../appearance/insets';
 import { useTheme } from '../appearance/theme';
-import { startOfToday } from '../platform/today';
+import { useToday } from '../platform/today';
 import { activityMode, loadHomePreferences, useCollapsedSections } from './homePreferences';
 import { headerHeight } from './homeStyles';
 import { InboxListItem } from './inboxList';
@@ -20,9 +20,12 @@ import { useInboxView } from './inboxView';
 
 /** How long a tap may take, on a device that is busy loading. */
 const TAP_MS = 500;
+/** A finger that moves further than this means to scroll. */
+const TAP_DISTANCE = 10;
 
 const picture = createObservableStore<Partial<InboxState> | null>(null);
-let touchedAt = 0;
+/** When and where the last touch began. */
+let touch = { at: 0, pageX: 0, pageY: 0 };
 let tapped: InboxChat | undefined;
 let openTapped: ((chat: InboxChat) => void) | undefined;
 
@@ -31,26 +34,33 @@ export async function loadFirstInbox(): Promise<boolean> {
   const [inbox] = await Promise.all([loadRememberedInbox(), loadHomePreferences()]);
   // What bots are doing stands first then, and only the server knows it.
   if (!inbox || activityMode.getSnapshot()) return false;
-  openTapped = undefined;
+  // The device may open the app anew without ending it in between.
+  tapped = openTapped = undefined;
   picture.set(inbox);
   return true;
 }
 
-/** The app has drawn what takes the place of the picture, and can open chats. */
+/**
+ * The app has drawn what takes the place of the picture: the inbox, which can open chats, or another
+ * screen, which must not be covered.
+ */
 export function endFirstInbox(openChat?: (chat: InboxChat) => void): void {
   if (!picture.getSnapshot()) return;
   openTapped = openChat;
   if (tapped) openChat?.(tapped);
   tapped = undefined;
   // Not at once: the device may have reported touches that nobody has heard of yet.
-  setTimeout(leaveAfterTouch);
+  if (openChat) setTimeout(leaveAfterTouch);
+  else leave();
 }
 
-/** A tap that began on the picture ends there too. */
+const leave = () => picture.set(null);
+
+/** A tap that began on the picture ends there too. Only one: whoever keeps tapping has to get on. */
 function leaveAfterTouch() {
-  const left = touchedAt + TAP_MS - Date.now();
-  if (left > 0) setTimeout(leaveAfterTouch, left);
-  else picture.set(null);
+  const left = touch.at + TAP_MS - Date.now();
+  if (left > 0) setTimeout(leave, left);
+  else leave();
 }
 
 export function FirstInbox() {
@@ -75,12 +85,14 @@ function InboxPicture({ state }: { state: InboxState }) {
   const column = readableGutters(width, insets);
   const { collapsed } = useCollapsedSections(state.me?.userId);
   const { items } = useInboxView(state, { collapsed, isSharing: false });
+  const day = useToday();
   return (
     // Screen readers wait for what stays.
     <View
       aria-hidden
       importantForAccessibility="no-hide-descendants"
       onStartShouldSetResponderCapture={noteTouch}
+      onMoveShouldSetResponderCapture={isDrag}
       style={[
         StyleSheet.absoluteFill,
         {
@@ -96,6 +108,7 @@ function InboxPicture({ state }: { state: InboxState }) {
           key={inboxItemKey(item)}
           item={item}
           {...rowContext}
+          day={day}
           selectedSpaceId={state.me?.spaceId}
         />
       ))}
@@ -104,14 +117,17 @@ function InboxPicture({ state }: { state: InboxState }) {
 }
 
 /** Leaves the touch to the rows. */
-function noteTouch() {
-  touchedAt = Date.now();
+function noteTouch({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) {
+  touch = { at: Date.now(), pageX, pageY };
   return false;
 }
 
+/** Takes the touch from its row, as a list that scrolls does: the chat must not open. */
+const isDrag = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) =>
+  Math.hypot(pageX - touch.pageX, pageY - touch.pageY) > TAP_DISTANCE;
+
 const later = () => {};
 const rowContext = {
-  day: startOfToday(),
   // Rows without menus.
   sharing: true,
   spaceBusy: false,

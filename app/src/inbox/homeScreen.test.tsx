@@ -103,7 +103,13 @@ test('a chat that is tapped before the app is loaded opens as soon as it is', as
   await screen.unmount();
   expect(await loadFirstInbox()).toBe(true);
   await render(<FirstInbox />);
-  await fireEvent.press(screen.getByText(/^Pixel/, { includeHiddenElements: true }));
+  const pixel = screen.getByText(/^Pixel/, { includeHiddenElements: true });
+  const touch = (event: string, pageY: number) =>
+    fireEvent(pixel, `${event}ShouldSetResponderCapture`, { nativeEvent: { pageX: 9, pageY } });
+  await touch('start', 400);
+  // Only a finger that stays where it is means the chat.
+  expect([await touch('move', 403), await touch('move', 430)]).toEqual([false, true]);
+  await fireEvent.press(pixel);
   await screen.unmount();
   await startApp();
   await screen.findByText('Chat with Pixel');

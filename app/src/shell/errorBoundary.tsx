@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
+import { clearSavedChats } from '../chats/savedChats';
 import { endFirstInbox } from '../inbox/firstInbox';
 import { reportMobileError } from '../monitoring/errorReports';
 import { hideSplash } from './startSteps';
@@ -24,6 +25,8 @@ export class AppErrorBoundary extends Component<AppErrorBoundaryProps> {
 
   override componentDidCatch(error: unknown) {
     reportMobileError(error, 'react.render');
+    // A copy that can't be drawn would fail again at every try, as long as the server is away.
+    clearSavedChats();
     void hideSplash();
     endFirstInbox();
   }

@@ -2,7 +2,7 @@ import { screen, userEvent, waitFor } from '@testing-library/react-native';
 import { aBot, aMe, aSpace } from '@wemblix/client/testing';
 import { Dimensions, Text } from 'react-native';
 
-import { saveInbox } from '../chats/savedChats';
+import { loadSavedInbox, saveInbox } from '../chats/savedChats';
 import { reportMobileError } from '../monitoring/errorReports';
 import { dropRejectedSession } from '../server/sessionRejection';
 import { captureRequestScope } from '../session/requestScope';
@@ -55,6 +55,14 @@ beforeEach(() => {
   jest.clearAllMocks();
   mockFailingStep = '';
 });
+
+/** Leaves the inbox of an earlier start on the device. */
+async function rememberInbox() {
+  const me = aMe();
+  const home = { ...aSpace(), bots: [aBot({ name: 'Mira' })], groups: [] };
+  const scope = { ...captureRequestScope(), userId: me.userId, spaceId: me.spaceId };
+  await saveInbox(scope, { current: home, spaces: [home] }, me);
+}
 
 test.each(['server', 'appearance', 'streaming', 'images', 'inbox', 'language'])(
   'the app opens without the step "%s", which is reported',
@@ -133,10 +141,7 @@ describe('signed in', () => {
   test('the remembered inbox covers no other screen', async () => {
     const window = Dimensions.get('window');
     Dimensions.set({ window: { ...window, width: 412 } });
-    const me = aMe();
-    const home = { ...aSpace(), bots: [aBot({ name: 'Mira' })], groups: [] };
-    const scope = { ...captureRequestScope(), userId: me.userId, spaceId: me.spaceId };
-    await saveInbox(scope, { current: home, spaces: [home] }, me);
+    await rememberInbox();
     const remembered = () => screen.queryByText(/Mira/, { includeHiddenElements: true });
 
     await openApp();
@@ -173,9 +178,13 @@ function Home() {
 
 test('a screen that can not be drawn ends the start all the same, and can be tried again', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
+  await saveSessionToken('token');
+  await rememberInbox();
   isBroken = true;
   await openApp({ screens: { index: Home } });
   expect(reportMobileError).toHaveBeenCalledWith(new Error('Broken'), 'react.render');
+  // It may be what can not be drawn.
+  expect(await loadSavedInbox()).toBeNull();
 
   isBroken = false;
   await userEvent.press(screen.getByText('Try again'));

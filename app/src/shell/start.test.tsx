@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react-native';
+import { act, render, screen } from '@testing-library/react-native';
 import { Dimensions, Linking, Text } from 'react-native';
 
 import { loadFirstInbox } from '../inbox/firstInbox';
@@ -25,6 +25,15 @@ jest.mock('../monitoring/errorReports', () => ({ reportMobileError: jest.fn() })
 
 const PHONE = { width: 412, height: 915, scale: 2, fontScale: 1 };
 const never = new Promise<boolean>(() => {});
+
+test('the app goes on when its window gets narrower', async () => {
+  jest.mocked(loadFirstInbox).mockImplementation(async () => true);
+  Dimensions.set({ window: { ...PHONE, width: 1200 } });
+  await render(<Start />);
+  const app = await screen.findByText('App');
+  await act(() => Dimensions.set({ window: PHONE }));
+  expect(await screen.findByText('App')).toBe(app);
+});
 
 interface Opening {
   saved?: boolean | Promise<boolean>;

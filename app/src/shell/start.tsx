@@ -1,12 +1,12 @@
 import './connectRooms';
 
+import { splitsWindow } from '@wemblix/client/appearance';
 import { App } from 'expo-router/build/qualified-entry';
 import { hideAsync } from 'expo-splash-screen';
 import { startTransition, useEffect, useState } from 'react';
-import { Linking } from 'react-native';
+import { Dimensions, Linking } from 'react-native';
 
 import { bootstrapI18n } from '../appearance/language';
-import { useSplitView } from '../appearance/splitView';
 import { loadAppearancePreference } from '../appearance/theme';
 import { FirstInbox, loadFirstInbox } from '../inbox/firstInbox';
 import { filesReady } from '../platform/deviceFiles';
@@ -28,7 +28,9 @@ async function readFirstPicture(): Promise<boolean> {
     bootstrapI18n(),
     filesReady(),
   ]);
-  return (!link || HOME.test(link)) && loadFirstInbox();
+  // In a wide window the inbox is only a part of what the app begins with.
+  const isInboxAlone = !splitsWindow(Dimensions.get('window').width);
+  return isInboxAlone && (!link || HOME.test(link)) && loadFirstInbox();
 }
 
 const isPictureRead = () =>
@@ -42,24 +44,22 @@ const isPictureRead = () =>
  * drawn first.
  */
 export function Start() {
-  const { split } = useSplitView();
   const [reading] = useState(isPictureRead);
   const [hasPicture, setHasPicture] = useState<boolean>();
   const [isSeen, setSeen] = useState(false);
   useEffect(() => void reading.then(setHasPicture), [reading]);
 
-  const showsPicture = hasPicture === true && !split;
   useEffect(() => {
-    if (!showsPicture) return;
+    if (!hasPicture) return;
     hideAsync().catch(() => {});
     // After the next frame: loading the app keeps the device from drawing.
     requestAnimationFrame(() => setTimeout(() => startTransition(() => setSeen(true))));
-  }, [showsPicture]);
+  }, [hasPicture]);
 
   return (
     <>
-      {hasPicture !== undefined && (isSeen || !showsPicture) && <App />}
-      {showsPicture && (
+      {(hasPicture === false || isSeen) && <App />}
+      {hasPicture && (
         <AppErrorBoundary fallback={null}>
           <FirstInbox />
         </AppErrorBoundary>
