@@ -4,6 +4,7 @@ import { useTheme } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
 import { NativeSymbol } from '../ui/symbol';
 
+// In a file of its own: the animation library is loaded with it.
 const TURN = {
   duration: 220,
   easing: Easing.out(Easing.cubic),

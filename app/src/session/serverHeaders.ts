@@ -92,6 +92,7 @@ const writeRecord = (record: ServerAccess & { next?: ServerAccess }): Promise<bo
   tryToStore(HEADERS_RECORD, JSON.stringify(record));
 
 function parseAccess(value: unknown): ServerAccess | null {
+  // Most devices have no record: their start goes without loading the schema.
   if (!value) return null;
   const { apiBase, headers } = Object(value);
   const parsed = parseServerHeaders(headers);
