@@ -2,6 +2,7 @@
 const untranspiled = '/node_modules/(?!(?:@orpc|valibot|rou3|cookie)/)';
 const pure = {
   testEnvironment: 'node',
+  setupFiles: ['@wemblix/schema/quietRefusals'],
   transform: { '\\.m?[jt]sx?$': ['babel-jest', { configFile: './app/babel.config.js' }] },
   transformIgnorePatterns: [untranspiled],
   moduleFileExtensions: ['ts', 'tsx', 'js', 'mjs', 'json'],

@@ -9,6 +9,7 @@ module.exports = {
   preset: 'jest-expo/android',
   roots: ['<rootDir>/src'],
   resolver: 'react-native-worklets/jest/resolver',
+  setupFiles: ['@wemblix/schema/quietRefusals'],
   setupFilesAfterEnv: ['<rootDir>/jestSetup.js'],
   transform: { '\\.mjs$': 'babel-jest' },
   transformIgnorePatterns: [packages.replace('react-native|', '@orpc|react-native|'), ...others],

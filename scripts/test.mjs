@@ -1,7 +1,12 @@
 // npm test: every test, those in the browser included. Arguments go to jest.
-import { exportApp, findChromium, install, run } from './project.mjs';
+import { spawnSync } from 'node:child_process';
+
+import { exportApp, findChromium, install, root, run } from './project.mjs';
 
 install();
 const args = process.argv.slice(2);
-const env = { WEMBLIX_CHROMIUM: findChromium(), WEMBLIX_APP: exportApp('web') };
+const chosen = spawnSync('npx', ['jest', '--listTests', ...args], { cwd: root, encoding: 'utf8' });
+const env = /[\\/]e2e[\\/]src[\\/]/.test(chosen.stdout)
+  ? { WEMBLIX_CHROMIUM: findChromium(), WEMBLIX_APP: exportApp('web') }
+  : {};
 run('npx', ['jest', ...args], { env });

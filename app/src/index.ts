@@ -1,5 +1,6 @@
 // In this order: a fault in any step has to be caught and reported by those before it.
 import './platform/randomSource';
+import '@wemblix/schema/quietRefusals';
 import './shell/catchEarlyErrors';
 import './shell/watchStartUp';
 import './shell/monitorServer';

@@ -1,4 +1,4 @@
-import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema';
+import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 import { aMessage, anEvent, aThread } from '../src/testing';
 import { applyMobileThreadEvent } from '../src/thread';
 

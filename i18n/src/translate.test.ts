@@ -27,7 +27,7 @@ test('fills placeholders once and literally', () => {
   expect(t('Open {title}')).toBe('Open {title}');
   expect(t('Open {title}', { name: 'x' })).toBe('Open {title}');
   expect(t('{count} files', { count: 3 })).toBe('3 files');
-  expect(t('{a}{b}', { a: '$& {b}', b: 1 })).toBe('$& {b}1');
+  expect(translate({}, '{a}{b}', { a: '$& {b}', b: 1 })).toBe('$& {b}1');
   expect(translate({ Bot: '' }, 'Bot')).toBe('');
   expect(translate({}, 'constructor')).toBe('constructor');
 });
@@ -38,7 +38,8 @@ test('speaks a language once it is loaded, and English where it lacks a text', a
   await loadUiMessages('ru');
   activateUiLocale('ru');
   expect(t('Open {title}', { title: 'X' })).toBe('Открыть X');
-  expect(t('open {title}', { title: 'X' })).toBe('open X');
+  const unknown: string = 'open {title}';
+  expect(t(unknown, { title: 'X' })).toBe('open X');
   expect(dateLocaleForUi()).toBe('ru');
   unsubscribe();
   activateUiLocale('en');

@@ -1,6 +1,7 @@
-import { fillMessage } from '@wemblix/schema';
+import { fillMessage } from '@wemblix/schema/shared';
 import { htmlLangForLocale, type UiLocale } from './locales';
 import type { PeerMessageForms, UiMessageDictionary } from './messages/dictionary';
+import type { MessageKey } from './messages/keys';
 import { type LanguageModule, languages } from './messages/languages';
 
 export type TranslationParams = Readonly<Record<string, string | number>>;
@@ -37,11 +38,14 @@ export function translate(
   return fillMessage(translated ?? key, params);
 }
 
+/** A text written in the code has to be one of the keys; one that is known only at run time may be any. */
+type Text<Key extends string> = string extends Key ? Key : MessageKey;
+
 /**
  * The text in the active language. Call it where the text is shown: a text that is kept stays in
  * the language of the moment.
  */
-export const t = (key: string, params?: TranslationParams): string =>
+export const t = <Key extends string>(key: Key & Text<Key>, params?: TranslationParams): string =>
   translate(loaded.get(activeLocale)?.default, key, params);
 
 export const activePeerMessageForms = (): PeerMessageForms =>

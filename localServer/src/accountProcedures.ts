@@ -1,11 +1,7 @@
 import { setTimeout } from 'node:timers/promises';
 import { aMe } from '@wemblix/client/testing';
-import {
-  AI_DISCLOSURE_VERSION,
-  type AiRecipient,
-  type BlockOfKind,
-  type Me,
-} from '@wemblix/schema';
+import { AI_DISCLOSURE_VERSION, type AiRecipient, type Me } from '@wemblix/schema/account';
+import type { BlockOfKind } from '@wemblix/schema/thread';
 import type { Account } from './accounts';
 import { anybody, done, signedIn } from './context';
 import type { World } from './world';

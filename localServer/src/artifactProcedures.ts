@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { anArtifact } from '@wemblix/client/testing';
-import type { Artifact } from '@wemblix/schema';
+import type { Artifact } from '@wemblix/schema/artifacts';
 import { done, signedIn } from './context';
 import { notFound, type World } from './world';
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { appendTextSegment, appendToolCallSegment } from '@wemblix/client/thread';
-import type { AskBlock, MessageBlock, ProductEventType } from '@wemblix/schema';
+import type { AskBlock, MessageBlock, ProductEventType } from '@wemblix/schema/thread';
 import type { Tempo } from './tempo';
 import type { Thread } from './thread';
 import type { Job } from './world';

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { Bot, Group, ThreadTargetInput } from '@wemblix/schema';
+import type { Bot, Group } from '@wemblix/schema/bots';
+import type { ThreadTargetInput } from '@wemblix/schema/contract';
 import { done, type Place, signedIn } from './context';
 import { notFound } from './world';
 

@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import { implement, ORPCError } from '@orpc/server';
-import { appContract } from '@wemblix/schema';
+import { appContract } from '@wemblix/schema/contract';
 import type { Account } from './accounts';
 import type { BotWork } from './botWork';
 import type { World } from './world';

@@ -1,5 +1,5 @@
 import { ORPCError, ValidationError } from '@orpc/server';
-import { issueTexts } from '@wemblix/schema';
+import { issueTexts } from '@wemblix/schema/shared';
 import type { BaseIssue } from 'valibot';
 
 /** A refused value never leaves the server: its issues go out as texts. */

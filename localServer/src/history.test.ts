@@ -4,7 +4,7 @@ import {
   openThreadWindow,
   prependThreadHistoryPage,
 } from '@wemblix/client/thread';
-import type { ThreadSnapshot } from '@wemblix/schema';
+import type { ThreadSnapshot } from '@wemblix/schema/thread';
 import { type LocalServer, startLocalServer } from '.';
 import { signedInClient, type TestClient } from './testClient';
 

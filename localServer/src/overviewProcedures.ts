@@ -2,7 +2,8 @@ import { copyableMobileMessageText } from '@wemblix/client/messages';
 import { isActive } from '@wemblix/client/runs';
 import { SAMPLE_TIME } from '@wemblix/client/testing';
 import { truncatePlainText } from '@wemblix/client/text';
-import type { RunActivityRow, SearchHit } from '@wemblix/schema';
+import type { RunActivityRow } from '@wemblix/schema/routines';
+import type { SearchHit } from '@wemblix/schema/thread';
 import { signedIn } from './context';
 import { type Job, notFound, type World } from './world';
 

@@ -1,4 +1,4 @@
-import type { AskBlock } from '@wemblix/schema';
+import type { AskBlock } from '@wemblix/schema/thread';
 import { type BotAtWork, type Question, type Script, WorkFailed } from './botAtWork';
 import { CODE, DIAGRAM, LONG_TEXT, PICTURE_ID, TABLE } from './sampleTexts';
 

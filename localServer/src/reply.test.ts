@@ -1,5 +1,7 @@
 import { applyMobileThreadEvent, isLiveMessage } from '@wemblix/client/thread';
-import type { ProductEvent, Run, ThreadSnapshot, ThreadTargetInput } from '@wemblix/schema';
+import type { ThreadTargetInput } from '@wemblix/schema/contract';
+import type { Run } from '@wemblix/schema/routines';
+import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 import { type LocalServer, startLocalServer } from '.';
 import { signedInClient, type TestClient } from './testClient';
 

@@ -1,4 +1,4 @@
-import type { Run } from '@wemblix/schema';
+import type { Run } from '@wemblix/schema/routines';
 import { type Place, signedIn } from './context';
 import { notFound } from './world';
 

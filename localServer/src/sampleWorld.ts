@@ -1,5 +1,6 @@
 import { anArtifact, aRoutine, aRun, aSection, aTicket } from '@wemblix/client/testing';
-import { BOT_LEADER_SPAWN_KEY, type MessageBlock, type ThreadMessage } from '@wemblix/schema';
+import { BOT_LEADER_SPAWN_KEY } from '@wemblix/schema/bots';
+import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { PICTURE_BASE64, PICTURE_ID, TABLE } from './sampleTexts';
 import { createWorld, type World } from './world';
 

@@ -1,3 +1,5 @@
+import '@wemblix/schema/quietRefusals';
+
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { RPCHandler } from '@orpc/server/node';

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { ORPCError } from '@orpc/server';
-import { BOT_LEADER_SPAWN_KEY, type Space } from '@wemblix/schema';
+import { BOT_LEADER_SPAWN_KEY } from '@wemblix/schema/bots';
+import type { Space } from '@wemblix/schema/spaces';
 import { done, signedIn } from './context';
 import { notFound, type World } from './world';
 

@@ -3,9 +3,9 @@ import type {
   ProcedureInput,
   ProcedureName,
   ProcedureReply,
-  ProductEvent,
   ThreadTargetInput,
-} from '@wemblix/schema';
+} from '@wemblix/schema/contract';
+import type { ProductEvent } from '@wemblix/schema/thread';
 import { DEMO_LOGIN, type LocalServer } from './server';
 
 /** The demo account's user, as tests of this server know them. */

@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { EventEmitter, once } from 'node:events';
 import { isLiveMessage, projectMessages } from '@wemblix/client/thread';
+import type { Run } from '@wemblix/schema/routines';
 import type {
   MessageBlock,
   ProductEvent,
-  Run,
   ThreadMessage,
   ThreadMessagePage,
-} from '@wemblix/schema';
+} from '@wemblix/schema/thread';
 
 const PAGE_SIZE = 50;
 const HEARTBEAT_MS = 15_000;

@@ -5,16 +5,18 @@ import {
   resolveGroupTargetBotIds,
 } from '@wemblix/client/messages';
 import { isActive } from '@wemblix/client/runs';
+import { isAttachmentImageMimeType } from '@wemblix/schema/artifacts';
+import type {
+  ThreadSendInput,
+  ThreadSendResult,
+  ThreadTargetInput,
+} from '@wemblix/schema/contract';
 import {
-  isAttachmentImageMimeType,
   type MessageBlock,
   type ThreadMessage,
-  type ThreadSendInput,
-  type ThreadSendResult,
   type ThreadSnapshot,
-  type ThreadTargetInput,
   truncateReplyQuote,
-} from '@wemblix/schema';
+} from '@wemblix/schema/thread';
 import { done, type Place, signedIn } from './context';
 import { startRoutine } from './routineProcedures';
 import type { Thread } from './thread';

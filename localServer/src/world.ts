@@ -3,17 +3,12 @@ import { blockText, copyableMobileMessageText, messageReaction } from '@wemblix/
 import { isActive } from '@wemblix/client/runs';
 import { aBot, aGroup, aMember } from '@wemblix/client/testing';
 import { truncatePlainText } from '@wemblix/client/text';
-import type {
-  ArtifactWithContent,
-  Bot,
-  BotSection,
-  Group,
-  Me,
-  Routine,
-  Run,
-  ThreadTargetInput,
-  Ticket,
-} from '@wemblix/schema';
+import type { Me } from '@wemblix/schema/account';
+import type { ArtifactWithContent } from '@wemblix/schema/artifacts';
+import type { Bot, Group } from '@wemblix/schema/bots';
+import type { ThreadTargetInput } from '@wemblix/schema/contract';
+import type { Routine, Run } from '@wemblix/schema/routines';
+import type { BotSection, Ticket } from '@wemblix/schema/spaces';
 import { createThread, type Thread } from './thread';
 
 interface Organization {

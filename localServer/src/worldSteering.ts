@@ -1,4 +1,4 @@
-import type { MessageBlock } from '@wemblix/schema';
+import type { MessageBlock } from '@wemblix/schema/thread';
 import { haveSaid } from './sampleWorld';
 import type { Tempo } from './tempo';
 import type { NewMessage } from './thread';

@@ -1,5 +1,5 @@
 // Written by "npm run index -w schema": run it after adding a name.
-import './shared/fields';
+import './shared/quietRefusals';
 
 export {
   AI_CONSENT_REQUIRED,

@@ -8,7 +8,7 @@ import {
   inferAttachmentMimeType,
   PERMISSION_DENIED,
 } from '@wemblix/client/attachments';
-import { ATTACHMENT_MAX_BYTES, ATTACHMENT_MAX_COUNT } from '@wemblix/schema';
+import { ATTACHMENT_MAX_BYTES, ATTACHMENT_MAX_COUNT } from '@wemblix/schema/artifacts';
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useRef } from 'react';
 

@@ -12,7 +12,7 @@ import {
   PERMISSION_DENIED,
 } from '@wemblix/client/attachments';
 import { t } from '@wemblix/i18n';
-import { ATTACHMENT_MAX_BYTES } from '@wemblix/schema';
+import { ATTACHMENT_MAX_BYTES } from '@wemblix/schema/artifacts';
 import type { ImagePickerAsset } from 'expo-image-picker';
 
 import { readBase64 } from '../platform/deviceFiles';

@@ -1,5 +1,5 @@
 import { inferAttachmentMimeType } from '@wemblix/client/attachments';
-import { ATTACHMENT_IMAGE_MAX_EDGE, ATTACHMENT_IMAGE_QUALITY } from '@wemblix/schema';
+import { ATTACHMENT_IMAGE_MAX_EDGE, ATTACHMENT_IMAGE_QUALITY } from '@wemblix/schema/artifacts';
 
 export interface ChosenImage {
   uri: string;

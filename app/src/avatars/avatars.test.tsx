@@ -1,6 +1,6 @@
 import { act, cleanup, render, renderHook, screen } from '@testing-library/react-native';
 import { mobileLogoAvatarActivity, notificationAvatarSource } from '@wemblix/client/avatars';
-import type { BotAvatarSet } from '@wemblix/schema';
+import type { BotAvatarSet } from '@wemblix/schema/bots';
 import { AppState, type AppStateStatus } from 'react-native';
 
 import { useLogoAvatarClock } from './avatarClocks';

@@ -7,7 +7,7 @@ import {
   usesLogoAvatar,
 } from '@wemblix/client/avatars';
 import { isRunWorking } from '@wemblix/client/runs';
-import { parseBotAvatarValue, resolveBotAvatarSet } from '@wemblix/schema';
+import { parseBotAvatarValue, resolveBotAvatarSet } from '@wemblix/schema/bots';
 import { memo, useContext, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 

@@ -1,4 +1,4 @@
-import type { GroupMember } from '@wemblix/schema';
+import type { GroupMember } from '@wemblix/schema/bots';
 import { memo } from 'react';
 import { StyleSheet, Text, View, type ViewStyle } from 'react-native';
 

@@ -22,7 +22,7 @@ import {
   SHIPPED_BOT_AVATAR_VIEWBOX,
   shippedBotAvatarShapePath,
 } from '@wemblix/client/avatars';
-import { parseBotAvatarValue } from '@wemblix/schema';
+import { parseBotAvatarValue } from '@wemblix/schema/bots';
 import { Image, Pressable, StyleSheet, View } from 'react-native';
 import { type SharedValue, useAnimatedStyle, useDerivedValue } from 'react-native-reanimated';
 

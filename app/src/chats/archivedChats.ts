@@ -1,4 +1,5 @@
-import type { Bot, Group, ProcedureReply } from '@wemblix/schema';
+import type { Bot, Group } from '@wemblix/schema/bots';
+import type { ProcedureReply } from '@wemblix/schema/contract';
 
 import { rpc } from '../server/procedureCall';
 import {

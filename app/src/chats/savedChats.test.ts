@@ -2,7 +2,8 @@ import { conversationKey } from '@wemblix/client/chats';
 import { displayIdentityResult } from '@wemblix/client/server';
 import { aBot, aGroup, aMe, aMessage, aSpace } from '@wemblix/client/testing';
 import { identityLabels } from '@wemblix/i18n';
-import type { MessageBlock, SpaceNavigation, ThreadSnapshot } from '@wemblix/schema';
+import type { SpaceNavigation } from '@wemblix/schema/spaces';
+import type { MessageBlock, ThreadSnapshot } from '@wemblix/schema/thread';
 
 import { filesBelow, readText, writeText } from '../platform/deviceFiles';
 import type { FilePath } from '../platform/filePath';

@@ -8,7 +8,9 @@ import {
 import { displayIdentityResult } from '@wemblix/client/server';
 import { utf8Length } from '@wemblix/client/text';
 import { identityLabels } from '@wemblix/i18n';
-import type { Me, SpaceNavigation, ThreadSnapshot } from '@wemblix/schema';
+import type { Me } from '@wemblix/schema/account';
+import type { SpaceNavigation } from '@wemblix/schema/spaces';
+import type { ThreadSnapshot } from '@wemblix/schema/thread';
 
 import { deleteAll, filesBelow, readText, writeText } from '../platform/deviceFiles';
 import { type FileEntry, type FilePath, fileName } from '../platform/filePath';

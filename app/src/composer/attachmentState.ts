@@ -11,7 +11,8 @@ import {
 import { type Conversation, conversationId } from '@wemblix/client/chats';
 import { createObservableStore, type ObservableStore } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
-import { attachmentMaxBytes, attachmentMaxCount, type Me } from '@wemblix/schema';
+import type { Me } from '@wemblix/schema/account';
+import { attachmentMaxBytes, attachmentMaxCount } from '@wemblix/schema/artifacts';
 import { useState, useSyncExternalStore } from 'react';
 
 import { useI18n } from '../appearance/language';

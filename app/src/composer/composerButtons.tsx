@@ -1,5 +1,5 @@
 import { skillDisplayName } from '@wemblix/client/skills';
-import type { AgentSkillCatalogEntry } from '@wemblix/schema';
+import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';

@@ -1,6 +1,7 @@
 import { type MentionConnector, mentionConnectorsFrom } from '@wemblix/client/composer';
 import { createRoutineMentionBatcher } from '@wemblix/client/routines';
-import type { Bot, Routine } from '@wemblix/schema';
+import type { Bot } from '@wemblix/schema/bots';
+import type { Routine } from '@wemblix/schema/routines';
 import { useEffect, useState } from 'react';
 
 import { rpc } from '../server/procedureCall';

@@ -5,7 +5,7 @@ import {
   truncateSlashDescription,
 } from '@wemblix/client/composer';
 import { skillDisplayName } from '@wemblix/client/skills';
-import type { AgentSkillCatalogEntry } from '@wemblix/schema';
+import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 

@@ -1,7 +1,7 @@
 import { typeScale } from '@wemblix/client/appearance';
 import type { TextRange } from '@wemblix/client/composer';
 import { quotableMessageSegments } from '@wemblix/client/messages';
-import { type ThreadMessage, truncateReplyQuote } from '@wemblix/schema';
+import { type ThreadMessage, truncateReplyQuote } from '@wemblix/schema/thread';
 import { useState } from 'react';
 import { Modal, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';

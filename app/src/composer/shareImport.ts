@@ -1,5 +1,5 @@
 import { createObservableStore } from '@wemblix/client/state';
-import { attachmentMaxBytes, attachmentMaxCount } from '@wemblix/schema';
+import { attachmentMaxBytes, attachmentMaxCount } from '@wemblix/schema/artifacts';
 import { useNavigation } from 'expo-router';
 import { type RefObject, useEffect, useEffectEvent, useSyncExternalStore } from 'react';
 

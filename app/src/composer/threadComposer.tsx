@@ -17,7 +17,7 @@ import {
   withTypedText,
 } from '@wemblix/client/composer';
 import { createObservableStore, isSameValue } from '@wemblix/client/state';
-import type { AgentSkillCatalogEntry } from '@wemblix/schema';
+import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 import {
   memo,
   type Ref,

@@ -5,7 +5,7 @@ import {
   computerUpdateStages,
 } from '@wemblix/client/computer';
 import type { t as translate } from '@wemblix/i18n';
-import type { ComputerUpdate } from '@wemblix/schema';
+import type { ComputerUpdate } from '@wemblix/schema/computer';
 import { usePathname } from 'expo-router';
 import { useEffect, useSyncExternalStore } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';

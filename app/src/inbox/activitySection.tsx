@@ -9,7 +9,7 @@ import {
 } from '@wemblix/client/inbox';
 import { activitySections, activityStatusLabel } from '@wemblix/client/runs';
 import { formatActivityRelativeTime } from '@wemblix/client/text';
-import type { RunActivityRow } from '@wemblix/schema';
+import type { RunActivityRow } from '@wemblix/schema/routines';
 import { type ReactNode, useEffect, useState } from 'react';
 import { View } from 'react-native';
 

@@ -9,7 +9,8 @@ import {
 import { errorText } from '@wemblix/client/server';
 import { createLatestQueue } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
-import type { BotSection, ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema';
+import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
+import type { BotSection } from '@wemblix/schema/spaces';
 
 import { notifyArchivedChatsChanged } from '../chats/archivedChats';
 import { confirmDeleteBot, confirmDeleteGroup } from '../chats/chatActions';

@@ -5,7 +5,8 @@ import {
   type InboxChat,
   type InboxGroup,
 } from '@wemblix/client/inbox';
-import { BOT_COLORS, BOT_ROLE_SEPARATOR } from '@wemblix/schema';
+import { BOT_ROLE_SEPARATOR } from '@wemblix/schema/bots';
+import { BOT_COLORS } from '@wemblix/schema/shared';
 import { createContext, memo, type ReactNode, useContext } from 'react';
 import { Text, View } from 'react-native';
 

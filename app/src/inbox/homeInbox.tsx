@@ -13,6 +13,7 @@ import { signOut } from '../server/signInRequests';
 import { replaceWithSignIn } from '../signIn/signInRoutes';
 import { useOrganizations } from '../spaces/organizations';
 import { NativeActionButton } from '../ui/actionButton';
+import { useHasScreen } from '../ui/hasScreen';
 import { ActivitySection } from './activitySection';
 import { endFirstInbox } from './firstInbox';
 import { createHome, type Home, type HomeWays } from './homeActions';
@@ -27,7 +28,6 @@ import { useArchivedCount, useInboxDay } from './inboxPolling';
 import { useInboxSignals, useInboxView } from './inboxView';
 import { BotOrganizeModal } from './organizeSheet';
 import { listedTarget, type OrganizeTarget } from './organizeTarget';
-import { useHasScreen } from './screensToCome';
 import { OrganizationTitleMenu } from './titleMenu';
 import { UnreadJumpList } from './unreadJumpPills';
 

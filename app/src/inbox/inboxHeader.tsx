@@ -6,11 +6,11 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useI18n } from '../appearance/language';
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { GlassIconButton } from '../ui/glass';
+import { useHasScreen } from '../ui/hasScreen';
 import { MenuView } from '../ui/menu';
 import { Touchable } from '../ui/touchable';
 import { toggleActivityMode, useActivityMode } from './homePreferences';
 import { createHomeStyles, headerTop, INBOX_ROW } from './homeStyles';
-import { useHasScreen } from './screensToCome';
 
 export type CreateAction = 'bot' | 'group' | 'space';
 

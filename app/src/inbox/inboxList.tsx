@@ -15,12 +15,12 @@ import { useI18n } from '../appearance/language';
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { AvatarRow } from '../avatars/avatarVisibility';
 import { GlassIconButton } from '../ui/glass';
+import { useHasScreen } from '../ui/hasScreen';
 import { type MenuAction, MenuView } from '../ui/menu';
 import { Touchable } from '../ui/touchable';
 import { ArchivedChatsRow, BotRow, GroupRow, SectionToggle } from './chatRows';
 import { createRowStyles } from './homeStyles';
 import { PinnedTiles } from './pinnedTiles';
-import { useHasScreen } from './screensToCome';
 
 /** What the rows of the inbox do, and what they have to know for it. */
 export interface InboxRowContext {

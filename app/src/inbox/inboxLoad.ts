@@ -14,7 +14,7 @@ import {
 } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { getActiveUiLocale, reportUiLocale, t, type UiLocale } from '@wemblix/i18n';
-import type { Me } from '@wemblix/schema';
+import type { Me } from '@wemblix/schema/account';
 
 import { lastReadMark } from '../chats/lastReadMark';
 import { loadSavedInbox, saveInbox } from '../chats/savedChats';

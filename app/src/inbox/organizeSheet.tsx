@@ -1,7 +1,8 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
 import { chatRecord, type InboxBot, type InboxChat } from '@wemblix/client/inbox';
 import { truncatePlainText } from '@wemblix/client/text';
-import { type BotSection, canTogglePause } from '@wemblix/schema';
+import { canTogglePause } from '@wemblix/schema/bots';
+import type { BotSection } from '@wemblix/schema/spaces';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 

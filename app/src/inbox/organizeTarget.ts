@@ -7,7 +7,7 @@ import {
 } from '@wemblix/client/inbox';
 import { errorText } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
-import type { BotSection } from '@wemblix/schema';
+import type { BotSection } from '@wemblix/schema/spaces';
 
 import { showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';

@@ -5,7 +5,7 @@ import {
   type InboxRowAction,
   inboxRowActionList,
 } from '@wemblix/client/inbox';
-import { botNameWithRole } from '@wemblix/schema';
+import { botNameWithRole } from '@wemblix/schema/bots';
 import { memo, useContext, useState } from 'react';
 import { Text, View } from 'react-native';
 

@@ -1,5 +1,5 @@
 import { isRetryableError } from '@wemblix/client/server';
-import type { RunActivityRow } from '@wemblix/schema';
+import type { RunActivityRow } from '@wemblix/schema/routines';
 
 import { rpc } from '../server/procedureCall';
 import { captureRequestScope } from '../session/requestScope';

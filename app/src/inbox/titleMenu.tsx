@@ -1,5 +1,5 @@
 import { t } from '@wemblix/i18n';
-import type { OrganizationList } from '@wemblix/schema';
+import type { OrganizationList } from '@wemblix/schema/contract';
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';

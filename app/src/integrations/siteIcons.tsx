@@ -1,5 +1,5 @@
 import { createKeyedPromiseCache, createSerialQueue } from '@wemblix/client/state';
-import type { ProcedureReply } from '@wemblix/schema';
+import type { ProcedureReply } from '@wemblix/schema/contract';
 import { useEffect, useState } from 'react';
 
 import { rpc } from '../server/procedureCall';

@@ -6,7 +6,7 @@ import {
   isUndoableChange,
   plainAskTitle,
 } from '@wemblix/client/messages';
-import type { AskBlock } from '@wemblix/schema';
+import type { AskBlock } from '@wemblix/schema/thread';
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 

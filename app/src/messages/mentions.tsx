@@ -3,7 +3,7 @@ import { botActivityColor, contrastRatio } from '@wemblix/client/avatars';
 import type { UserMentionTarget } from '@wemblix/client/markdown';
 import { splitPeerLabel } from '@wemblix/client/thread';
 import { peerExchangeLabel } from '@wemblix/i18n';
-import type { BlockOfKind } from '@wemblix/schema';
+import type { BlockOfKind } from '@wemblix/schema/thread';
 import { type ReactNode, useContext } from 'react';
 import { Pressable, StyleSheet, Text, type TextProps, View } from 'react-native';
 

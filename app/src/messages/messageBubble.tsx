@@ -1,6 +1,6 @@
 import { userMentionTargets, withBlockMentions } from '@wemblix/client/markdown';
 import { type MessagePiece, messagePieces, speakerColorFor } from '@wemblix/client/messages';
-import type { BlockOfKind, MessageBlock } from '@wemblix/schema';
+import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 

@@ -4,7 +4,7 @@ import {
   splitMentionText,
   type UserMentionTarget,
 } from '@wemblix/client/markdown';
-import type { MessageRole } from '@wemblix/schema';
+import type { MessageRole } from '@wemblix/schema/thread';
 import { useContext } from 'react';
 
 import { ChatMarkdown } from '../markdown/chatMarkdown';

@@ -10,7 +10,7 @@ import {
   selectableTextFromMarkdown,
   type TapPoint,
 } from '@wemblix/client/messages';
-import { MESSAGE_REACTIONS, type ThreadMessage } from '@wemblix/schema';
+import { MESSAGE_REACTIONS, type ThreadMessage } from '@wemblix/schema/thread';
 import { type ReactNode, useEffect, useState } from 'react';
 import { type GestureResponderEvent, Pressable } from 'react-native';
 

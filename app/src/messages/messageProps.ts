@@ -1,11 +1,11 @@
+import type { GroupMember } from '@wemblix/schema/bots';
+import type { ProcedureInput } from '@wemblix/schema/contract';
 import type {
   BlockOfKind,
-  GroupMember,
   MessageBlock,
   MessageReaction,
-  ProcedureInput,
   ThreadMessage,
-} from '@wemblix/schema';
+} from '@wemblix/schema/thread';
 import type { ComponentType } from 'react';
 import type { AccessibilityActionEvent, AccessibilityActionInfo } from 'react-native';
 

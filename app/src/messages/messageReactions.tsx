@@ -1,4 +1,4 @@
-import type { MessageReaction, ThreadMessage } from '@wemblix/schema';
+import type { MessageReaction, ThreadMessage } from '@wemblix/schema/thread';
 import { useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Keyframe } from 'react-native-reanimated';

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, userEvent, within } from '@testing-library/react-native';
 import { aMember, aMessage } from '@wemblix/client/testing';
-import type { MessageBlock, ThreadMessage } from '@wemblix/schema';
+import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { View } from 'react-native';
 
 import { copyText } from '../platform/clipboard';

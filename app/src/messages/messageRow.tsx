@@ -5,7 +5,7 @@ import {
 } from '@wemblix/client/messages';
 import { isSameValue } from '@wemblix/client/state';
 import { isPeerReceiptBlocks, liveMessageComposing } from '@wemblix/client/thread';
-import type { BlockOfKind } from '@wemblix/schema';
+import type { BlockOfKind } from '@wemblix/schema/thread';
 import { memo } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 

@@ -1,5 +1,5 @@
 import { blockText } from '@wemblix/client/messages';
-import type { MessageBlock } from '@wemblix/schema';
+import type { MessageBlock } from '@wemblix/schema/thread';
 
 import { useI18n } from '../appearance/language';
 import type { CardProps } from './messageProps';

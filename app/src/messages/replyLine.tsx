@@ -1,6 +1,6 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { isPageOriginReply, replyLabel } from '@wemblix/client/messages';
-import type { ThreadMessage } from '@wemblix/schema';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';

@@ -1,7 +1,7 @@
 import { isImageInputConfirmation, isModelRequiredSendError } from '@wemblix/client/runs';
 import { errorStatus, errorTemplate, errorText, isServerUnreachable } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
-import type { ProcedureInput, ProcedureReply } from '@wemblix/schema';
+import type { ProcedureInput, ProcedureReply } from '@wemblix/schema/contract';
 
 import type { SendState, UnsentSend } from './unsentSend';
 

@@ -5,7 +5,7 @@ import {
   withAbort,
 } from '@wemblix/client/server';
 import { getActiveUiLocale, t } from '@wemblix/i18n';
-import { UI_LOCALE_HEADER } from '@wemblix/schema';
+import { UI_LOCALE_HEADER } from '@wemblix/schema/server';
 
 import { currentApiBase } from '../session/serverAddress';
 import { fetchServer } from '../session/serverHeaders';

@@ -4,7 +4,7 @@ import {
   buildIdAt,
   CLIENT_BUILD_HEADER,
   formatClientBuild,
-} from '@wemblix/schema';
+} from '@wemblix/schema/server';
 
 import { askInAlert } from '../platform/alerts';
 import { subscribeAppState } from '../platform/appForeground';

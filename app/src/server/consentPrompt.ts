@@ -1,5 +1,5 @@
 import { t } from '@wemblix/i18n';
-import { AI_DATA_DISCLOSURES, type AiRecipient } from '@wemblix/schema';
+import { AI_DATA_DISCLOSURES, type AiRecipient } from '@wemblix/schema/account';
 
 import { type AlertQuestion, askInAlert } from '../platform/alerts';
 import { isAppInForeground, isForegroundState, subscribeAppState } from '../platform/appForeground';

@@ -14,15 +14,10 @@ import {
   withAbort,
 } from '@wemblix/client/server';
 import { identityLabels } from '@wemblix/i18n';
-import {
-  type IncomingBotCall,
-  IncomingBotCallSchema,
-  type ProcedureInput,
-  type ProcedureName,
-  type ProductEvent,
-  TEMPLATE_READER_HEADER,
-  type ThreadTargetInput,
-} from '@wemblix/schema';
+import { type IncomingBotCall, IncomingBotCallSchema } from '@wemblix/schema/bots';
+import type { ProcedureInput, ProcedureName, ThreadTargetInput } from '@wemblix/schema/contract';
+import { TEMPLATE_READER_HEADER } from '@wemblix/schema/server';
+import type { ProductEvent } from '@wemblix/schema/thread';
 import * as v from 'valibot';
 
 import { currentApiBase } from '../session/serverAddress';

@@ -17,12 +17,8 @@ import {
   withAbort,
 } from '@wemblix/client/server';
 import { identityLabels, t } from '@wemblix/i18n';
-import {
-  type ProcedureInput,
-  type ProcedureName,
-  type ProcedureReply,
-  TEMPLATE_READER_HEADER,
-} from '@wemblix/schema';
+import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
+import { TEMPLATE_READER_HEADER } from '@wemblix/schema/server';
 
 import { clientCorrelationHeaders, responseCorrelation } from '../monitoring/correlation';
 import { reportMobileError } from '../monitoring/errorReports';

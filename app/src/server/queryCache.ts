@@ -1,6 +1,6 @@
 import { CancelledError, hashKey, QueryClient, type QueryKey } from '@tanstack/react-query';
 import { t } from '@wemblix/i18n';
-import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema';
+import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 
 import { currentApiBase } from '../session/serverAddress';
 import { currentSessionGeneration } from '../session/sessionToken';

@@ -1,5 +1,5 @@
 import { getActiveUiLocale, t } from '@wemblix/i18n';
-import { UI_LOCALE_HEADER } from '@wemblix/schema';
+import { UI_LOCALE_HEADER } from '@wemblix/schema/server';
 
 import { currentApiBase } from '../session/serverAddress';
 import { currentSessionGeneration, loadSessionToken } from '../session/sessionToken';

@@ -1,5 +1,5 @@
 import { errorText, parseRetryAfter } from '@wemblix/client/server';
-import { CLIENT_UPDATE_REQUIRED_STATUS } from '@wemblix/schema';
+import { CLIENT_UPDATE_REQUIRED_STATUS } from '@wemblix/schema/server';
 
 import { noteUpdateRequired } from './requestContext';
 

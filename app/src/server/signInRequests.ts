@@ -8,7 +8,7 @@ import {
   authCapabilitiesSchema,
   legacyAccountSecurity,
   legacyAuthCapabilitiesSchema,
-} from '@wemblix/schema';
+} from '@wemblix/schema/account';
 import * as v from 'valibot';
 
 import { artifactCacheSession } from '../session/fileNamespace';

@@ -1,7 +1,7 @@
 import { type ApiBaseResult, normalizeApiBase } from '@wemblix/client/server';
 import { createSerialQueue } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
-import { parseServerHeaders, type ServerHeaders } from '@wemblix/schema';
+import { parseServerHeaders, type ServerHeaders } from '@wemblix/schema/server';
 
 import { readStored } from '../platform/secureStore';
 import {

@@ -8,7 +8,7 @@ import {
 } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
-import type { ServerHeaders } from '@wemblix/schema';
+import type { ServerHeaders } from '@wemblix/schema/server';
 
 import { deleteOrEmpty } from '../platform/deleteOrEmpty';
 import { networkFetch } from '../platform/networkFetch';

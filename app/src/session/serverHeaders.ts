@@ -1,4 +1,4 @@
-import { parseServerHeaders, type ServerHeaders } from '@wemblix/schema';
+import { parseServerHeaders, type ServerHeaders } from '@wemblix/schema/server';
 
 import { deleteOrEmpty } from '../platform/deleteOrEmpty';
 import { networkFetch } from '../platform/networkFetch';

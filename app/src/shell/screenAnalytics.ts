@@ -1,4 +1,4 @@
-import type { ProcedureInput } from '@wemblix/schema';
+import type { ProcedureInput } from '@wemblix/schema/contract';
 import { usePathname } from 'expo-router';
 import { useEffect } from 'react';
 import { Platform } from 'react-native';

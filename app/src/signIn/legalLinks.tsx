@@ -1,5 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
-import { type LegalLink, legalLinks } from '@wemblix/schema';
+import { type LegalLink, legalLinks } from '@wemblix/schema/account';
 import { useEffect, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 

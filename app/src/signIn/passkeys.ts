@@ -5,7 +5,7 @@ import {
   shouldOfferPasskey,
 } from '@wemblix/client/signIn';
 import { t } from '@wemblix/i18n';
-import type { AuthCapabilities } from '@wemblix/schema';
+import type { AuthCapabilities } from '@wemblix/schema/account';
 import Constants from 'expo-constants';
 
 import { confirmInAlert, showAlert } from '../platform/alerts';

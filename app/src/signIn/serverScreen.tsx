@@ -1,5 +1,5 @@
 import type { ApiBaseResult } from '@wemblix/client/server';
-import { serverHeadersFromRows } from '@wemblix/schema';
+import { serverHeadersFromRows } from '@wemblix/schema/server';
 import { router, Stack } from 'expo-router';
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';

@@ -1,7 +1,7 @@
 import { credentialIssue, credentialIssueText } from '@wemblix/client/server';
 import { newAccountName, suggestEmailCorrection } from '@wemblix/client/signIn';
 import { t } from '@wemblix/i18n';
-import type { AuthCapabilities } from '@wemblix/schema';
+import type { AuthCapabilities } from '@wemblix/schema/account';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import {

@@ -1,4 +1,4 @@
-import type { AuthCapabilities } from '@wemblix/schema';
+import type { AuthCapabilities } from '@wemblix/schema/account';
 import { useEffect, useState } from 'react';
 
 import { passwordResetCapabilities } from '../server/signInRequests';

@@ -1,7 +1,7 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
 import { PRIMARY_WEMBLET_AVATAR } from '@wemblix/client/avatars';
 import { displayApiHost } from '@wemblix/client/server';
-import { legalLinks } from '@wemblix/schema';
+import { legalLinks } from '@wemblix/schema/account';
 import { Redirect, router, useLocalSearchParams } from 'expo-router';
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';

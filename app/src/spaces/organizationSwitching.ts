@@ -5,7 +5,7 @@ import {
 } from '@wemblix/client/spaces';
 import { createSerialQueue } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
-import type { OrganizationList } from '@wemblix/schema';
+import type { OrganizationList } from '@wemblix/schema/contract';
 
 import { rpc } from '../server/procedureCall';
 import { queryClient, removeSpaceQueries } from '../server/queryCache';

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { errorStatus } from '@wemblix/client/server';
 import { type Organization, organizationOfSpace } from '@wemblix/client/spaces';
 import { createObservableStore } from '@wemblix/client/state';
-import type { OrganizationList } from '@wemblix/schema';
+import type { OrganizationList } from '@wemblix/schema/contract';
 import { useSyncExternalStore } from 'react';
 
 import { queryClient, rpcQuery } from '../server/queryCache';

@@ -1,4 +1,4 @@
-import type { ThreadMessage } from '@wemblix/schema';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 import { router } from 'expo-router';
 
 import type { MessageAnswer } from '../messages/messageProps';

@@ -1,6 +1,6 @@
 import { displayName } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
-import { botNameWithRole, type GroupMember } from '@wemblix/schema';
+import { botNameWithRole, type GroupMember } from '@wemblix/schema/bots';
 import { type Href, router } from 'expo-router';
 import { useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';

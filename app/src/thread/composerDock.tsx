@@ -1,6 +1,6 @@
 import type { PendingAttachment } from '@wemblix/client/attachments';
 import { previewMessageText, replyAttachment } from '@wemblix/client/messages';
-import type { ThreadMessage } from '@wemblix/schema';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 import { type ReactNode, useEffect, useState } from 'react';
 import { Image, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller';

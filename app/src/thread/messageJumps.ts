@@ -4,7 +4,7 @@ import {
   openThreadWindow,
   peerExchangeLines,
 } from '@wemblix/client/thread';
-import type { ThreadMessage } from '@wemblix/schema';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 
 import { rpc } from '../server/procedureCall';
 import { captureRequestScope } from '../session/requestScope';

@@ -3,7 +3,7 @@ import { errorText } from '@wemblix/client/server';
 import { createChatQueues, createObservableStore } from '@wemblix/client/state';
 import { type ReadBoundary, settleReadBoundary } from '@wemblix/client/thread';
 import { t } from '@wemblix/i18n';
-import type { ThreadMessage } from '@wemblix/schema';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { lastReadMark } from '../chats/lastReadMark';

@@ -1,5 +1,7 @@
 import { createObservableStore, createRefreshCoalescer, isSameValue } from '@wemblix/client/state';
-import type { AgentSkillCatalogEntry, Bot, Group, Me } from '@wemblix/schema';
+import type { Me } from '@wemblix/schema/account';
+import type { Bot, Group } from '@wemblix/schema/bots';
+import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { cancelFocusPrompt, focusPromptThreadActive } from '../chats/focusPrompt';

@@ -2,7 +2,9 @@ import { isRunWaitingOnUser, isRunWorking } from '@wemblix/client/runs';
 import { displayName } from '@wemblix/client/server';
 import { liveActivityLine, liveMessageComposing } from '@wemblix/client/thread';
 import type { t as translate } from '@wemblix/i18n';
-import type { Group, GroupMember, Run, ThreadSnapshot } from '@wemblix/schema';
+import type { Group, GroupMember } from '@wemblix/schema/bots';
+import type { Run } from '@wemblix/schema/routines';
+import type { ThreadSnapshot } from '@wemblix/schema/thread';
 
 import type { RosterBot } from './threadContext';
 import type { ThreadTarget, ThreadView } from './threadHistory';

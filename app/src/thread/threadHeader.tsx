@@ -1,6 +1,6 @@
 import { threadEdgeOptions } from '@wemblix/client/messages';
 import { errorText } from '@wemblix/client/server';
-import type { GroupMember } from '@wemblix/schema';
+import type { GroupMember } from '@wemblix/schema/bots';
 import { router, useNavigation, useRoute } from 'expo-router';
 import { useLayoutEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';

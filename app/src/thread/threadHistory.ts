@@ -8,7 +8,7 @@ import {
   type ThreadEvent,
   withLiveStreamingProgress,
 } from '@wemblix/client/thread';
-import type { ThreadSnapshot } from '@wemblix/schema';
+import type { ThreadSnapshot } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { captureRequestScope, type RequestScope } from '../session/requestScope';

@@ -8,7 +8,7 @@ import {
   unreadDividerMessageId,
 } from '@wemblix/client/thread';
 import type { t as translate } from '@wemblix/i18n';
-import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema';
+import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { useState } from 'react';
 
 import { botOf, type KnownBot, type MessageThread } from '../messages/messageProps';

@@ -1,6 +1,6 @@
 import { act, render, renderHook, screen, userEvent } from '@testing-library/react-native';
 import { aRun } from '@wemblix/client/testing';
-import type { Run } from '@wemblix/schema';
+import type { Run } from '@wemblix/schema/routines';
 import { router } from 'expo-router';
 import { Alert } from 'react-native';
 

@@ -3,7 +3,7 @@ import {
   runErrorActionLabel,
   runErrorHasDiagnostics,
 } from '@wemblix/client/runs';
-import type { Run } from '@wemblix/schema';
+import type { Run } from '@wemblix/schema/routines';
 import { router } from 'expo-router';
 import { useState } from 'react';
 

@@ -3,7 +3,7 @@ import { conversationId } from '@wemblix/client/chats';
 import { channelMessageSender, memberName, threadColumnPadding } from '@wemblix/client/messages';
 import { newClientId } from '@wemblix/client/text';
 import { isOwnThreadMessage, latestThreadRowKey } from '@wemblix/client/thread';
-import type { ThreadMessage } from '@wemblix/schema';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 import { router, useIsFocused, useRoute } from 'expo-router';
 import { useContext, useEffect, useState } from 'react';
 import { ActivityIndicator, I18nManager, StyleSheet, View } from 'react-native';

@@ -6,7 +6,7 @@ import { errorText } from '@wemblix/client/server';
 import { isSameValue } from '@wemblix/client/state';
 import { newClientId } from '@wemblix/client/text';
 import { isLiveMessage } from '@wemblix/client/thread';
-import type { MessageReaction, ThreadMessage } from '@wemblix/schema';
+import type { MessageReaction, ThreadMessage } from '@wemblix/schema/thread';
 import { router } from 'expo-router';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 

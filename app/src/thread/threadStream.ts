@@ -4,7 +4,7 @@ import {
   mobileThreadRefreshResult,
   threadRefreshDelayMs,
 } from '@wemblix/client/thread';
-import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema';
+import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 
 import { subscribeThread } from '../server/eventStream';
 import { rpc } from '../server/procedureCall';

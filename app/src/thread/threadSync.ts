@@ -1,7 +1,7 @@
 import { errorText } from '@wemblix/client/server';
 import { createRefreshCoalescer } from '@wemblix/client/state';
 import { isRunTerminalEvent } from '@wemblix/client/thread';
-import type { ProductEvent } from '@wemblix/schema';
+import type { ProductEvent } from '@wemblix/schema/thread';
 import { useEffect, useEffectEvent, useRef } from 'react';
 
 import { useI18n } from '../appearance/language';

@@ -3,7 +3,7 @@ import {
   type ThreadTranscript,
   threadTranscript,
 } from '@wemblix/client/thread';
-import type { ThreadMessage } from '@wemblix/schema';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 import { useState } from 'react';
 
 const NO_MESSAGES: ThreadMessage[] = [];

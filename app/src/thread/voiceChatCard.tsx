@@ -2,7 +2,7 @@ import { fontWeight, typeScale } from '@wemblix/client/appearance';
 import { type VoiceChatGroup, voiceChatDuration, voiceChatSummary } from '@wemblix/client/calls';
 import { isSameValue } from '@wemblix/client/state';
 import { speechFromBlocks } from '@wemblix/client/voice';
-import type { ThreadMessage } from '@wemblix/schema';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 import { memo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 

@@ -1,7 +1,8 @@
 import { conversationId } from '@wemblix/client/chats';
 import { buildComposerMentionOptions } from '@wemblix/client/composer';
 import { cronLabels } from '@wemblix/client/routines';
-import { canTogglePause, type Group, type Me } from '@wemblix/schema';
+import type { Me } from '@wemblix/schema/account';
+import { canTogglePause, type Group } from '@wemblix/schema/bots';
 import type { ComponentProps } from 'react';
 
 import { useI18n } from '../appearance/language';

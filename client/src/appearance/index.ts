@@ -1,4 +1,4 @@
-export { BOT_COLORS as botColors } from '@wemblix/schema';
+export { BOT_COLORS as botColors } from '@wemblix/schema/shared';
 export {
   APPEARANCE_PREFERENCES,
   type AppearancePreference,

@@ -1,4 +1,4 @@
-import type { ActionApprovalRule } from '@wemblix/schema';
+import type { ActionApprovalRule } from '@wemblix/schema/integrations';
 import {
   type ActionFacts,
   applyJudgeDecision,

@@ -1,4 +1,4 @@
-import type { ActionAutoReviewSettings, ApprovalMode } from '@wemblix/schema';
+import type { ActionAutoReviewSettings, ApprovalMode } from '@wemblix/schema/integrations';
 import { type Fields, fieldsOf } from '../state/fields';
 import type { ApprovalDetail } from './approvalRules';
 

@@ -1,4 +1,5 @@
-import { type ActionApprovalRule, MessageError } from '@wemblix/schema';
+import type { ActionApprovalRule } from '@wemblix/schema/integrations';
+import { MessageError } from '@wemblix/schema/shared';
 import { connectorKindFromToolName, connectorToolRequiresApproval } from './toolActions';
 
 // The rules that a space sets for what its bots may do. A refusal wins over everything; else the

@@ -1,4 +1,4 @@
-import type { AskBlock, MessageBlock } from '@wemblix/schema';
+import type { AskBlock, MessageBlock } from '@wemblix/schema/thread';
 
 const APPROVAL_ANSWERS = ['allow', 'always', 'deny'];
 

@@ -1,5 +1,5 @@
 import { t } from '@wemblix/i18n';
-import { BUILTIN_TOOL_NAMES } from '@wemblix/schema';
+import { BUILTIN_TOOL_NAMES } from '@wemblix/schema/bots';
 
 /** A tool's name as a person reads it: "web_search" is "Web search". */
 export function humanizeToolName(name: string): string {

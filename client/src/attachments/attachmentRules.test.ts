@@ -1,4 +1,7 @@
-import { ATTACHMENT_ALLOWED_MIME_TYPES, ATTACHMENT_MAX_BASE64_LENGTH } from '@wemblix/schema';
+import {
+  ATTACHMENT_ALLOWED_MIME_TYPES,
+  ATTACHMENT_MAX_BASE64_LENGTH,
+} from '@wemblix/schema/artifacts';
 import {
   artifactTypeLabel,
   attachmentCountFromEnv,

@@ -7,9 +7,9 @@ import {
   attachmentSizeLabel,
   isAllowedAttachmentMimeType,
   isAttachmentImageMimeType,
-  type MessageBlock,
-  MessageError,
-} from '@wemblix/schema';
+} from '@wemblix/schema/artifacts';
+import { MessageError } from '@wemblix/schema/shared';
+import type { MessageBlock } from '@wemblix/schema/thread';
 
 // Which files may go along with a message, and what their types are called.
 

@@ -1,9 +1,6 @@
-import {
-  isAttachmentImageMimeType,
-  type MessageBlock,
-  type RunTrigger,
-  type ThreadMessage,
-} from '@wemblix/schema';
+import { isAttachmentImageMimeType } from '@wemblix/schema/artifacts';
+import type { RunTrigger } from '@wemblix/schema/routines';
+import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { truncatePlainText } from '../text/cutText';
 
 // What a bot reads of a message: its words, and notes in brackets on what else it holds.

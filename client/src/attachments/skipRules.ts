@@ -1,4 +1,4 @@
-import { ATTACHMENT_MAX_COUNT, attachmentSizeLabel } from '@wemblix/schema';
+import { ATTACHMENT_MAX_COUNT, attachmentSizeLabel } from '@wemblix/schema/artifacts';
 import { newClientId } from '../text/clientId';
 import type { PickedAttachment } from './attachmentRules';
 

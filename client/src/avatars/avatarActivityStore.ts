@@ -1,4 +1,4 @@
-import type { RunStatus } from '@wemblix/schema';
+import type { RunStatus } from '@wemblix/schema/shared';
 import { isActive, isBackgroundRunTrigger } from '../runs/runStatus';
 import { createObservableStore } from '../state/observableStore';
 import {

@@ -1,4 +1,5 @@
-import { BOT_COLORS, type BotAvatarSet } from '@wemblix/schema';
+import type { BotAvatarSet } from '@wemblix/schema/bots';
+import { BOT_COLORS } from '@wemblix/schema/shared';
 import {
   avatarColor,
   avatarShape,

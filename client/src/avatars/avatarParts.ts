@@ -1,4 +1,5 @@
-import { BOT_COLORS, type BotAvatarSet, parseBotAvatarValue } from '@wemblix/schema';
+import { type BotAvatarSet, parseBotAvatarValue } from '@wemblix/schema/bots';
+import { BOT_COLORS } from '@wemblix/schema/shared';
 
 // An avatar value as the editor takes it apart and puts it together again.
 

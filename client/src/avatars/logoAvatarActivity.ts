@@ -1,4 +1,6 @@
-import { hasThinkingActivityMarker, parseBotAvatarValue, type RunStatus } from '@wemblix/schema';
+import { parseBotAvatarValue } from '@wemblix/schema/bots';
+import type { RunStatus } from '@wemblix/schema/shared';
+import { hasThinkingActivityMarker } from '@wemblix/schema/thread';
 import { isBackgroundRunTrigger, isRunWaitingOnUser, isRunWorking } from '../runs/runStatus';
 
 /** What a mascot shows of its bot's work, from what matters least to what matters most. */

@@ -1,4 +1,4 @@
-import { type BotAvatarSet, isBotAvatarValue, parseBotAvatarValue } from '@wemblix/schema';
+import { type BotAvatarSet, isBotAvatarValue, parseBotAvatarValue } from '@wemblix/schema/bots';
 import { lightTokens } from '../appearance/tokens';
 import { WEMBLET_AVATAR_VARIANT_NAMES, wembletAvatarArt } from './classicAvatarArt';
 import { heritageAvatarArt, heritageAvatarPaint } from './heritageAvatarArt';

@@ -1,4 +1,4 @@
-import { parseBotAvatarValue } from '@wemblix/schema';
+import { parseBotAvatarValue } from '@wemblix/schema/bots';
 import { shippedHash, shippedRandom } from './seededChoice';
 
 /** A bot's colour: one of the palette, or a custom one as the bot's owner wrote it. */

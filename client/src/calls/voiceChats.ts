@@ -1,4 +1,4 @@
-import type { ThreadMessage } from '@wemblix/schema';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 import { truncatePlainText } from '../text/cutText';
 import { speechFromBlocks } from '../voice/spokenBlocks';
 

@@ -1,4 +1,6 @@
-import type { Me, MessageBlock, SpaceNavigation, ThreadSnapshot } from '@wemblix/schema';
+import type { Me } from '@wemblix/schema/account';
+import type { SpaceNavigation } from '@wemblix/schema/spaces';
+import type { MessageBlock, ThreadSnapshot } from '@wemblix/schema/thread';
 import * as v from 'valibot';
 import { identitySource } from '../server/displayIdentity';
 

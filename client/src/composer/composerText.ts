@@ -1,4 +1,4 @@
-import type { AgentSkillCatalogEntry } from '@wemblix/schema';
+import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 import {
   bindComposerMention,
   bindPromptMentions,

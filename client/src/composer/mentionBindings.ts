@@ -1,4 +1,4 @@
-import type { BotAvatarSet } from '@wemblix/schema';
+import type { BotAvatarSet } from '@wemblix/schema/bots';
 import { composerMentionSpans } from '../markdown/mentionLinks';
 import {
   type ComposerSelections,

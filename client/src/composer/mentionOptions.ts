@@ -1,4 +1,6 @@
-import type { Bot, Connection, ConnectionCatalogItem, Group, Routine } from '@wemblix/schema';
+import type { Bot, Group } from '@wemblix/schema/bots';
+import type { Connection, ConnectionCatalogItem } from '@wemblix/schema/integrations';
+import type { Routine } from '@wemblix/schema/routines';
 import { composerMentionSpans } from '../markdown/mentionLinks';
 import { type CronLabelSet, ENGLISH_CRON_LABELS, formatCron } from '../routines/scheduleWording';
 import { displayName } from '../server/displayIdentity';

@@ -1,4 +1,4 @@
-import type { MentionTarget } from '@wemblix/schema';
+import type { MentionTarget } from '@wemblix/schema/contract';
 import { composerMentionSpans } from '../markdown/mentionLinks';
 import type { ComposerMentionKind, PromptMention } from './mentionBindings';
 import { CATALOG_MENTION } from './mentionOptions';

@@ -1,4 +1,4 @@
-import type { ComputerUpdate } from '@wemblix/schema';
+import type { ComputerUpdate } from '@wemblix/schema/computer';
 
 import { computerUpdateStages, createComputerUpdates } from '.';
 

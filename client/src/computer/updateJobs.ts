@@ -1,4 +1,4 @@
-import { COMPUTER_UPDATE_STAGES, type ComputerUpdate } from '@wemblix/schema';
+import { COMPUTER_UPDATE_STAGES, type ComputerUpdate } from '@wemblix/schema/computer';
 
 import { isRetryableError, retryDelayMs } from '../server';
 

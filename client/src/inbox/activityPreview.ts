@@ -1,5 +1,5 @@
 import { t } from '@wemblix/i18n';
-import type { RunActivityRow } from '@wemblix/schema';
+import type { RunActivityRow } from '@wemblix/schema/routines';
 import { presentChoicePrompt } from '../messages';
 
 /** What a run is about: what its user asked for, or what another bot wrote to this one. */

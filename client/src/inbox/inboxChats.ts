@@ -1,4 +1,5 @@
-import type { Bot, BotSection, Space, SpaceBot, SpaceGroup } from '@wemblix/schema';
+import type { Bot } from '@wemblix/schema/bots';
+import type { BotSection, Space, SpaceBot, SpaceGroup } from '@wemblix/schema/spaces';
 import type { ChatRoute } from '../chats';
 
 // The server tells of the selected space in full and of the others in outline, and a saved copy

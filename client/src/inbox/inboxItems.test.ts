@@ -1,5 +1,5 @@
 import { t } from '@wemblix/i18n';
-import type { BotSection } from '@wemblix/schema';
+import type { BotSection } from '@wemblix/schema/spaces';
 import { aBot, aGroup, aMe, aSection, aSpace } from '../testing';
 import {
   canDeleteInboxSpace,

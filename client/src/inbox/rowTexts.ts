@@ -1,5 +1,5 @@
 import { dateLocaleForUi, type t as translate } from '@wemblix/i18n';
-import { botNameWithRole, botRole } from '@wemblix/schema';
+import { botNameWithRole, botRole } from '@wemblix/schema/bots';
 import { plainTextFromMarkdown } from '../markdown';
 import { isRunWorking } from '../runs';
 import type { InboxBot, InboxGroup } from './inboxChats';

@@ -1,5 +1,5 @@
 import { t } from '@wemblix/i18n';
-import { BOT_LEADER_SPAWN_KEY } from '@wemblix/schema';
+import { BOT_LEADER_SPAWN_KEY } from '@wemblix/schema/bots';
 import { aBot, aGroup, aSpace } from '../testing';
 import {
   activityPreview,

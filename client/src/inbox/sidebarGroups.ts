@@ -1,4 +1,4 @@
-import type { BotSection } from '@wemblix/schema';
+import type { BotSection } from '@wemblix/schema/spaces';
 
 interface FiledChat {
   pinned: boolean;

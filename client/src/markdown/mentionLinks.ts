@@ -1,5 +1,6 @@
 import { t } from '@wemblix/i18n';
-import type { GroupMember, MessageBlock } from '@wemblix/schema';
+import type { GroupMember } from '@wemblix/schema/bots';
+import type { MessageBlock } from '@wemblix/schema/thread';
 import LinkifyIt from 'linkify-it';
 import type MarkdownIt from 'markdown-it';
 import { displayName } from '../server/displayIdentity';

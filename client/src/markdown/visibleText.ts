@@ -1,4 +1,4 @@
-import { droppedTableHtmlText } from '@wemblix/schema';
+import { droppedTableHtmlText } from '@wemblix/schema/business';
 import MarkdownIt, { type Token } from 'markdown-it';
 
 let visibleTextParser: MarkdownIt | undefined;

@@ -1,4 +1,4 @@
-import type { AskBlock } from '@wemblix/schema';
+import type { AskBlock } from '@wemblix/schema/thread';
 import { aMessage, aRun, aThread } from '../testing';
 import {
   answerableAskMessageIds,

@@ -1,4 +1,5 @@
-import type { AskBlock, MessageBlock, Run, ThreadSnapshot } from '@wemblix/schema';
+import type { Run } from '@wemblix/schema/routines';
+import type { AskBlock, MessageBlock, ThreadSnapshot } from '@wemblix/schema/thread';
 import { isSecretAskBlock } from '../approvals/askBlocks';
 
 interface AskAction {

@@ -1,4 +1,4 @@
-import type { AskBlock } from '@wemblix/schema';
+import type { AskBlock } from '@wemblix/schema/thread';
 import { answeredAskLabel, askActionLabel, plainAskTitle } from './askLabels';
 
 const t = (text: string, params: Readonly<Record<string, string>> = {}) =>

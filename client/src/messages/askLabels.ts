@@ -1,4 +1,4 @@
-import type { AskBlock } from '@wemblix/schema';
+import type { AskBlock } from '@wemblix/schema/thread';
 import { CARD_TITLE_ESCAPED_CHARACTERS } from '../approvals/askBlocks';
 import { askAnswerText } from './askAnswers';
 

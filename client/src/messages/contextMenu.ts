@@ -1,4 +1,4 @@
-import { MESSAGE_REACTIONS, type MessageReaction } from '@wemblix/schema';
+import { MESSAGE_REACTIONS, type MessageReaction } from '@wemblix/schema/thread';
 
 // The menu of a message in the form that a system's own context menus take.
 

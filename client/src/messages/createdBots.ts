@@ -1,4 +1,4 @@
-import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema';
+import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { isToolActivityBlock } from './messageText';
 
 type ChildBotBlock = BlockOfKind<'child_bot'>;

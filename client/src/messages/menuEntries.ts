@@ -1,4 +1,8 @@
-import { type BlockOfKind, canReactToThreadMessage, type ThreadMessage } from '@wemblix/schema';
+import {
+  type BlockOfKind,
+  canReactToThreadMessage,
+  type ThreadMessage,
+} from '@wemblix/schema/thread';
 import { markdownCodeBlocks } from '../markdown/markdownParser';
 import { blockText, selectableMobileMessageText } from './messageText';
 import { quotableMessageSegments } from './quotableText';

@@ -1,4 +1,4 @@
-import type { MessageBlock, ThreadMessage } from '@wemblix/schema';
+import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { aMessage } from '../testing/sampleRecords';
 import { buildMessageContextMenu, messageMenuReaction, messageMenuSymbols } from './contextMenu';
 import { createDoubleTapDetector } from './doubleTap';

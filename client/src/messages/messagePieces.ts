@@ -1,4 +1,4 @@
-import type { BlockOfKind, MessageBlock } from '@wemblix/schema';
+import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import { blockText, isToolActivityBlock } from './messageText';
 
 // A message is a list of blocks. Pages and work that a bot handed on stand by themselves, wherever

@@ -1,4 +1,4 @@
-import type { MessageBlock } from '@wemblix/schema';
+import type { MessageBlock } from '@wemblix/schema/thread';
 import {
   blockText,
   copyableMobileMessageText,

@@ -1,5 +1,5 @@
 import { t } from '@wemblix/i18n';
-import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema';
+import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { messagingProviderLabel } from '../chatApps/providers';
 
 type WithBlocks = Pick<ThreadMessage, 'blocks'>;

@@ -1,4 +1,4 @@
-import type { AskBlock, BlockOfKind, MessageBlock } from '@wemblix/schema';
+import type { AskBlock, BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import { messagePieces } from './messagePieces';
 import {
   applyLocalChoiceDismissals,

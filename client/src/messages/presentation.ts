@@ -1,4 +1,5 @@
-import type { BlockOfKind, GroupMember, MessageBlock } from '@wemblix/schema';
+import type { GroupMember } from '@wemblix/schema/bots';
+import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import { isSecretAskBlock } from '../approvals/askBlocks';
 import { botActivityColor } from '../avatars/personaColors';
 import { isToolActivityBlock } from './messageText';

@@ -3,7 +3,7 @@ import {
   type MessageRole,
   type ReplyPreview,
   truncateReplyQuote,
-} from '@wemblix/schema';
+} from '@wemblix/schema/thread';
 import { blocksToAgentHistoryText } from '../attachments/historyText';
 import { visibleTextFromMarkdown } from '../markdown/visibleText';
 import { truncatePlainText } from '../text/cutText';

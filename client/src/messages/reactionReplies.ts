@@ -1,4 +1,8 @@
-import { MESSAGE_REACTIONS, type MessageReaction, type ThreadMessage } from '@wemblix/schema';
+import {
+  MESSAGE_REACTIONS,
+  type MessageReaction,
+  type ThreadMessage,
+} from '@wemblix/schema/thread';
 
 type MaybeReaction = Pick<ThreadMessage, 'role' | 'blocks' | 'replyToMessageId'>;
 

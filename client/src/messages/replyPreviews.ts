@@ -3,7 +3,7 @@ import {
   type ReplyPreview,
   ReplyPreviewSchema,
   type ThreadMessage,
-} from '@wemblix/schema';
+} from '@wemblix/schema/thread';
 import * as v from 'valibot';
 import { plainTextFromMarkdown } from '../markdown/plainText';
 import { displayName } from '../server/displayIdentity';

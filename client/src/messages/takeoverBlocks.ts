@@ -1,4 +1,4 @@
-import type { MessageBlock } from '@wemblix/schema';
+import type { MessageBlock } from '@wemblix/schema/thread';
 
 /** States of a "computer" block that asks its user to take over the bot's computer. */
 export const TAKEOVER_COMPUTER_PENDING_STATE = 'Needs you';

@@ -1,4 +1,4 @@
-import { ROUTINE_MENTION_BATCH_MAX } from '@wemblix/schema';
+import { ROUTINE_MENTION_BATCH_MAX } from '@wemblix/schema/routines';
 import { withAbort } from '../server/retry';
 
 /** So few lookups are as fast one by one; and no more of these go out at a time. */

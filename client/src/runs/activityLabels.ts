@@ -1,5 +1,5 @@
 import { t } from '@wemblix/i18n';
-import type { RunStatus } from '@wemblix/schema';
+import type { RunStatus } from '@wemblix/schema/shared';
 
 const STATUS_LABELS: Record<RunStatus, string> = {
   queued: 'Queued',

@@ -1,4 +1,4 @@
-import type { RunActivityRow } from '@wemblix/schema';
+import type { RunActivityRow } from '@wemblix/schema/routines';
 import { isRunWaitingOnUser, isRunWorking } from './runStatus';
 import { isAgedStuckWork } from './stuckWork';
 

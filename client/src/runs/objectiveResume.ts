@@ -1,4 +1,5 @@
-import { MessageError, type ObjectiveStatus } from '@wemblix/schema';
+import type { ObjectiveStatus } from '@wemblix/schema/routines';
+import { MessageError } from '@wemblix/schema/shared';
 
 const RESUME_DELAY_MS = 3000;
 

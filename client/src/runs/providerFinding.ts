@@ -1,4 +1,4 @@
-import { providerQuotaResetAt, type RunErrorKind } from '@wemblix/schema';
+import { providerQuotaResetAt, type RunErrorKind } from '@wemblix/schema/routines';
 import { type ProviderError, resetTime } from './providerError';
 import {
   MANAGED_RUN_ERROR,

@@ -1,4 +1,4 @@
-import type { RunErrorKind } from '@wemblix/schema';
+import type { RunErrorKind } from '@wemblix/schema/routines';
 import { type Fields, fieldsOf, jsonFields } from '../state/fields';
 import { httpStatus, reportedError, resetTime } from './providerError';
 import type { RunErrorRecovery } from './providerFinding';

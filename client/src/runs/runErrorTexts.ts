@@ -1,4 +1,4 @@
-import type { RunErrorKind } from '@wemblix/schema';
+import type { RunErrorKind } from '@wemblix/schema/routines';
 
 // What the server itself writes as the error of a run, or answers to a send that cannot start one.
 

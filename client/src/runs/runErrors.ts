@@ -1,4 +1,5 @@
-import { COMPUTER_RATE_LIMIT_ERROR, fillMessage } from '@wemblix/schema';
+import { COMPUTER_RATE_LIMIT_ERROR } from '@wemblix/schema/routines';
+import { fillMessage } from '@wemblix/schema/shared';
 import * as v from 'valibot';
 import { errorTemplate } from '../server/classifyError';
 import { MODEL_IMAGE_INPUT_ERROR, MODEL_IMAGE_INPUT_UNKNOWN } from '../server/knownErrors';

@@ -1,4 +1,5 @@
-import type { RunStatus, RunTrigger } from '@wemblix/schema';
+import type { RunTrigger } from '@wemblix/schema/routines';
+import type { RunStatus } from '@wemblix/schema/shared';
 
 type MaybeTrigger = string | null | undefined;
 

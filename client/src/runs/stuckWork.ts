@@ -1,4 +1,4 @@
-import type { RunStatus } from '@wemblix/schema';
+import type { RunStatus } from '@wemblix/schema/shared';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;

@@ -1,5 +1,5 @@
 import { t } from '@wemblix/i18n';
-import { isPrivateNetworkHost } from '@wemblix/schema';
+import { isPrivateNetworkHost } from '@wemblix/schema/shared';
 
 /** The server of an app whose build names none that is usable. */
 export const LOCAL_API = 'http://127.0.0.1:3100';

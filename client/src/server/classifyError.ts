@@ -1,4 +1,4 @@
-import { fillMessage } from '@wemblix/schema';
+import { fillMessage } from '@wemblix/schema/shared';
 
 // What kind of failure an error is. Nothing here is translated: texts come from the caller.
 

@@ -1,4 +1,4 @@
-import type { AiConsentStatus } from '@wemblix/schema';
+import type { AiConsentStatus } from '@wemblix/schema/account';
 import {
   AiConsentBlocked,
   type AiConsentGate,

@@ -4,8 +4,8 @@ import {
   type AiConsentStatus,
   type AiDataUse,
   type AiRecipient,
-  SettingsScopeSchema,
-} from '@wemblix/schema';
+} from '@wemblix/schema/account';
+import { SettingsScopeSchema } from '@wemblix/schema/shared';
 import * as v from 'valibot';
 
 const BOT_WORK: readonly AiDataUse[] = ['model', 'memory'];

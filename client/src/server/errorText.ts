@@ -1,9 +1,9 @@
 import { t } from '@wemblix/i18n';
 import {
   CONNECTOR_AUTH_UNAVAILABLE,
-  isVoiceAccountErrorCode,
   MCP_OAUTH_CLIENT_REQUIRED,
-} from '@wemblix/schema';
+} from '@wemblix/schema/integrations';
+import { isVoiceAccountErrorCode } from '@wemblix/schema/voice';
 import {
   authErrorMessage,
   type CredentialIssue,

@@ -1,4 +1,4 @@
-import type { AgentSkillCatalogEntry } from '@wemblix/schema';
+import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 
 /** The name under which a skill is shown. The built-in ones have names that can be translated. */
 export const skillDisplayName = (

@@ -1,4 +1,4 @@
-import type { OrganizationList } from '@wemblix/schema';
+import type { OrganizationList } from '@wemblix/schema/contract';
 
 export type Organization = OrganizationList['organizations'][number];
 

@@ -1,18 +1,20 @@
 import { isRecord } from './fields';
 
 const isList = Array.isArray as (value: unknown) => value is readonly unknown[];
+const isCollection = (value: unknown): value is Map<unknown, unknown> | Set<unknown> =>
+  value instanceof Map || value instanceof Set;
 
 /**
- * Do two values say the same? Records, lists and maps are compared by what they hold: a reload brings
+ * Do two values say the same? Records, lists, maps and sets are compared by what they hold: a reload brings
  * new ones with nothing new in them.
  */
 export function isSameValue(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;
   if (isList(one) && isList(other))
     return one.length === other.length && one.every((item, at) => isSameValue(item, other[at]));
-  if (one instanceof Map && other instanceof Map) return isSameValue([...one], [...other]);
-  if (!isRecord(one) || !isRecord(other) || one instanceof Map || other instanceof Map)
-    return false;
+  if (isCollection(one) && isCollection(other))
+    return one.constructor === other.constructor && isSameValue([...one], [...other]);
+  if (!isRecord(one) || !isRecord(other) || isCollection(one) || isCollection(other)) return false;
   const names = Object.keys(one);
   return (
     names.length === Object.keys(other).length &&

@@ -1,18 +1,14 @@
+import { MeSchema } from '@wemblix/schema/account';
+import { ArtifactSchema } from '@wemblix/schema/artifacts';
+import { BotSchema, GroupSchema } from '@wemblix/schema/bots';
+import { RoutineSchema, RunSchema } from '@wemblix/schema/routines';
+import { validated } from '@wemblix/schema/shared';
+import { BotSectionSchema, SpaceSchema, TicketSchema } from '@wemblix/schema/spaces';
 import {
-  ArtifactSchema,
-  BotSchema,
-  BotSectionSchema,
-  GroupSchema,
-  MeSchema,
   ProductEventSchema,
-  RoutineSchema,
-  RunSchema,
-  SpaceSchema,
   ThreadMessageSchema,
   ThreadSnapshotSchema,
-  TicketSchema,
-  validated,
-} from '@wemblix/schema';
+} from '@wemblix/schema/thread';
 import {
   aBot,
   aGroup,

@@ -1,18 +1,10 @@
-import {
-  type Artifact,
-  BOT_COLORS,
-  type Bot,
-  type BotSection,
-  type Group,
-  type Me,
-  type ProductEvent,
-  type Routine,
-  type Run,
-  type Space,
-  type ThreadMessage,
-  type ThreadSnapshot,
-  type Ticket,
-} from '@wemblix/schema';
+import type { Me } from '@wemblix/schema/account';
+import type { Artifact } from '@wemblix/schema/artifacts';
+import type { Bot, Group } from '@wemblix/schema/bots';
+import type { Routine, Run } from '@wemblix/schema/routines';
+import { BOT_COLORS } from '@wemblix/schema/shared';
+import type { BotSection, Space, Ticket } from '@wemblix/schema/spaces';
+import type { ProductEvent, ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 
 // Records as a server sends them, for tests and the local server: each takes what matters to the
 // caller and fills in the rest, valid by its schema.

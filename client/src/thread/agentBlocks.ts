@@ -1,4 +1,4 @@
-import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema';
+import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { preserveIdentitySource } from '../server/displayIdentity';
 import { editUnsettled, isRunningSubagent, withEdits } from './messageList';
 

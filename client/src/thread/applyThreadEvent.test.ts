@@ -1,4 +1,4 @@
-import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema';
+import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 import { aMember, aMessage, anEvent, aRun, aThread } from '../testing';
 import { applyMobileThreadEvent } from './applyThreadEvent';
 

@@ -1,4 +1,4 @@
-import type { MessageBlock, ThreadMessage, ThreadSnapshot } from '@wemblix/schema';
+import type { MessageBlock, ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { replyMetadata } from '../messages/replyPreviews';
 import {
   settleRunSubagents,

@@ -1,4 +1,4 @@
-import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema';
+import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { shippedRandom } from '../avatars/seededChoice';
 import { aMessage, aThread } from '../testing';
 import {

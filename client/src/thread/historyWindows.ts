@@ -1,4 +1,4 @@
-import type { ThreadMessage, ThreadMessagePage, ThreadSnapshot } from '@wemblix/schema';
+import type { ThreadMessage, ThreadMessagePage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { isLiveMessage } from './messageList';
 
 // A snapshot ends with the newest messages. A jump to an old message loads a page far below them: the

@@ -1,4 +1,4 @@
-import type { MessageBlock, ProductEvent, ThreadMessage } from '@wemblix/schema';
+import type { MessageBlock, ProductEvent, ThreadMessage } from '@wemblix/schema/thread';
 import { aMessage, anEvent, aThread } from '../testing';
 import {
   type LiveInput,

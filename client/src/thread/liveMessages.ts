@@ -1,4 +1,4 @@
-import type { MessageBlock, ProductEvent, ThreadMessage } from '@wemblix/schema';
+import type { MessageBlock, ProductEvent, ThreadMessage } from '@wemblix/schema/thread';
 import { editUnsettled, withEdits } from './messageList';
 import { appendTextSegment, appendToolCallSegment } from './toolSteps';
 

@@ -1,4 +1,4 @@
-import type { MessageBlock, ThreadMessage } from '@wemblix/schema';
+import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { type Fields, isRecord } from '../state/fields';
 
 // A busy bot sends many events a second, and nearly all of them concern the last few messages of a

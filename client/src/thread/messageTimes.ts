@@ -1,4 +1,4 @@
-import type { ThreadMessage } from '@wemblix/schema';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 
 type DatedMessage = Pick<ThreadMessage, 'id'> & { createdAt?: string };
 

@@ -1,4 +1,4 @@
-import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema';
+import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { clampBotMessage } from '../bots/botMessages';
 import { messageReaction } from '../messages/reactionReplies';
 

@@ -1,4 +1,4 @@
-import type { BlockOfKind, ThreadMessage, ThreadMessagePage } from '@wemblix/schema';
+import type { BlockOfKind, ThreadMessage, ThreadMessagePage } from '@wemblix/schema/thread';
 import { requestDeadline, withAbort } from '../server/retry';
 import {
   foldPeerReplies,

@@ -1,4 +1,5 @@
-import type { MessageBlock, ProductEvent, Run, ThreadMessage } from '@wemblix/schema';
+import type { Run } from '@wemblix/schema/routines';
+import type { MessageBlock, ProductEvent, ThreadMessage } from '@wemblix/schema/thread';
 import {
   cloudAgentBlockFromPayload,
   settleRunSubagents,

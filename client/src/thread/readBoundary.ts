@@ -1,4 +1,4 @@
-import type { ThreadMessage } from '@wemblix/schema';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 import { isLiveMessage } from './messageList';
 
 /** Up to where a thread had been read when this visit to it began. */

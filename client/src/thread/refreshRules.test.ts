@@ -1,4 +1,4 @@
-import type { ThreadSnapshot } from '@wemblix/schema';
+import type { ThreadSnapshot } from '@wemblix/schema/thread';
 import { aMessage, aThread } from '../testing';
 import {
   composingBotIds,

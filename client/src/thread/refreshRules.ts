@@ -1,4 +1,4 @@
-import type { ThreadSnapshot } from '@wemblix/schema';
+import type { ThreadSnapshot } from '@wemblix/schema/thread';
 import { isRunWorking } from '../runs/runStatus';
 import { isSameValue } from '../state/sameValue';
 import { liveMessageComposing } from './liveMessages';

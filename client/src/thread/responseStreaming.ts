@@ -1,4 +1,4 @@
-import type { MessageBlock, ThreadMessage, ThreadSnapshot } from '@wemblix/schema';
+import type { MessageBlock, ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { editUnsettled, withEdits } from './messageList';
 
 /** Whether a reply is shown while it is written, or once it is complete. */

@@ -1,4 +1,5 @@
-import type { ProductEvent, Run, ThreadSnapshot } from '@wemblix/schema';
+import type { Run } from '@wemblix/schema/routines';
+import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 import { modelFallbackFailure, parseModelFallbackFailure } from '../runs/runErrors';
 import { isActive, isBackgroundRunTrigger, isRunWaitingOnUser } from '../runs/runStatus';
 import { truncatePlainText } from '../text/cutText';

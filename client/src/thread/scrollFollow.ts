@@ -1,4 +1,4 @@
-import type { ThreadMessage } from '@wemblix/schema';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 import type { ThreadScrollState } from './readBoundary';
 
 // The list of a conversation keeps the newest message in view, unless its user has scrolled away to

@@ -1,4 +1,6 @@
-import type { ProductEvent, Run, RunStatus, ThreadMessage, ThreadSnapshot } from '@wemblix/schema';
+import type { Run } from '@wemblix/schema/routines';
+import type { RunStatus } from '@wemblix/schema/shared';
+import type { ProductEvent, ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { shippedRandom } from '../avatars/seededChoice';
 import { aMember, aMessage, anEvent, aRun, aThread } from '../testing';
 import { applyMobileThreadEvent } from './applyThreadEvent';

@@ -1,4 +1,4 @@
-import type { ProductEvent } from '@wemblix/schema';
+import type { ProductEvent } from '@wemblix/schema/thread';
 import { shippedRandom } from '../avatars/seededChoice';
 import { anEvent, aThread } from '../testing';
 import { runThreadSubscription, type ThreadSubscriptionOptions } from './threadSubscription';

@@ -1,4 +1,4 @@
-import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema';
+import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 import {
   abortableDelay,
   anySignal,

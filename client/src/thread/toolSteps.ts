@@ -1,4 +1,4 @@
-import type { BlockOfKind, MessageBlock } from '@wemblix/schema';
+import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import { humanizeToolName } from '../approvals/toolNames';
 
 export type ToolStep = BlockOfKind<'steps'>['steps'][number];

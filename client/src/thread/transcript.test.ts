@@ -1,4 +1,4 @@
-import type { MessageBlock, ThreadMessage } from '@wemblix/schema';
+import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { aMessage } from '../testing';
 import { NO_TRANSCRIPT_CHANGES, threadTranscript } from './transcript';
 

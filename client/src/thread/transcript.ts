@@ -1,4 +1,4 @@
-import type { BlockOfKind, MessageReaction, ThreadMessage } from '@wemblix/schema';
+import type { BlockOfKind, MessageReaction, ThreadMessage } from '@wemblix/schema/thread';
 import { projectBotMentions } from '../messages/createdBots';
 import { shouldShowBotSenderName } from '../messages/messageText';
 import {

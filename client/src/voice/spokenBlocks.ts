@@ -1,4 +1,4 @@
-import type { MessageBlock } from '@wemblix/schema';
+import type { MessageBlock } from '@wemblix/schema/thread';
 
 function spoken(block: MessageBlock): string {
   switch (block.kind) {

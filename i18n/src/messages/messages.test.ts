@@ -1,14 +1,14 @@
 import de, { PEER_MESSAGE_FORMS as deForms } from './de';
 import es, { PEER_MESSAGE_FORMS as esForms } from './es';
 import ja, { PEER_MESSAGE_FORMS as jaForms } from './ja';
-import keys from './keys.json';
+import { messageKeys as keys } from './keys';
 import nl, { PEER_MESSAGE_FORMS as nlForms } from './nl';
 import pl, { PEER_MESSAGE_FORMS as plForms } from './pl';
 import ru, { PEER_MESSAGE_FORMS as ruForms } from './ru';
 import zhCN, { PEER_MESSAGE_FORMS as zhCNForms } from './zhCN';
 import zhTW, { PEER_MESSAGE_FORMS as zhTWForms } from './zhTW';
 
-const known = new Set(keys);
+const known = new Set<string>(keys);
 const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort().join();
 
 describe.each([

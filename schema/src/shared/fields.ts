@@ -1,12 +1,4 @@
-// Sets the library's own messages when it is loaded: the schema index imports this file first.
 import * as v from 'valibot';
-
-// The library's own messages quote the refused value, which may be a password.
-v.setGlobalMessage(({ expected, received }) => {
-  if (received === 'undefined') return 'Required';
-  if (expected === 'never') return 'Unknown key';
-  return expected ? `Expected ${expected}` : 'Invalid value';
-});
 
 // biome-ignore lint/suspicious/noExplicitAny: the bound that accepts every schema
 type AnySchema = v.GenericSchema<any, any>;

@@ -31,7 +31,7 @@ const SHARED = [
   '@wemblix/client/server',
   '@wemblix/client/state',
   '@wemblix/i18n',
-  '@wemblix/schema',
+  '@wemblix/schema/server',
 ];
 
 /** Starts the app on a device. `onWrite` is called before every change of a record. */

@@ -1,6 +1,6 @@
 import { buildComposerMentionOptions } from '@wemblix/client/composer';
 import { aMessage } from '@wemblix/client/testing';
-import type { AgentSkillCatalogEntry } from '@wemblix/schema';
+import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 

@@ -2,7 +2,7 @@ import { chatUserBubbleColors } from '@wemblix/client/avatars';
 import { resolveComposerSendPlan } from '@wemblix/client/composer';
 import { THREAD_COLUMN_GUTTER } from '@wemblix/client/messages';
 import { aMember, aMessage } from '@wemblix/client/testing';
-import type { MessageBlock, ThreadMessage } from '@wemblix/schema';
+import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { useState } from 'react';
 import { View } from 'react-native';
 

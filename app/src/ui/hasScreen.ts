@@ -1,7 +1,6 @@
 import { useSitemap } from 'expo-router';
 
-// Some of the screens that the inbox leads to are still being built. Until they are there, it shows no
-// way to them. Once they all are, this file goes.
+// Some screens are still being built. Until they are there, no way to them is shown.
 
 type Sitemap = NonNullable<ReturnType<typeof useSitemap>>;
 

@@ -1,0 +1,3 @@
+// Written by "npm run index -w schema": run it after adding a name.
+
+export { droppedTableHtmlText } from './mailTableText';

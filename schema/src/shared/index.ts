@@ -1,0 +1,49 @@
+// Written by "npm run index -w schema": run it after adding a name.
+
+export {
+  type Actor,
+  ActorSchema,
+  BOT_COLORS,
+  EffectStatus,
+  MemoryScope,
+  RunStatus,
+  SandboxKind,
+  type SettingsScope,
+  SettingsScopeSchema,
+  type SpaceSetting,
+  SpaceSettingSchema,
+  settingsScopeInput,
+  type ThinkingLevel,
+  ThinkingLevelSchema,
+} from './baseTypes';
+export {
+  IOS_APP_STORE_URL,
+  OLLAMA_CLOUD_BASE_URL,
+  PRODUCT_NAME,
+  PRODUCT_URL,
+} from './deploymentValues';
+export { Id, IsoDate, issueTexts, validated } from './fields';
+export { fillMessage, MessageError, type MessageParams } from './messageTemplate';
+export {
+  ipVersion,
+  isCloudMetadataAddress,
+  isCloudMetadataHost,
+  isInternalHostname,
+  isLinkLocalAddress,
+  isLocalhostOrLoopbackIp,
+  isLoopbackAddress,
+  isLoopbackHost,
+  isNonPublicAddress,
+  isPrivateNetworkAddress,
+  isPrivateNetworkHost,
+  normalizeHost,
+  secureHttpOrigin,
+} from './networkAddress';
+export {
+  type AppLocale,
+  AppLocaleSchema,
+  isValidTimeZone,
+  type TimeZone,
+  TimeZoneSchema,
+} from './timeZones';
+export { MAX_PUBLIC_URL_LENGTH, publicHttpsUrl } from './webAddress';
