@@ -3,3 +3,4 @@ export {
   organizationLandingSpaceId,
   organizationOfSpace,
 } from './landingSpace';
+export { ACCOUNT_SETTINGS, type SettingsTarget, settingsTarget } from './settingsTarget';

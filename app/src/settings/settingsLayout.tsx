@@ -1,0 +1,45 @@
+import { Stack, useNavigation } from 'expo-router';
+import { HeaderBackButton } from 'expo-router/react-navigation';
+import { useEffect } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { settingsScreens } from './settingsScreens';
+import { closeSettingsSheet, registerSettingsSheet, settingsSheetCloser } from './settingsSheet';
+
+/** The settings: one entry of the app's stack, with a stack of their own inside. */
+export function SettingsLayout() {
+  const { t } = useI18n();
+  const { native, tokens } = useTheme();
+  const entry = useNavigation();
+  useEffect(() => registerSettingsSheet(settingsSheetCloser(entry as never)), [entry]);
+  return (
+    <Stack
+      screenOptions={({ route, navigation }) => {
+        const { name } = Object(route.params);
+        const { title, grouped } = settingsScreens(t, name)[route.name] ?? {};
+        const isFirst = navigation.getState().routes[0]?.key === route.key;
+        return {
+          title,
+          headerStyle: { backgroundColor: tokens.background },
+          headerTintColor: tokens.foreground,
+          headerShadowVisible: false,
+          headerBackButtonDisplayMode: 'minimal',
+          headerBackButtonMenuEnabled: false,
+          contentStyle: { backgroundColor: grouped ? native.groupedPage : native.page },
+          headerBackVisible: !isFirst,
+          headerLeft: isFirst
+            ? ({ tintColor }) => (
+                <HeaderBackButton
+                  displayMode="minimal"
+                  tintColor={tintColor}
+                  accessibilityLabel={t('Back')}
+                  onPress={closeSettingsSheet}
+                />
+              )
+            : undefined,
+        };
+      }}
+    />
+  );
+}

@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import {
+  KeyboardAwareScrollView,
+  type KeyboardAwareScrollViewProps,
+} from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { READABLE_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
+
+interface SettingsPageProps
+  extends Pick<KeyboardAwareScrollViewProps, 'refreshControl' | 'onScroll'> {
+  children: ReactNode;
+}
+
+/** The frame of a settings screen: one column that scrolls, clear of the edges and of the keyboard. */
+export function SettingsPage({ children, ...scroll }: SettingsPageProps) {
+  const { bottom } = useSafeAreaInsets();
+  return (
+    <KeyboardAwareScrollView
+      {...scroll}
+      bottomOffset={24}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={[styles.page, useSideInsets(), { paddingBottom: 32 + bottom }]}
+    >
+      <View style={styles.column}>{children}</View>
+    </KeyboardAwareScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { alignItems: 'center', paddingTop: 16 },
+  column: { width: '100%', maxWidth: READABLE_COLUMN_WIDTH, paddingHorizontal: 16, gap: 24 },
+});

@@ -1,0 +1,20 @@
+import type { SettingsTarget } from '@wemblix/client/spaces';
+import type { ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
+
+import { type CallArguments, type RpcOptions, rpc } from '../server/procedureCall';
+import { captureApiRequestContext } from '../server/requestContext';
+
+/** Calls the server about what a settings screen changes, whichever space is selected meanwhile. */
+export const settingsRpc = (target: SettingsTarget): typeof rpc =>
+  target.scope === 'account' ? rpc : spaceRpc(target.spaceId);
+
+const spaceRpc =
+  (spaceId: string) =>
+  async <Name extends ProcedureName>(
+    procedure: Name,
+    ...[input, options]: CallArguments<Name, RpcOptions>
+  ): Promise<ProcedureReply<Name>> => {
+    const requestContext = await captureApiRequestContext(spaceId);
+    const call = [input, { ...options, requestContext }] as CallArguments<Name, RpcOptions>;
+    return rpc(procedure, ...call);
+  };

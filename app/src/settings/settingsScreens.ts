@@ -1,0 +1,37 @@
+import type { t as translate } from '@wemblix/i18n';
+
+interface SettingsScreen {
+  title?: string;
+  /** The page on which cards of rows stand. */
+  grouped?: boolean;
+}
+
+/** What each settings screen is called; those of a space or plugin by the name that their route brings. */
+export const settingsScreens = (
+  t: typeof translate,
+  name: string | undefined,
+): Readonly<Record<string, SettingsScreen>> => ({
+  account: { title: t('Account'), grouped: true },
+  'ai-data-sharing': { title: t('AI data sharing') },
+  'archived-bots': { title: t('Archived') },
+  'change-password': { title: t('Change password') },
+  'signup-survey': { title: t('Welcome to Wemblix') },
+  language: { title: t('Language') },
+  'model-picker': { title: t('Model') },
+  'model-connection': { title: t('Model') },
+  models: { title: t('Models') },
+  voice: { title: t('Voice') },
+  wallet: { title: t('Wallet') },
+  approvals: { title: t('Rules'), grouped: true },
+  vault: { title: t('Vault'), grouped: true },
+  space: { title: name ?? t('Space'), grouped: true },
+  organization: { title: t('Organization'), grouped: true },
+  operator: { title: t('Super admin'), grouped: true },
+  messaging: { title: t('Messaging') },
+  'team-conversation': {},
+  integrations: { title: t('Integrations') },
+  skills: { title: t('Skills') },
+  skill: { title: '' },
+  plugin: { title: name ?? '' },
+  'integration-setup': { title: t('Server integrations') },
+});
