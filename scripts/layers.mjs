@@ -6,7 +6,7 @@ const layers = {
     bots skills integrations computer account artifacts thread spaces business contract`,
   'client/src': `text state appearance monitoring server runs approvals avatars markdown attachments
     signIn spaces chats voice models chatApps integrations skills vault computer artifacts pages
-    creative routines bots messages composer calls thread inbox search tickets
+    creative routines bots messages composer calls thread inbox search tickets account
     video adReports agentImport selfHosting testing`,
   'app/src': `platform appearance ui monitoring session server settings runs approvals avatars
     markdown attachments signIn spaces notifications chats outbox voice models chatApps integrations
@@ -46,7 +46,7 @@ for (const [source, names] of Object.entries(layers)) {
   });
 }
 overrides.push({
-  includes: ['**/*.test.ts', '**/*.test.tsx'],
+  includes: ['**/*.test.ts', '**/*.test.tsx', '**/testing/**'],
   linter: { rules: { style: { noRestrictedImports: 'off' } } },
 });
 writeFileSync(

@@ -4,7 +4,6 @@ import { t } from '@wemblix/i18n';
 import { askInAlert, confirmInAlert, showAlert } from '../platform/alerts';
 import { type RpcOptions, rpc } from '../server/procedureCall';
 import type { ApiRequestContext } from '../server/requestContext';
-import { removeFromSearchInbox } from './chatDirectory';
 
 interface NamedChat {
   id: string;
@@ -35,7 +34,7 @@ export async function confirmDeleteBot(
     ],
   });
   if (!answer) return false;
-  return deleteChat(botId, t('Could not delete bot'), options, (callOptions) =>
+  return deleteChat(t('Could not delete bot'), options, (callOptions) =>
     rpc('bots/remove', { botId, ...answer }, callOptions),
   );
 }
@@ -52,13 +51,12 @@ export async function confirmDeleteGroup(
     destructive: true,
   });
   if (!isConfirmed) return false;
-  return deleteChat(groupId, t('Could not delete group'), options, (callOptions) =>
+  return deleteChat(t('Could not delete group'), options, (callOptions) =>
     rpc('groups/remove', { groupId }, callOptions),
   );
 }
 
 async function deleteChat(
-  id: string,
   failureTitle: string,
   { isCurrent = () => true, requestContext }: DeletionOptions,
   call: (options: RpcOptions) => Promise<unknown>,
@@ -69,6 +67,5 @@ async function deleteChat(
     if (isCurrent()) void showAlert(failureTitle, errorText(error, t('Try again.')));
     return false;
   }
-  removeFromSearchInbox(id);
   return true;
 }

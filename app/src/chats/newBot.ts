@@ -3,9 +3,8 @@ import type { ChatRoute } from '@wemblix/client/chats';
 import { t } from '@wemblix/i18n';
 
 import { rpc } from '../server/procedureCall';
-import { isContextCurrent } from '../server/requestContext';
+import { captureApiRequestContext, isContextCurrent } from '../server/requestContext';
 import { captureRequestScope } from '../session/requestScope';
-import { addToSearchInbox } from './chatDirectory';
 import { allowFocusPrompt, scheduleFocusPrompt } from './focusPrompt';
 
 interface Inbox {
@@ -16,24 +15,26 @@ interface Inbox {
 /** Makes a bot without asking anything, and opens its chat. Fails when the server does not make it. */
 export async function createInboxBot({ refreshBots, openChat }: Inbox): Promise<void> {
   const scope = captureRequestScope();
-  const known = await rpc('bots/list').catch(() => undefined);
+  // Wherever the user goes meanwhile, the bot is made in the space that is selected now.
+  const requestContext = await captureApiRequestContext();
+  const known = await rpc('bots/list', undefined, { requestContext }).catch(() => undefined);
   const { avatarSet, avatarValue } = PRIMARY_WEMBLET_AVATAR;
-  const bot = await rpc('bots/create', {
+  const draft = {
     name: t('New bot'),
     notifyOnFinish: true,
     computerMode: 'team',
     avatarSet,
     color: avatarValue,
     avatarSetPinned: true,
-  });
+  } as const;
+  const bot = await rpc('bots/create', draft, { requestContext });
   if (!isContextCurrent(scope)) return;
   void refreshBots();
   allowFocusPrompt(bot.id);
-  addToSearchInbox({ kind: 'bot', bot }, scope);
   // In another space its chat could not be shown.
   if (scope.isCurrent())
     openChat({ pathname: '/thread', params: { botId: bot.id, name: bot.name } });
-  rpc('onboarding/start', { botId: bot.id }).then(
+  rpc('onboarding/start', { botId: bot.id }, { requestContext }).then(
     () => scheduleFocusPrompt(bot.id, known?.length === 0),
     // A bot that was not introduced has nothing to ask.
     () => {},

@@ -2,7 +2,6 @@ import { conversationKey } from '@wemblix/client/chats';
 import { displayIdentityResult } from '@wemblix/client/server';
 import { aBot, aGroup, aMe, aMessage, aSpace } from '@wemblix/client/testing';
 import { identityLabels } from '@wemblix/i18n';
-import type { SpaceNavigation } from '@wemblix/schema/spaces';
 import type { MessageBlock, ThreadSnapshot } from '@wemblix/schema/thread';
 
 import { filesBelow, readText, writeText } from '../platform/deviceFiles';
@@ -11,6 +10,7 @@ import { emptyDisk } from '../platform/testing/failingDisk';
 import { captureRequestScope } from '../session/requestScope';
 import { clearSessionToken, saveSessionToken } from '../session/sessionToken';
 import { clearSpace, selectSpace } from '../session/spaceSelection';
+import { addToSearchInbox, removeFromSearchInbox, setSearchInbox } from './chatDirectory';
 import {
   clearSavedChats,
   forgetSavedThread,
@@ -36,12 +36,13 @@ const aThread = (own: Partial<ThreadSnapshot> = {}): ThreadSnapshot => ({
   activeRuns: [],
   ...own,
 });
-const inboxOf = (name: string): SpaceNavigation => ({
-  current: { ...aSpace(), bots: [aBot({ name })], groups: [aGroup()] },
-  spaces: [aSpace()],
-});
-const keepInbox = (spaceId = me.spaceId, spaces = inboxOf('Mira'), user = me) =>
-  saveInbox({ ...captureRequestScope(), userId: me.userId, spaceId }, spaces, user);
+const keepInbox = () => {
+  removeFromSearchInbox(aBot().id);
+  setSearchInbox([aSpace({ bots: [], groups: [aGroup()] })]);
+  addToSearchInbox({ kind: 'bot', bot: aBot({ name: 'Mira' }) });
+  return saveInbox(captureRequestScope(), me);
+};
+const savedBot = async () => (await loadSavedInbox())?.spaces[0]?.bots[0];
 
 let scope: SavedChatsScope;
 const save = (snapshot: ThreadSnapshot) =>
@@ -56,27 +57,17 @@ beforeEach(async () => {
   scope = (await savedChatsScope())!;
 });
 
-test('a copy is for the same space and session alone', async () => {
+test('a copy is for the same session and user alone, whichever space is selected', async () => {
   save(aThread());
   expect(saved()).toMatchObject({ threadId: 'thread-1' });
-  expect((await loadSavedInbox())?.bots[0]?.name).toBe('Mira');
-
   await selectSpace('space-studio');
-  expect(saved()).toBeNull();
-  expect(await savedChatsScope()).toMatchObject({ spaceId: 'space-studio' });
-  expect(await loadSavedInbox()).toBeNull();
-
-  // Without a selection it is the user's own space, which only an answer without one has told.
-  await keepInbox('space-studio');
-  await clearSpace();
-  expect(await savedChatsScope()).toBeNull();
-  await keepInbox();
-  expect(await loadSavedInbox()).not.toBeNull();
+  expect(saved()).toMatchObject({ threadId: 'thread-1' });
+  expect(await savedBot()).toMatchObject({ name: 'Mira' });
 
   await clearSessionToken();
   expect(await savedChatsScope()).toBeNull();
+  expect(saved()).toBeNull();
   await saveSessionToken('token-2');
-  await keepInbox('space-home', inboxOf('Otto'), aMe({ userId: 'user-otto' }));
   expect(await loadSavedInbox()).toBeNull();
 });
 
@@ -100,12 +91,14 @@ test('a conversation is kept without its secrets, its work and the way to older 
 });
 
 test('a missing name follows the language of the day', async () => {
-  const shown = displayIdentityResult(['spaces', 'list'], inboxOf(''), identityLabels());
-  expect(shown.current.bots[0]?.name).toBe('Bot');
-  await keepInbox(me.spaceId, shown);
+  const shown = displayIdentityResult(['bots', 'get'], aBot({ name: '' }), identityLabels());
+  expect(shown.name).toBe('Bot');
+  removeFromSearchInbox(shown.id);
+  addToSearchInbox({ kind: 'bot', bot: shown });
+  await saveInbox(captureRequestScope(), me);
   const [file] = filesBelow(['cache']);
-  expect(JSON.parse(readText(file!.path)!).inbox.bots[0].name).toBe('');
-  expect((await loadSavedInbox())?.bots[0]?.name).toBe('Bot');
+  expect(JSON.parse(readText(file!.path)!).inbox.spaces[0].bots[0].name).toBe('');
+  expect(await savedBot()).toMatchObject({ name: 'Bot' });
 });
 
 test('a conversation that is too large leaves the last copy as it was', () => {

@@ -1,34 +1,32 @@
 import {
+  type Conversation,
   conversationKey,
   isSavedInbox,
   isSavedThread,
+  type SavedInbox,
   savedInbox,
   savedThreadSnapshot,
 } from '@wemblix/client/chats';
 import { displayIdentityResult } from '@wemblix/client/server';
 import { utf8Length } from '@wemblix/client/text';
 import { identityLabels } from '@wemblix/i18n';
-import type { Me } from '@wemblix/schema/account';
-import type { SpaceNavigation } from '@wemblix/schema/spaces';
 import type { ThreadSnapshot } from '@wemblix/schema/thread';
 
 import { deleteAll, filesBelow, readText, writeText } from '../platform/deviceFiles';
 import { type FileEntry, type FilePath, fileName } from '../platform/filePath';
-import {
-  type IntegrationsScope,
-  integrationsCacheScope,
-  isIntegrationsScopeCurrent,
-} from '../server/verifiedScope';
+import { isContextCurrent } from '../server/requestContext';
+import { integrationsCacheScope } from '../server/verifiedScope';
 import { artifactCacheSession } from '../session/fileNamespace';
-import { captureRequestScope } from '../session/requestScope';
+import { captureRequestScope, type ScopeValues } from '../session/requestScope';
 import {
   loadSessionToken,
   loadVerifiedIntegrationsScope,
   saveVerifiedIntegrationsScope,
 } from '../session/sessionToken';
+import { getSearchInbox, setSearchInbox } from './chatDirectory';
 
-// The last inbox and the last conversations of each server, user and space, shown until the server
-// has answered, or when it can't. None of it is missed: what can't be written or read is not there.
+// The last inbox and the last conversations of each server and user, shown until the server has
+// answered, or when it can't. None of it is missed: what can't be written or read is not there.
 
 /** Bytes of one copy, and of all together. */
 export const SAVED_CHAT_MAX_BYTES = 1024 * 1024;
@@ -42,7 +40,10 @@ const OLDER_FOLDER: FilePath = ['cache', 'saved-chats-v1'];
 const INBOX = 'inbox';
 
 /** Whose copies they are, and in which session they were made. */
-export interface SavedChatsScope extends IntegrationsScope {
+export interface SavedChatsScope {
+  apiBase: string;
+  userId: string;
+  sessionGeneration: number;
   namespace: string;
 }
 
@@ -58,68 +59,62 @@ function attempt<Result>(task: () => Result): Result | null {
 
 /** The scope as far as the device knows it, without asking the server. */
 export async function savedChatsScope(): Promise<SavedChatsScope | null> {
-  const { apiBase, sessionGeneration, selectionId } = captureRequestScope();
+  const session = captureRequestScope();
   const verified = await loadVerifiedIntegrationsScope();
-  if (verified?.apiBase !== apiBase) return null;
-  // Without a selection, the space is the user's own: a space that was selected then is not.
-  const spaceId = selectionId ?? (verified.selectionId === null ? verified.spaceId : null);
-  const { userId } = verified;
-  return spaceId
-    ? withNamespace({ apiBase, userId, spaceId, sessionGeneration, selectionId })
-    : null;
+  return verified?.apiBase === session.apiBase ? scopeOf(session, verified) : null;
 }
 
 /** The same, but the server is asked where the device doesn't know. */
 export async function liveSavedChatsScope(): Promise<SavedChatsScope | null> {
   const known = await savedChatsScope();
   if (known) return known;
+  const session = captureRequestScope();
   const confirmed = await integrationsCacheScope().catch(() => null);
-  return confirmed && withNamespace(confirmed);
+  return confirmed && scopeOf(session, confirmed);
 }
 
-async function withNamespace(scope: IntegrationsScope): Promise<SavedChatsScope | null> {
+type Session = Pick<SavedChatsScope, 'apiBase' | 'sessionGeneration'>;
+
+async function scopeOf(
+  { apiBase, sessionGeneration }: Session,
+  { userId }: { userId: string },
+): Promise<SavedChatsScope | null> {
   const namespace = await loadSessionToken()
     .then(artifactCacheSession)
     .catch(() => null);
-  return namespace && isIntegrationsScopeCurrent(scope) ? { ...scope, namespace } : null;
+  const scope = namespace && { apiBase, userId, sessionGeneration, namespace };
+  return scope && isContextCurrent(scope) ? scope : null;
 }
 
 // --- The inbox
 
-/** Keeps the inbox as the server has just sent it, and that these are its user and space. */
+/** Keeps the inbox as the app knows it, and that the server has told who its user is. */
 export async function saveInbox(
-  scope: IntegrationsScope,
-  spaces: SpaceNavigation,
-  me: Me,
+  { apiBase, sessionGeneration, selectionId }: ScopeValues,
+  me: SavedInbox['me'],
 ): Promise<void> {
-  const { apiBase, userId, spaceId, sessionGeneration, selectionId } = scope;
-  if (!isIntegrationsScopeCurrent(scope) || me.userId !== userId) return;
-  await saveVerifiedIntegrationsScope(sessionGeneration, {
-    apiBase,
-    userId,
-    spaceId,
-    selectionId,
-  });
-  const own = await withNamespace(scope);
-  if (own) writeSavedInbox(own, spaces, me);
+  const { userId } = me;
+  const spaceId = selectionId ?? me.spaceId;
+  const verified = { apiBase, userId, spaceId, selectionId };
+  await saveVerifiedIntegrationsScope(sessionGeneration, verified);
+  const scope = await scopeOf({ apiBase, sessionGeneration }, me);
+  if (scope) attempt(() => write(scope, INBOX, { inbox: savedInbox(getSearchInbox(), me) }));
 }
 
-export function writeSavedInbox(scope: SavedChatsScope, spaces: SpaceNavigation, me: Me): void {
-  if (isIntegrationsScopeCurrent(scope) && me.userId === scope.userId)
-    attempt(() => write(scope, INBOX, { inbox: savedInbox(spaces, me) }));
-}
-
-export async function loadSavedInbox() {
+export async function loadSavedInbox(): Promise<SavedInbox | null> {
   const scope = await savedChatsScope();
-  return scope && readSavedInbox(scope);
+  const inbox = scope && read(scope, INBOX)?.inbox;
+  if (!isSavedInbox(inbox) || inbox.me.userId !== scope?.userId) return null;
+  return displayIdentityResult(['spaces', 'list'], inbox, identityLabels());
 }
 
-export function readSavedInbox(scope: SavedChatsScope) {
-  const inbox = read(scope, INBOX)?.inbox;
-  if (!isSavedInbox(inbox) || inbox.me.userId !== scope.userId) return null;
-  // Titles are not kept, yet a bot in a list has one.
-  const bots = inbox.bots.map((bot) => ({ title: '', ...bot }));
-  return displayIdentityResult(['bootstrap'], { ...inbox, bots }, identityLabels());
+/** Shows the chats that the device remembers; says whose they are, or null where that is nobody's. */
+export async function showSavedInbox(): Promise<SavedInbox['me'] | null> {
+  const session = captureRequestScope();
+  const saved = await loadSavedInbox();
+  if (!saved || !isContextCurrent(session)) return null;
+  setSearchInbox(saved.spaces);
+  return saved.me;
 }
 
 // --- Conversations, by their key
@@ -129,7 +124,7 @@ export function writeSavedThread(
   key: string,
   snapshot: ThreadSnapshot,
 ): void {
-  if (isIntegrationsScopeCurrent(scope) && conversationKey(snapshot) === key)
+  if (isContextCurrent(scope) && conversationKey(snapshot) === key)
     attempt(() => write(scope, key, { snapshot: savedThreadSnapshot(snapshot) }));
 }
 
@@ -140,8 +135,11 @@ export function readSavedThread(scope: SavedChatsScope, key: string): ThreadSnap
 }
 
 /** For a conversation with a bot that was cleared: its copies go, whosever they are. */
-export function forgetSavedThread(botId: string): void {
-  const name = nameOf(conversationKey({ botId }));
+export const forgetSavedThread = (botId: string): void => forgetSavedCopies({ botId });
+
+/** Deletes the copies of a conversation, or without one those of the inbox. */
+export function forgetSavedCopies(conversation?: Conversation): void {
+  const name = nameOf(conversation ? conversationKey(conversation) : INBOX);
   attempt(() => {
     for (const { path } of filesBelow(FOLDER)) if (path.at(-1) === name) deleteAll(path);
   });
@@ -151,24 +149,20 @@ export function forgetSavedThread(botId: string): void {
 
 const nameOf = (key: string) => `${fileName(key)}.json`;
 
-const fileOf = (
-  { namespace, apiBase, userId, spaceId }: SavedChatsScope,
-  key: string,
-): FilePath => [
+const fileOf = ({ namespace, apiBase, userId }: SavedChatsScope, key: string): FilePath => [
   ...FOLDER,
   namespace,
   fileName(apiBase),
   `user-${fileName(userId)}`,
-  `space-${fileName(spaceId)}`,
   nameOf(key),
 ];
 
 /** Tells a record apart from any other's, wherever it lies. */
-const recordKey = ({ namespace, apiBase, userId, spaceId }: SavedChatsScope, key: string) =>
-  JSON.stringify([namespace, apiBase, userId, spaceId, key]);
+const recordKey = ({ namespace, apiBase, userId }: SavedChatsScope, key: string) =>
+  JSON.stringify([namespace, apiBase, userId, key]);
 
 function read(scope: SavedChatsScope, key: string): Record<string, unknown> | null {
-  if (!isIntegrationsScopeCurrent(scope)) return null;
+  if (!isContextCurrent(scope)) return null;
   const record = attempt(() => JSON.parse(readText(fileOf(scope, key)) ?? 'null'));
   return record?.key === recordKey(scope, key) ? record : null;
 }

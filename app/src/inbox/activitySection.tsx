@@ -4,7 +4,7 @@ import {
   chatRoute,
   type InboxBot,
   type InboxChat,
-  type InboxGroup,
+  type InboxSpace,
   previewSnippet,
 } from '@wemblix/client/inbox';
 import { activitySections, activityStatusLabel } from '@wemblix/client/runs';
@@ -19,7 +19,7 @@ import { BotAvatar } from '../avatars/botAvatar';
 import { GroupAvatar } from '../avatars/groupAvatar';
 import { ConversationRow, FALLBACK_COLOR, SectionToggle } from './chatRows';
 import { createHomeStyles, ROW_AVATAR_SIZE } from './homeStyles';
-import type { SpaceActivity } from './spaceActivity';
+import { NO_ACTIVITY, type SpaceActivity } from './spaceActivity';
 
 const MINUTE_MS = 60_000;
 
@@ -35,9 +35,8 @@ function useNow(): number {
 
 interface ActivitySectionProps {
   activity: SpaceActivity;
-  /** Of the selected space, as the inbox shows them. */
-  bots: readonly InboxBot[];
-  groups: readonly InboxGroup[];
+  /** The selected space, as the inbox shows it. */
+  space: InboxSpace;
   /** The folds that are not as they are by themselves. */
   toggledSections: ReadonlySet<string>;
   onToggleSection: (key: string) => void;
@@ -45,11 +44,14 @@ interface ActivitySectionProps {
 }
 
 /** What the bots are doing, what is new, and what they have done last. */
-export function ActivitySection({ activity, bots, groups, ...props }: ActivitySectionProps) {
+export function ActivitySection({ activity, space, ...props }: ActivitySectionProps) {
+  const { id: spaceId, bots, groups } = space;
   const { locale, t } = useI18n();
   const styles = useThemedStyles(createHomeStyles);
   const now = useNow();
-  const sections = activitySections({ ...activity, bots, groups });
+  // What another space is doing goes as soon as this one is selected.
+  const { active, recent } = activity.spaceId === spaceId ? activity : NO_ACTIVITY;
+  const sections = activitySections({ active, recent, bots, groups });
   const botsById = new Map(bots.map((bot) => [bot.id, bot]));
 
   const runRows = (runs: readonly RunActivityRow[], detailed: boolean) =>

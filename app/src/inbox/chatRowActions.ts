@@ -1,27 +1,21 @@
 import { conversationKey } from '@wemblix/client/chats';
-import {
-  type AskedChanges,
-  chatRecord,
-  chatTarget,
-  type InboxChat,
-  type InboxRowAction,
-} from '@wemblix/client/inbox';
+import { chatRecord, chatTarget, type InboxChat, type InboxRowAction } from '@wemblix/client/inbox';
 import { errorText } from '@wemblix/client/server';
 import { createLatestQueue } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
-import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 import type { BotSection } from '@wemblix/schema/spaces';
 
 import { notifyArchivedChatsChanged } from '../chats/archivedChats';
 import { confirmDeleteBot, confirmDeleteGroup } from '../chats/chatActions';
-import { removeFromSearchInbox } from '../chats/chatDirectory';
+import { askForChange } from '../chats/chatDirectory';
 import {
   afterChatNotifyChange,
   dismissThreadNotifications,
 } from '../notifications/liveNotifications';
 import { confirmInAlert, showAlert } from '../platform/alerts';
-import { type RpcOptions, rpc } from '../server/procedureCall';
+import { rpc } from '../server/procedureCall';
 import { captureApiRequestContext } from '../server/requestContext';
+import { optionsForSpace, rpcIn } from '../server/spaceCall';
 import { currentApiBase } from '../session/serverAddress';
 import { loadSessionToken } from '../session/sessionToken';
 import { selectedSpaceId } from '../session/spaceSelection';
@@ -34,24 +28,6 @@ export interface ChatPatch {
   notifyOnFinish?: boolean;
   /** Null for no section. */
   sectionId?: string | null;
-}
-
-/** Addresses a space other than the selected one, which stays selected whatever is answered. */
-async function optionsForSpace(spaceId: string | undefined): Promise<RpcOptions | undefined> {
-  if (!spaceId || spaceId === selectedSpaceId()) return undefined;
-  return {
-    requestContext: await captureApiRequestContext(spaceId),
-    skipSpaceAuthRecovery: true,
-  };
-}
-
-/** Calls a procedure about a chat that may lie in any space. */
-export async function chatRpc<Name extends ProcedureName>(
-  spaceId: string | undefined,
-  procedure: Name,
-  input: ProcedureInput<Name>,
-): Promise<ProcedureReply<Name>> {
-  return rpc(procedure, input, await optionsForSpace(spaceId));
 }
 
 /** Asks before a section goes; its chats stay. */
@@ -67,23 +43,23 @@ export type ChatRowActions = ReturnType<typeof createChatRowActions>;
 
 /** What can be done with the chats of an inbox. It shows at once what was asked for. */
 export function createChatRowActions(inbox: Inbox) {
-  const { change, changeListed, getSnapshot, loadBots } = inbox;
+  const { loadBots } = inbox;
   const sendLatest = createLatestQueue<boolean>();
 
-  const ask = (changes: Partial<AskedChanges>) =>
-    change({ asked: { ...getSnapshot().asked, ...changes } });
-  const askUnread = (key: string, unread: boolean | undefined) => {
-    const asked = new Map(getSnapshot().asked.unread);
-    if (unread === undefined) asked.delete(key);
-    else asked.set(key, unread);
-    ask({ unread: asked });
-  };
-  const askArchived = (key: string, isArchiving: boolean) => {
-    const asked = new Set(getSnapshot().asked.archiving);
-    if (isArchiving) asked.add(key);
-    else asked.delete(key);
-    ask({ archiving: asked });
-  };
+  const askUnread = (key: string, unread: boolean | undefined) =>
+    askForChange(({ unread: asked }) => {
+      const next = new Map(asked);
+      if (unread === undefined) next.delete(key);
+      else next.set(key, unread);
+      return { unread: next };
+    });
+  const askArchived = (key: string, isArchiving: boolean) =>
+    askForChange(({ archiving }) => {
+      const next = new Set(archiving);
+      if (isArchiving) next.add(key);
+      else next.delete(key);
+      return { archiving: next };
+    });
 
   const tell = (title: string) => (error: unknown) => {
     if (inbox.isSameSession()) void showAlert(title, errorText(error, t('Try again.')));
@@ -102,7 +78,6 @@ export function createChatRowActions(inbox: Inbox) {
       const requestContext = await captureApiRequestContext(ownSpaceId);
       if (!inbox.isSameSession()) return;
       await rpc(unread ? 'threads/markUnread' : 'threads/markRead', target, { requestContext });
-      changeListed(chat.kind, id, { unread });
       await loadBots();
     };
     return sendLatest(key, isUnread, mark, () => askUnread(key, undefined));
@@ -116,10 +91,8 @@ export function createChatRowActions(inbox: Inbox) {
     askArchived(key, true);
     try {
       await ('botId' in target
-        ? chatRpc(spaceId, 'bots/archive', target)
-        : chatRpc(spaceId, 'groups/archive', target));
-      changeListed(kind, id, null);
-      removeFromSearchInbox(id);
+        ? rpcIn(spaceId)('bots/archive', target)
+        : rpcIn(spaceId)('groups/archive', target));
       notifyArchivedChatsChanged();
     } catch (error) {
       askArchived(key, false);
@@ -144,11 +117,11 @@ export function createChatRowActions(inbox: Inbox) {
     const { id, spaceId } = chatRecord(chat);
     const { paused, ...changes } = patch;
     if (paused !== undefined)
-      await chatRpc(spaceId, paused ? 'bots/pause' : 'bots/resume', { botId: id });
+      await rpcIn(spaceId)(paused ? 'bots/pause' : 'bots/resume', { botId: id });
     if (Object.keys(changes).length > 0)
       await (chat.kind === 'bot'
-        ? chatRpc(spaceId, 'bots/update', { botId: id, ...changes })
-        : chatRpc(spaceId, 'groups/update', { groupId: id, ...changes }));
+        ? rpcIn(spaceId)('bots/update', { botId: id, ...changes })
+        : rpcIn(spaceId)('groups/update', { groupId: id, ...changes }));
     if (chat.kind === 'bot' && patch.notifyOnFinish !== undefined)
       await afterChatNotifyChange(
         currentApiBase(),
@@ -160,7 +133,7 @@ export function createChatRowActions(inbox: Inbox) {
   }
 
   async function removeSection(sectionId: string, spaceId?: string): Promise<void> {
-    await chatRpc(spaceId, 'botSections/remove', { sectionId });
+    await rpcIn(spaceId)('botSections/remove', { sectionId });
     await loadBots();
   }
 
@@ -171,21 +144,23 @@ export function createChatRowActions(inbox: Inbox) {
     /** Makes a section and files the chat there. */
     async createSection(chat: InboxChat, name: string): Promise<void> {
       const { id, spaceId } = chatRecord(chat);
-      await chatRpc(spaceId, 'botSections/create', { ...chatTarget(chat.kind, id), name });
+      await rpcIn(spaceId)('botSections/create', { ...chatTarget(chat.kind, id), name });
       await loadBots();
     },
 
     async renameSection(sectionId: string, name: string, spaceId?: string): Promise<void> {
-      await chatRpc(spaceId, 'botSections/update', { sectionId, name });
+      await rpcIn(spaceId)('botSections/update', { sectionId, name });
       await loadBots();
     },
 
     // From here on a failure is told, and not handed on.
 
-    /** Asks before a section of the selected space goes. */
-    async deleteSection(section: Pick<BotSection, 'id' | 'name'>): Promise<void> {
+    /** Asks before a section goes. */
+    async deleteSection(
+      section: Pick<BotSection, 'id' | 'name'> & { spaceId: string },
+    ): Promise<void> {
       if (!(await confirmDeleteSection(section)) || !inbox.isSameSession()) return;
-      await removeSection(section.id).catch(tell(t('Could not delete section')));
+      await removeSection(section.id, section.spaceId).catch(tell(t('Could not delete section')));
     },
 
     async runRowAction(action: InboxRowAction, chat: InboxChat): Promise<void> {

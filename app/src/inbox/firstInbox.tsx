@@ -3,15 +3,15 @@ import { createObservableStore } from '@wemblix/client/state';
 import { useSyncExternalStore } from 'react';
 import { type GestureResponderEvent, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { initialWindowMetrics } from 'react-native-safe-area-context';
-
 import { FirstPictureContext } from '../appearance/firstPicture';
 import { readableGutters } from '../appearance/insets';
 import { useTheme } from '../appearance/theme';
+import { showSavedInbox } from '../chats/savedChats';
 import { useToday } from '../platform/today';
 import { activityMode, loadHomePreferences, useCollapsedSections } from './homePreferences';
 import { headerHeight } from './homeStyles';
 import { InboxListItem } from './inboxList';
-import { EMPTY_INBOX, type InboxState, loadRememberedInbox } from './inboxLoad';
+import type { InboxUser } from './inboxLoad';
 import { useInboxView } from './inboxView';
 
 // The inbox as the device remembers it, drawn before the app is loaded, which takes several times as
@@ -23,7 +23,7 @@ const TAP_MS = 500;
 /** A finger that moves further than this means to scroll. */
 const TAP_DISTANCE = 10;
 
-const picture = createObservableStore<Partial<InboxState> | null>(null);
+const picture = createObservableStore<InboxUser | null>(null);
 /** When and where the last touch began. */
 let touch = { at: 0, pageX: 0, pageY: 0 };
 let tapped: InboxChat | undefined;
@@ -31,12 +31,12 @@ let openTapped: ((chat: InboxChat) => void) | undefined;
 
 /** False when there is nothing to draw yet. */
 export async function loadFirstInbox(): Promise<boolean> {
-  const [inbox] = await Promise.all([loadRememberedInbox(), loadHomePreferences()]);
+  const [me] = await Promise.all([showSavedInbox(), loadHomePreferences()]);
   // What bots are doing stands first then, and only the server knows it.
-  if (!inbox || activityMode.getSnapshot()) return false;
+  if (!me || activityMode.getSnapshot()) return false;
   // The device may open the app anew without ending it in between.
   tapped = openTapped = undefined;
-  picture.set(inbox);
+  picture.set(me);
   return true;
 }
 
@@ -64,11 +64,11 @@ function leaveAfterTouch() {
 }
 
 export function FirstInbox() {
-  const inbox = useSyncExternalStore(picture.subscribe, picture.getSnapshot);
+  const me = useSyncExternalStore(picture.subscribe, picture.getSnapshot);
   return (
-    inbox && (
+    me && (
       <FirstPictureContext value>
-        <InboxPicture state={{ ...EMPTY_INBOX, ...inbox }} />
+        <InboxPicture me={me} />
       </FirstPictureContext>
     )
   );
@@ -78,13 +78,13 @@ export function FirstInbox() {
 const DRAWN_ITEMS = 12;
 const NO_INSETS = { top: 0, left: 0, right: 0 };
 
-function InboxPicture({ state }: { state: InboxState }) {
+function InboxPicture({ me }: { me: InboxUser }) {
   const { native } = useTheme();
   const { width } = useWindowDimensions();
   const insets = initialWindowMetrics?.insets ?? NO_INSETS;
   const column = readableGutters(width, insets);
-  const { collapsed } = useCollapsedSections(state.me?.userId);
-  const { items } = useInboxView(state, { collapsed, isSharing: false });
+  const { collapsed } = useCollapsedSections(me.userId);
+  const { items, selectedSpaceId } = useInboxView(me, { collapsed, isSharing: false });
   const day = useToday();
   return (
     // Screen readers wait for what stays.
@@ -109,7 +109,7 @@ function InboxPicture({ state }: { state: InboxState }) {
           item={item}
           {...rowContext}
           day={day}
-          selectedSpaceId={state.me?.spaceId}
+          selectedSpaceId={selectedSpaceId}
         />
       ))}
     </View>

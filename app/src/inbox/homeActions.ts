@@ -66,7 +66,10 @@ export function createHome({ openRoute, isStillInFront, onShareSelect }: HomeWay
           openChat: (route) => isStillInFront() && openRoute(route),
         });
       } catch (error) {
-        inbox.change({ actionError: errorText(error, t('Could not create bot')) });
+        const actionError = errorText(error, t('Could not create bot'));
+        inbox.change({ actionError });
+        // The list may be scrolled away from its top, where the error stands.
+        void showAlert(actionError, t('Try again.'));
       } finally {
         isCreating = false;
       }

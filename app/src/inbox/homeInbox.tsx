@@ -2,18 +2,20 @@ import { inboxHasNoChats, inboxItemKey, inboxNeedsCreateHint } from '@wemblix/cl
 import { accountDisplay } from '@wemblix/client/server';
 import { router } from 'expo-router';
 import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
-import { RefreshControl, Text, useWindowDimensions, View, type ViewToken } from 'react-native';
+import { Text, useWindowDimensions, View, type ViewToken } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { readableGutters } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useThemedStyles } from '../appearance/theme';
 import { AvatarViewportScope, createAvatarViewport } from '../avatars/avatarVisibility';
+import { useSearchInbox } from '../chats/chatDirectory';
 import { signOut } from '../server/signInRequests';
 import { replaceWithSignIn } from '../signIn/signInRoutes';
 import { useOrganizations } from '../spaces/organizations';
 import { NativeActionButton } from '../ui/actionButton';
 import { useHasScreen } from '../ui/hasScreen';
+import { PullToRefresh } from '../ui/pullToRefresh';
 import { ActivitySection } from './activitySection';
 import { endFirstInbox } from './firstInbox';
 import { createHome, type Home, type HomeWays } from './homeActions';
@@ -52,12 +54,12 @@ export function HomeInbox(props: HomeInboxProps) {
   const state = useSyncExternalStore(home.inbox.subscribe, home.inbox.getSnapshot);
   const { me, loadError, refreshing, spaceBusy, spaceRecoveryId, organizing } = state;
   const { collapsed, toggleCollapsed } = useCollapsedSections(me?.userId);
-  const { spaces, items } = useInboxView(state, { collapsed, isSharing });
+  const { spaces, items, selectedSpaceId } = useInboxView(me, { collapsed, isSharing });
   const signals = useInboxSignals(items);
   const day = useInboxDay(isInFront);
   const [visibleRows] = useState(createRowVisibility);
   const showsArchived = isInFront && !isSharing && hasScreen('archived-bots');
-  const archivedCount = useArchivedCount(me?.spaceId, showsArchived);
+  const archivedCount = useArchivedCount(selectedSpaceId, showsArchived);
   useHomeServices(home, { state, spaces, isInFront, isSharing });
 
   const isDrawn = me !== undefined || loadError !== undefined;
@@ -65,7 +67,7 @@ export function HomeInbox(props: HomeInboxProps) {
     if (isDrawn) endFirstInbox(home.openChat);
   }, [isDrawn, home]);
 
-  const selectedSpace = spaces.find(({ id }) => id === me?.spaceId);
+  const selectedSpace = spaces.find(({ id }) => id === selectedSpaceId);
   const isActivityMode = useActivityMode() && !isSharing;
   const hasNoChats = inboxHasNoChats(items);
   const isErrorOnly = loadError !== undefined && hasNoChats;
@@ -89,7 +91,7 @@ export function HomeInbox(props: HomeInboxProps) {
               <InboxListItem
                 item={item}
                 day={day}
-                selectedSpaceId={me?.spaceId}
+                selectedSpaceId={selectedSpaceId}
                 sharing={isSharing}
                 spaceBusy={spaceBusy}
                 spaceUncertain={spaceBusy || spaceRecoveryId !== undefined}
@@ -112,8 +114,7 @@ export function HomeInbox(props: HomeInboxProps) {
                 {isActivityMode && selectedSpace && (
                   <ActivitySection
                     activity={state.activity}
-                    bots={selectedSpace.bots}
-                    groups={selectedSpace.groups}
+                    space={selectedSpace}
                     toggledSections={collapsed}
                     onToggleSection={toggleCollapsed}
                     openChat={openRoute}
@@ -128,7 +129,7 @@ export function HomeInbox(props: HomeInboxProps) {
                 archivedCount={archivedCount}
               />
             }
-            refreshControl={<RefreshControl refreshing={refreshing} onRefresh={home.refresh} />}
+            refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={home.refresh} />}
             contentContainerStyle={[
               styles.list,
               { paddingLeft: column.left, paddingRight: column.right },
@@ -143,7 +144,7 @@ export function HomeInbox(props: HomeInboxProps) {
           />
         </AvatarViewportScope>
       </View>
-      {organizing && <OrganizeSheet home={home} state={state} target={organizing} />}
+      {organizing && <OrganizeSheet home={home} target={organizing} />}
     </View>
   );
 }
@@ -248,9 +249,9 @@ function LoadFailure({ home, state }: HomePartProps) {
   );
 }
 
-function OrganizeSheet({ home, state, target }: HomePartProps & { target: OrganizeTarget }) {
+function OrganizeSheet({ home, target }: { home: Home; target: OrganizeTarget }) {
   // As the inbox shows the chat by now.
-  const { chat, sections } = listedTarget(target.chat, state) ?? target;
+  const { chat, sections } = listedTarget(target.chat, useSearchInbox()) ?? target;
   const { spaceId } = target;
   return (
     <BotOrganizeModal

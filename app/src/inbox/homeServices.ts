@@ -1,10 +1,10 @@
 import type { InboxSpace } from '@wemblix/client/inbox';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 
-import { usePublishSearchInbox } from '../chats/chatDirectory';
 import { forgetAppBadge, syncInboxAppBadge, unreadChatCount } from '../notifications/appBadge';
 import { registerPushToken } from '../notifications/pushRegistration';
 import { subscribeAppState } from '../platform/appForeground';
+import { useSelectedSpaceId } from '../session/selectedSpace';
 import { offerPasskeyOnce } from '../signIn/passkeys';
 import type { Home } from './homeActions';
 import { useActivityMode } from './homePreferences';
@@ -23,6 +23,17 @@ interface HomeSituation {
   isSharing: boolean;
 }
 
+/** Whoever selects another space, its activity comes at once. */
+function useSpaceActivity(home: Home, isFollowed: boolean) {
+  const spaceId = useSelectedSpaceId();
+  const followed = useRef(spaceId);
+  useEffect(() => {
+    if (!isFollowed || followed.current === spaceId) return;
+    followed.current = spaceId;
+    void home.loadActivity();
+  }, [home, spaceId, isFollowed]);
+}
+
 /** What goes on as long as an inbox is open, beside what it draws. */
 export function useHomeServices(home: Home, situation: HomeSituation): void {
   const { state, spaces, isInFront, isSharing } = situation;
@@ -31,10 +42,10 @@ export function useHomeServices(home: Home, situation: HomeSituation): void {
   const isActivityMode = useActivityMode();
 
   useEffect(() => void home.inbox.showSavedCopy(), [home]);
-  useForegroundPoll(home.inbox.loadBots, INBOX_POLL_INTERVAL_MS, isInFront);
+  useForegroundPoll(home.inbox.loadBots, INBOX_POLL_INTERVAL_MS, isInFront, !state.loadError);
   const followsActivity = isInFront && isActivityMode && !isSharing;
   useForegroundPoll(home.loadActivity, ACTIVITY_POLL_INTERVAL_MS, followsActivity);
-  usePublishSearchInbox(spaces, me !== undefined);
+  useSpaceActivity(home, followsActivity);
 
   useEffect(() => {
     // Elsewhere the number may have become another one meanwhile.

@@ -39,7 +39,7 @@ export interface InboxRowContext {
   toggleCollapsed: (key: string) => void;
   chooseInboxSpace: (spaceId: string) => void;
   confirmDeleteSpace: (space: InboxSpace) => void;
-  deleteSection: (section: { id: string; name: string }) => void;
+  deleteSection: (section: { id: string; name: string; spaceId: string }) => void;
 }
 
 export function InboxListItem({ item, ...context }: InboxRowContext & { item: InboxItem }) {
@@ -156,7 +156,7 @@ function MoreButton({ label, onPress }: { label: string; onPress?: () => void })
 }
 
 function SectionHeadingRow({ heading, ...context }: InboxRowContext & { heading: SectionHeading }) {
-  const { key, title, sectionId: id, collapsed, count } = heading;
+  const { key, title, section, collapsed, count } = heading;
   const { t } = useI18n();
   const styles = useThemedStyles(createRowStyles);
   return (
@@ -167,11 +167,11 @@ function SectionHeadingRow({ heading, ...context }: InboxRowContext & { heading:
         collapsed={collapsed}
         onPress={() => context.toggleCollapsed(key)}
       />
-      {id && !context.sharing && (
+      {section && !context.sharing && (
         <View style={styles.sectionMenu}>
           <MoreButton
             label={t('Delete section')}
-            onPress={() => context.deleteSection({ id, name: title })}
+            onPress={() => context.deleteSection({ ...section, name: title })}
           />
         </View>
       )}

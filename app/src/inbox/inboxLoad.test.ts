@@ -1,4 +1,7 @@
-import { lastReadMark } from '../chats/lastReadMark';
+import { findChat } from '@wemblix/client/inbox';
+
+import { getSearchInbox } from '../chats/chatDirectory';
+import { rpc } from '../server/procedureCall';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { createInbox } from './inboxLoad';
@@ -6,19 +9,17 @@ import { createInbox } from './inboxLoad';
 test('a chat that is read beside the inbox stays read, though an older answer comes after that', async () => {
   const server = await signedInServer();
   const inbox = createInbox();
-  const unsubscribe = inbox.subscribe(() => {});
-  const isUnread = () => inbox.getSnapshot().bots.find(({ id }) => id === 'bot-otto')?.unread;
-  const read = () => lastReadMark.set({ botId: 'bot-otto', unread: false });
+  const isUnread = () => findChat(getSearchInbox(), 'bot', 'bot-otto')?.unread;
   await inbox.loadBots();
   expect(isUnread()).toBe(true);
-  read();
-  expect(isUnread()).toBe(false);
 
+  const release = server.hold('spaces/list');
   const load = inbox.loadBots();
-  read();
+  await rpc('threads/markRead', { botId: 'bot-otto' });
+  expect(isUnread()).toBe(false);
+  release();
   await load;
   expect(isUnread()).toBe(false);
-  unsubscribe();
   queryClient.clear();
   await server.stop();
 });

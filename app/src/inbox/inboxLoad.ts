@@ -1,11 +1,4 @@
-import { conversationId } from '@wemblix/client/chats';
-import {
-  type AskedChanges,
-  type ChatKind,
-  changeListedChat,
-  type HomeLists,
-  retainInboxValue,
-} from '@wemblix/client/inbox';
+import { retainInboxValue } from '@wemblix/client/inbox';
 import {
   errorText,
   isRetryableError,
@@ -16,8 +9,7 @@ import { createObservableStore } from '@wemblix/client/state';
 import { getActiveUiLocale, reportUiLocale, t, type UiLocale } from '@wemblix/i18n';
 import type { Me } from '@wemblix/schema/account';
 
-import { lastReadMark } from '../chats/lastReadMark';
-import { loadSavedInbox, saveInbox } from '../chats/savedChats';
+import { saveInbox, showSavedInbox } from '../chats/savedChats';
 import { appBadgeGeneration } from '../notifications/appBadge';
 import { rpc } from '../server/procedureCall';
 import { isContextCurrent } from '../server/requestContext';
@@ -30,7 +22,8 @@ import { NO_ACTIVITY, type SpaceActivity } from './spaceActivity';
 /** Whose inbox it is. A saved copy knows no more than the first three. */
 export type InboxUser = Pick<Me, 'userId' | 'spaceId' | 'name'> & Partial<Me>;
 
-export interface InboxState extends HomeLists {
+/** What a home screen holds beside the spaces and chats, which every screen shares. */
+export interface InboxState {
   me?: InboxUser;
   /** Why the user's last action failed. */
   actionError?: string;
@@ -44,7 +37,6 @@ export interface InboxState extends HomeLists {
   spaceBusy: boolean;
   /** The device could not note that this space is selected now; the user has to choose it again. */
   spaceRecoveryId?: string;
-  asked: AskedChanges;
   /** The chat whose sheet is open. */
   organizing?: OrganizeTarget;
   /** When the lists were loaded, in the time of the app's badge. */
@@ -52,15 +44,10 @@ export interface InboxState extends HomeLists {
 }
 
 export const EMPTY_INBOX: InboxState = {
-  bots: [],
-  groups: [],
-  botSections: [],
-  spaces: [],
   loading: false,
   refreshing: false,
   activity: NO_ACTIVITY,
   spaceBusy: false,
-  asked: { unread: new Map(), archiving: new Set() },
 };
 
 /** The user for whom the server was last told the language of the app. */
@@ -72,23 +59,6 @@ function reportLanguage(me: Me) {
   if (me.locale === getActiveUiLocale()) return;
   const send = (locale: UiLocale) => rpc('preferences/update', { locale });
   reportUiLocale(getActiveUiLocale, send).catch(() => {});
-}
-
-/** The space as selected, from its entry among all spaces: before the server has told of it in full. */
-export function selectedLists(
-  { me, spaces }: Pick<InboxState, 'me' | 'spaces'>,
-  spaceId: string,
-): Partial<InboxState> {
-  const space = spaces.find(({ id }) => id === spaceId);
-  if (!me || !space) return {};
-  const { bots, groups, botSections } = space;
-  return { me: { ...me, spaceId }, bots, groups, botSections };
-}
-
-/** What the device remembers of the inbox; null where that is nothing. */
-export async function loadRememberedInbox(): Promise<Partial<InboxState> | null> {
-  const saved = await loadSavedInbox();
-  return saved && { ...saved, ...selectedLists(saved, saved.me.spaceId) };
 }
 
 export type Inbox = ReturnType<typeof createInbox>;
@@ -109,20 +79,6 @@ export function createInbox() {
   let loads = 0;
   let isServerLoaded = false;
 
-  /** The server has taken the change: the lists follow without waiting to be loaded. */
-  function changeListed(...chat: [ChatKind, id: string, change: { unread: boolean } | null]) {
-    const { bots, groups, spaces } = store.getSnapshot();
-    const lists = {
-      ...changeListedChat({ bots, groups }, ...chat),
-      spaces: spaces.map((space) => changeListedChat(space, ...chat)),
-    };
-    change(retainInboxValue(store.getSnapshot(), lists));
-  }
-  function followReadMark() {
-    const { unread, ...chat } = lastReadMark.getSnapshot();
-    changeListed(chat.groupId ? 'group' : 'bot', conversationId(chat), { unread });
-  }
-
   /** While the space is uncertain, an answer might belong to the old one. */
   const isSpaceUncertain = () => {
     const { spaceBusy, spaceRecoveryId } = store.getSnapshot();
@@ -139,11 +95,11 @@ export function createInbox() {
     const load = loads;
     const scope = captureRequestScope();
     const badgeGeneration = appBadgeGeneration();
-    const readMark = lastReadMark.getSnapshot();
     const isCurrent = () => load === loads && isSameSession();
     change({ actionError: undefined, loading: true });
     try {
-      const [list, me] = await Promise.all([rpc('spaces/list'), rpc('me')]);
+      // The directory takes in the spaces as they arrive.
+      const [, me] = await Promise.all([rpc('spaces/list'), rpc('me')]);
       if (!isCurrent()) return undefined;
       const isSelected = await selectInitialSpace(me.spaceId);
       if (!isCurrent()) return undefined;
@@ -151,19 +107,11 @@ export function createInbox() {
         throw new Error(t('Could not save the default space'));
 
       isServerLoaded = true;
-      const { id: spaceId, bots, groups, botSections } = list.current;
-      const lists = { bots, groups, botSections, spaces: list.spaces, me };
-      change({
-        ...retainInboxValue(store.getSnapshot(), lists),
-        badgeGeneration,
-        loadError: undefined,
-      });
-      // The answer may be older than what was read meanwhile.
-      if (lastReadMark.getSnapshot() !== readMark) followReadMark();
+      const { me: known } = store.getSnapshot();
+      change({ me: retainInboxValue(known, me), badgeGeneration, loadError: undefined });
       reportLanguage(me);
       void ensureOrganizations();
-      const selectionId = scope.selectionId ?? me.spaceId;
-      void saveInbox({ ...scope, selectionId, spaceId, userId: me.userId }, list, me);
+      void saveInbox(scope, me);
       return true;
     } catch (error) {
       if (!isCurrent()) return undefined;
@@ -177,14 +125,8 @@ export function createInbox() {
 
   return {
     getSnapshot: store.getSnapshot,
-    subscribe(listener: () => void) {
-      const unsubscribe = [store.subscribe(listener), lastReadMark.subscribe(followReadMark)];
-      return () => {
-        for (const end of unsubscribe) end();
-      };
-    },
+    subscribe: store.subscribe,
     change,
-    changeListed,
     isSpaceUncertain,
     isSameSession,
     loadBots,
@@ -204,8 +146,8 @@ export function createInbox() {
 
     /** Shows what the device remembers, until the server has answered. */
     async showSavedCopy(): Promise<void> {
-      const saved = await loadRememberedInbox();
-      if (saved && !isServerLoaded) change(saved);
+      const me = await showSavedInbox();
+      if (me && !isServerLoaded) change({ me });
     },
   };
 }

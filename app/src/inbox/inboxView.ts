@@ -1,37 +1,36 @@
 import { mobileLogoAvatarActivity } from '@wemblix/client/avatars';
 import {
-  applyAskedChanges,
   homeInboxItems,
   type InboxItem,
   type InboxSignal,
   type InboxSpace,
   inboxSignal,
-  inboxSpaces,
   retainInboxValue,
   shareInboxItems,
 } from '@wemblix/client/inbox';
 import { useEffect, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
-import type { InboxState } from './inboxLoad';
+import { useSearchInbox } from '../chats/chatDirectory';
+import { useSelectedSpaceId } from '../session/selectedSpace';
+import type { InboxUser } from './inboxLoad';
 
-/** The spaces as their user sees them, and the rows of the list. */
+/** The spaces as their user sees them, and the rows of the list; nothing before anybody is known. */
 export function useInboxView(
-  state: InboxState,
+  me: InboxUser | undefined,
   { collapsed, isSharing }: { collapsed: ReadonlySet<string>; isSharing: boolean },
-): { spaces: readonly InboxSpace[]; items: readonly InboxItem[] } {
+): { spaces: readonly InboxSpace[]; items: readonly InboxItem[]; selectedSpaceId?: string } {
   const { t } = useI18n();
-  // One by one: most changes of the state leave the lists alone.
-  const { bots, groups, botSections, spaces: listed, me, asked } = state;
-  const spaces = applyAskedChanges(
-    inboxSpaces({ bots, groups, botSections, spaces: listed, me }, t),
-    asked,
-  );
+  const known = useSearchInbox();
+  const spaces = me ? known : NO_SPACES;
+  const selectedSpaceId = useSelectedSpaceId() ?? me?.spaceId;
   const items = isSharing
     ? shareInboxItems(spaces, { collapsed, t })
-    : homeInboxItems(spaces, { collapsed, selectedSpaceId: me?.spaceId, t });
-  return { spaces, items };
+    : homeInboxItems(spaces, { collapsed, selectedSpaceId, t });
+  return { spaces, items, selectedSpaceId };
 }
+
+const NO_SPACES: readonly InboxSpace[] = [];
 
 /** What each row has to tell; the same list as long as none of it changes. */
 export function useInboxSignals(items: readonly InboxItem[]): readonly InboxSignal[] {

@@ -2,17 +2,19 @@ import {
   type ChatKind,
   chatRecord,
   type InboxChat,
-  inboxSpaces,
+  type InboxSpace,
   type SpaceContent,
 } from '@wemblix/client/inbox';
 import { errorText } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 import type { BotSection } from '@wemblix/schema/spaces';
 
+import { getSearchInbox } from '../chats/chatDirectory';
 import { showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
 import { captureApiRequestContext } from '../server/requestContext';
-import type { Inbox, InboxState } from './inboxLoad';
+import { shownSpaceId } from '../session/spaceSelection';
+import type { Inbox } from './inboxLoad';
 
 /** A chat that is being organized, with the sections of its space. */
 export interface OrganizeTarget {
@@ -31,25 +33,25 @@ function targetIn(
   return group ? { chat: { kind: 'group', group }, spaceId, sections } : undefined;
 }
 
-const placeOf = (chat: InboxChat, state: InboxState) => {
+const placeOf = (chat: InboxChat) => {
   const { id, spaceId } = chatRecord(chat);
-  return { kind: chat.kind, id, spaceId: spaceId || (state.me?.spaceId ?? '') };
+  return { kind: chat.kind, id, spaceId: spaceId || (shownSpaceId() ?? '') };
 };
 
-/** The target as the inbox holds it now. */
-export function listedTarget(chat: InboxChat, state: InboxState): OrganizeTarget | undefined {
-  const place = placeOf(chat, state);
-  const space = inboxSpaces(state, t).find(({ id }) => id === place.spaceId);
+/** The target as it is listed now. */
+export function listedTarget(
+  chat: InboxChat,
+  spaces: readonly InboxSpace[],
+): OrganizeTarget | undefined {
+  const place = placeOf(chat);
+  const space = spaces.find(({ id }) => id === place.spaceId);
   return space && targetIn(space, place);
 }
 
 /** Asks the server for the space of a chat that the inbox does not hold. */
-async function findOrganizeTarget(
-  chat: InboxChat,
-  state: InboxState,
-): Promise<OrganizeTarget | undefined> {
-  const listed = listedTarget(chat, state);
-  const place = placeOf(chat, state);
+async function findOrganizeTarget(chat: InboxChat): Promise<OrganizeTarget | undefined> {
+  const listed = listedTarget(chat, getSearchInbox());
+  const place = placeOf(chat);
   if (listed || !place.spaceId) return listed;
   const requestContext = await captureApiRequestContext(place.spaceId);
   const options = { requestContext, skipSpaceAuthRecovery: true };
@@ -66,7 +68,7 @@ export function createOrganizer({ change, getSnapshot, isSameSession, loadBots }
       const lookup = lookups;
       const isCurrent = () => lookup === lookups && isSameSession();
       try {
-        const organizing = await findOrganizeTarget(chat, getSnapshot());
+        const organizing = await findOrganizeTarget(chat);
         if (!organizing || !isCurrent()) return;
         change({ organizing });
         void loadBots();

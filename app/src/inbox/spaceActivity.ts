@@ -7,19 +7,21 @@ import { activityMode } from './homePreferences';
 import type { Inbox } from './inboxLoad';
 
 export interface SpaceActivity {
+  /** Where that is: another space may be selected by now. */
+  spaceId: string | null;
   active: readonly RunActivityRow[];
   recent: readonly RunActivityRow[];
 }
 
-export const NO_ACTIVITY: SpaceActivity = { active: [], recent: [] };
+export const NO_ACTIVITY: SpaceActivity = { spaceId: null, active: [], recent: [] };
 
 /** What the bots of the selected space are doing, and have done last. */
-async function fetchSpaceActivity(): Promise<SpaceActivity> {
+async function fetchSpaceActivity(spaceId: string | null): Promise<SpaceActivity> {
   const [active, recent] = await Promise.all([
     rpc('runs/list', { filter: 'active' }),
     rpc('runs/list', { filter: 'recent' }),
   ]);
-  return { active: active.runs, recent: recent.runs };
+  return { spaceId, active: active.runs, recent: recent.runs };
 }
 
 /** Loads the activity while the user wants to see it; false when another try would fail too. */
@@ -36,7 +38,7 @@ export function createActivityLoad({ change, isSpaceUncertain }: Inbox) {
     const scope = captureRequestScope();
     const isCurrent = () => load === loads && scope.isCurrent();
     try {
-      const activity = await fetchSpaceActivity();
+      const activity = await fetchSpaceActivity(scope.selectionId);
       if (isCurrent()) change({ activity });
       return undefined;
     } catch (error) {

@@ -5,7 +5,7 @@ import { t } from '@wemblix/i18n';
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
 import { adoptDeletedSpaceFallback, selectedSpaceId, selectSpace } from '../session/spaceSelection';
-import { type Inbox, selectedLists } from './inboxLoad';
+import type { Inbox } from './inboxLoad';
 import { NO_ACTIVITY } from './spaceActivity';
 
 type Refresh = () => Promise<unknown>;
@@ -66,7 +66,7 @@ export function createSpaceOperations(inbox: Inbox, loadActivity: () => Promise<
     const choose = spaceId === spaceRecoveryId ? retryInboxSpaceFallback : selectInboxSpace;
     try {
       const isChosen = await choose(spaceId, () => {
-        change({ spaceRecoveryId: undefined, ...selectedLists(getSnapshot(), spaceId) });
+        change({ spaceRecoveryId: undefined });
         end();
         return reload();
       });
@@ -96,8 +96,6 @@ export function createSpaceOperations(inbox: Inbox, loadActivity: () => Promise<
     const end = begin();
     try {
       const spaceRecoveryId = await removeInboxSpace(space.id, () => {
-        const spaces = getSnapshot().spaces.filter(({ id }) => id !== space.id);
-        change({ spaces, ...selectedLists(getSnapshot(), selectedSpaceId() ?? '') });
         end();
         return reload();
       });

@@ -7,6 +7,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useI18n } from '../appearance/language';
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
+import { useSelectedSpaceId } from '../session/selectedSpace';
 import { switchOrganization } from '../spaces/organizationSwitching';
 import {
   activeOrganization,
@@ -33,8 +34,9 @@ export function OrganizationTitleMenu({ list }: { list?: OrganizationList }) {
   const styles = useThemedStyles(createHomeStyles);
   // A menu is as wide as what it holds, whatever room there is.
   const [room, setRoom] = useState(MAX_TITLE_WIDTH);
-  const actions = organizationSwitchActions(list);
-  const active = activeOrganization(list);
+  const spaceId = useSelectedSpaceId();
+  const actions = organizationSwitchActions(list, spaceId);
+  const active = activeOrganization(list, spaceId);
   if (!list || !active || actions.length === 0) return null;
   return (
     <View

@@ -90,6 +90,8 @@ export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
       <FlatList
         {...list}
         {...jumps.listProps}
+        // Android loses count of the rows that it takes off the screen, and with that the app.
+        removeClippedSubviews={false}
         CellRendererComponent={InboxCell}
         ListHeaderComponent={<View onLayout={jumps.rowsMoved}>{header}</View>}
       />

@@ -29,3 +29,15 @@ export function captureRequestScope(): RequestScope {
   };
   return { ...scope, isCurrent: () => isScopeCurrent(scope) };
 }
+
+/** For what belongs to one space and lasts: which space is selected meanwhile plays no part. */
+export function captureSpaceScope(spaceId: string | null): RequestScope {
+  const { apiBase, sessionGeneration } = captureRequestScope();
+  return {
+    apiBase,
+    sessionGeneration,
+    selectionId: spaceId,
+    isCurrent: () =>
+      apiBase === currentApiBase() && sessionGeneration === currentSessionGeneration(),
+  };
+}

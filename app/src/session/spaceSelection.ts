@@ -25,6 +25,17 @@ const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
 /** The space that requests are about; null when none is selected. */
 export const selectedSpaceId = (): string | null => (isSuspended ? null : selected || null);
 
+/** The selected space as screens show it: one that is in question stays until that is cleared up. */
+export const shownSpaceId = (): string | null => selected || null;
+
+const listeners = new Set<() => void>();
+
+/** Calls the listener at each change of the selected space, whoever has changed it. */
+export function subscribeSelectedSpace(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
 /** Raised by every change of the selected space, whatever its cause. */
 export const spaceSelectionGeneration = (): number => changes;
 
@@ -32,10 +43,13 @@ export const spaceSelectionGeneration = (): number => changes;
 export const spaceSelectionSeq = (): number => selections;
 
 function setSelected(spaceId: string): number {
+  const isOther = spaceId !== selected;
   selected = spaceId;
   isSuspended = false;
   changes += 1;
-  return changes;
+  const change = changes;
+  if (isOther) for (const listener of [...listeners]) listener();
+  return change;
 }
 
 /**

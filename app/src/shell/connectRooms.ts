@@ -2,11 +2,14 @@
 import { preventAutoHideAsync } from 'expo-splash-screen';
 
 import { capTextScaling } from '../appearance/systemTextScale';
+import { forgetPickedFiles } from '../attachments/filePickers';
+import { directoryObserver } from '../chats/chatDirectory';
 import { clearSavedChats } from '../chats/savedChats';
 import { clearAppBadge } from '../notifications/appBadge';
 import { resumeLiveNotifications, stopLiveNotifications } from '../notifications/liveNotifications';
 import { registerPushAgain } from '../notifications/pushRegistration';
 import { clearUnsentSends } from '../outbox/outboxRunner';
+import { observeCalls } from '../server/callObserver';
 import { installClientUpdates } from '../server/clientUpdates';
 import { clearQueries } from '../server/queryCache';
 import { connectPushRegistration } from '../server/signInRequests';
@@ -26,9 +29,16 @@ registerSessionDiskCache(() => void clearAppBadge());
 connectSession({
   stopLiveNotifications: (dismissAll) => stopLiveNotifications(dismissAll),
   resumeLiveNotifications: (...session) => resumeLiveNotifications(...session),
-  clearUnsentSends: () => clearUnsentSends(),
+  clearUnsentSends() {
+    clearUnsentSends();
+    forgetPickedFiles();
+  },
 });
 connectPushRegistration(() => registerPushAgain());
+observeCalls({
+  begin: () => directoryObserver.begin(),
+  answered: (...answer) => directoryObserver.answered(...answer),
+});
 installClientUpdates();
 
 // Whoever draws the first picture hides it.

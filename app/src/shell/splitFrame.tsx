@@ -5,7 +5,7 @@ import {
   showsInboxPane,
 } from '@wemblix/client/appearance';
 import { router, useGlobalSearchParams, usePathname } from 'expo-router';
-import { type ComponentType, type ReactNode, useEffect, useRef } from 'react';
+import { type ComponentType, type ReactNode, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Gesture, GestureDetector } from 'react-native-gesture-handler';
 import { useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
@@ -14,7 +14,7 @@ import { scheduleOnRN } from 'react-native-worklets';
 import { InboxBesideContext } from '../appearance/insets';
 import { chooseInboxWidth, setInboxHidden, useSplitView } from '../appearance/splitView';
 import { useMobileTokens } from '../appearance/theme';
-import { selectedSpaceId } from '../session/spaceSelection';
+import { shownSpaceId } from '../session/spaceSelection';
 import { Animated } from '../ui/libraries';
 
 export interface InboxPaneProps {
@@ -81,17 +81,14 @@ export function SplitFrame({ Inbox, children }: SplitFrameProps) {
   );
 }
 
-/** A screen belongs to the space in which it was opened: choosing another one in the pane leaves it. */
+/** The screen in front belongs to the selected space: choosing another one in the pane leaves it. */
 function useLeaveOtherSpace(path: string): (spaceId: string) => void {
-  const route = JSON.stringify([path, useGlobalSearchParams()]);
-  const spaceOfScreen = useRef<string | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: chats differ in their parameters alone.
+  const { spaceId: named } = useGlobalSearchParams<{ spaceId?: string }>();
   useEffect(() => {
-    spaceOfScreen.current = path === '/' ? null : selectedSpaceId();
     if (path === '/') setInboxHidden(false);
-  }, [route]);
+  }, [path]);
   return (spaceId) => {
-    if (closesSplitPane(path, spaceOfScreen.current, spaceId)) router.dismissTo('/');
+    if (closesSplitPane(path, named ?? shownSpaceId(), spaceId)) router.dismissTo('/');
   };
 }
 

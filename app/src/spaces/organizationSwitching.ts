@@ -1,4 +1,5 @@
 import {
+  type CreationAttempts,
   type Organization,
   organizationLandingSpaceId,
   organizationOfSpace,
@@ -7,8 +8,7 @@ import { createSerialQueue } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type { OrganizationList } from '@wemblix/schema/contract';
 
-import { rpc } from '../server/procedureCall';
-import { queryClient, removeSpaceQueries } from '../server/queryCache';
+import { fetchFresh, queryClient, removeSpaceQueries } from '../server/queryCache';
 import { isContextCurrent } from '../server/requestContext';
 import { captureRequestScope } from '../session/requestScope';
 import {
@@ -19,6 +19,7 @@ import {
   selectSpace,
 } from '../session/spaceSelection';
 import { replaceAllScreens } from '../signIn/signInRoutes';
+import { acceptSeat } from './organizationChanges';
 import {
   activeOrganization,
   noteOrganizationSwitch,
@@ -49,26 +50,35 @@ export function switchOrganization(
   });
 }
 
-/** Takes the seat of an invitation and goes there. False when its space could not be entered. */
-export function joinTeamSeat(code: string): Promise<boolean> {
+/**
+ * Takes the seat of an invitation and goes there. False when its space could not be entered. A screen
+ * hands in the same attempts each time, so that a seat whose answer was lost is found again.
+ */
+export function joinTeamSeat(code: string, attempts: CreationAttempts = {}): Promise<boolean> {
   const isSameSession = captureSession();
   return inTurn(async () => {
     if (!isSameSession()) return false;
     const list = queryClient.getQueryData<OrganizationList>(organizationsQuery().queryKey);
     const left = activeOrganization(list);
-    const { spaceId } = await rpc('organizations/acceptSeat', { code });
-    return enterAndGoHome(spaceId, left, isSameSession);
+    const spaceId = await acceptSeat(attempts, code).catch((error) => {
+      if (isSameSession()) throw error;
+    });
+    return spaceId ? enterAndGoHome(spaceId, left, isSameSession) : false;
   });
 }
 
 /** Selects any space of the user, and lets go of the organization that it does not belong to. */
 export async function selectSpaceAcrossOrganizations(spaceId: string): Promise<boolean> {
   const isSameSession = captureSession();
-  const list = await queryClient
-    .fetchQuery({ ...organizationsQuery(), retry: false })
-    .catch(() => undefined);
+  const isIn = (known: OrganizationList) => organizationOfSpace(known.organizations, spaceId);
+  const query = { ...organizationsQuery(), retry: false };
+  let list = await queryClient.fetchQuery(query).catch(() => undefined);
+  // It may have been made since.
+  if (list && !isIn(list)) list = await fetchFresh(queryClient, query).catch(() => list);
   return inTurn(async () => {
     if (!isSameSession()) return false;
+    // A link can name any space: entering one that is not there would cost the selected one.
+    if (list && !isIn(list)) return false;
     const current = organizationOfSpace(list?.organizations ?? [], selectedSpaceId());
     return current && !current.spaceIds.includes(spaceId)
       ? enterSpace(spaceId, current, isSameSession)

@@ -38,7 +38,10 @@ beforeEach(async () => {
   jest.clearAllMocks();
   epoch = organizationSwitchEpoch();
 });
-afterEach(() => server.stop());
+afterEach(() => {
+  queryClient.clear();
+  return server.stop();
+});
 
 const answers = (path: string, json: object) =>
   server.failNext(path, { status: 200, body: JSON.stringify({ json }) });
@@ -65,11 +68,15 @@ test('a space opens wherever it lies, without leaving the screen', async () => {
   answers('organizations/list', list);
   expect(await selectSpaceAcrossOrganizations('h1')).toBe(true);
   expect(organizationSwitchEpoch()).toBe(epoch);
-  answers('organizations/list', list);
   expect(await selectSpaceAcrossOrganizations('w2')).toBe(true);
   expect(organizationSwitchEpoch()).toBe(epoch + 1);
   expect(await loadOrganizationSpaces()).toEqual({ home: 'h1' });
   expect(replaceAllScreens).not.toHaveBeenCalled();
+
+  // A link can name any space: the selected one stays where that is not there.
+  answers('organizations/list', list);
+  expect(await selectSpaceAcrossOrganizations('nowhere')).toBe(false);
+  expect(selectedSpaceId()).toBe('w2');
 });
 
 test('a seat is taken and entered', async () => {

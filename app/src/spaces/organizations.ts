@@ -5,10 +5,10 @@ import { createObservableStore } from '@wemblix/client/state';
 import type { OrganizationList } from '@wemblix/schema/contract';
 import { useSyncExternalStore } from 'react';
 
-import { queryClient, rpcQuery } from '../server/queryCache';
+import { accountRpcQuery, queryClient } from '../server/queryCache';
 import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
 import { currentSessionGeneration, subscribeSessionGeneration } from '../session/sessionToken';
-import { selectedSpaceId } from '../session/spaceSelection';
+import { shownSpaceId } from '../session/spaceSelection';
 import type { MenuAction } from '../ui/menu';
 
 const LIST = 'organizations/list';
@@ -20,7 +20,7 @@ const isWorthARetry = (failures: number, error: unknown): boolean => {
   return failures < MAX_RETRIES && (status === undefined || status >= 500);
 };
 
-export const organizationsQuery = () => ({ ...rpcQuery(LIST), retry: isWorthARetry });
+export const organizationsQuery = () => ({ ...accountRpcQuery(LIST), retry: isWorthARetry });
 
 const epoch = createObservableStore(0);
 
@@ -47,17 +47,23 @@ export const refreshOrganizations = (): Promise<void> =>
   queryClient.invalidateQueries({ predicate: ({ queryKey }) => queryKey.includes(LIST) });
 
 /** The organization of the selected space; where none holds it, the server's own choice. */
-export const activeOrganization = (list?: OrganizationList): Organization | undefined =>
+export const activeOrganization = (
+  list?: OrganizationList,
+  spaceId = shownSpaceId(),
+): Organization | undefined =>
   list &&
-  (organizationOfSpace(list.organizations, selectedSpaceId()) ??
+  (organizationOfSpace(list.organizations, spaceId) ??
     list.organizations.find(({ id }) => id === list.activeOrganizationId));
 
 const ACTION_PREFIX = 'organization:';
 
 /** The menu that changes the organization; empty where there is nothing to choose. */
-export function organizationSwitchActions(list?: OrganizationList): MenuAction[] {
+export function organizationSwitchActions(
+  list?: OrganizationList,
+  spaceId = shownSpaceId(),
+): MenuAction[] {
   if (!list || list.organizations.length < 2) return [];
-  const active = activeOrganization(list);
+  const active = activeOrganization(list, spaceId);
   return list.organizations.map((organization) => ({
     id: ACTION_PREFIX + organization.id,
     title: organization.name,

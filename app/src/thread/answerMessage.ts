@@ -2,11 +2,9 @@ import type { ThreadMessage } from '@wemblix/schema/thread';
 import { router } from 'expo-router';
 
 import type { MessageAnswer } from '../messages/messageProps';
-import { rpc } from '../server/procedureCall';
-import type { ThreadTarget } from './threadHistory';
+import type { ThreadHistory } from './threadHistory';
 
-interface AnswerContext {
-  target: ThreadTarget;
+interface AnswerContext extends Pick<ThreadHistory, 'target' | 'rpc'> {
   readOnly: boolean;
   markCaughtUp: () => void;
   refresh: () => Promise<unknown>;
@@ -24,7 +22,12 @@ export async function answerThreadMessage(
   const { target, readOnly, isOpen } = context;
   if (readOnly || !runId) return;
   context.markCaughtUp();
-  const { nextAction } = await rpc('threads/answer', { ...target, runId, messageId, ...answer });
+  const { nextAction } = await context.rpc('threads/answer', {
+    ...target,
+    runId,
+    messageId,
+    ...answer,
+  });
   if (!isOpen()) return;
   context.refresh().catch(() => {});
   if (nextAction?.type !== 'takeover') return;

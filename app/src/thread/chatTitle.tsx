@@ -116,7 +116,7 @@ export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
 function useInboxEntry({ botId, groupId, name, readOnly }: ChatRouteParams): ChatTitleEntry {
   const bot = useInboxBot(botId);
   const group = useInboxGroup(groupId);
-  const known = name || bot?.name;
+  const known = group?.name || bot?.name || name;
   return {
     bot,
     status: bot?.status,

@@ -23,6 +23,8 @@ export interface ThreadComposerDockProps {
   notice?: ReactNode;
   /** Told how much of the screen's bottom the dock takes, wherever the keyboard is. */
   onHeight: (height: number) => void;
+  /** The conversation, whose pictures may be answered. */
+  target?: { botId?: string; groupId?: string };
   /** The message that the next one answers. */
   replyTarget?: ThreadMessage | null;
   replyAuthor: string;
@@ -114,6 +116,7 @@ function ReplyPill(props: ThreadComposerDockProps) {
         quote={replyQuote}
         text={previewMessageText(replyTarget, labels)}
         attachment={replyAttachment(replyTarget.blocks)}
+        threadTarget={props.target}
       />
       <ReplyDismissButton onPress={onDismissReply} />
     </View>

@@ -11,7 +11,6 @@ import { t } from '@wemblix/i18n';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import type { LayoutChangeEvent, NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 
-import { rpc } from '../server/procedureCall';
 import type { ThreadHistory } from './threadHistory';
 
 type SetError = (text: string | null) => void;
@@ -35,7 +34,7 @@ async function loadOlderPage(history: ThreadHistory, setError: SetError): Promis
   const epoch = history.historyEpoch();
   const isCurrent = () => history.historyEpoch() === epoch && history.view().pinned === pinned;
   try {
-    const page = await rpc('threads/messages', {
+    const page = await history.rpc('threads/messages', {
       ...history.target,
       before,
       includePeerReceipts: true,
@@ -126,7 +125,10 @@ export function createPinnedPage({ history, clearance, setError, showLatest }: P
   ): Promise<boolean | undefined> {
     const probe = asked.probeSeq ?? newerCursor + 1;
     try {
-      const reply = await rpc('threads/messages', { ...history.target, around: { seq: probe } });
+      const reply = await history.rpc('threads/messages', {
+        ...history.target,
+        around: { seq: probe },
+      });
       const shown = history.latest();
       if (pinned() !== asked || !shown) return undefined;
       const reported = reply.coveredThroughSeq;

@@ -1,4 +1,5 @@
 import { NEAR_END } from '@wemblix/client/thread';
+import { useSyncExternalStore } from 'react';
 import { FlatList } from 'react-native';
 
 import { LoadEarlierPlace } from './listControls';
@@ -10,6 +11,7 @@ import { userScrollProps } from './userScroll';
 /** The newest messages. The list is drawn upside down, so that it begins with them. */
 export function LiveList(props: LiveListProps) {
   const { scroll, rows, thread, actions, columnPadding } = props;
+  const { detached } = useSyncExternalStore(scroll.subscribe, scroll.state);
   return (
     <FlatList
       ref={(list) => scroll.attach(list)}
@@ -18,8 +20,12 @@ export function LiveList(props: LiveListProps) {
       keyExtractor={liveRowKey}
       renderItem={({ item }) => <LiveListRow row={item} thread={thread} actions={actions} />}
       initialNumToRender={FIRST_ROWS}
+      // Android loses count of the rows that it takes off the screen, and with that the app.
+      removeClippedSubviews={false}
       maintainVisibleContentPosition={{
-        minIndexForVisible: 0,
+        // What the user reads is kept in place by the end of a message. That of the newest one moves
+        // while it is written, so the one before it has to do.
+        minIndexForVisible: detached ? 1 : 0,
         autoscrollToTopThreshold: NEAR_END,
       }}
       keyboardShouldPersistTaps="handled"

@@ -6,8 +6,6 @@ import {
 } from '@wemblix/client/thread';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 
-import { rpc } from '../server/procedureCall';
-import { captureRequestScope } from '../session/requestScope';
 import type { ThreadListScroll } from './listScroll';
 import type { PinnedWindow, ThreadHistory } from './threadHistory';
 
@@ -24,14 +22,14 @@ export async function applyThreadMessageJump(
   expandPeerMarker: (messageId: string) => void,
 ): Promise<void> {
   const { target } = history;
-  const asked = captureRequestScope();
+  const asked = history.captureScope();
   const epoch = history.historyEpoch();
   const jump = history.beginJump();
   const meanwhile = history.recordEvents();
   try {
     const [fetched, page] = await Promise.all([
-      rpc('threads/get', target),
-      rpc('threads/messages', { ...target, around: { messageId } }),
+      history.rpc('threads/get', target),
+      history.rpc('threads/messages', { ...target, around: { messageId } }),
     ]);
     if (!asked.isCurrent() || history.historyEpoch() !== epoch || history.jumpGeneration() !== jump)
       return;

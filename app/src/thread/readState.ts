@@ -6,12 +6,10 @@ import { t } from '@wemblix/i18n';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
-import { lastReadMark } from '../chats/lastReadMark';
 import { dismissThreadNotifications } from '../notifications/liveNotifications';
 import { showAlert } from '../platform/alerts';
 import { isAppInForeground } from '../platform/appForeground';
-import { rpc } from '../server/procedureCall';
-import type { ThreadTarget } from './threadHistory';
+import type { ThreadHistory } from './threadHistory';
 
 // A visit to a conversation begins each time that its screen comes to the front. What was unread then
 // stays marked as new until it ends, and what the user marks as unread stays so for as long.
@@ -26,7 +24,7 @@ interface ThreadReadView {
 
 export type ThreadRead = ReturnType<typeof createThreadRead>;
 
-export function createThreadRead(target: ThreadTarget) {
+export function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>) {
   const chat = conversationId(target);
   const view = createObservableStore<ThreadReadView>({});
   let visit = 0;
@@ -71,7 +69,6 @@ export function createThreadRead(target: ThreadTarget) {
         return mayMark(noted) ? rpc('threads/markRead', target) : undefined;
       }).catch(() => undefined);
       if (reply) {
-        lastReadMark.set({ ...target, unread: false });
         const candidate = { visit: noted, seq: reply.unreadAfterSeq };
         view.update(({ boundary, ...others }) => ({
           ...others,
@@ -88,7 +85,6 @@ export function createThreadRead(target: ThreadTarget) {
       unreadVisit = noted;
       try {
         await inChatOrder(chat, () => rpc('threads/markUnread', { ...target, messageId }));
-        lastReadMark.set({ ...target, unread: true });
         if (visit === noted)
           view.update((current) => ({ ...current, markedUnreadMessageId: messageId }));
       } catch (error) {
@@ -101,10 +97,10 @@ export function createThreadRead(target: ThreadTarget) {
 
 /** What of the conversation was new when the user came, and its being read. */
 export function useThreadRead(
-  target: ThreadTarget,
+  history: ThreadHistory,
   { focused, readOnly }: { focused: boolean; readOnly: boolean },
 ): [ThreadReadView, ThreadRead] {
-  const [read] = useState(() => createThreadRead(target));
+  const [read] = useState(() => createThreadRead(history));
   const view = useSyncExternalStore(read.subscribe, read.view);
   useEffect(() => read.attend({ focused, readOnly }), [read, focused, readOnly]);
   return [view, read];

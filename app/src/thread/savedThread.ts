@@ -6,7 +6,6 @@ import {
   savedChatsScope,
   writeSavedThread,
 } from '../chats/savedChats';
-import { captureRequestScope } from '../session/requestScope';
 import type { ThreadHistory } from './threadHistory';
 
 /** A conversation that changes all the time is saved when it has been quiet for so long. */
@@ -14,13 +13,13 @@ const SAVE_DELAY_MS = 600;
 
 /** Shows the copy of the device, until there is something newer. */
 export async function showSavedThread(history: ThreadHistory): Promise<void> {
-  const asked = captureRequestScope();
+  const asked = history.captureScope();
   const scope = await savedChatsScope();
   const saved = scope && readSavedThread(scope, conversationKey(history.target));
   if (saved && asked.isCurrent() && !history.latest()) history.showSaved(saved, asked);
 }
 
-/** Saves what the screen shows, if it still belongs to the space that the app is in. */
+/** Saves what the screen shows, if it still belongs to the session that the app is in. */
 async function saveThread(history: ThreadHistory): Promise<void> {
   const origin = history.snapshotOrigin();
   const scope = origin.isCurrent() ? await liveSavedChatsScope() : null;

@@ -1,79 +1,47 @@
-import { createObservableStore, createRefreshCoalescer, isSameValue } from '@wemblix/client/state';
+import type { InboxBot, InboxGroup } from '@wemblix/client/inbox';
+import { createRefreshCoalescer } from '@wemblix/client/state';
 import type { Me } from '@wemblix/schema/account';
-import type { Bot, Group } from '@wemblix/schema/bots';
+import type { Bot } from '@wemblix/schema/bots';
 import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
+import { getSearchInbox, useSpaceChats } from '../chats/chatDirectory';
 import { cancelFocusPrompt, focusPromptThreadActive } from '../chats/focusPrompt';
 import { saveLastBotId } from '../chats/lastBot';
-import { loadSavedInbox } from '../chats/savedChats';
+import { showSavedInbox } from '../chats/savedChats';
 import {
   dismissThreadNotifications,
   setOpenNotificationThread,
 } from '../notifications/liveNotifications';
 import { rpc } from '../server/procedureCall';
 import { isServerReachable, subscribeServerReachable } from '../server/reachability';
-import { captureRequestScope } from '../session/requestScope';
-import { selectedSpaceId } from '../session/spaceSelection';
-import type { ThreadTarget } from './threadHistory';
+import { useSelectedSpaceId } from '../session/selectedSpace';
+import type { ThreadHistory, ThreadTarget } from './threadHistory';
 
-/** The copy on the device keeps less of a bot than the server tells. */
-export type RosterBot = Pick<Bot, 'id' | 'name' | 'color'> & Partial<Bot>;
+/** Lists tell less of a bot than its own record. */
+export type RosterBot = Pick<Bot, 'id' | 'name' | 'color'> & Partial<InboxBot>;
 
-interface Roster {
-  /** What can be mentioned: all bots and groups of the space. */
+/** What can be mentioned: all bots and groups of the space. */
+export interface Roster {
   bots: readonly RosterBot[];
-  groups: readonly Group[];
+  groups: readonly InboxGroup[];
 }
+
+const NOBODY: Roster = { bots: [], groups: [] };
 
 export type ThreadBots = ReturnType<typeof createThreadBots>;
 
-/** A bot that has not changed stays the same record, so that nothing of it is drawn again. */
-export function retainUnchangedBotRoster(
-  held: readonly RosterBot[],
-  fetched: readonly RosterBot[],
-) {
-  const known = new Map(held.map((bot) => [bot.id, bot]));
-  const roster = fetched.map((bot) => {
-    const before = known.get(bot.id);
-    return before && isSameValue(before, bot) ? before : bot;
-  });
-  const isSame = roster.length === held.length && roster.every((bot, at) => bot === held[at]);
-  return isSame ? held : roster;
-}
-
-function createThreadBots() {
-  const roster = createObservableStore<Roster>({ bots: [], groups: [] });
-  let isLoaded = false;
-  const setBots = (fetched: readonly RosterBot[]) =>
-    roster.update(({ bots, groups }) => ({
-      bots: retainUnchangedBotRoster(bots, fetched),
-      groups,
-    }));
-
+function createThreadBots({ rpc }: Pick<ThreadHistory, 'rpc'>) {
   // Bots of a busy conversation change all the time: one request at a time is enough.
   const { invalidate } = createRefreshCoalescer(async () => {
-    const asked = captureRequestScope();
-    try {
-      const bots = await rpc('bots/list');
-      if (!asked.isCurrent()) return;
-      isLoaded = true;
-      setBots(bots);
-    } catch {
-      const saved = isLoaded ? null : await loadSavedInbox();
-      if (saved && !isLoaded && asked.isCurrent() && roster.getSnapshot().bots.length === 0)
-        setBots(saved.bots);
-    }
+    await rpc('bots/list').catch(() => {});
   });
-
   return {
-    roster: roster.getSnapshot,
-    subscribe: roster.subscribe,
     /** Never fails: what was known before stays. */
     refresh: invalidate,
-    async loadGroups() {
-      const groups = await rpc('groups/list').catch(() => []);
-      roster.update(({ bots }) => ({ bots, groups }));
+    async loadAll() {
+      if (getSearchInbox().length === 0) await showSavedInbox();
+      await Promise.all([invalidate(), rpc('groups/list').catch(() => {})]);
     },
   };
 }
@@ -82,14 +50,13 @@ function createThreadBots() {
 const useServerReachable = () => useSyncExternalStore(subscribeServerReachable, isServerReachable);
 
 /** The bots and groups around this conversation. */
-export function useThreadBots(): [Roster, ThreadBots] {
-  const [bots] = useState(createThreadBots);
-  const roster = useSyncExternalStore(bots.subscribe, bots.roster);
+export function useThreadBots(history: ThreadHistory): [Roster, ThreadBots] {
+  const [bots] = useState(() => createThreadBots(history));
+  const selectedSpaceId = useSelectedSpaceId();
+  const roster = useSpaceChats(history.spaceId ?? selectedSpaceId) ?? NOBODY;
   const reachable = useServerReachable();
   useEffect(() => {
-    if (!reachable) return;
-    bots.refresh();
-    bots.loadGroups();
+    if (reachable || getSearchInbox().length === 0) void bots.loadAll();
   }, [bots, reachable]);
   return [roster, bots];
 }
@@ -121,6 +88,7 @@ export function useAgentSkills(): readonly AgentSkillCatalogEntry[] {
 }
 
 interface ThreadFocus extends ThreadTarget {
+  spaceId: string | null;
   readOnly: boolean;
   /** The conversation is in front of its user. */
   visible: boolean;
@@ -128,15 +96,16 @@ interface ThreadFocus extends ThreadTarget {
 }
 
 /** What the rest of the app has to know about the conversation in front. */
-export function useThreadFocus({ botId, readOnly, visible, threadId }: ThreadFocus): void {
+export function useThreadFocus(focus: ThreadFocus): void {
+  const { botId, spaceId, readOnly, visible, threadId } = focus;
   useEffect(() => {
     if (!visible) return;
     if (!botId || readOnly) cancelFocusPrompt();
     else {
       focusPromptThreadActive(botId);
-      saveLastBotId(botId, selectedSpaceId()).catch(() => {});
+      saveLastBotId(botId, spaceId).catch(() => {});
     }
-  }, [visible, botId, readOnly]);
+  }, [visible, botId, spaceId, readOnly]);
   useEffect(() => {
     if (botId) return () => cancelFocusPrompt(botId);
   }, [botId]);

@@ -1,3 +1,4 @@
+import type { InboxGroup } from '@wemblix/client/inbox';
 import { isRunWaitingOnUser, isRunWorking } from '@wemblix/client/runs';
 import { displayName } from '@wemblix/client/server';
 import { liveActivityLine, liveMessageComposing } from '@wemblix/client/thread';
@@ -17,8 +18,25 @@ export const threadGroupMembers = (
   groupId: string | undefined,
   snapshot: MaybeSnapshot,
   groups: readonly Pick<Group, 'id' | 'members'>[],
+  bots: readonly RosterBot[] = [],
 ): readonly GroupMember[] | undefined =>
-  groupId ? (snapshot?.members ?? groups.find(({ id }) => id === groupId)?.members) : undefined;
+  groupId
+    ? (snapshot?.members ?? groups.find(({ id }) => id === groupId)?.members)?.map((member) =>
+        asKnown(member, bots),
+      )
+    : undefined;
+
+/** A member with the name and face that its bot has by now. */
+function asKnown(member: GroupMember, bots: readonly RosterBot[]): GroupMember {
+  const bot = bots.find(({ id }) => id === member.botId);
+  if (!bot) return member;
+  return {
+    ...member,
+    name: bot.name,
+    color: bot.color,
+    avatarSet: bot.avatarSet ?? member.avatarSet,
+  };
+}
 
 export const runsOf = (snapshot: MaybeSnapshot): readonly Run[] =>
   snapshot?.activeRuns ?? (snapshot?.run ? [snapshot.run] : []);
@@ -44,9 +62,10 @@ interface FactsInput {
   /** The conversation could not be loaded. */
   hasFailed: boolean;
   bots: readonly RosterBot[];
-  groups: readonly Group[];
-  /** The bot as the inbox knows it. */
+  groups: readonly InboxGroup[];
+  /** The bot or group as the inbox knows it. */
   inboxBot?: RosterBot;
+  inboxGroup?: InboxGroup;
   t: typeof translate;
 }
 
@@ -54,15 +73,15 @@ export type ThreadFacts = ReturnType<typeof threadFacts>;
 
 /** Who the conversation is with, and what they are doing. */
 export function threadFacts(input: FactsInput) {
-  const { target, name, view, hasFailed, inboxBot, t } = input;
+  const { target, name, view, hasFailed, inboxBot, inboxGroup, t } = input;
   const { botId, groupId } = target;
   const { snapshot, showingSaved } = view;
   const composing = view.composingBots.split(',');
 
   const currentBot = input.bots.find(({ id }) => id === botId);
   const titleBot: RosterBot | undefined = currentBot ?? inboxBot;
-  const titleName = currentBot?.name || name || inboxBot?.name;
-  const members = threadGroupMembers(groupId, snapshot, input.groups);
+  const titleName = currentBot?.name || inboxGroup?.name || name || inboxBot?.name;
+  const members = threadGroupMembers(groupId, snapshot, input.groups, input.bots);
 
   // The copy on the device can't tell what the bot is doing: the inbox may.
   const isTold = snapshot !== undefined && (!showingSaved || hasFailed);

@@ -11,7 +11,8 @@ import {
 import type { ThreadSnapshot } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
-import { captureRequestScope, type RequestScope } from '../session/requestScope';
+import { rpcIn } from '../server/spaceCall';
+import { captureSpaceScope, type RequestScope } from '../session/requestScope';
 import {
   getCachedResponseStreamingEnabled,
   subscribeResponseStreaming,
@@ -53,12 +54,12 @@ const DRAWING_PAUSE_MS = 33;
 
 export type ThreadHistory = ReturnType<typeof createThreadHistory>;
 
-export function createThreadHistory(target: ThreadTarget) {
+export function createThreadHistory(target: ThreadTarget, spaceId: string | null = null) {
   const view = createObservableStore<ThreadView>({ showingSaved: false, composingBots: '' });
   const anchor = createThreadJumpAnchor();
   /** Every event is in it at once, while the view takes in many together. */
   let latest: ThreadSnapshot | undefined;
-  let snapshotOrigin: RequestScope = captureRequestScope();
+  let snapshotOrigin: RequestScope = captureSpaceScope(spaceId);
   /** The user has loaded more than the newest page: a refresh would drop it. */
   let isExpanded = false;
   /** Raised when the messages on screen go: what was asked for before is void. */
@@ -103,6 +104,11 @@ export function createThreadHistory(target: ThreadTarget) {
 
   return {
     target,
+    /** The space of the conversation; null for the server's own choice. */
+    spaceId,
+    /** Calls the server about the conversation, whichever space is selected. */
+    rpc: rpcIn(spaceId),
+    captureScope: () => captureSpaceScope(spaceId),
     anchor,
     view: view.getSnapshot,
     subscribe: view.subscribe,
@@ -116,7 +122,7 @@ export function createThreadHistory(target: ThreadTarget) {
     },
     isOpen: () => isOpen,
     latest: () => latest,
-    /** The server, session and space that the messages come from. */
+    /** The server and session that the messages come from. */
     snapshotOrigin: () => snapshotOrigin,
     isExpanded: () => isExpanded,
     historyEpoch: () => historyEpoch,
@@ -216,8 +222,11 @@ const isSameView = (one: ThreadView, other: ThreadView) =>
   isSameValue({ ...one, snapshot: undefined }, { ...other, snapshot: undefined });
 
 /** The conversation as this screen shows it, for as long as the screen lives. */
-export function useThreadSnapshot(target: ThreadTarget): [ThreadView, ThreadHistory] {
-  const [history] = useState(() => createThreadHistory(target));
+export function useThreadSnapshot(
+  target: ThreadTarget,
+  spaceId: string | null,
+): [ThreadView, ThreadHistory] {
+  const [history] = useState(() => createThreadHistory(target, spaceId));
   const view = useSyncExternalStore(history.subscribe, history.view);
   useEffect(() => history.open(), [history]);
   useEffect(() => subscribeResponseStreaming(history.redraw), [history]);

@@ -6,41 +6,59 @@ import {
   threadSpaceSwitchResult,
 } from '@wemblix/client/chats';
 import { Redirect, router, useIsFocused, useLocalSearchParams } from 'expo-router';
-import { useEffect, useLayoutEffect, useState } from 'react';
+import {
+  type ComponentProps,
+  useEffect,
+  useLayoutEffect,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
-import { selectedSpaceId } from '../session/spaceSelection';
+import { getSearchInbox, subscribeSearchInbox } from '../chats/chatDirectory';
+import { useSelectedSpaceId } from '../session/selectedSpace';
+import { selectedSpaceId, selectSpace, shownSpaceId } from '../session/spaceSelection';
 import { selectSpaceAcrossOrganizations } from '../spaces/organizationSwitching';
 import { NativeActionButton } from '../ui/actionButton';
+import { returnHome } from '../ui/leaveScreen';
 import { useSessionIdentity } from './sessionIdentity';
 import { Thread } from './threadScreen';
 
 /** The route of a conversation, with a bot or with a group. */
 export function ThreadRoute() {
-  const { spaceId, ...route } = useLocalSearchParams<Record<string, string>>();
+  const { spaceId: named, ...route } = useLocalSearchParams<Record<string, string>>();
+  // A conversation belongs to the space in which it was opened.
+  const [openedIn] = useState(shownSpaceId);
+  const spaceId = named ?? openedIn ?? undefined;
   const access = useSpaceOfRoute(spaceId);
   const { botId, groupId } = route;
   if (!botId && !groupId) return <Redirect href="/" />;
   if (access !== 'ready') return <SpaceGate hasFailed={access === 'failed'} />;
-  return <OpenThread route={route} />;
+  return <OpenThread route={route} spaceId={spaceId ?? null} />;
 }
 
-/** Has the space selected that the route names, each time that the screen comes to the front. */
-function useSpaceOfRoute(spaceId: unknown): 'ready' | 'switching' | 'failed' {
+/** Has the space of the route selected, each time that the screen comes to the front. */
+function useSpaceOfRoute(spaceId: string | undefined): 'ready' | 'switching' | 'failed' {
   const focused = useIsFocused();
   const [space, setSpace] = useState<ThreadSpaceState>(() => ({
     focused,
     appliedFocus: focused,
-    activeSpaceId: selectedSpaceId(),
-    liveSpaceId: selectedSpaceId(),
+    activeSpaceId: shownSpaceId(),
+    liveSpaceId: shownSpaceId(),
     switchFailed: false,
   }));
   useLayoutEffect(() => {
-    const liveSpaceId = selectedSpaceId();
+    // A space that is known to be there is selected on the spot, and nothing has to wait for it.
+    if (focused && spaceId && spaceId !== shownSpaceId() && isSpaceListed(spaceId))
+      selectSpace(spaceId).then(
+        (isSelected) => isSelected || setSpace((current) => ({ ...current, switchFailed: true })),
+        () => {},
+      );
+    const liveSpaceId = shownSpaceId();
     setSpace((current) => threadRouteSpaceOnFocus({ ...current, focused, liveSpaceId }));
-  }, [focused]);
+  }, [focused, spaceId]);
 
   const request = threadSpaceRequest(spaceId, space.activeSpaceId);
   const wantedSpaceId = focused && request.action === 'switch' ? request.spaceId : undefined;
@@ -63,9 +81,26 @@ function useSpaceOfRoute(spaceId: unknown): 'ready' | 'switching' | 'failed' {
     };
   }, [wantedSpaceId]);
 
-  if (request.action === 'show') return 'ready';
+  const isReady = request.action === 'show' && !space.switchFailed;
+  useLeaveDeletedSpace(spaceId, focused && isReady);
+  if (isReady) return 'ready';
   return request.action === 'unavailable' || space.switchFailed ? 'failed' : 'switching';
 }
+
+/** A conversation goes with its space, whoever has deleted that. */
+function useLeaveDeletedSpace(spaceId: string | undefined, isInFront: boolean) {
+  const selected = useSelectedSpaceId();
+  const isListed = useSyncExternalStore(
+    subscribeSearchInbox,
+    () => !spaceId || isSpaceListed(spaceId) || getSearchInbox().length === 0,
+  );
+  const isDeleted = isInFront && !isListed && selected !== spaceId;
+  useEffect(() => {
+    if (isDeleted) returnHome();
+  }, [isDeleted]);
+}
+
+const isSpaceListed = (spaceId: string) => getSearchInbox().some(({ id }) => id === spaceId);
 
 function SpaceGate({ hasFailed }: { hasFailed: boolean }) {
   const { t } = useI18n();
@@ -89,7 +124,7 @@ function SpaceGate({ hasFailed }: { hasFailed: boolean }) {
 }
 
 /** Shows a conversation to the one who is signed in, and hides it while that is being changed. */
-function OpenThread({ route }: { route: Partial<Record<string, string>> }) {
+function OpenThread({ route, spaceId }: Pick<ComponentProps<typeof Thread>, 'route' | 'spaceId'>) {
   const { foreground } = useMobileTokens();
   const { identity, isKnown, readyGeneration } = useSessionIdentity();
   const [shown, setShown] = useState(isKnown ? identity : undefined);
@@ -102,6 +137,7 @@ function OpenThread({ route }: { route: Partial<Record<string, string>> }) {
           <Thread
             key={JSON.stringify([shown.apiBase, shown.userId, conversationKey(route)])}
             route={route}
+            spaceId={spaceId}
             userId={shown.userId}
             sessionEpoch={readyGeneration}
           />

@@ -15,7 +15,7 @@ import { InboxBesideContext, readableGutters } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useSplitView } from '../appearance/splitView';
 import { useMobileTokens } from '../appearance/theme';
-import { useInboxBot } from '../chats/chatDirectory';
+import { useInboxBot, useInboxGroup } from '../chats/chatDirectory';
 import { useThreadAttachments } from '../composer/attachmentState';
 import { QuoteSheet } from '../composer/quoteSheet';
 import { FailedSendBubble } from '../messages/failedSendBubble';
@@ -51,6 +51,8 @@ import { WritingArea } from './writingArea';
 interface ThreadProps {
   /** The parameters of the route. */
   route: Partial<Record<string, string>>;
+  /** The space in which the conversation lies; null for the server's own choice. */
+  spaceId: string | null;
   userId: string;
   /** Rises when the session gets another token. */
   sessionEpoch: number;
@@ -70,7 +72,7 @@ const faceOf = <Face extends Omit<KnownBot, 'id'>>({ name, color, avatarSet }: F
 });
 
 /** A conversation. Give it a key of its own for each chat and person. */
-export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
+export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
   const { groupId, name, messageId } = route;
   const target = groupId ? { groupId } : { botId: route.botId };
   const { botId } = target;
@@ -84,10 +86,10 @@ export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
   const [selecting, setSelecting] = useState<string>();
   const [quoting, setQuoting] = useState<ThreadMessage>();
 
-  const [view, history] = useThreadSnapshot(target);
+  const [view, history] = useThreadSnapshot(target, spaceId);
   const { snapshot, pinned } = view;
-  const [readView, read] = useThreadRead(target, { focused, readOnly });
-  const [roster, bots] = useThreadBots();
+  const [readView, read] = useThreadRead(history, { focused, readOnly });
+  const [roster, bots] = useThreadBots(history);
   const me = useMe(focused);
   const attachments = useThreadAttachments(target, readOnly, me);
   const feedback = useThreadFeedback(
@@ -106,6 +108,7 @@ export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
     view,
     hasFailed: feedback.error !== null,
     inboxBot: useInboxBot(botId),
+    inboxGroup: useInboxGroup(groupId),
     t,
   });
   const { currentBot, titleBot, displayName, members, stripBot } = facts;
@@ -134,7 +137,7 @@ export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
   });
   const visible = focused && foreground;
   const threadId = snapshot?.threadId ?? (route.threadId || currentBot?.threadId || undefined);
-  useThreadFocus({ botId, readOnly, visible, threadId });
+  useThreadFocus({ botId, spaceId, readOnly, visible, threadId });
   useEffect(() => {
     if (!visible) return;
     void bots.refresh();
@@ -290,7 +293,7 @@ export function Thread({ route, userId, sessionEpoch }: ThreadProps) {
           readOnly={readOnly}
           facts={facts}
           roster={roster}
-          bots={bots}
+          rpc={history.rpc}
           attachments={attachments}
           composerRef={composerRef}
           send={send}

@@ -21,7 +21,6 @@ import type { useThreadFeedback } from '../outbox/threadFeedback';
 import type { UnsentSend, UnsentSendPayload } from '../outbox/unsentSend';
 import { type PageReply, takePageReply } from '../pages/pageReply';
 import { showAlert } from '../platform/alerts';
-import { rpc } from '../server/procedureCall';
 import { resumeNotifications } from '../session/spaceSelection';
 import { answerThreadMessage } from './answerMessage';
 import { chatSettingsRoute } from './chatTitle';
@@ -197,7 +196,7 @@ export function useThreadSend(options: ThreadSendOptions) {
     if (readOnly || isStopping) return;
     setStopping(true);
     try {
-      await rpc('threads/stop', target);
+      await history.rpc('threads/stop', target);
     } catch (error) {
       setStopping(false);
       if (history.isOpen())
@@ -215,7 +214,7 @@ export function useThreadSend(options: ThreadSendOptions) {
   const react = async ({ id: messageId }: ThreadMessage, reaction: MessageReaction) => {
     if (readOnly) return false;
     const clientNonce = newClientId();
-    const request = rpc('threads/react', { ...target, messageId, reaction, clientNonce });
+    const request = history.rpc('threads/react', { ...target, messageId, reaction, clientNonce });
     return request.then(
       ({ runIds }) => {
         if (runIds?.length) refreshQuietly();
@@ -233,6 +232,7 @@ export function useThreadSend(options: ThreadSendOptions) {
     answerThreadMessage(
       {
         target,
+        rpc: history.rpc,
         readOnly,
         markCaughtUp: read.markCaughtUp,
         refresh: options.refresh,

@@ -7,8 +7,7 @@ import {
 import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 
 import { subscribeThread } from '../server/eventStream';
-import { rpc } from '../server/procedureCall';
-import { captureRequestScope } from '../session/requestScope';
+import { captureApiRequestContext } from '../server/requestContext';
 import { currentSessionGeneration } from '../session/sessionToken';
 import type { ThreadHistory } from './threadHistory';
 
@@ -17,13 +16,13 @@ const LONGEST_BACK_OFF_MS = 5000;
 
 /**
  * Loads the newest messages and shows them, unless something newer is on screen by then. Gives what
- * is shown; nothing when the app has left the server, session or space meanwhile.
+ * is shown; nothing when the app has left the server or session meanwhile.
  */
 export async function refreshThread(history: ThreadHistory): Promise<ThreadSnapshot | undefined> {
-  const asked = captureRequestScope();
+  const asked = history.captureScope();
   const requestEpoch = history.historyEpoch();
   const requestGeneration = history.beginRefresh();
-  const fetched = await rpc('threads/get', history.target);
+  const fetched = await history.rpc('threads/get', history.target);
   if (!asked.isCurrent()) return undefined;
   const onScreen = history.latest();
   const { commit, snapshot } = mobileThreadRefreshResult({
@@ -68,15 +67,18 @@ export async function followThread(
     onEvent(event);
   };
 
+  const subscribeFrom = async (cursor: number) => {
+    const context = await captureApiRequestContext(history.spaceId ?? undefined);
+    await subscribeThread(history.target, cursor, takeEvent, signal, context);
+  };
+
   while (!isOver()) {
     // Without a place to go on from, the server would send all that has ever happened.
     const cursor = history.resumeCursor();
     const broken =
       cursor === undefined
         ? undefined
-        : await failureOf(
-            history.whileLive(subscribeThread(history.target, cursor, takeEvent, signal), signal),
-          );
+        : await failureOf(history.whileLive(subscribeFrom(cursor), signal));
     if (isOver() || !isRetryableError(broken)) return;
     const refused = history.isExpanded() ? undefined : await failureOf(refresh());
     if (!isRetryableError(refused)) return;

@@ -2,7 +2,7 @@ import { conversationId } from '@wemblix/client/chats';
 import { buildComposerMentionOptions } from '@wemblix/client/composer';
 import { cronLabels } from '@wemblix/client/routines';
 import type { Me } from '@wemblix/schema/account';
-import { canTogglePause, type Group } from '@wemblix/schema/bots';
+import { canTogglePause } from '@wemblix/schema/bots';
 import type { ComponentProps } from 'react';
 
 import { useI18n } from '../appearance/language';
@@ -11,12 +11,12 @@ import { composerDraftScope, composerMentionLabels } from '../composer/composerD
 import { useThreadMentionCatalog } from '../composer/mentionCatalog';
 import { useIncomingShareImport } from '../composer/shareImport';
 import { ThreadComposer } from '../composer/threadComposer';
-import { rpc } from '../server/procedureCall';
 import { ThreadComposerDock } from './composerDock';
 import { PausedBar } from './pausedBar';
-import { type RosterBot, type ThreadBots, useAgentSkills } from './threadContext';
+import { useSameValue } from './sameValue';
+import { type Roster, useAgentSkills } from './threadContext';
 import type { ThreadFacts } from './threadFacts';
-import type { ThreadTarget } from './threadHistory';
+import type { ThreadHistory, ThreadTarget } from './threadHistory';
 import type { ThreadSend } from './threadSend';
 
 type DockProps = ComponentProps<typeof ThreadComposerDock>;
@@ -28,8 +28,9 @@ interface WritingAreaProps
   me: Me | null;
   readOnly: boolean;
   facts: ThreadFacts;
-  roster: { bots: readonly RosterBot[]; groups: readonly Group[] };
-  bots: ThreadBots;
+  roster: Roster;
+  /** Calls the server about the conversation. */
+  rpc: ThreadHistory['rpc'];
   attachments: ThreadAttachments;
   composerRef: ThreadSend['composerRef'];
   send: Omit<ThreadSend, 'composerRef'>;
@@ -45,7 +46,9 @@ export function WritingArea(props: WritingAreaProps) {
   const threadKey = conversationId(target);
   const { t, locale } = useI18n();
   const agentSkills = useAgentSkills();
-  const catalog = useThreadMentionCatalog(threadKey, roster.bots);
+  // Bots change with all that they do, and what can be mentioned of them does not.
+  const mentionable = useSameValue(roster.bots.map(({ id, name }) => ({ id, name })));
+  const catalog = useThreadMentionCatalog(threadKey, mentionable);
   const draftScope = composerDraftScope(userId, botId, groupId);
   useIncomingShareImport({
     attachments,
@@ -64,10 +67,7 @@ export function WritingArea(props: WritingAreaProps) {
     cronLabels: cronLabels(locale),
     labels: composerMentionLabels(),
   });
-  const resume = async () => {
-    await rpc('bots/resume', { botId: botId ?? '' });
-    await props.bots.refresh();
-  };
+  const resume = () => props.rpc('bots/resume', { botId: botId ?? '' });
   const isPaused = Boolean(botId && titleBot?.pausedAt);
   return (
     <ThreadComposerDock
@@ -75,6 +75,7 @@ export function WritingArea(props: WritingAreaProps) {
       columnPadding={props.columnPadding}
       notice={props.notice}
       onHeight={props.onHeight}
+      target={target}
       replyTarget={send.reply?.target}
       replyAuthor={props.replyAuthor}
       replyQuote={send.reply?.quote}

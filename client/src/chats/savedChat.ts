@@ -1,5 +1,6 @@
 import type { Me } from '@wemblix/schema/account';
-import type { SpaceNavigation } from '@wemblix/schema/spaces';
+import type { Bot } from '@wemblix/schema/bots';
+import type { BotSection, Space, SpaceBot, SpaceGroup } from '@wemblix/schema/spaces';
 import type { MessageBlock, ThreadSnapshot } from '@wemblix/schema/thread';
 import * as v from 'valibot';
 import { identitySource } from '../server/displayIdentity';
@@ -13,43 +14,27 @@ export const SAVED_CHAT_MESSAGES = 100;
 const SAVED_ROWS = 200;
 const SAVED_SPACES = 40;
 
-const BOT_FIELDS = [
-  'id',
-  'name',
-  'description',
-  'spawnKey',
-  'color',
-  'preview',
-  'unread',
-  'pinned',
-  'spaceId',
-  'status',
-  'sectionId',
-  'parentBotId',
-  'notifyOnFinish',
-  'threadId',
-  'updatedAt',
-] as const;
 const GROUP_FIELDS = [
-  'id',
-  'name',
-  'members',
-  'sectionId',
-  'preview',
-  'unread',
-  'pinned',
-  'spaceId',
-  'updatedAt',
+  ...(['id', 'spaceId', 'name', 'members', 'sectionId'] as const),
+  ...(['preview', 'unread', 'pinned', 'updatedAt'] as const),
+] as const;
+const BOT_FIELDS = [
+  ...(['id', 'spaceId', 'name', 'title', 'description', 'role', 'spawnKey'] as const),
+  ...(['color', 'avatarSet', 'preview', 'unread', 'pinned', 'sectionId', 'parentBotId'] as const),
+  ...(['notifyOnFinish', 'status', 'threadStatus', 'pausedAt', 'threadId', 'canEdit'] as const),
+  ...(['runErrorId', 'updatedAt'] as const),
 ] as const;
 
-type Current = SpaceNavigation['current'];
-type SavedBot = Pick<Current['bots'][number], (typeof BOT_FIELDS)[number]>;
-type SavedGroup = Pick<Current['groups'][number], (typeof GROUP_FIELDS)[number]>;
+type SavedBot = SpaceBot & Partial<Pick<Bot, 'threadId' | 'canEdit'>>;
+type SavedSpace = Omit<Space, 'bots' | 'groups' | 'botSections'> & {
+  bots: readonly SavedBot[];
+  groups: readonly SpaceGroup[];
+  botSections: readonly BotSection[];
+};
 
-/** The selected space in its lists, and all spaces in outline. */
-export interface SavedInbox extends Pick<Current, 'botSections'>, Pick<SpaceNavigation, 'spaces'> {
-  bots: SavedBot[];
-  groups: SavedGroup[];
+/** All spaces with their chats, and whose they are. */
+export interface SavedInbox {
+  spaces: readonly SavedSpace[];
   me: Pick<Me, 'userId' | 'spaceId' | 'name'>;
 }
 
@@ -58,21 +43,21 @@ const withOnly = <Value extends object, Field extends keyof Value>(
   fields: readonly Field[],
 ) => Object.fromEntries(fields.map((field) => [field, value[field]])) as Pick<Value, Field>;
 
-export function savedInbox(navigation: SpaceNavigation, { userId, spaceId, name }: Me): SavedInbox {
-  const { current, spaces } = identitySource(navigation);
-  return {
-    bots: current.bots.slice(0, SAVED_ROWS).map((bot) => withOnly(bot, BOT_FIELDS)),
-    groups: current.groups.slice(0, SAVED_ROWS).map((group) => withOnly(group, GROUP_FIELDS)),
-    botSections: current.botSections.slice(0, SAVED_ROWS),
-    spaces: spaces.slice(0, SAVED_SPACES).map((space) => ({
+export const savedInbox = (
+  spaces: readonly SavedSpace[],
+  { userId, spaceId, name }: SavedInbox['me'],
+): SavedInbox => ({
+  spaces: identitySource(spaces)
+    .slice(0, SAVED_SPACES)
+    .map((space) => ({
       ...space,
-      bots: space.bots.slice(0, SAVED_ROWS),
-      groups: space.groups.slice(0, SAVED_ROWS),
+      bots: space.bots.slice(0, SAVED_ROWS).map((bot) => withOnly(bot, BOT_FIELDS)),
+      groups: space.groups.slice(0, SAVED_ROWS).map((group) => withOnly(group, GROUP_FIELDS)),
+      botSections: space.botSections.slice(0, SAVED_ROWS),
       externalConversations: [],
     })),
-    me: { userId, spaceId, name },
-  };
-}
+  me: { userId, spaceId, name },
+});
 
 /**
  * Without what is only true for the moment, and without answers that were secret. Whatever the type
@@ -107,10 +92,9 @@ function withoutSecret(block: MessageBlock): MessageBlock {
 
 const records = v.array(v.object({ id: v.string() }));
 const SavedInboxSchema = v.object({
-  bots: records,
-  groups: records,
-  botSections: records,
-  spaces: records,
+  spaces: v.array(
+    v.object({ id: v.string(), bots: records, groups: records, botSections: records }),
+  ),
   me: v.object({ userId: v.string(), spaceId: v.string(), name: v.string() }),
 });
 const SavedThreadSchema = v.object({

@@ -1,6 +1,6 @@
 import { t } from '@wemblix/i18n';
 import type { BotSection } from '@wemblix/schema/spaces';
-import { aBot, aGroup, aMe, aSection, aSpace } from '../testing';
+import { aBot, aGroup, aSection, aSpace } from '../testing';
 import {
   canDeleteInboxSpace,
   deleteSpaceTitle,
@@ -10,7 +10,6 @@ import {
   inboxItemKey,
   inboxNeedsCreateHint,
   inboxSignal,
-  inboxSpaces,
   shareInboxItems,
 } from '.';
 
@@ -79,9 +78,9 @@ test('only a section of the selected space can be edited, and a folded one tells
   });
   const headings = items.filter((item) => item.type === 'heading' && !item.space);
   expect(headings).toMatchObject([
-    { title: 'Money', sectionId: money.id, collapsed: true, count: 1 },
-    { title: 'Clients', sectionId: undefined, collapsed: false, count: 0 },
-    { title: 'Unassigned', sectionId: undefined, count: 1 },
+    { title: 'Money', section: { id: money.id, spaceId: 'space-home' }, collapsed: true, count: 1 },
+    { title: 'Clients', section: undefined, collapsed: false, count: 0 },
+    { title: 'Unassigned', section: undefined, count: 1 },
   ]);
 });
 
@@ -95,18 +94,6 @@ test('a share goes to bots alone, pinned ones where they belong', () => {
     'heading-space-home:unassigned',
     'bot-mira',
   ]);
-});
-
-test('the selected space shows its own lists; without any space there is one', () => {
-  const me = aMe();
-  const content = { bots: [mira], groups: [], botSections: [money] };
-  const [first, second] = inboxSpaces({ spaces: [home(otto), studio], me, ...content }, t);
-  expect(first).toMatchObject({ name: 'Home', ...content });
-  expect(second).toBe(studio);
-  expect(inboxSpaces({ spaces: [], me, ...content }, t)).toMatchObject([
-    { id: me.spaceId, name: 'Personal', isDefault: true, ...content },
-  ]);
-  expect(inboxSpaces({ spaces: [], ...content }, t)).toEqual([]);
 });
 
 test('signals count unread chats and bots that wait on their user', () => {

@@ -1,6 +1,6 @@
 import { t, type t as translate } from '@wemblix/i18n';
 import { botAvatarActivity, logoAvatarNeedsAttention, mobileLogoAvatarActivity } from '../avatars';
-import type { InboxBot, InboxChat, InboxGroup, InboxSpace, SpaceContent } from './inboxChats';
+import type { InboxBot, InboxChat, InboxGroup, InboxSpace } from './inboxChats';
 import { groupBotsForSidebar, sectionIdOfGroup } from './sidebarGroups';
 
 /** One row of the home screen's list. */
@@ -25,7 +25,7 @@ export interface SectionHeading {
   title: string;
   space?: undefined;
   /** Of a section that can be edited: one that the user made, in the selected space. */
-  sectionId?: string;
+  section?: { id: string; spaceId: string };
   collapsed: boolean;
   count: number;
 }
@@ -34,31 +34,6 @@ export interface InboxListOptions {
   collapsed: ReadonlySet<string>;
   selectedSpaceId?: string;
   t: typeof translate;
-}
-
-export interface HomeLists extends SpaceContent {
-  spaces: readonly InboxSpace[];
-  /** Whose inbox it is; `spaceId` is the selected space, which the lists beside `spaces` belong to. */
-  me?: { spaceId: string };
-}
-
-/** All spaces, the selected one with its own, fuller lists. */
-export function inboxSpaces(lists: HomeLists, t: typeof translate): readonly InboxSpace[] {
-  const { spaces, me, bots, groups, botSections } = lists;
-  const content = { bots, groups, botSections };
-  if (spaces.length > 0)
-    return spaces.map((space) => (space.id === me?.spaceId ? { ...space, ...content } : space));
-  if (!me) return [];
-  return [
-    {
-      id: me.spaceId,
-      name: t('Personal'),
-      isDefault: true,
-      hasContent: true,
-      externalConversations: [],
-      ...content,
-    },
-  ];
 }
 
 /** The home screen's list: pinned chats of all spaces on top, the others under their headings. */
@@ -119,12 +94,13 @@ export function spaceInboxItems(
     for (const group of groupBotsForSidebar(chats, botSections, labels)) {
       const key = `${id}:${group.key}`;
       const isCollapsed = group.title !== '' && collapsed.has(key);
+      const sectionId = id === selectedSpaceId ? sectionIdOfGroup(group.key) : undefined;
       if (group.title)
         items.push({
           type: 'heading',
           key,
           title: group.title,
-          sectionId: id === selectedSpaceId ? sectionIdOfGroup(group.key) : undefined,
+          section: sectionId ? { id: sectionId, spaceId: id } : undefined,
           collapsed: isCollapsed,
           count: group.bots.length,
         });

@@ -1,4 +1,6 @@
 export { activityPreview } from './activityPreview';
+export { type ChatDirectory, createChatDirectory, findChat, type Moment } from './chatDirectory';
+export { takeReply } from './directoryReplies';
 export {
   type ChatKind,
   chatRecord,
@@ -13,7 +15,6 @@ export {
 export {
   canDeleteInboxSpace,
   deleteSpaceTitle,
-  type HomeLists,
   homeInboxItems,
   type InboxItem,
   type InboxSignal,
@@ -21,7 +22,6 @@ export {
   inboxItemKey,
   inboxNeedsCreateHint,
   inboxSignal,
-  inboxSpaces,
   type SectionHeading,
   type SpaceHeading,
   shareInboxItems,
@@ -32,7 +32,6 @@ export {
   type AskedChanges,
   applyAskedChanges,
   applyUnreadOverrides,
-  changeListedChat,
   INBOX_ROW_ACTIONS,
   type InboxRowAction,
   inboxRowActionList,

@@ -5,7 +5,6 @@ import {
   type InboxBot,
   type InboxGroup,
   type InboxSpace,
-  type SpaceContent,
 } from './inboxChats';
 
 /** What can be done with a chat where it is listed, and how it is called. */
@@ -68,18 +67,4 @@ export function applyAskedChanges(
     bots: asked('bot', space.bots),
     groups: asked('group', space.groups),
   }));
-}
-
-/** The lists after the server has taken a change of one chat; null for a chat that is gone. */
-export function changeListedChat<Content extends Pick<SpaceContent, 'bots' | 'groups'>>(
-  content: Content,
-  kind: ChatKind,
-  id: string,
-  change: { unread: boolean } | null,
-): Content {
-  const changed = <Chat extends { id: string }>(chats: readonly Chat[]): readonly Chat[] =>
-    chats.flatMap((chat) => (chat.id !== id ? [chat] : change ? [{ ...chat, ...change }] : []));
-  return kind === 'bot'
-    ? { ...content, bots: changed(content.bots) }
-    : { ...content, groups: changed(content.groups) };
 }

@@ -1,5 +1,7 @@
 import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../../localServer/src';
+import { directoryObserver } from '../../chats/chatDirectory';
 import { saveApiBase } from '../../session/changeServer';
+import { observeCalls } from '../callObserver';
 import { signIn } from '../signInRequests';
 
 // Node's fetch in place of the phone's, which needs the phone. It fails as that one does.
@@ -13,6 +15,7 @@ globalThis.fetch = (input, init) =>
 export async function signedInServer(): Promise<LocalServer> {
   const server = await startLocalServer();
   await saveApiBase(server.address);
+  observeCalls(directoryObserver);
   await signIn(DEMO_LOGIN.email, DEMO_LOGIN.password);
   return server;
 }

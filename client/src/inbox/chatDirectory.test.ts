@@ -1,0 +1,84 @@
+import { aBot, aGroup, aSpace } from '../testing';
+import { createChatDirectory, type InboxSpace, takeReply } from '.';
+
+const mira = aBot();
+const nova = aBot({ id: 'bot-nova', name: 'Nova', spaceId: 'space-studio' });
+const home = aSpace({ bots: [mira], groups: [] });
+const studio = (...bots: InboxSpace['bots']) =>
+  aSpace({ id: 'space-studio', isDefault: false, bots: [...bots], groups: [] });
+const navigation = (...spaces: InboxSpace[]) =>
+  ({ current: { ...home, bots: [mira], groups: [] }, spaces }) as never;
+
+const directoryOf = (...spaces: InboxSpace[]) => {
+  const onChange = jest.fn();
+  const directory = createChatDirectory(onChange);
+  directory.takeSpaces(navigation(...spaces), directory.now());
+  return { directory, onChange };
+};
+const names = ({ directory }: ReturnType<typeof directoryOf>) =>
+  directory.spaces().flatMap(({ bots, groups }) => [...bots, ...groups].map(({ name }) => name));
+
+test('an answer leaves alone what was changed here, or asked for, since its question', () => {
+  const held = directoryOf(home, studio(nova));
+  const { directory } = held;
+  const [early, late] = [directory.now(), directory.now()];
+  directory.takeBots('space-studio', [{ ...nova, name: 'Nova 2' }], late);
+  directory.takeBots('space-studio', [{ ...nova, name: 'Nova 1' }], early);
+  expect(names(held)).toEqual(['Mira', 'Nova 2']);
+
+  const asked = directory.now();
+  directory.removeChat(mira.id);
+  directory.putChat({ kind: 'group', group: aGroup({ name: 'Launch', spaceId: 'space-studio' }) });
+  directory.takeSpaces(navigation(home, studio(nova)), asked);
+  expect(names(held)).toEqual(['Nova', 'Launch']);
+  directory.takeSpaces(navigation(home, studio(nova)), directory.now());
+  expect(names(held)).toEqual(['Mira', 'Nova']);
+});
+
+test('a deleted chat does not come back with an older answer', () => {
+  const held = directoryOf(home, studio(nova));
+  const { directory } = held;
+  const old = directory.now();
+  directory.takeBots('space-studio', [], directory.now());
+  directory.takeSpaces(navigation(home, studio(nova)), old);
+  expect(names(held)).toEqual(['Mira']);
+  directory.removeSpace('space-studio');
+  directory.takeSpaces(navigation(home, studio(nova)), old);
+  expect(directory.spaces()).toHaveLength(1);
+});
+
+test('what says nothing new changes nothing, and an outline takes no details away', () => {
+  const { directory, onChange } = directoryOf(home, studio(nova));
+  directory.takeBots('space-studio', [aBot({ ...nova, threadId: 'thread-nova' })], directory.now());
+  const before = directory.spaces();
+  onChange.mockClear();
+  const { threadId: _, ...outline } = nova;
+  directory.takeSpaces(navigation(home, studio(outline)), directory.now());
+  expect(directory.spaces()).toBe(before);
+  expect(onChange).not.toHaveBeenCalled();
+  expect(before[1]?.bots[0]?.threadId).toBe('thread-nova');
+});
+
+test('without a list of spaces there is the one of the user', () => {
+  const { directory } = directoryOf();
+  expect(directory.spaces()).toMatchObject([{ id: home.id, name: 'Personal', bots: [mira] }]);
+});
+
+test('chats of a space that no list has named are known, and shown once it is listed', () => {
+  const { directory } = directoryOf();
+  directory.takeBots('space-studio', [nova], directory.now());
+  expect(directory.spaces()).toHaveLength(1);
+  expect(directory.space('space-studio')?.bots).toEqual([nova]);
+  directory.takeSpaces(navigation(home, studio(nova)), directory.now());
+  expect(directory.spaces()[1]?.bots).toEqual([nova]);
+});
+
+test.each([
+  ['bots/pause', { botId: mira.id }, { ok: true }, { pausedAt: expect.any(String) }],
+  ['bots/update', { botId: mira.id }, { ...mira, name: 'Mia' }, { name: 'Mia' }],
+  ['threads/markUnread', { botId: mira.id }, { ok: true }, { unread: true }],
+] as const)('the answer to %s is shown everywhere', (procedure, input, reply, shown) => {
+  const { directory } = directoryOf(home);
+  takeReply(directory, procedure, { input, reply, spaceId: null, asked: directory.now() } as never);
+  expect(directory.spaces()[0]?.bots[0]).toMatchObject(shown);
+});

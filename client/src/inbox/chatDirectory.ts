@@ -1,0 +1,257 @@
+import { t } from '@wemblix/i18n';
+import type { Bot, Group } from '@wemblix/schema/bots';
+import type { SpaceBot, SpaceGroup, SpaceNavigation } from '@wemblix/schema/spaces';
+import type {
+  ChatKind,
+  InboxBot,
+  InboxChat,
+  InboxGroup,
+  InboxSpace,
+  SpaceContent,
+} from './inboxChats';
+import { retainInboxValue } from './retainValue';
+import { type AskedChanges, applyAskedChanges } from './rowActions';
+
+// All that one session knows of its spaces, bots and groups. Every answer of the server goes through
+// it, and answers overtake each other: each record notes when it was last asked for or changed here,
+// and an answer to an earlier question leaves it alone.
+
+/** A place in the order in which things were asked and changed. */
+export type Moment = number;
+
+interface DirectoryState {
+  spaces: readonly InboxSpace[];
+  /** Spaces that no list has named so far, with what is known of their chats. */
+  unlisted: readonly InboxSpace[];
+  asked: AskedChanges;
+}
+
+const NO_SPACES: readonly InboxSpace[] = [];
+const NOTHING: DirectoryState = {
+  spaces: NO_SPACES,
+  unlisted: NO_SPACES,
+  asked: { unread: new Map(), archiving: new Set() },
+};
+
+/** The lists of all spaces tell this much of a chat; what was known beyond it still holds. */
+const OUTLINE = new Set<keyof SpaceBot | keyof SpaceGroup>([
+  ...([
+    'id',
+    'spaceId',
+    'name',
+    'title',
+    'color',
+    'avatarSet',
+    'notifyOnFinish',
+    'pinned',
+  ] as const),
+  ...(['sectionId', 'unread', 'parentBotId', 'preview', 'status', 'threadStatus'] as const),
+  ...(['runErrorId', 'pausedAt', 'updatedAt', 'description', 'role', 'spawnKey'] as const),
+  'members',
+]);
+const beyondOutline = <Chat extends object>(chat: Chat | undefined) =>
+  Object.fromEntries(
+    Object.entries(chat ?? {}).filter(([name]) => !(OUTLINE as ReadonlySet<string>).has(name)),
+  );
+
+const emptySpace = (id: string): InboxSpace => ({
+  id,
+  name: '',
+  isDefault: false,
+  hasContent: true,
+  bots: [],
+  groups: [],
+  botSections: [],
+  externalConversations: [],
+});
+const hasId = (id: string | null | undefined) => (record: { id: string }) => record.id === id;
+
+export type ChatDirectory = ReturnType<typeof createChatDirectory>;
+
+export function createChatDirectory(onChange: () => void) {
+  let state = NOTHING;
+  let shown = NO_SPACES;
+  let clock: Moment = 0;
+  /** When a record was last settled, by its id; those that are gone included. */
+  const settled = new Map<string, Moment>();
+  const isNewer = (id: string, asked: Moment) => (settled.get(id) ?? -1) > asked;
+  /** Of records that an answer does not hold: those that it could not know of. The others are gone. */
+  function addedSince<Item extends { id: string }>(
+    missing: readonly Item[],
+    asked: Moment,
+  ): Item[] {
+    const added = missing.filter(({ id }) => isNewer(id, asked));
+    for (const { id } of missing) if (!isNewer(id, asked)) settled.set(id, asked);
+    return added;
+  }
+  const now = (): Moment => {
+    clock += 1;
+    return clock;
+  };
+
+  function commit(changes: Partial<DirectoryState>) {
+    const { asked = state.asked, ...lists } = changes;
+    const { spaces, unlisted } = retainInboxValue(state, { ...state, ...lists });
+    if (spaces === state.spaces && unlisted === state.unlisted && asked === state.asked) return;
+    state = { spaces, unlisted, asked };
+    const seen = retainInboxValue(shown, applyAskedChanges(state.spaces, state.asked));
+    shown = seen.length > 0 ? seen : NO_SPACES;
+    onChange();
+  }
+
+  /** A list as the server told it, but for the chats that have changed since it was asked. */
+  function merged<Chat extends { id: string }>(
+    held: readonly Chat[],
+    told: readonly Chat[],
+    asked: Moment,
+    isOutline: boolean,
+  ): Chat[] {
+    const known = new Map(held.map((chat) => [chat.id, chat]));
+    const list = told.flatMap((chat) => {
+      const before = known.get(chat.id);
+      known.delete(chat.id);
+      if (isNewer(chat.id, asked)) return before ? [before] : [];
+      settled.set(chat.id, asked);
+      return [isOutline ? { ...beyondOutline(before), ...chat } : chat];
+    });
+    return [...list, ...addedSince([...known.values()], asked)];
+  }
+
+  const spaceNow = (spaceId: string): InboxSpace | undefined =>
+    state.spaces.find(hasId(spaceId)) ?? state.unlisted.find(hasId(spaceId));
+
+  function changeSpace(spaceId: string, update: (space: InboxSpace) => InboxSpace) {
+    const changed = (spaces: readonly InboxSpace[]) =>
+      spaces.map((space) => (space.id === spaceId ? update(space) : space));
+    if (spaceNow(spaceId))
+      commit({ spaces: changed(state.spaces), unlisted: changed(state.unlisted) });
+    else commit({ unlisted: [...state.unlisted, update(emptySpace(spaceId))] });
+  }
+
+  /** Changes a chat wherever it is listed; null takes it away. */
+  function changeChat(id: string, change: ((chat: InboxBot | InboxGroup) => object) | null) {
+    settled.set(id, now());
+    const changed = <Chat extends InboxBot | InboxGroup>(chats: readonly Chat[]): Chat[] =>
+      chats.flatMap((chat) =>
+        chat.id !== id ? [chat] : change ? [{ ...chat, ...change(chat) }] : [],
+      );
+    const everywhere = (spaces: readonly InboxSpace[]) =>
+      spaces.map((space) => ({
+        ...space,
+        bots: changed(space.bots),
+        groups: changed(space.groups),
+      }));
+    commit({ spaces: everywhere(state.spaces), unlisted: everywhere(state.unlisted) });
+  }
+
+  function putChat(chat: InboxChat, settledAt: Moment) {
+    const { id, spaceId } = chat.kind === 'bot' ? chat.bot : chat.group;
+    if (isNewer(id, settledAt)) return;
+    settled.set(id, settledAt);
+    const target =
+      spaceNow(spaceId) ?? state.spaces.find(({ isDefault }) => isDefault) ?? state.spaces[0];
+    const put = <Chat extends { id: string }>(chats: readonly Chat[], record: Chat): Chat[] =>
+      chats.some(hasId(id))
+        ? chats.map((each) => (each.id === id ? { ...each, ...record } : each))
+        : [...chats, record];
+    if (target)
+      changeSpace(target.id, (space) =>
+        chat.kind === 'bot'
+          ? { ...space, bots: put(space.bots, chat.bot) }
+          : { ...space, groups: put(space.groups, chat.group) },
+      );
+  }
+
+  return {
+    /** The spaces as their user sees them; the same list as long as nothing changes. */
+    spaces: (): readonly InboxSpace[] => shown,
+    /** What is known of one space, listed or not. */
+    space: (spaceId: string): InboxSpace | undefined =>
+      shown.find(hasId(spaceId)) ?? state.unlisted.find(hasId(spaceId)),
+    asked: (): AskedChanges => state.asked,
+
+    /** Note it when a question is sent, and hand it in with the answer. */
+    now,
+
+    /** All spaces in outline, and one of them in full. */
+    takeSpaces({ current, spaces }: SpaceNavigation, asked: Moment) {
+      // Without a list there is only the one space.
+      const all: readonly InboxSpace[] =
+        spaces.length > 0
+          ? spaces
+          : [{ ...emptySpace(current.id), name: t('Personal'), isDefault: true }];
+      const listed = all.flatMap((space) => {
+        const held = spaceNow(space.id);
+        if (isNewer(space.id, asked)) return held ? [held] : [];
+        settled.set(space.id, asked);
+        const isCurrent = space.id === current.id;
+        const told: SpaceContent = isCurrent ? current : space;
+        return [
+          {
+            ...space,
+            botSections: told.botSections,
+            bots: merged(held?.bots ?? [], told.bots, asked, !isCurrent),
+            groups: merged(held?.groups ?? [], told.groups, asked, !isCurrent),
+          },
+        ];
+      });
+      const isListed = ({ id }: InboxSpace) => listed.some(hasId(id));
+      const missing = state.spaces.filter((space) => !isListed(space));
+      commit({
+        spaces: [...listed, ...addedSince(missing, asked)],
+        unlisted: state.unlisted.filter((space) => !isListed(space)),
+      });
+    },
+    takeBots(spaceId: string, bots: readonly Bot[], asked: Moment) {
+      changeSpace(spaceId, (space) => ({ ...space, bots: merged(space.bots, bots, asked, false) }));
+    },
+    takeGroups(spaceId: string, groups: readonly Group[], asked: Moment) {
+      changeSpace(spaceId, (space) => ({
+        ...space,
+        groups: merged(space.groups, groups, asked, false),
+      }));
+    },
+    /** What the device remembers counts only where nothing else is known. */
+    restore(spaces: readonly InboxSpace[]) {
+      if (state.spaces.length === 0) commit({ spaces });
+    },
+
+    /** A chat as the server has just told it: in answer to `asked`, or to a change. */
+    putChat(chat: InboxChat, asked = now()) {
+      putChat(chat, asked);
+    },
+    changeChat(id: string, change: Partial<InboxBot>) {
+      changeChat(id, () => change);
+    },
+    removeChat(id: string) {
+      changeChat(id, null);
+    },
+    changeSpace(spaceId: string, change: Partial<InboxSpace>) {
+      settled.set(spaceId, now());
+      if (spaceNow(spaceId)) changeSpace(spaceId, (space) => ({ ...space, ...change }));
+    },
+    removeSpace(spaceId: string) {
+      settled.set(spaceId, now());
+      const others = (spaces: readonly InboxSpace[]) => spaces.filter(({ id }) => id !== spaceId);
+      commit({ spaces: others(state.spaces), unlisted: others(state.unlisted) });
+    },
+    /** Shows what the user has asked for before the server has taken it. */
+    ask(changes: Partial<AskedChanges>) {
+      commit({ asked: { ...state.asked, ...changes } });
+    },
+  };
+}
+
+/** A chat among the spaces, by its id. */
+export function findChat(
+  spaces: readonly InboxSpace[],
+  kind: ChatKind,
+  id: string | undefined,
+): InboxBot | InboxGroup | undefined {
+  for (const space of spaces) {
+    const chats: readonly (InboxBot | InboxGroup)[] = kind === 'bot' ? space.bots : space.groups;
+    const chat = chats.find(hasId(id));
+    if (chat) return chat;
+  }
+  return undefined;
+}

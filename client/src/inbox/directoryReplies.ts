@@ -1,0 +1,77 @@
+import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
+import type { ChatDirectory, Moment } from './chatDirectory';
+import type { InboxBot, InboxGroup } from './inboxChats';
+
+/** The question to which the server answers. */
+interface Question<Name extends ProcedureName> {
+  input: ProcedureInput<Name>;
+  reply: ProcedureReply<Name>;
+  /** The space that it was about; null for the server's own choice. */
+  spaceId: string | null;
+  asked: Moment;
+}
+
+type Replies = {
+  [Name in ProcedureName]?: (directory: ChatDirectory, question: Question<Name>) => void;
+};
+
+const putBot = (directory: ChatDirectory, { reply: bot }: { reply: InboxBot }, asked?: Moment) =>
+  bot.archivedAt ? directory.removeChat(bot.id) : directory.putChat({ kind: 'bot', bot }, asked);
+const putGroup = (directory: ChatDirectory, { reply: group }: { reply: InboxGroup }) =>
+  directory.putChat({ kind: 'group', group });
+const removeBot = (directory: ChatDirectory, { input }: { input: { botId: string } }) =>
+  directory.removeChat(input.botId);
+const removeGroup = (directory: ChatDirectory, { input }: { input: { groupId: string } }) =>
+  directory.removeChat(input.groupId);
+const markChat =
+  (unread: boolean) =>
+  (directory: ChatDirectory, { input }: { input: { botId?: string; groupId?: string } }) =>
+    directory.changeChat(input.groupId ?? input.botId ?? '', { unread });
+
+/** What the directory learns from each answer, whoever has asked. */
+const replies: Replies = {
+  'spaces/list': (directory, { reply, asked }) => directory.takeSpaces(reply, asked),
+  'spaces/rename': (directory, { reply: { id, name } }) => directory.changeSpace(id, { name }),
+  'spaces/setResponseStyle': (directory, { reply: { id, responseStyle } }) =>
+    directory.changeSpace(id, { responseStyle }),
+  'spaces/remove': (directory, { input }) => directory.removeSpace(input.spaceId),
+
+  'bots/list': (directory, { reply, spaceId, asked }) => {
+    const ownSpaceId = spaceId ?? reply[0]?.spaceId;
+    if (ownSpaceId) directory.takeBots(ownSpaceId, reply, asked);
+  },
+  'bots/get': (directory, question) => putBot(directory, question, question.asked),
+  'bots/create': putBot,
+  'bots/importCreate': putBot,
+  'bots/duplicate': putBot,
+  'bots/update': putBot,
+  'bots/restoreInstructions': putBot,
+  'bots/setComputer': putBot,
+  'bots/pause': (directory, { input }) =>
+    directory.changeChat(input.botId, { pausedAt: new Date().toISOString() }),
+  'bots/resume': (directory, { input }) => directory.changeChat(input.botId, { pausedAt: null }),
+  'bots/archive': removeBot,
+  'bots/remove': removeBot,
+
+  'groups/list': (directory, { reply, spaceId, asked }) => {
+    const ownSpaceId = spaceId ?? reply[0]?.spaceId;
+    if (ownSpaceId) directory.takeGroups(ownSpaceId, reply, asked);
+  },
+  'groups/create': putGroup,
+  'groups/duplicate': putGroup,
+  'groups/update': putGroup,
+  'groups/archive': removeGroup,
+  'groups/remove': removeGroup,
+
+  'threads/markRead': markChat(false),
+  'threads/markUnread': markChat(true),
+};
+
+export function takeReply(
+  directory: ChatDirectory,
+  procedure: ProcedureName,
+  question: Question<ProcedureName>,
+): void {
+  const take = replies[procedure] as Replies['bots/list'];
+  take?.(directory, question as Question<'bots/list'>);
+}
