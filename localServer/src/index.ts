@@ -1,1 +1,2 @@
 export { DEMO_LOGIN, type LocalServer, type LocalServerOptions, startLocalServer } from './server';
+export { signedInClient, type TestClient } from './testClient';

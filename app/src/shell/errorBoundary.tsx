@@ -1,10 +1,11 @@
 import { fontWeight } from '@wemblix/client/appearance';
+import type { Conversation } from '@wemblix/client/chats';
 import { Component, type ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
-import { clearSavedChats } from '../chats/savedChats';
+import { forgetSavedCopies } from '../chats/savedChats';
 import { endFirstInbox } from '../inbox/firstInbox';
 import { reportMobileError } from '../monitoring/errorReports';
 import { hideSplash } from './startSteps';
@@ -13,9 +14,13 @@ interface AppErrorBoundaryProps {
   children: ReactNode;
   /** What is drawn in place of what failed; a way to try again where nothing is said. */
   fallback?: ReactNode;
+  /** Of the screen, where it is one: they may name a conversation. */
+  params?: Conversation;
+  /** Before the next try. */
+  onTryAgain?: () => void;
 }
 
-/** Stands in for the app when drawing it fails. */
+/** Stands in for the app, or for one of its screens, when drawing it fails. */
 export class AppErrorBoundary extends Component<AppErrorBoundaryProps> {
   override state = { failed: false };
 
@@ -26,13 +31,17 @@ export class AppErrorBoundary extends Component<AppErrorBoundaryProps> {
   override componentDidCatch(error: unknown) {
     reportMobileError(error, 'react.render');
     // A copy that can't be drawn would fail again at every try, as long as the server is away.
-    clearSavedChats();
+    const { botId, groupId } = this.props.params ?? {};
+    forgetSavedCopies(botId || groupId ? { botId, groupId } : undefined);
     void hideSplash();
     endFirstInbox();
   }
 
   override render() {
-    const tryAgain = () => this.setState({ failed: false });
+    const tryAgain = () => {
+      this.props.onTryAgain?.();
+      this.setState({ failed: false });
+    };
     const { children, fallback = <TryAgain onPress={tryAgain} /> } = this.props;
     return this.state.failed ? fallback : children;
   }

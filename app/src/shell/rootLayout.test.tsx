@@ -1,12 +1,26 @@
 import { screen, userEvent, waitFor } from '@testing-library/react-native';
-import { aBot, aMe, aSpace } from '@wemblix/client/testing';
+import { conversationKey } from '@wemblix/client/chats';
+import { aBot, aMe, aSpace, aThread } from '@wemblix/client/testing';
+import { router } from 'expo-router';
 import { Dimensions, Text } from 'react-native';
 
-import { loadSavedInbox, saveInbox } from '../chats/savedChats';
+import { setSearchInbox } from '../chats/chatDirectory';
+import {
+  loadSavedInbox,
+  readSavedThread,
+  savedChatsScope,
+  saveInbox,
+  writeSavedThread,
+} from '../chats/savedChats';
 import { reportMobileError } from '../monitoring/errorReports';
 import { dropRejectedSession } from '../server/sessionRejection';
 import { captureRequestScope } from '../session/requestScope';
-import { clearSessionToken, saveSessionToken } from '../session/sessionToken';
+import {
+  clearSessionToken,
+  currentSessionGeneration,
+  saveSessionToken,
+  saveVerifiedIntegrationsScope,
+} from '../session/sessionToken';
 import { registerSettingsSheet } from '../settings/settingsSheet';
 import {
   followLink,
@@ -59,9 +73,8 @@ beforeEach(() => {
 /** Leaves the inbox of an earlier start on the device. */
 async function rememberInbox() {
   const me = aMe();
-  const home = { ...aSpace(), bots: [aBot({ name: 'Mira' })], groups: [] };
-  const scope = { ...captureRequestScope(), userId: me.userId, spaceId: me.spaceId };
-  await saveInbox(scope, { current: home, spaces: [home] }, me);
+  setSearchInbox([aSpace({ bots: [aBot({ name: 'Mira' })], groups: [] })]);
+  await saveInbox(captureRequestScope(), me);
 }
 
 test.each(['server', 'appearance', 'streaming', 'images', 'inbox', 'language'])(
@@ -96,6 +109,26 @@ describe('signed in', () => {
     expect(openScreens()).toEqual(['index', 'thread b1', 'thread b2']);
     await followLink('wemblet://thread?botId=b1');
     expect(openScreens()).toEqual(['index', 'thread b2', 'thread b1']);
+  });
+
+  test('a link names each thing once, and one without a screen leads to a page that says so', async () => {
+    await openApp({ link: 'wemblet://thread?botId=b1&botId=b2&name=a%26b&name=c' });
+    expect(openScreens()).toEqual(['index', 'thread b1']);
+    expect(router.canGoBack()).toBe(true);
+    await followLink('wemblet://nowhere/at-all?botId=b1');
+    expect(openScreens()).toEqual(['index', 'thread b1', '+not-found b1']);
+  });
+
+  test('a start by a link without a screen begins at home all the same', async () => {
+    await openApp({ link: 'wemblet://nowhere' });
+    expect(openScreens()).toEqual(['index', '+not-found']);
+  });
+
+  test('no screen gets to see the session that a browser brings back', async () => {
+    await openApp({ link: 'wemblet://sign-in?cookie=better-auth.session_token%3Dsecret' });
+    expect(openScreens()).toEqual(['index']);
+    await followLink('wemblet://account?cookie=secret');
+    expect(openScreens()).toEqual(['index']);
   });
 
   test('a link closes the settings, unless it leads into them', async () => {
@@ -189,4 +222,51 @@ test('a screen that can not be drawn ends the start all the same, and can be tri
   isBroken = false;
   await userEvent.press(screen.getByText('Try again'));
   await screen.findByText('Fine');
+});
+
+function Thread() {
+  if (isBroken) throw new Error('Broken');
+  return <Text>Hello</Text>;
+}
+
+test('signed out, a link to anything else leads home, where the way in begins', async () => {
+  await clearSessionToken();
+  await openApp({ link: 'wemblet://thread?botId=b1' });
+  await waitFor(() => expect(openScreens()).toEqual(['index']));
+});
+
+test('a chat that can not be drawn costs its own saved copy, and no other screen', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  await saveSessionToken('token');
+  const me = aMe();
+  await saveVerifiedIntegrationsScope(currentSessionGeneration(), {
+    ...captureRequestScope(),
+    userId: me.userId,
+    spaceId: me.spaceId,
+  });
+  const scope = (await savedChatsScope())!;
+  const chats = ['b1', 'b2'].map((botId) => aThread({ botId }));
+  for (const chat of chats) writeSavedThread(scope, conversationKey(chat), chat);
+  const savedChats = () =>
+    chats.filter((chat) => readSavedThread(scope, conversationKey(chat))).map(({ botId }) => botId);
+  expect(savedChats()).toEqual(['b1', 'b2']);
+
+  isBroken = true;
+  await openApp({ link: 'wemblet://thread?botId=b1', screens: { thread: Thread } });
+  expect(savedChats()).toEqual(['b2']);
+  expect(openScreens()).toEqual(['index', 'thread b1']);
+  isBroken = false;
+  await userEvent.press(screen.getByText('Try again'));
+  await screen.findByText('Hello');
+});
+
+test('after a fault around the screens, the next try begins at home', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  await saveSessionToken('token');
+  await openApp();
+  // No header can be made of two names.
+  await letAppFollow(async () => router.push('/thread?botId=b1&name=a&name=b'));
+  await userEvent.press(screen.getByText('Try again'));
+  await screen.findByText('index');
+  expect(openScreens()).toEqual(['index']);
 });

@@ -1,13 +1,13 @@
-import { threadRouteId } from '@wemblix/client/chats';
+import { type Conversation, threadRouteId } from '@wemblix/client/chats';
 import {
   DarkTheme,
   type NativeStackNavigationOptions,
   Stack,
   ThemeProvider,
+  useNavigationContainerRef,
   usePathname,
 } from 'expo-router';
 import type { NavigationProp, ParamListBase } from 'expo-router/react-navigation';
-import { StatusBar } from 'expo-status-bar';
 import { type ReactElement, useEffect, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
@@ -16,6 +16,7 @@ import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { InboxBesideContext } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useSplitView } from '../appearance/splitView';
+import { SystemBars } from '../appearance/systemBars';
 import { useTheme } from '../appearance/theme';
 import { AvatarScreenFocus } from '../avatars/avatarVisibility';
 import { ComputerUpdateProgress } from '../computer/updateProgress';
@@ -31,10 +32,13 @@ import { getCachedRemoteImagesEnabled, subscribeRemoteImages } from '../settings
 import { replaceWithSignIn } from '../signIn/signInRoutes';
 import { chatRouteHeader } from '../thread/threadHeader';
 import { MessageActionSheetHost } from '../ui/actionSheetHost';
+import { useCameraReturn } from './cameraReturn';
 import { ChatContentProviders } from './chatContent';
 import { AppErrorBoundary } from './errorBoundary';
+import { PermissionPrompt } from './permissionPrompt';
 import { routeOptions } from './routeOptions';
 import { useScreenAnalytics } from './screenAnalytics';
+import { useSignInFirst } from './signInFirst';
 import { SplitFrame } from './splitFrame';
 import { useStartSteps } from './startSteps';
 
@@ -42,8 +46,15 @@ import { useStartSteps } from './startSteps';
 export const unstable_settings = { anchor: 'index' };
 
 export function Layout() {
+  const navigation = useNavigationContainerRef();
+  /** What stands around the screens may fail for the one that is open. */
+  const beginAtHome = () => {
+    const home = { routes: [{ name: 'index' }] };
+    const routes = navigation.getRootState().routes.slice(0, 1);
+    navigation.resetRoot({ routes: routes.map(({ name }) => ({ name, state: home })) });
+  };
   return (
-    <AppErrorBoundary>
+    <AppErrorBoundary onTryAgain={beginAtHome}>
       <LayoutContent />
     </AppErrorBoundary>
   );
@@ -73,6 +84,8 @@ function useAppServices(isReady: boolean) {
   useEffect(() => watchForegroundUpdates(), []);
   useScreenAnalytics(isReady);
   useNotificationResponses(isReady);
+  useCameraReturn(isReady);
+  useSignInFirst(isReady);
   useEffect(() => {
     if (isReady) return subscribeSessionRejected(() => replaceWithSignIn());
   }, [isReady]);
@@ -82,7 +95,6 @@ function useAppServices(isReady: boolean) {
 }
 
 function App() {
-  const { appearance } = useTheme();
   const loadRemoteImages = useSyncExternalStore(
     subscribeRemoteImages,
     getCachedRemoteImagesEnabled,
@@ -90,7 +102,7 @@ function App() {
   return (
     <ChatContentProviders loadRemoteImages={loadRemoteImages}>
       <ThemeProvider value={useNavigationTheme()}>
-        <StatusBar style={appearance === 'light' ? 'dark' : 'light'} />
+        <SystemBars />
         <SplitFrame Inbox={InboxPane}>
           <Screens />
         </SplitFrame>
@@ -98,6 +110,7 @@ function App() {
         <ComputerUpdateProgress />
         <MessageMenuHost />
         <MessageActionSheetHost />
+        <PermissionPrompt />
       </ThemeProvider>
     </ChatContentProviders>
   );
@@ -148,17 +161,22 @@ function Screens() {
 const isChatRoute = (name: string) => name === 'thread' || name === 'group-thread';
 
 interface ScreenProps {
+  route: { params?: Conversation };
   navigation: NavigationProp<ParamListBase>;
   options: NativeStackNavigationOptions;
   children: ReactElement;
 }
 
-/** What every screen is told: whether it is in front, and that nothing stands beside one on top. */
-const screenLayout = ({ navigation, options, children }: ScreenProps) => {
+/**
+ * What every screen is told: whether it is in front, and that nothing stands beside one on top. One
+ * that can't be drawn leaves the way back as it is.
+ */
+const screenLayout = ({ route, navigation, options, children }: ScreenProps) => {
   const isOnTop = (options.presentation ?? 'card') !== 'card';
+  const screen = <AppErrorBoundary params={route.params}>{children}</AppErrorBoundary>;
   return (
     <AvatarScreenFocus navigation={navigation}>
-      {isOnTop ? <InboxBesideContext value={false}>{children}</InboxBesideContext> : children}
+      {isOnTop ? <InboxBesideContext value={false}>{screen}</InboxBesideContext> : screen}
     </AvatarScreenFocus>
   );
 };

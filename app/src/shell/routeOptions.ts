@@ -26,7 +26,7 @@ export function routeOptions(
     share: bare,
     'sign-in': bare,
     '(settings)': { ...bare, ...grouped, presentation: 'card' },
-    server: { ...tallSheet, title: t('Server') },
+    server: { ...bare, ...tallSheet, title: t('Server') },
     'new-group': { ...modal, title: t('New group chat') },
     'new-space': { ...modal, title: t('New private space'), headerBackVisible: false },
     'new-organization': { ...bare, ...grouped, ...fittedSheet },
@@ -46,6 +46,7 @@ export function routeOptions(
     routine: { title: t('Routine') },
     board: { title: t('Board') },
     computer: { title: t('Computer') },
+    '+not-found': { title: '' },
     image: {
       ...bare,
       presentation: 'transparentModal',

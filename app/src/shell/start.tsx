@@ -7,6 +7,7 @@ import { startTransition, useEffect, useState } from 'react';
 import { Dimensions, Linking } from 'react-native';
 
 import { bootstrapI18n } from '../appearance/language';
+import { showSystemBars } from '../appearance/systemBars';
 import { loadAppearancePreference } from '../appearance/theme';
 import { FirstInbox, loadFirstInbox } from '../inbox/firstInbox';
 import { filesReady } from '../platform/deviceFiles';
@@ -51,6 +52,7 @@ export function Start() {
 
   useEffect(() => {
     if (!hasPicture) return;
+    showSystemBars();
     hideAsync().catch(() => {});
     // After the next frame: loading the app keeps the device from drawing.
     requestAnimationFrame(() => setTimeout(() => startTransition(() => setSeen(true))));

@@ -2,6 +2,8 @@ import { receiveIncomingShare } from '../attachments/incomingShare';
 import { reportMobileError } from '../monitoring/errorReports';
 import { SHARE_LINK } from '../platform/sharedContent';
 import { closeSettingsSheet, isSettingsLink, linkScreen } from '../settings/settingsSheet';
+import { isSingleSignOnReturn } from '../signIn/singleSignOn';
+import { withSingleParameters } from './linkParameters';
 
 interface SystemLink {
   path: string;
@@ -9,8 +11,12 @@ interface SystemLink {
   initial: boolean;
 }
 
-/** Where a link from outside leads. The router asks for each of them, before it goes anywhere. */
+/**
+ * Where a link from outside leads; empty for nowhere. The router asks for each of them, before it goes
+ * anywhere.
+ */
 export function redirectSystemPath({ path, initial }: SystemLink): string {
+  if (isSingleSignOnReturn(path)) return initial ? '/' : '';
   const isShare = linkScreen(path) === SHARE_LINK;
   try {
     receiveIncomingShare(isShare, initial);
@@ -19,5 +25,5 @@ export function redirectSystemPath({ path, initial }: SystemLink): string {
     reportMobileError(error, 'share.receive');
   }
   if (!isSettingsLink(path)) closeSettingsSheet();
-  return isShare ? '/share' : path;
+  return isShare ? '/share' : withSingleParameters(path);
 }

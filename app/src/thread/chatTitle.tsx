@@ -1,7 +1,7 @@
 import { displayName } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { botNameWithRole, type GroupMember } from '@wemblix/schema/bots';
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FadeIn, FadeOut } from 'react-native-reanimated';
@@ -12,6 +12,7 @@ import { BotAvatar } from '../avatars/botAvatar';
 import { GroupSeats } from '../avatars/groupSeats';
 import { useInboxBot, useInboxGroup } from '../chats/chatDirectory';
 import { createThreadHeaderStyles, GlassSurface, HEADER_TITLE_MAX_FONT_SCALE } from '../ui/glass';
+import { useHasScreen } from '../ui/hasScreen';
 import { Animated } from '../ui/libraries';
 import { Touchable } from '../ui/touchable';
 import type { RosterBot } from './threadContext';
@@ -27,7 +28,7 @@ export interface ChatTitleEntry {
   name?: string;
   members?: readonly GroupMember[];
   /** Where a tap leads. */
-  opens?: Href;
+  opens?: ChatWay;
 }
 
 export interface ChatRouteParams {
@@ -59,14 +60,23 @@ interface ChatPlace {
   readOnly: boolean;
 }
 
+/** A way from a conversation to another screen. */
+interface ChatWay {
+  pathname: `/${string}`;
+  params: Record<string, string>;
+}
+
 /** What the title of a conversation leads to; nothing for an archived one. */
-export function chatTitleRoute({ name, ...chat }: ChatPlace & { name?: string }): Href | undefined {
+export function chatTitleRoute({
+  name,
+  ...chat
+}: ChatPlace & { name?: string }): ChatWay | undefined {
   const { botId, groupId, readOnly } = chat;
   if (readOnly || groupId || !botId) return chatSettingsRoute(chat);
   return { pathname: '/bot-profile', params: { botId, name: name ?? '' } };
 }
 
-export function chatSettingsRoute({ botId, groupId, readOnly }: ChatPlace): Href | undefined {
+export function chatSettingsRoute({ botId, groupId, readOnly }: ChatPlace): ChatWay | undefined {
   if (readOnly) return undefined;
   if (groupId) return { pathname: '/group-settings', params: { groupId } };
   return botId ? { pathname: '/bot-settings', params: { botId } } : undefined;
@@ -86,7 +96,9 @@ export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
   const published = useSyncExternalStore(titles.subscribe, () =>
     titles.getSnapshot().get(routeKey),
   );
-  const { bot, status, composing, name, members, opens } = published ?? known;
+  const { bot, status, composing, name, members, opens: wanted } = published ?? known;
+  const hasScreen = useHasScreen();
+  const opens = wanted && hasScreen(wanted.pathname.slice(1)) ? wanted : undefined;
 
   const label = displayName(name, groupId ? t('Group') : t('Bot'));
   const title = groupId

@@ -16,7 +16,7 @@ import {
 import { rpc } from '../server/procedureCall';
 import { isServerReachable, subscribeServerReachable } from '../server/reachability';
 import { useSelectedSpaceId } from '../session/selectedSpace';
-import type { ThreadHistory, ThreadTarget } from './threadHistory';
+import type { ThreadHistory, ThreadTarget } from './history/threadHistory';
 
 /** Lists tell less of a bot than its own record. */
 export type RosterBot = Pick<Bot, 'id' | 'name' | 'color'> & Partial<InboxBot>;

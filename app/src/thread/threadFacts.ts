@@ -6,10 +6,9 @@ import type { t as translate } from '@wemblix/i18n';
 import type { Group, GroupMember } from '@wemblix/schema/bots';
 import type { Run } from '@wemblix/schema/routines';
 import type { ThreadSnapshot } from '@wemblix/schema/thread';
-
+import type { ThreadTarget, ThreadView } from './history/threadHistory';
+import type { WorkingBot } from './list/workingFooter';
 import type { RosterBot } from './threadContext';
-import type { ThreadTarget, ThreadView } from './threadHistory';
-import type { WorkingBot } from './workingFooter';
 
 type MaybeSnapshot = ThreadSnapshot | undefined;
 

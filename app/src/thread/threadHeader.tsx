@@ -10,6 +10,7 @@ import { setInboxHidden, useSplitView } from '../appearance/splitView';
 import { notifyArchivedChatsChanged } from '../chats/archivedChats';
 import { showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
+import { useHasScreen } from '../ui/hasScreen';
 import { HeaderTextButton } from '../ui/headerButtons';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
@@ -20,7 +21,7 @@ import {
   chatTitleRoute,
   publishChatTitle,
 } from './chatTitle';
-import type { ThreadTarget } from './threadHistory';
+import type { ThreadTarget } from './history/threadHistory';
 
 interface SplitView {
   split: boolean;
@@ -70,16 +71,21 @@ interface ThreadActionsProps {
 
 function ThreadActions({ groupId, onCreativeApps }: ThreadActionsProps) {
   const { t } = useI18n();
+  const hasSettings = useHasScreen()('group-settings');
   const openSettings = () => router.push({ pathname: '/group-settings', params: { groupId } });
   return (
     <View style={styles.actions}>
-      {groupId ? (
-        <HeaderIcon label={t('Group settings')} symbol="settings-outline" onPress={openSettings} />
-      ) : (
-        onCreativeApps && (
-          <HeaderIcon label={t('Creative apps')} symbol="grid-outline" onPress={onCreativeApps} />
-        )
-      )}
+      {groupId
+        ? hasSettings && (
+            <HeaderIcon
+              label={t('Group settings')}
+              symbol="settings-outline"
+              onPress={openSettings}
+            />
+          )
+        : onCreativeApps && (
+            <HeaderIcon label={t('Creative apps')} symbol="grid-outline" onPress={onCreativeApps} />
+          )}
     </View>
   );
 }

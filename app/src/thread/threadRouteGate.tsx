@@ -5,6 +5,7 @@ import {
   threadSpaceRequest,
   threadSpaceSwitchResult,
 } from '@wemblix/client/chats';
+import { findChat } from '@wemblix/client/inbox';
 import { Redirect, router, useIsFocused, useLocalSearchParams } from 'expo-router';
 import {
   type ComponentProps,
@@ -29,15 +30,18 @@ import { Thread } from './threadScreen';
 /** The route of a conversation, with a bot or with a group. */
 export function ThreadRoute() {
   const { spaceId: named, ...route } = useLocalSearchParams<Record<string, string>>();
-  // A conversation belongs to the space in which it was opened.
-  const [openedIn] = useState(shownSpaceId);
-  const spaceId = named ?? openedIn ?? undefined;
-  const access = useSpaceOfRoute(spaceId);
   const { botId, groupId } = route;
+  const [ownSpaceId] = useState(() => spaceOfChat(route) ?? shownSpaceId());
+  const spaceId = named ?? ownSpaceId ?? undefined;
+  const access = useSpaceOfRoute(spaceId);
   if (!botId && !groupId) return <Redirect href="/" />;
   if (access !== 'ready') return <SpaceGate hasFailed={access === 'failed'} />;
   return <OpenThread route={route} spaceId={spaceId ?? null} />;
 }
+
+/** Where the chat is known to lie; else it belongs to the space in which it was opened. */
+const spaceOfChat = ({ botId, groupId }: { botId?: string; groupId?: string }) =>
+  findChat(getSearchInbox(), groupId ? 'group' : 'bot', groupId || botId)?.spaceId;
 
 /** Has the space of the route selected, each time that the screen comes to the front. */
 function useSpaceOfRoute(spaceId: string | undefined): 'ready' | 'switching' | 'failed' {

@@ -8,8 +8,8 @@ import { openModelSettings } from '../outbox/outboxRunner';
 import { ThreadErrorNotice, ThreadFetchErrorNotice } from '../runs/runErrorNotice';
 import { useRunError } from '../runs/runErrorReading';
 import { RunErrorSheet } from '../runs/runErrorSheet';
-import { PausedBar } from './pausedBar';
 import { useThreadRunError } from './threadRunError';
+import { PausedBar } from './writing/pausedBar';
 
 jest.mock('../outbox/outboxRunner', () => ({ openModelSettings: jest.fn() }));
 jest.mock('expo-router', () => ({ router: { push: jest.fn() } }));

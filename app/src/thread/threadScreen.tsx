@@ -22,31 +22,30 @@ import { FailedSendBubble } from '../messages/failedSendBubble';
 import { SelectTextSheet } from '../messages/messageMenuHost';
 import type { KnownBot, MessageThread, ThreadRowActions } from '../messages/messageProps';
 import { useThreadFeedback } from '../outbox/threadFeedback';
-import { showAlert } from '../platform/alerts';
 import { useAppForeground } from '../platform/appForeground';
 import { ThreadErrorNotice, ThreadFetchErrorNotice } from '../runs/runErrorNotice';
 import { RunErrorSheet } from '../runs/runErrorSheet';
 import { useLatestActions } from '../ui/latestActions';
 import { Animated } from '../ui/libraries';
-import { ActivityStrip } from './activityStrip';
-import { useThreadPaging } from './historyPaging';
-import { LoadEarlierButton } from './listControls';
-import { useThreadListScroll } from './listScroll';
-import { liveEndRunError, showLatestThread } from './messageJumps';
-import { useThreadRead } from './readState';
+import { useThreadPaging } from './history/historyPaging';
+import { liveEndRunError, showLatestThread } from './history/messageJumps';
+import { useThreadRead } from './history/readState';
+import { useThreadSnapshot } from './history/threadHistory';
+import { useThreadSync } from './history/threadSync';
+import { LoadEarlierButton } from './list/listControls';
+import { useThreadListScroll } from './list/listScroll';
+import { ThreadMessageList } from './list/threadMessageList';
+import { useThreadRows } from './list/threadRows';
+import { useThreadTranscript } from './list/transcript';
+import { ThreadWorkingFooter } from './list/workingFooter';
 import { useSameValue } from './sameValue';
 import { useMe, useThreadBots, useThreadFocus } from './threadContext';
 import { threadFacts } from './threadFacts';
 import { useThreadHeader } from './threadHeader';
-import { useThreadSnapshot } from './threadHistory';
-import { ThreadMessageList } from './threadMessageList';
-import { useThreadRows } from './threadRows';
 import { useThreadRunError } from './threadRunError';
-import { useThreadSend } from './threadSend';
-import { useThreadSync } from './threadSync';
-import { useThreadTranscript } from './transcript';
-import { ThreadWorkingFooter } from './workingFooter';
-import { WritingArea } from './writingArea';
+import { ActivityStrip } from './writing/activityStrip';
+import { useThreadSend } from './writing/threadSend';
+import { WritingArea } from './writing/writingArea';
 
 interface ThreadProps {
   /** The parameters of the route. */
@@ -178,8 +177,6 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     reply: (message) => send.setReply({ target: message }),
     quote: setQuoting,
     select: setSelecting,
-    // No voice is set up in this build.
-    speak: () => void showAlert(t('Could not speak')),
     react: send.react,
     markUnread: (message) => void read.markUnreadFrom(message),
     answer: send.answer,

@@ -8,7 +8,7 @@ import { useMobileTokens } from '../../appearance/theme';
 import { useThreadAttachments } from '../../composer/attachmentState';
 import { QuoteSheet } from '../../composer/quoteSheet';
 import { type ComposerHandle, ThreadComposer } from '../../composer/threadComposer';
-import { ThreadComposerDock } from '../../thread/composerDock';
+import { ThreadComposerDock } from '../../thread/writing/composerDock';
 import { NativeActionButton } from '../../ui/actionButton';
 import { Line } from './line';
 

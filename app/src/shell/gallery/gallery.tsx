@@ -20,6 +20,7 @@ import { ComposerSheet } from './composerSheet';
 import { DialogSheet } from './dialogSheet';
 import { MarkdownSheet } from './markdownSheet';
 import { MessageSheet } from './messageSheet';
+import { PermissionSheet } from './permissionSheet';
 import { SettingsSheet } from './settingsSheet';
 import { TextSheet } from './textSheet';
 
@@ -30,6 +31,7 @@ const sheets: Record<string, ComponentType> = {
   Choices: ChoiceSheet,
   Texts: TextSheet,
   Dialogs: DialogSheet,
+  Permissions: PermissionSheet,
   Colours: ColorSheet,
   Avatars: AvatarSheet,
   Markdown: MarkdownSheet,

@@ -13,7 +13,7 @@ import { MessageRow, type MessageRowProps } from '../../messages/messageRow';
 import type { UnsentSend } from '../../outbox/unsentSend';
 import { ThreadErrorNotice } from '../../runs/runErrorNotice';
 import { RunErrorSheet } from '../../runs/runErrorSheet';
-import { PausedBar } from '../../thread/pausedBar';
+import { PausedBar } from '../../thread/writing/pausedBar';
 
 const mira = aMember({ color: '#A97EFE' });
 const otto = aMember({ id: 'bot-otto', name: 'Otto', color: '#00C972' });

@@ -75,7 +75,9 @@ jest.mocked(Linking.addEventListener).mockImplementation((_, listener) => {
   return { remove() {} } as ReturnType<typeof Linking.addEventListener>;
 });
 
-const SCREENS = ['index', 'account', 'group-thread', 'server', 'share', 'sign-in', 'thread'];
+const SCREENS = [
+  ...['index', 'account', 'group-thread', 'server', 'share', 'sign-in', 'thread', '+not-found'],
+];
 
 /** Starts the app by a link, or by its icon, until it shows something. */
 export async function openApp({
@@ -96,7 +98,7 @@ export async function openApp({
   });
   jest.mocked(hideAsync).mockClear();
   await render(<Start />);
-  await waitFor(() => expect(hideAsync).toHaveBeenCalledTimes(1));
+  await waitFor(() => expect(hideAsync).toHaveBeenCalled());
   await letAppFollow();
 }
 

@@ -6,11 +6,11 @@ import type { ThreadMessage } from '@wemblix/schema/thread';
 import { memo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { useI18n } from '../appearance/language';
-import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
-import { MessageTimestamp } from '../messages/timeMarks';
-import { NativeSymbol } from '../ui/symbol';
-import { Touchable } from '../ui/touchable';
+import { useI18n } from '../../appearance/language';
+import { type Theme, useTheme, useThemedStyles } from '../../appearance/theme';
+import { MessageTimestamp } from '../../messages/timeMarks';
+import { NativeSymbol } from '../../ui/symbol';
+import { Touchable } from '../../ui/touchable';
 
 /** All that was said in a call, folded into a card. */
 export const VoiceChatCard = memo(function VoiceChatCard({ group }: { group: VoiceChatGroup }) {

@@ -5,7 +5,7 @@ import {
   readSavedThread,
   savedChatsScope,
   writeSavedThread,
-} from '../chats/savedChats';
+} from '../../chats/savedChats';
 import type { ThreadHistory } from './threadHistory';
 
 /** A conversation that changes all the time is saved when it has been quiet for so long. */

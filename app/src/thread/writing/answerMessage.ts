@@ -1,8 +1,8 @@
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { router } from 'expo-router';
 
-import type { MessageAnswer } from '../messages/messageProps';
-import type { ThreadHistory } from './threadHistory';
+import type { MessageAnswer } from '../../messages/messageProps';
+import type { ThreadHistory } from '../history/threadHistory';
 
 interface AnswerContext extends Pick<ThreadHistory, 'target' | 'rpc'> {
   readOnly: boolean;

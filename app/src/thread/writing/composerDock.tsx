@@ -7,13 +7,13 @@ import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller
 import { interpolate, useAnimatedStyle } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { useI18n } from '../appearance/language';
-import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
-import { ComposerReplyPreview, ReplyDismissButton } from '../composer/replyPreview';
-import { WEMBLET_RELEASE_LABEL } from '../platform/appVersion';
-import { Animated } from '../ui/libraries';
-import { NativeSymbol } from '../ui/symbol';
-import { Touchable } from '../ui/touchable';
+import { useI18n } from '../../appearance/language';
+import { type Theme, useMobileTokens, useThemedStyles } from '../../appearance/theme';
+import { ComposerReplyPreview, ReplyDismissButton } from '../../composer/replyPreview';
+import { WEMBLET_RELEASE_LABEL } from '../../platform/appVersion';
+import { Animated } from '../../ui/libraries';
+import { NativeSymbol } from '../../ui/symbol';
+import { Touchable } from '../../ui/touchable';
 
 export interface ThreadComposerDockProps {
   /** Nothing can be written here: only the notice is shown. */

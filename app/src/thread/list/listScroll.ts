@@ -10,8 +10,8 @@ import {
 import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react';
 import type { LayoutChangeEvent, NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 
-import { useReducedMotion } from '../avatars/reducedMotion';
-import type { ThreadHistory } from './threadHistory';
+import { useReducedMotion } from '../../avatars/reducedMotion';
+import type { ThreadHistory } from '../history/threadHistory';
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 

@@ -11,10 +11,10 @@ import type { t as translate } from '@wemblix/i18n';
 import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { useState } from 'react';
 
-import { botOf, type KnownBot, type MessageThread } from '../messages/messageProps';
-import type { MessageRowProps } from '../messages/messageRow';
-import { previewMessageText } from './messagePreview';
-import { runsOf } from './threadFacts';
+import { botOf, type KnownBot, type MessageThread } from '../../messages/messageProps';
+import type { MessageRowProps } from '../../messages/messageRow';
+import { runsOf } from '../threadFacts';
+import { previewMessageText } from '../writing/messagePreview';
 
 /** A message with all that its place in the conversation adds to it. */
 export type ThreadRow = Omit<MessageRowProps, 'thread' | 'actions'>;

@@ -13,13 +13,13 @@ import {
   withTiming,
 } from 'react-native-reanimated';
 
-import { useI18n } from '../appearance/language';
-import { useMobileTokens } from '../appearance/theme';
-import { useLogoAvatarClock } from '../avatars/avatarClocks';
-import { useAvatarOnScreen } from '../avatars/avatarVisibility';
-import { BotAvatar } from '../avatars/botAvatar';
-import { useReducedMotion } from '../avatars/reducedMotion';
-import { Animated } from '../ui/libraries';
+import { useI18n } from '../../appearance/language';
+import { useMobileTokens } from '../../appearance/theme';
+import { useLogoAvatarClock } from '../../avatars/avatarClocks';
+import { useAvatarOnScreen } from '../../avatars/avatarVisibility';
+import { BotAvatar } from '../../avatars/botAvatar';
+import { useReducedMotion } from '../../avatars/reducedMotion';
+import { Animated } from '../../ui/libraries';
 
 export interface WorkingBot {
   id: string;

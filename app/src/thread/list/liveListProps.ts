@@ -1,6 +1,6 @@
 import type { ReactElement } from 'react';
 
-import type { MessageThread, ThreadRowActions } from '../messages/messageProps';
+import type { MessageThread, ThreadRowActions } from '../../messages/messageProps';
 import type { ThreadListScroll } from './listScroll';
 import type { LiveRow } from './threadRows';
 

@@ -6,7 +6,7 @@ import {
 } from '@wemblix/client/thread';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 
-import type { ThreadListScroll } from './listScroll';
+import type { ThreadListScroll } from '../list/listScroll';
 import type { PinnedWindow, ThreadHistory } from './threadHistory';
 
 const foldOf = (messages: ThreadMessage[]) =>

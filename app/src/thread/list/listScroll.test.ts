@@ -1,7 +1,6 @@
 import { latestThreadRowKey } from '@wemblix/client/thread';
-
+import { createThreadHistory } from '../history/threadHistory';
 import { createThreadListScroll } from './listScroll';
-import { createThreadHistory } from './threadHistory';
 
 test('a reply that has just the size of its streamed text is news to who reads further up', () => {
   const scroll = createThreadListScroll(createThreadHistory({ botId: 'bot-mira' }));

@@ -3,13 +3,13 @@ import type { ThreadScrollState } from '@wemblix/client/thread';
 import type { ReactElement, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-import { type Theme, useThemedStyles } from '../appearance/theme';
-import type { MessageThread, ThreadRowActions } from '../messages/messageProps';
+import { type Theme, useThemedStyles } from '../../appearance/theme';
+import type { MessageThread, ThreadRowActions } from '../../messages/messageProps';
+import type { PinnedWindow, ThreadHistory } from '../history/threadHistory';
 import { HEADER_CLEARANCE, JumpToLatestButton } from './listControls';
 import type { ThreadListScroll } from './listScroll';
 import { LiveList } from './liveList';
 import { PinnedPage } from './pinnedPage';
-import type { PinnedWindow, ThreadHistory } from './threadHistory';
 import { type ThreadRow, withVoiceChats } from './threadRows';
 
 export interface ThreadMessageListProps {

@@ -5,18 +5,18 @@ import type { Me } from '@wemblix/schema/account';
 import { canTogglePause } from '@wemblix/schema/bots';
 import type { ComponentProps } from 'react';
 
-import { useI18n } from '../appearance/language';
-import type { ThreadAttachments } from '../composer/attachmentState';
-import { composerDraftScope, composerMentionLabels } from '../composer/composerDrafts';
-import { useThreadMentionCatalog } from '../composer/mentionCatalog';
-import { useIncomingShareImport } from '../composer/shareImport';
-import { ThreadComposer } from '../composer/threadComposer';
+import { useI18n } from '../../appearance/language';
+import type { ThreadAttachments } from '../../composer/attachmentState';
+import { composerDraftScope, composerMentionLabels } from '../../composer/composerDrafts';
+import { useThreadMentionCatalog } from '../../composer/mentionCatalog';
+import { useIncomingShareImport } from '../../composer/shareImport';
+import { ThreadComposer } from '../../composer/threadComposer';
+import type { ThreadHistory, ThreadTarget } from '../history/threadHistory';
+import { useSameValue } from '../sameValue';
+import { type Roster, useAgentSkills } from '../threadContext';
+import type { ThreadFacts } from '../threadFacts';
 import { ThreadComposerDock } from './composerDock';
 import { PausedBar } from './pausedBar';
-import { useSameValue } from './sameValue';
-import { type Roster, useAgentSkills } from './threadContext';
-import type { ThreadFacts } from './threadFacts';
-import type { ThreadHistory, ThreadTarget } from './threadHistory';
 import type { ThreadSend } from './threadSend';
 
 type DockProps = ComponentProps<typeof ThreadComposerDock>;

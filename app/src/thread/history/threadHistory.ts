@@ -11,12 +11,12 @@ import {
 import type { ThreadSnapshot } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
-import { rpcIn } from '../server/spaceCall';
-import { captureSpaceScope, type RequestScope } from '../session/requestScope';
+import { rpcIn } from '../../server/spaceCall';
+import { captureSpaceScope, type RequestScope } from '../../session/requestScope';
 import {
   getCachedResponseStreamingEnabled,
   subscribeResponseStreaming,
-} from '../settings/chatPreferences';
+} from '../../settings/chatPreferences';
 
 // What one screen knows of its conversation. Loads, live events, jumps and pages all end here, late
 // and in any order: whoever waits for an answer compares what it noted before.

@@ -1,8 +1,8 @@
 import { aMessage, aThread } from '@wemblix/client/testing';
 import { prependThreadHistoryPage } from '@wemblix/client/thread';
 
-import { rpc } from '../server/procedureCall';
-import { signedInServer } from '../server/testing/realServer';
+import { rpc } from '../../server/procedureCall';
+import { signedInServer } from '../../server/testing/realServer';
 import { createThreadHistory } from './threadHistory';
 import { refreshThread } from './threadStream';
 

@@ -2,12 +2,12 @@ import { typeScale } from '@wemblix/client/appearance';
 import { errorText } from '@wemblix/client/server';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { useI18n } from '../appearance/language';
-import { useMobileTokens, useThemedStyles } from '../appearance/theme';
-import { showAlert } from '../platform/alerts';
-import { NativeActionButton } from '../ui/actionButton';
-import { useBusyAction } from '../ui/busyAction';
-import { createThreadHeaderStyles } from '../ui/glass';
+import { useI18n } from '../../appearance/language';
+import { useMobileTokens, useThemedStyles } from '../../appearance/theme';
+import { showAlert } from '../../platform/alerts';
+import { NativeActionButton } from '../../ui/actionButton';
+import { useBusyAction } from '../../ui/busyAction';
+import { createThreadHeaderStyles } from '../../ui/glass';
 
 interface PausedBarProps {
   /** Lets the bot work again; missing where the user may not. */

@@ -6,9 +6,9 @@ import {
 } from '@wemblix/client/thread';
 import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 
-import { subscribeThread } from '../server/eventStream';
-import { captureApiRequestContext } from '../server/requestContext';
-import { currentSessionGeneration } from '../session/sessionToken';
+import { subscribeThread } from '../../server/eventStream';
+import { captureApiRequestContext } from '../../server/requestContext';
+import { currentSessionGeneration } from '../../session/sessionToken';
 import type { ThreadHistory } from './threadHistory';
 
 const FIRST_BACK_OFF_MS = 250;

@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-import type { MessageThread, ThreadRowActions } from '../messages/messageProps';
-import { MessageRow } from '../messages/messageRow';
-import { TimeSeparator, UnreadDivider } from '../messages/timeMarks';
+import type { MessageThread, ThreadRowActions } from '../../messages/messageProps';
+import { MessageRow } from '../../messages/messageRow';
+import { TimeSeparator, UnreadDivider } from '../../messages/timeMarks';
 import type { LiveRow } from './threadRows';
 import { VoiceChatCard } from './voiceChatCard';
 

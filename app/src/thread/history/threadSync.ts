@@ -4,11 +4,11 @@ import { isRunTerminalEvent } from '@wemblix/client/thread';
 import type { ProductEvent } from '@wemblix/schema/thread';
 import { useEffect, useEffectEvent, useRef } from 'react';
 
-import { useI18n } from '../appearance/language';
+import { useI18n } from '../../appearance/language';
+import type { ThreadBots } from '../threadContext';
 import { applyThreadMessageJump } from './messageJumps';
 import type { ThreadRead } from './readState';
 import { keepThreadSaved, showSavedThread } from './savedThread';
-import type { ThreadBots } from './threadContext';
 import type { ThreadHistory } from './threadHistory';
 import { followThread, keepThreadFresh, refreshThread } from './threadStream';
 

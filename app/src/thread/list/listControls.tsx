@@ -2,10 +2,10 @@ import { threadHeaderClearance } from '@wemblix/client/messages';
 import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
-import { useI18n } from '../appearance/language';
-import { useMobileTokens, useTheme } from '../appearance/theme';
-import { NativeSymbol } from '../ui/symbol';
-import { Touchable } from '../ui/touchable';
+import { useI18n } from '../../appearance/language';
+import { useMobileTokens, useTheme } from '../../appearance/theme';
+import { NativeSymbol } from '../../ui/symbol';
+import { Touchable } from '../../ui/touchable';
 
 /** The header stands above the list, not over it. */
 export const HEADER_CLEARANCE = threadHeaderClearance(0);

@@ -10,26 +10,27 @@ import type { MessageReaction, ThreadMessage } from '@wemblix/schema/thread';
 import { router } from 'expo-router';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-import { useI18n } from '../appearance/language';
-import { contentPreview } from '../attachments/filePickers';
-import { cancelFocusPrompt } from '../chats/focusPrompt';
-import { attachmentsOf, type ThreadAttachments } from '../composer/attachmentState';
-import type { ComposerHandle, ComposerSnapshot } from '../composer/threadComposer';
-import type { MessageAnswer } from '../messages/messageProps';
-import { prepareUnsentSends, subscribeDelivered } from '../outbox/outboxRunner';
-import type { useThreadFeedback } from '../outbox/threadFeedback';
-import type { UnsentSend, UnsentSendPayload } from '../outbox/unsentSend';
-import { type PageReply, takePageReply } from '../pages/pageReply';
-import { showAlert } from '../platform/alerts';
-import { resumeNotifications } from '../session/spaceSelection';
+import { useI18n } from '../../appearance/language';
+import { contentPreview } from '../../attachments/filePickers';
+import { cancelFocusPrompt } from '../../chats/focusPrompt';
+import { attachmentsOf, type ThreadAttachments } from '../../composer/attachmentState';
+import type { ComposerHandle, ComposerSnapshot } from '../../composer/threadComposer';
+import type { MessageAnswer } from '../../messages/messageProps';
+import { prepareUnsentSends, subscribeDelivered } from '../../outbox/outboxRunner';
+import type { useThreadFeedback } from '../../outbox/threadFeedback';
+import type { UnsentSend, UnsentSendPayload } from '../../outbox/unsentSend';
+import { type PageReply, takePageReply } from '../../pages/pageReply';
+import { showAlert } from '../../platform/alerts';
+import { resumeNotifications } from '../../session/spaceSelection';
+import { useHasScreen } from '../../ui/hasScreen';
+import { chatSettingsRoute } from '../chatTitle';
+import { showLatestThread } from '../history/messageJumps';
+import type { ThreadRead } from '../history/readState';
+import type { ThreadHistory } from '../history/threadHistory';
+import type { ThreadListScroll } from '../list/listScroll';
+import type { RosterBot } from '../threadContext';
 import { answerThreadMessage } from './answerMessage';
-import { chatSettingsRoute } from './chatTitle';
-import type { ThreadListScroll } from './listScroll';
-import { showLatestThread } from './messageJumps';
 import { previewMessageText } from './messagePreview';
-import type { ThreadRead } from './readState';
-import type { RosterBot } from './threadContext';
-import type { ThreadHistory } from './threadHistory';
 
 interface ThreadSendOptions {
   history: ThreadHistory;
@@ -58,6 +59,7 @@ export function useThreadSend(options: ThreadSendOptions) {
   const { botId, groupId } = target;
   const threadKey = conversationId(target);
   const { t } = useI18n();
+  const hasScreen = useHasScreen();
   const composerRef = useRef<ComposerHandle>(null);
   const isPreparing = useRef(false);
   const [reply, setReply] = useState<Reply>();
@@ -245,7 +247,7 @@ export function useThreadSend(options: ThreadSendOptions) {
 
   const runSlashAction = (id: SlashAction['id']) => {
     const settings = id === 'chat-settings' && chatSettingsRoute({ ...target, readOnly });
-    router.push(settings || '/account');
+    router.push(settings && hasScreen(settings.pathname.slice(1)) ? settings : '/account');
   };
 
   /** Words written on a page go on here. */

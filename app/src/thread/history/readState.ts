@@ -6,9 +6,9 @@ import { t } from '@wemblix/i18n';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
-import { dismissThreadNotifications } from '../notifications/liveNotifications';
-import { showAlert } from '../platform/alerts';
-import { isAppInForeground } from '../platform/appForeground';
+import { dismissThreadNotifications } from '../../notifications/liveNotifications';
+import { showAlert } from '../../platform/alerts';
+import { isAppInForeground } from '../../platform/appForeground';
 import type { ThreadHistory } from './threadHistory';
 
 // A visit to a conversation begins each time that its screen comes to the front. What was unread then

@@ -3,9 +3,9 @@ import { type LogoAvatarActivity, mobileLogoAvatarActivity } from '@wemblix/clie
 import { useSyncExternalStore } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { useI18n } from '../appearance/language';
-import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
-import { BotAvatar } from '../avatars/botAvatar';
+import { useI18n } from '../../appearance/language';
+import { type Theme, useMobileTokens, useThemedStyles } from '../../appearance/theme';
+import { BotAvatar } from '../../avatars/botAvatar';
 
 interface ActivityStripProps {
   bot: { id: string; name: string; color: string; avatarSet?: string | null };

@@ -2,11 +2,11 @@ import { threadWindowMessages } from '@wemblix/client/thread';
 import { useLayoutEffect, useState } from 'react';
 import { ActivityIndicator, ScrollView } from 'react-native';
 
-import { useMobileTokens } from '../appearance/theme';
-import { MessageRow } from '../messages/messageRow';
-import { usePinnedPage } from './historyPaging';
+import { useMobileTokens } from '../../appearance/theme';
+import { MessageRow } from '../../messages/messageRow';
+import { usePinnedPage } from '../history/historyPaging';
+import type { PinnedWindow } from '../history/threadHistory';
 import { HEADER_CLEARANCE, JUMP_BUTTON_MARGIN, JUMP_BUTTON_SIZE } from './listControls';
-import type { PinnedWindow } from './threadHistory';
 import type { ThreadMessageListProps } from './threadMessageList';
 import { userScrollProps } from './userScroll';
 

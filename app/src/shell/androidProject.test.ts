@@ -1,0 +1,71 @@
+/** @jest-environment node */
+import { execFileSync } from 'node:child_process';
+import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { darkTokens, lightTokens } from '@wemblix/client/appearance';
+
+// The Android project is made anew for each build. Here it is read for what the app relies on.
+const root = join(__dirname, '../../..');
+const copy = mkdtempSync(join(tmpdir(), 'android-project-'));
+const main = 'android/app/src/main';
+const read = (path: string) => readFileSync(join(copy, 'app', path), 'utf8');
+
+beforeAll(() => {
+  symlinkSync(join(root, 'node_modules'), join(copy, 'node_modules'));
+  for (const part of ['app.json', 'package.json', 'assets', 'plugins'])
+    cpSync(join(root, 'app', part), join(copy, 'app', part), { recursive: true });
+  execFileSync('npx', ['expo', 'prebuild', '-p', 'android', '--no-install'], {
+    cwd: join(copy, 'app'),
+    env: { ...process.env, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' },
+    stdio: 'pipe',
+  });
+}, 120_000);
+afterAll(() => rmSync(copy, { recursive: true }));
+
+test('the system knows what the app can do, and keeps its secrets out of backups', () => {
+  const manifest = read(`${main}/AndroidManifest.xml`);
+  for (const part of [
+    'android:screenOrientation="unspecified"',
+    'android:windowSoftInputMode="adjustResize"',
+    'android:fullBackupContent="@xml/secure_store_backup_rules"',
+    'android:dataExtractionRules="@xml/secure_store_data_extraction_rules"',
+    '<action android:name="android.speech.RecognitionService"/>',
+    '<data android:scheme="wemblet"/>',
+  ])
+    expect(manifest).toContain(part);
+  expect(manifest).toMatch(/android:configChanges="[^"]*fontScale\|density/);
+});
+
+test('what Android draws has the colours of the app', () => {
+  for (const [folder, tokens] of [
+    ['values', lightTokens],
+    ['values-night', darkTokens],
+  ] as const) {
+    const colors = read(`${main}/res/${folder}/colors.xml`);
+    expect(colors).toContain(`"accent">${tokens.primary}<`);
+    expect(colors).toContain(`"splashscreen_background">${tokens.background}<`);
+  }
+  const theme = read(`${main}/res/values/styles.xml`);
+  expect(theme).toContain('"colorAccent">@color/accent<');
+  expect(theme).toMatch(/"android:enforceNavigationBarContrast"[^>]*>false</);
+});
+
+test('icons are there at the first picture, and an old share does not come back', () => {
+  const sources = `${main}/java/com/wemblix/app`;
+  expect(read(`${sources}/MainApplication.kt`)).toContain('addCustomFont(this, "ionicons"');
+  expect(read(`${sources}/MainActivity.kt`)).toMatch(
+    /savedInstanceState != null[^}]*intent = Intent\(Intent.ACTION_MAIN\)[^}]*\}[^}]*super.onCreate/,
+  );
+});
+
+test('no page gets the camera, the microphone or a download', () => {
+  const webView = join(require.resolve('react-native-webview/package.json'), '..');
+  const sources = join(webView, 'android/src/main/java/com/reactnativecommunity/webview');
+  expect(readFileSync(join(sources, 'RNCWebChromeClient.java'), 'utf8')).toMatch(
+    /void onPermissionRequest\([^)]*\) \{\s*request\.deny\(\);\s*\}/,
+  );
+  expect(readFileSync(join(sources, 'RNCWebViewManagerImpl.kt'), 'utf8')).toMatch(
+    /setDownloadListener\(null\)\s*return/,
+  );
+});
