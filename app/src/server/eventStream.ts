@@ -37,7 +37,8 @@ export const IDLE_TIMEOUT_MS = 45_000;
 /**
  * Hands on the events of a stream until it ends, goes silent or is stopped; then it resolves, and the
  * caller may open the next one. It fails when it could not be opened or breaks off. What arrives
- * after a change of server or session is dropped. `onClose` may be called more than once.
+ * after a change of server or session is dropped. `onOpen` is called once the server has begun to
+ * answer; `onClose` may be called more than once.
  */
 export async function subscribeRpcEvents<Name extends ProcedureName>(
   procedure: Name,
@@ -45,7 +46,7 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
   onEvent: (event: StreamEvent) => void,
   signal: AbortSignal,
   requestContext: ApiRequestContext,
-  onClose = () => {},
+  { onOpen = () => {}, onClose = () => {} } = {},
 ): Promise<void> {
   const { apiBase, headers } = requestContext;
   const isCurrent = () => isContextCurrent(requestContext);
@@ -71,6 +72,7 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
       void cancelResponseBody(response);
       throw refusalOf(response, null, `rpc ${procedure} failed (${response.status})`);
     }
+    onOpen();
     const takeChunk = createEventFrames((event) => (isCurrent() ? onEvent(event) : onClose()));
     await readChunks(response.body, takeChunk, silence);
   } catch (error) {
@@ -110,6 +112,7 @@ export async function subscribeThread(
   onEvent: (event: ProductEvent) => void,
   signal: AbortSignal,
   requestContext?: ApiRequestContext,
+  onOpen?: () => void,
 ): Promise<void> {
   const context = requestContext ?? (await captureApiRequestContext());
   syncMobileAvatarSession(currentApiBase(), currentSessionGeneration());
@@ -125,14 +128,10 @@ export async function subscribeThread(
       });
     onEvent(displayIdentityEvent(event, identityLabels()));
   };
-  await subscribeRpcEvents(
-    'threads/subscribe',
-    { ...target, cursor },
-    takeEvent,
-    signal,
-    context,
-    () => mobileLogoAvatarActivity.resetSource(feed.source),
-  );
+  await subscribeRpcEvents('threads/subscribe', { ...target, cursor }, takeEvent, signal, context, {
+    onOpen,
+    onClose: () => mobileLogoAvatarActivity.resetSource(feed.source),
+  });
 }
 
 const IncomingCalls = v.object({ calls: v.array(IncomingBotCallSchema) });

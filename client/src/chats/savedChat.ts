@@ -11,6 +11,8 @@ import { identitySource } from '../server/displayIdentity';
 
 /** The newest messages that are kept of a conversation. */
 export const SAVED_CHAT_MESSAGES = 100;
+/** A reply that is still being written: offline, its bot would go on writing for ever. */
+const LIVE_MESSAGE = 'progress:';
 const SAVED_ROWS = 200;
 const SAVED_SPACES = 40;
 
@@ -71,6 +73,7 @@ export function savedThreadSnapshot(snapshot: ThreadSnapshot): ThreadSnapshot {
     ...saved
   } = identitySource(snapshot);
   const messages = saved.messages
+    .filter(({ id }) => !id.startsWith(LIVE_MESSAGE))
     .slice(-SAVED_CHAT_MESSAGES)
     .map((message) => ({ ...message, blocks: message.blocks.map(withoutSecret) }));
   return {

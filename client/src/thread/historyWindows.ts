@@ -43,6 +43,14 @@ export function mergeMessagePages(
   return mergeMessagesById(older, page);
 }
 
+/** Does the newest page begin where the loaded history ends, or before? Else messages lie between. */
+export function meetsThreadHistory(previous: ThreadSnapshot, fetched: ThreadSnapshot): boolean {
+  const bottom = lowest(durableSeqs(fetched.messages));
+  if (bottom === undefined || fetched.olderCursor === null) return true;
+  const top = highest(durableSeqs(previous.messages)) ?? Number.NEGATIVE_INFINITY;
+  return Math.max(top, previous.cursor ?? top) >= bottom - 1;
+}
+
 /** A fetched snapshot, which can keep the older history that the previous one had loaded. */
 export const mergeThreadHistory = (
   previous: ThreadSnapshot | null | undefined,

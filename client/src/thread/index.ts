@@ -10,6 +10,7 @@ export {
   appendNewerThreadPage,
   forwardProbeAfterPage,
   leaveThreadWindow,
+  meetsThreadHistory,
   mergeMessagePages,
   mergeMessagesById,
   mergeThreadHistory,

@@ -8,6 +8,7 @@ import type { ThreadMessage } from '@wemblix/schema/thread';
 
 import type { ThreadListScroll } from '../list/listScroll';
 import type { PinnedWindow, ThreadHistory } from './threadHistory';
+import { refreshThread } from './threadStream';
 
 const foldOf = (messages: ThreadMessage[]) =>
   foldPeerReplies(messages, { includePeerReceipts: true });
@@ -58,8 +59,11 @@ function shownAs(messageId: string, messages: ThreadMessage[]): string {
 
 /** Back from older messages to the newest ones. */
 export function showLatestThread(history: ThreadHistory, scroll: ThreadListScroll): void {
+  const { pinned } = history.view();
   history.leaveWindow();
   scroll.jumpToLatest();
+  // What is left may be a handful: the newest page lies further up, and was not loaded meanwhile.
+  if (pinned) refreshThread(history).catch(() => {});
 }
 
 /** The last failure stands at the newest end: not below older messages. */

@@ -34,3 +34,19 @@ test('older messages that the user has loaded outlast a refresh', async () => {
   expect(history.latest()?.messages).toHaveLength(101);
   await server.stop();
 });
+
+test('loaded history goes when messages between it and the newest page would be missing', async () => {
+  const server = await signedInServer();
+  server.fillThread('bot-mira', 120);
+  const history = createThreadHistory(CHAT);
+  const shown = await refreshThread(history);
+  const page = await rpc('threads/messages', { ...CHAT, before: shown?.olderCursor ?? 0 });
+  history.commitOlder(prependThreadHistoryPage(shown!, page));
+
+  for (let count = 0; count < 70; count += 1) server.receive('bot-mira', `News ${count}`);
+  await refreshThread(history);
+  const texts = JSON.stringify(history.latest()?.messages);
+  expect([history.latest()?.messages.length, history.isExpanded()]).toEqual([50, false]);
+  expect(texts).toContain('News 69');
+  await server.stop();
+});

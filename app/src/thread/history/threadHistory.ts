@@ -129,8 +129,9 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
     jumpGeneration: () => jumpGeneration,
 
     /** Takes in what the server answered. */
-    commitFetched(snapshot: ThreadSnapshot, from: RequestScope) {
+    commitFetched(snapshot: ThreadSnapshot, from: RequestScope, options = { isExpanded }) {
       snapshotOrigin = from;
+      isExpanded = options.isExpanded;
       commit(snapshot, { showingSaved: false });
     },
     showSaved(snapshot: ThreadSnapshot, from: RequestScope) {
@@ -156,9 +157,11 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
       return cursor;
     },
     isLive: () => isLive,
-    /** Events come for as long as the stream lasts. */
-    async whileLive(stream: Promise<void>, signal: AbortSignal): Promise<void> {
+    /** A stream has been opened: events come for as long as it lasts. */
+    noteLive() {
       isLive = true;
+    },
+    async untilEnd(stream: Promise<void>, signal: AbortSignal): Promise<void> {
       try {
         await stream;
       } finally {

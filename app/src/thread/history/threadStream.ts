@@ -1,5 +1,6 @@
 import { abortableDelay, isRetryableError, retryDelayMs } from '@wemblix/client/server';
 import {
+  meetsThreadHistory,
   mergeMobileSnapshot,
   mobileThreadRefreshResult,
   threadRefreshDelayMs,
@@ -34,8 +35,11 @@ export async function refreshThread(history: ThreadHistory): Promise<ThreadSnaps
     currentGeneration: history.refreshGeneration(),
   });
   if (commit) {
-    // Older messages that the user has loaded stay.
-    history.commitFetched(mergeMobileSnapshot(onScreen, fetched, history.isExpanded()), asked);
+    // Older messages that the user has loaded stay, unless others are missing between.
+    const keepsHistory =
+      history.isExpanded() && onScreen !== undefined && meetsThreadHistory(onScreen, fetched);
+    const merged = mergeMobileSnapshot(onScreen, fetched, keepsHistory);
+    history.commitFetched(merged, asked, { isExpanded: keepsHistory });
   }
   return snapshot ?? undefined;
 }
@@ -69,7 +73,7 @@ export async function followThread(
 
   const subscribeFrom = async (cursor: number) => {
     const context = await captureApiRequestContext(history.spaceId ?? undefined);
-    await subscribeThread(history.target, cursor, takeEvent, signal, context);
+    await subscribeThread(history.target, cursor, takeEvent, signal, context, history.noteLive);
   };
 
   while (!isOver()) {
@@ -78,7 +82,7 @@ export async function followThread(
     const broken =
       cursor === undefined
         ? undefined
-        : await failureOf(history.whileLive(subscribeFrom(cursor), signal));
+        : await failureOf(history.untilEnd(subscribeFrom(cursor), signal));
     if (isOver() || !isRetryableError(broken)) return;
     const refused = history.isExpanded() ? undefined : await failureOf(refresh());
     if (!isRetryableError(refused)) return;
