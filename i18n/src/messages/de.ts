@@ -236,7 +236,7 @@ const DE_MESSAGES: UiMessageDictionary = {
     'Benachrichtigungen oder der Mikrofonzugriff sind noch nicht aktiviert.',
   'Reset your password': 'Passwort zurücksetzen',
   'Saves cloud computer usage in chats with your own bots. Model usage still applies. Keep the desktop app open.':
-    'Spart Nutzung des Cloud-Computers in Chats mit deinen eigenen Bots. Modellnutzung wird weiterhin berechnet. Lass die Desktop-App geöffnet.',
+    'Verringert die Nutzung des Cloud-Computers in Chats mit deinen eigenen Bots. Die Modellnutzung wird weiterhin berechnet. Lass die Desktop-App geöffnet.',
   'Scheduled tasks': 'Geplante Aufgaben',
   'Screen recording and browser control run on your Mac or Windows desktop app for OS security.':
     'Bildschirmaufnahme und Browsersteuerung laufen aus Sicherheitsgründen in der Desktop-App auf deinem Mac oder Windows-PC.',
@@ -358,8 +358,8 @@ const DE_MESSAGES: UiMessageDictionary = {
   '{count}m ago': 'vor {count} Min.',
   '{label}, above': '{label}, weiter oben',
   '{label}, below': '{label}, weiter unten',
-  '{name} asked': '{name} hat gefragt',
-  '{name} asked: {text}': '{name} hat gefragt: {text}',
+  '{name} asked': 'Anfrage von {name}',
+  '{name} asked: {text}': 'Anfrage von {name}: {text}',
   '@{name}': '@{name}',
   'Add an AI model to keep chatting': 'Füge zum Weiterchatten ein KI-Modell hinzu',
   'Add the attached result to my design.': 'Füge das angehängte Ergebnis zu meinem Design hinzu.',
@@ -398,7 +398,7 @@ const DE_MESSAGES: UiMessageDictionary = {
   'Listening…': 'Zuhören…',
   'Message {name}': 'Nachricht an {name}',
   'Message…': 'Nachricht…',
-  'Model provider': 'Modellanbieter',
+  'Model provider': 'Der Modellanbieter',
   'Needs auth': 'Anmeldung nötig',
   'No matching apps': 'Keine passenden Apps',
   'Not Now': 'Jetzt nicht',
@@ -882,7 +882,7 @@ const DE_MESSAGES: UiMessageDictionary = {
   'Saved.': 'Gespeichert.',
   'Server found. Enter a model name.': 'Server gefunden. Gib einen Modellnamen ein.',
   'Setup help': 'Hilfe zur Einrichtung',
-  'sk-...': 'sk-...',
+  'sk-…': 'sk-…',
   'Starting…': 'Wird gestartet…',
   Submit: 'Absenden',
   'Supports images': 'Unterstützt Bilder',
@@ -1124,7 +1124,7 @@ const DE_MESSAGES: UiMessageDictionary = {
     '{variable} ist reserviert. Wähle einen anderen Namen.',
   'Booting live desktop…': 'Live-Desktop wird gestartet…',
   'Clean up': 'Aufräumen',
-  'Close computer': 'Computer schließen',
+  'Close computer': 'Computeransicht schließen',
   'Computer failed to boot': 'Computer konnte nicht gestartet werden',
   'Computer is asleep. Take control to wake it.':
     'Der Computer schläft. Übernimm die Steuerung, um ihn zu wecken.',
@@ -1160,8 +1160,7 @@ const DE_MESSAGES: UiMessageDictionary = {
     'Die Wiederherstellung ist erst möglich, wenn der vorherige Vorgang beendet ist.',
   'Recovery restores the last saved workspace. Unsaved work may be lost.':
     'Der zuletzt gespeicherte Arbeitsbereich wird wiederhergestellt. Nicht gespeicherte Arbeit kann verloren gehen.',
-  'Recreate a computer that is not working.':
-    'Einen Computer neu erstellen, der nicht mehr funktioniert.',
+  'Recreate a computer that is not working.': 'Einen defekten Computer neu aufsetzen.',
   'Recreating the computer': 'Computer wird neu erstellt',
   Release: 'Steuerung abgeben',
   'Reset computer': 'Computer zurücksetzen',

@@ -12,8 +12,8 @@ export type PeerMessageForms = Readonly<Partial<Record<PluralCategory, string>>>
 /** Values that input fields show as a hint. They are keys like every other English text. */
 export const INPUT_EXAMPLES = {
   modelServer: 'http://localhost:11434/v1',
-  modelKey: 'sk-...',
-  signInCallback: 'http://localhost:1455/auth/callback?code=...',
+  modelKey: 'sk-…',
+  signInCallback: 'http://localhost:1455/auth/callback?code=…',
   graphqlEndpoint: 'https://api.example.com/graphql',
   mcpServer: 'https://mcp.example.com/mcp',
   openApiDocument: 'https://api.example.com/openapi.json',

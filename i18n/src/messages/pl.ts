@@ -83,14 +83,14 @@ const PL_MESSAGES: UiMessageDictionary = {
     'Wynik narzędzia z tego serwera nie mieści się w modelu. Wyłącz dla tego serwera opcję Zachowuj pełne wyniki narzędzi albo wybierz inny model.',
   'This task reached the most one run may use. Send another message to continue.':
     'To zadanie osiągnęło limit na jedno uruchomienie. Wyślij kolejną wiadomość, aby kontynuować.',
-  "{provider} can't run this model.": '{provider} nie może uruchomić tego modelu.',
+  "{provider} can't run this model.": 'Dostawca {provider} nie może uruchomić tego modelu.',
   "{provider} couldn't be reached. Check that it's running.":
-    '{provider} nie odpowiada. Sprawdź, czy usługa działa.',
-  '{provider} denied access to this model.': '{provider} odmawia dostępu do tego modelu.',
+    'Dostawca {provider} nie odpowiada. Sprawdź, czy usługa działa.',
+  '{provider} denied access to this model.': 'Dostawca {provider} odmawia dostępu do tego modelu.',
   '{provider} is overloaded right now. Try again in a moment.':
-    '{provider} ma teraz zbyt duże obciążenie. Spróbuj ponownie za chwilę.',
+    'Dostawca {provider} ma teraz zbyt duże obciążenie. Spróbuj ponownie za chwilę.',
   '{provider} is rate limiting requests. Try again shortly.':
-    '{provider} ogranicza liczbę żądań. Spróbuj ponownie za chwilę.',
+    'Dostawca {provider} ogranicza liczbę żądań. Spróbuj ponownie za chwilę.',
   '{provider} key hit its daily limit.': 'Klucz {provider} osiągnął dzienny limit.',
   '{provider} key hit its limit.': 'Klucz {provider} osiągnął limit.',
   '{provider} key hit its monthly limit.': 'Klucz {provider} osiągnął miesięczny limit.',
@@ -110,9 +110,9 @@ const PL_MESSAGES: UiMessageDictionary = {
   '{provider} reached its weekly spending limit.':
     'Osiągnięto tygodniowy limit wydatków u dostawcy {provider}.',
   '{provider} rejected the API key. Check your connection settings.':
-    '{provider} odrzuca klucz API. Sprawdź ustawienia połączenia.',
+    'Dostawca {provider} odrzuca klucz API. Sprawdź ustawienia połączenia.',
   '{provider} took too long to respond. Try again.':
-    '{provider} zbyt długo nie odpowiada. Spróbuj ponownie.',
+    'Dostawca {provider} zbyt długo nie odpowiada. Spróbuj ponownie.',
   '{summary} Backup models failed or were unavailable for this request.':
     '{summary} Modele zapasowe zawiodły lub były niedostępne.',
   '{summary} No backup model was usable for this request.':
@@ -388,7 +388,7 @@ const PL_MESSAGES: UiMessageDictionary = {
   'Listening…': 'Słucham…',
   'Message {name}': 'Napisz do {name}',
   'Message…': 'Wiadomość…',
-  'Model provider': 'Dostawca modelu',
+  'Model provider': 'modelu',
   'Needs auth': 'Wymaga autoryzacji',
   'No matching apps': 'Brak pasujących aplikacji',
   'Not Now': 'Nie teraz',
@@ -719,7 +719,7 @@ const PL_MESSAGES: UiMessageDictionary = {
   'Could not speak': 'Nie udało się odczytać na głos',
   'Could not speak that.': 'Nie udało się tego odczytać na głos.',
   'Could not transcribe that.': 'Nie udało się zamienić tego na tekst.',
-  'Disconnect Self-hosted': 'Odłącz własny serwer',
+  'Disconnect Self-hosted': 'Odłącz własny serwer głosu',
   Earpiece: 'Słuchawka',
   'Hang up': 'Rozłącz się',
   'Hear a sample': 'Posłuchaj próbki',
@@ -867,7 +867,7 @@ const PL_MESSAGES: UiMessageDictionary = {
   'Saved.': 'Zapisano.',
   'Server found. Enter a model name.': 'Znaleziono serwer. Wpisz nazwę modelu.',
   'Setup help': 'Pomoc w konfiguracji',
-  'sk-...': 'sk-...',
+  'sk-…': 'sk-…',
   'Starting…': 'Rozpoczynanie…',
   Submit: 'Wyślij',
   'Supports images': 'Obsługuje obrazy',
@@ -1146,7 +1146,7 @@ const PL_MESSAGES: UiMessageDictionary = {
     'Odzyskiwanie jest niedostępne, dopóki trwa poprzednia operacja.',
   'Recovery restores the last saved workspace. Unsaved work may be lost.':
     'Odzyskiwanie przywraca ostatnio zapisany obszar roboczy. Niezapisana praca może przepaść.',
-  'Recreate a computer that is not working.': 'Utwórz od nowa komputer, który nie działa.',
+  'Recreate a computer that is not working.': 'Utwórz komputer od nowa, jeśli nie działa.',
   'Recreating the computer': 'Tworzenie komputera od nowa',
   Release: 'Oddaj sterowanie',
   'Reset computer': 'Zresetuj komputer',

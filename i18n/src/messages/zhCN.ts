@@ -830,7 +830,7 @@ const ZH_MESSAGES: UiMessageDictionary = {
   'Saved.': '已保存。',
   'Server found. Enter a model name.': '已找到服务器。请输入模型名称。',
   'Setup help': '设置帮助',
-  'sk-...': 'sk-...',
+  'sk-…': 'sk-…',
   'Starting…': '正在启动…',
   Submit: '提交',
   'Supports images': '支持图像',
@@ -1352,7 +1352,7 @@ const ZH_MESSAGES: UiMessageDictionary = {
   'Enter this code in your browser:': '请在浏览器中输入此验证码：',
   'Get credentials': '获取凭证',
   Hide: '隐藏',
-  'http://localhost:1455/auth/callback?code=...': 'http://localhost:1455/auth/callback?code=...',
+  'http://localhost:1455/auth/callback?code=…': 'http://localhost:1455/auth/callback?code=…',
   'If an account exists for that address, we sent a password reset link.':
     '如果该地址已有对应的账户，我们已向其发送密码重置链接。',
   'If you heard that, voice is ready.': '如果你听到了，说明语音已就绪。',

@@ -830,7 +830,7 @@ const ZH_TW_MESSAGES: UiMessageDictionary = {
   'Saved.': '已儲存。',
   'Server found. Enter a model name.': '已找到伺服器。請輸入模型名稱。',
   'Setup help': '設定說明',
-  'sk-...': 'sk-...',
+  'sk-…': 'sk-…',
   'Starting…': '正在啟動…',
   Submit: '送出',
   'Supports images': '支援影像',
@@ -1351,7 +1351,7 @@ const ZH_TW_MESSAGES: UiMessageDictionary = {
   'Enter this code in your browser:': '請在瀏覽器中輸入此驗證碼：',
   'Get credentials': '取得憑證',
   Hide: '隱藏',
-  'http://localhost:1455/auth/callback?code=...': 'http://localhost:1455/auth/callback?code=...',
+  'http://localhost:1455/auth/callback?code=…': 'http://localhost:1455/auth/callback?code=…',
   'If an account exists for that address, we sent a password reset link.':
     '如果該地址已有對應的帳號，我們已傳送密碼重設連結。',
   'If you heard that, voice is ready.': '如果你聽到了，表示語音已準備就緒。',
