@@ -60,11 +60,11 @@ export interface ThreadAttachments {
 
 type Source = (limits: AttachmentLimits) => Promise<AttachmentPickResult>;
 
-const sources: Record<string, Source> = {
+const sourcesFor = (chat: Conversation): Record<string, Source> => ({
   library: pickFromLibrary,
-  camera: takePhoto,
+  camera: (limits) => takePhoto(limits, chat),
   file: pickDocuments,
-};
+});
 
 /** The files that wait in a conversation to go along with the next message. */
 export function useThreadAttachments(
@@ -110,7 +110,7 @@ export function useThreadAttachments(
       { id: 'file', title: translate('File'), image: require('../../assets/pickFile.png') },
     ],
     attachFrom(actionId) {
-      const source = sources[actionId];
+      const source = sourcesFor(conversation)[actionId];
       // A picker that fails adds nothing, which the user sees.
       if (source && !store.getSnapshot().isImporting) attach(source).catch(() => {});
     },

@@ -3,12 +3,12 @@ import type { TextRange } from '@wemblix/client/composer';
 import { quotableMessageSegments } from '@wemblix/client/messages';
 import { type ThreadMessage, truncateReplyQuote } from '@wemblix/schema/thread';
 import { useState } from 'react';
-import { Modal, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { StyleSheet, Text, TextInput, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
+import { PageSheet } from '../ui/pageSheet';
 
 interface QuoteSheetProps {
   message: Pick<ThreadMessage, 'role' | 'blocks'>;
@@ -20,7 +20,6 @@ interface QuoteSheetProps {
 export function QuoteSheet({ message, onCancel, onQuote }: QuoteSheetProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
-  const { top, bottom } = useSafeAreaInsets();
   const [quote, setQuote] = useState('');
   const select = (text: string, { start, end }: TextRange) => {
     // A tap beside the selection leaves it chosen.
@@ -29,38 +28,36 @@ export function QuoteSheet({ message, onCancel, onQuote }: QuoteSheetProps) {
     setQuote(truncateReplyQuote(selected.trim()));
   };
   return (
-    <Modal animationType="slide" presentationStyle="pageSheet" onRequestClose={onCancel}>
-      <View
-        accessibilityViewIsModal
-        style={[styles.sheet, { paddingTop: top + 12, paddingBottom: bottom }]}
-      >
-        <View style={styles.header}>
-          <NativeActionButton
-            label={t('Cancel')}
-            prominence="plain"
-            style={styles.cancel}
-            onPress={onCancel}
-          />
-          <NativeActionButton
-            label={t('Quote')}
-            prominence={quote ? 'primary' : 'plain'}
-            fill={false}
-            disabled={!quote}
-            onPress={() => onQuote(quote)}
-          />
-        </View>
-        <ScrollView contentContainerStyle={styles.texts} keyboardShouldPersistTaps="handled">
-          {quotableMessageSegments(message.role, message.blocks).map((text, at) => (
-            <SelectableText
-              // biome-ignore lint/suspicious/noArrayIndexKey: the texts of a message stay as they are
-              key={at}
-              text={text}
-              onSelect={(range) => select(text, range)}
-            />
-          ))}
-        </ScrollView>
-      </View>
-    </Modal>
+    <PageSheet
+      onRequestClose={onCancel}
+      leading={
+        <NativeActionButton
+          label={t('Cancel')}
+          prominence="plain"
+          style={styles.cancel}
+          onPress={onCancel}
+        />
+      }
+      trailing={
+        <NativeActionButton
+          label={t('Quote')}
+          prominence={quote ? 'primary' : 'plain'}
+          fill={false}
+          disabled={!quote}
+          onPress={() => onQuote(quote)}
+        />
+      }
+      contentStyle={styles.texts}
+    >
+      {quotableMessageSegments(message.role, message.blocks).map((text, at) => (
+        <SelectableText
+          // biome-ignore lint/suspicious/noArrayIndexKey: the texts of a message stay as they are
+          key={at}
+          text={text}
+          onSelect={(range) => select(text, range)}
+        />
+      ))}
+    </PageSheet>
   );
 }
 
@@ -95,16 +92,8 @@ function SelectableText({ text, onSelect }: SelectableTextProps) {
 
 const createStyles = ({ tokens }: Theme) =>
   StyleSheet.create({
-    sheet: { flex: 1, backgroundColor: tokens.background },
-    header: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      justifyContent: 'space-between',
-      paddingHorizontal: 20,
-      paddingBottom: 12,
-    },
     cancel: { alignSelf: 'center' },
-    texts: { gap: 12, paddingHorizontal: 20, paddingBottom: 40 },
+    texts: { gap: 12 },
     text: {
       ...typeScale.body,
       padding: 0,

@@ -4,10 +4,11 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
+import { ReplyThumbnail, type ReplyThumbnailProps } from '../messages/replyThumbnail';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 
-interface ComposerReplyPreviewProps {
+interface ComposerReplyPreviewProps extends Pick<ReplyThumbnailProps, 'threadTarget'> {
   author: string;
   /** The words that are answered; without them the whole message is. */
   quote?: string | null;
@@ -17,19 +18,22 @@ interface ComposerReplyPreviewProps {
 
 /** The message that the next one answers, in a line. */
 export function ComposerReplyPreview(props: ComposerReplyPreviewProps) {
-  const { author, quote, text, attachment } = props;
+  const { author, quote, text, attachment, threadTarget } = props;
   const { t } = useI18n();
   const tokens = useMobileTokens();
   const labels = { photo: t('Photo'), attachment: t('Attachment') };
   return (
-    <View style={styles.texts}>
-      <Text numberOfLines={1} style={[typeScale.footnote, { color: tokens.mutedForeground }]}>
-        {author}
-      </Text>
-      <Text numberOfLines={1} style={{ fontSize: 13, color: tokens.foreground }}>
-        {replyLabel(quote, text, attachment, labels)}
-      </Text>
-    </View>
+    <>
+      <ReplyThumbnail attachment={attachment} threadTarget={threadTarget} />
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={[typeScale.footnote, { color: tokens.mutedForeground }]}>
+          {author}
+        </Text>
+        <Text numberOfLines={1} style={{ fontSize: 13, color: tokens.foreground }}>
+          {replyLabel(quote, text, attachment, labels)}
+        </Text>
+      </View>
+    </>
   );
 }
 

@@ -58,6 +58,8 @@ export interface ComposerHandle {
   insert(text: string, mentions?: readonly PromptMention[]): void;
   /** Adds the beginning of a reply, and puts the caret behind it. */
   addReply(text: string): void;
+  /** Puts the caret into the field, which brings the keyboard. */
+  focus(): void;
 }
 
 interface ComposerState {
@@ -159,6 +161,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
         if (draftScope) writeComposerDraft(draftScope, text, bindings);
       },
       addReply: (reply) => composer.update((current) => withReply(current, reply)),
+      focus: () => field.current?.focus(),
     }),
     [composer, draftScope, replyTargetId, replyQuote, attachmentIds],
   );

@@ -3,7 +3,7 @@ import { createRefreshCoalescer } from '@wemblix/client/state';
 import type { Me } from '@wemblix/schema/account';
 import type { Bot } from '@wemblix/schema/bots';
 import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 
 import { getSearchInbox, useSpaceChats } from '../chats/chatDirectory';
 import { cancelFocusPrompt, focusPromptThreadActive } from '../chats/focusPrompt';
@@ -14,7 +14,7 @@ import {
   setOpenNotificationThread,
 } from '../notifications/liveNotifications';
 import { rpc } from '../server/procedureCall';
-import { isServerReachable, subscribeServerReachable } from '../server/reachability';
+import { useServerReachable } from '../server/serverReachable';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import type { ThreadHistory, ThreadTarget } from './history/threadHistory';
 
@@ -45,9 +45,6 @@ function createThreadBots({ rpc }: Pick<ThreadHistory, 'rpc'>) {
     },
   };
 }
-
-/** What could not be loaded is asked for again as soon as the server is back. */
-const useServerReachable = () => useSyncExternalStore(subscribeServerReachable, isServerReachable);
 
 /** The bots and groups around this conversation. */
 export function useThreadBots(history: ThreadHistory): [Roster, ThreadBots] {

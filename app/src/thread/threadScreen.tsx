@@ -81,7 +81,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
   const focused = useIsFocused();
   const foreground = useAppForeground();
   const { columnWidth, columnPadding, bottom } = useColumn();
-  const [dockHeight, setDockHeight] = useState(0);
+  const [dockHeight, setDockHeight] = useDockHeight();
   const [selecting, setSelecting] = useState<string>();
   const [quoting, setQuoting] = useState<ThreadMessage>();
 
@@ -174,7 +174,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
   });
 
   const actions = useLatestActions({
-    reply: (message) => send.setReply({ target: message }),
+    reply: (message) => send.replyTo(message),
     quote: setQuoting,
     select: setSelecting,
     react: send.react,
@@ -323,13 +323,26 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
           message={quoting}
           onCancel={() => setQuoting(undefined)}
           onQuote={(quote) => {
-            send.setReply({ target: quoting, quote });
+            send.replyTo(quoting, quote);
             setQuoting(undefined);
           }}
         />
       )}
     </KeyboardAvoidingView>
   );
+}
+
+/** What a composer at rest takes, until the first one has been measured. */
+let usualDockHeight = 152;
+
+/** How much of the list the composer covers: known beforehand, or the messages would jump. */
+function useDockHeight() {
+  const [height, setHeight] = useState(usualDockHeight);
+  const keepHeight = (measured: number) => {
+    usualDockHeight = measured;
+    setHeight(measured);
+  };
+  return [height, keepHeight] as const;
 }
 
 /** The column in which the messages stand, narrow enough to be read. */

@@ -85,7 +85,7 @@ export function spaceInboxItems(
     const chats = [
       ...space.bots.map((bot) => chatEntry(bot, { type: 'bot', bot })),
       ...space.groups.map((group) => chatEntry(group, { type: 'group', group })),
-    ];
+    ].sort((one, other) => other.updatedAt - one.updatedAt);
     const items: InboxItem[] = [];
     // A user with no more than the one space they began with need not know of spaces.
     if (spaces.length > 1 || !isDefault || chats.length === 0)
@@ -110,10 +110,11 @@ export function spaceInboxItems(
   });
 }
 
+/** A section lists the chat with the newest message first. */
 const chatEntry = (
-  { pinned, sectionId }: Pick<InboxBot, 'pinned' | 'sectionId'>,
+  { pinned, sectionId, updatedAt }: Pick<InboxBot, 'pinned' | 'sectionId' | 'updatedAt'>,
   item: InboxItem,
-) => ({ pinned, sectionId, item });
+) => ({ pinned, sectionId, updatedAt: Date.parse(updatedAt) || 0, item });
 
 export function inboxItemKey(item: InboxItem): string {
   switch (item.type) {

@@ -6,6 +6,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '../../appearance/language';
 import { type Theme, useMobileTokens, useThemedStyles } from '../../appearance/theme';
 import { BotAvatar } from '../../avatars/botAvatar';
+import { useServerReachable } from '../../server/serverReachable';
 
 interface ActivityStripProps {
   bot: { id: string; name: string; color: string; avatarSet?: string | null };
@@ -40,29 +41,35 @@ export function ActivityStrip({ bot, status, composing, line }: ActivityStripPro
   const isWriting = composing && (known === 'working' || known === 'idle');
   const activity = isWriting ? 'writing' : known;
   const isActive = activity !== 'idle' && activity !== 'error';
+  // Nobody can tell what a bot does behind a lost connection.
+  const isKnown = useServerReachable();
   return (
     <View testID="wemblet-live-activity" style={styles.strip}>
       <BotAvatar
         color={bot.color}
         avatarSet={bot.avatarSet}
         identity={bot.id}
-        status={status}
-        activity={activity}
+        status={isKnown ? status : undefined}
+        activity={isKnown ? activity : 'idle'}
         size={24}
         motion="live"
       />
       <Text numberOfLines={1} style={styles.name}>
         {bot.name}
       </Text>
-      <View
-        style={[
-          styles.dot,
-          { backgroundColor: activity === 'error' ? tokens.destructive : tokens.workingDot },
-        ]}
-      />
-      <Text numberOfLines={1} style={[styles.label, isActive && styles.active]}>
-        {line || t(LABELS[activity])}
-      </Text>
+      {isKnown && (
+        <>
+          <View
+            style={[
+              styles.dot,
+              { backgroundColor: activity === 'error' ? tokens.destructive : tokens.workingDot },
+            ]}
+          />
+          <Text numberOfLines={1} style={[styles.label, isActive && styles.active]}>
+            {line || t(LABELS[activity])}
+          </Text>
+        </>
+      )}
     </View>
   );
 }

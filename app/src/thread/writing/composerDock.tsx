@@ -62,7 +62,10 @@ export function ThreadComposerDock(props: ThreadComposerDockProps) {
   }));
 
   const height = noticeHeight + (hidden ? 0 : composerHeight + restingPadding);
-  useEffect(() => onHeight(height), [height, onHeight]);
+  const isMeasured = hidden || composerHeight > 0;
+  useEffect(() => {
+    if (isMeasured) onHeight(height);
+  }, [isMeasured, height, onHeight]);
 
   return (
     <View style={[styles.dock, props.columnPadding]}>

@@ -44,6 +44,8 @@ interface ThreadSendOptions {
   refresh: () => Promise<unknown>;
 }
 
+const FOCUS_DELAY_MS = 50;
+
 /** What the next message answers. */
 interface Reply {
   target: ThreadMessage;
@@ -262,10 +264,18 @@ export function useThreadSend(options: ThreadSendOptions) {
     if (focused) receivePageReply();
   }, [focused]);
 
+  /** Whoever chooses to answer a message wants to write. */
+  const replyTo = (message: ThreadMessage, quote?: string) => {
+    setReply({ target: message, quote });
+    // The menu or sheet that was pressed has to give the focus back first.
+    setTimeout(() => composerRef.current?.focus(), FOCUS_DELAY_MS);
+  };
+
   return {
     composerRef,
     reply,
     setReply,
+    replyTo,
     sending: isStopping,
     send,
     retry,
