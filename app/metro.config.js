@@ -1,5 +1,9 @@
 const { getDefaultConfig } = require('expo/metro-config');
 
+const { writePdfViewer } = require('./pdfViewer/build');
+
+writePdfViewer();
+
 const config = getDefaultConfig(__dirname);
 
 // A module runs when its first name is used, not when the app starts.

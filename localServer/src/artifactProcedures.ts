@@ -1,6 +1,3 @@
-import { randomUUID } from 'node:crypto';
-import { anArtifact } from '@wemblix/client/testing';
-import type { Artifact } from '@wemblix/schema/artifacts';
 import { done, signedIn } from './context';
 import { notFound, type World } from './world';
 
@@ -11,8 +8,6 @@ function artifactOf(world: World, id: string) {
   if (!artifact) throw notFound('This file is gone');
   return artifact;
 }
-/** Every version is a file of its own; here each file has but one. */
-const version = ({ id, version, name, createdAt }: Artifact) => ({ id, version, name, createdAt });
 
 const { artifacts } = signedIn;
 
@@ -20,22 +15,16 @@ export const artifactProcedures = {
   artifacts: {
     create: artifacts.create.handler(({ context: { world, account, spaceId }, input }) =>
       world.once('artifacts/create', input.clientNonce, () => {
-        const { botId = null, groupId = null, name, description, mimeType, contentBase64 } = input;
+        const { clientNonce: _, botId = null, groupId = null, ...file } = input;
         world.chat(input, spaceId);
-        const artifact = anArtifact({
-          id: randomUUID(),
+        return world.artifacts.add({
+          ...file,
           botId,
           groupId,
-          name,
-          description: description ?? null,
-          mimeType,
-          size: Buffer.from(contentBase64, 'base64').length,
+          spaceId,
           origin: 'user_upload',
           uploadedByUserId: account.userId,
-          createdAt: new Date().toISOString(),
         });
-        world.artifacts.set(artifact.id, { ...artifact, spaceId, contentBase64 });
-        return artifact;
       }),
     ),
     get: artifacts.get.handler(({ context: { world, spaceId }, input }) => {
@@ -48,20 +37,18 @@ export const artifactProcedures = {
     listSpace: artifacts.listSpace.handler(({ context: { world, spaceId }, input }) => {
       const { botId, cursor, limit = DEFAULT_LIMIT } = input;
       const start = Number(cursor ?? 0);
-      const found = [...world.artifacts.values()]
-        .filter((artifact) => artifact.spaceId === spaceId && (!botId || artifact.botId === botId))
-        .reverse();
+      const found = world.artifacts.listed(spaceId, botId);
       const end = start + limit;
       return {
-        items: found.slice(start, end).map((artifact) => ({ ...artifact, versionCount: 1 })),
+        items: found.slice(start, end),
         nextCursor: end < found.length ? String(end) : null,
       };
     }),
-    listVersions: artifacts.listVersions.handler(({ context: { world }, input }) => [
-      version(artifactOf(world, input.familyId)),
-    ]),
+    listVersions: artifacts.listVersions.handler(({ context: { world }, input }) =>
+      world.artifacts.versions(artifactOf(world, input.familyId).id),
+    ),
     remove: artifacts.remove.handler(({ context: { world }, input }) => {
-      world.artifacts.delete(artifactOf(world, input.artifactId).id);
+      world.artifacts.remove(artifactOf(world, input.artifactId).id);
       return done;
     }),
   },

@@ -122,6 +122,7 @@ function MessageColumn(props: MessageRowProps) {
           preview={message.replyPreview}
           author={props.replyAuthor}
           fallbackText={props.replyFallbackText}
+          threadTarget={thread}
           onJump={actions.jump}
         />
       )}

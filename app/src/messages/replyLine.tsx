@@ -7,8 +7,9 @@ import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
+import { ReplyThumbnail, type ReplyThumbnailProps } from './replyThumbnail';
 
-interface ReplyLineProps {
+interface ReplyLineProps extends Pick<ReplyThumbnailProps, 'threadTarget'> {
   targetId?: string;
   quote?: string;
   /** What the answered message looked like; null once it is gone. */
@@ -48,6 +49,7 @@ export function ReplyLine(props: ReplyLineProps) {
   return (
     <Touchable role="button" hitSlop={8} onPress={() => onJump(targetId)} style={styles.line}>
       <NativeSymbol android="arrow-undo" size={12} color={mutedForeground} />
+      <ReplyThumbnail attachment={attachment} threadTarget={props.threadTarget} />
       {text(author ? `${author}: ${label}` : label)}
     </Touchable>
   );

@@ -1,3 +1,5 @@
+import { bytesOfBase64 } from '@wemblix/client/text';
+
 import { checkedNames, type FileEntry, type FilePath } from './filePath';
 
 /**
@@ -115,7 +117,7 @@ export async function readBase64(path: FilePath): Promise<string | null> {
 export const writeText = (path: FilePath, text: string): void => write(path, text);
 
 export const writeBase64 = (path: FilePath, base64: string): void =>
-  write(path, new Blob([Uint8Array.from(atob(base64), (byte) => byte.charCodeAt(0))]));
+  write(path, new Blob([bytesOfBase64(base64)]));
 
 function write(path: FilePath, content: string | Blob) {
   const [root, ...names] = path;

@@ -11,6 +11,8 @@ import {
 import { MessageError } from '@wemblix/schema/shared';
 import type { MessageBlock } from '@wemblix/schema/thread';
 
+import { bytesOfBase64 } from '../text';
+
 // Which files may go along with a message, and what their types are called.
 
 type AttachmentMimeType = (typeof ATTACHMENT_ALLOWED_MIME_TYPES)[number];
@@ -151,11 +153,8 @@ export function decodeAttachmentBase64(text: string, maxBytes = ATTACHMENT_MAX_B
   if (content.length > 4 * Math.ceil(maxBytes / 3)) throw isTooLarge();
   if (content.length % 4 !== 0 || !/^[a-z\d+/]+={0,2}$/i.test(content))
     throw new AttachmentValidationError('Attachment content is not valid base64');
-  const decoded = atob(content);
-  if (decoded.length > maxBytes) throw isTooLarge();
-  // `Uint8Array.from` takes seconds for a large one.
-  const bytes = new Uint8Array(decoded.length);
-  for (let place = 0; place < bytes.length; place += 1) bytes[place] = decoded.charCodeAt(place);
+  const bytes = bytesOfBase64(content);
+  if (bytes.length > maxBytes) throw isTooLarge();
   return bytes;
 }
 

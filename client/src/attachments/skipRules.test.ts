@@ -23,16 +23,18 @@ test.each([
 
 test('takes what there is room for, and looks into nothing more', async () => {
   const looked: boolean[] = [];
-  const files = ['a.png', 'b.xyz', 'c.png', 'd.png'];
+  const files = ['a.png', 'b.xyz', 'empty.png', 'c.png', 'd.png'];
   const result = await filterPickedAttachments(files, limits, async (name, hasRoom) => {
     looked.push(hasRoom);
-    return name === 'b.xyz' ? { name, reason: 'could not read' } : { ...png, name };
+    if (name === 'b.xyz') return { name, reason: 'could not read' };
+    return { ...png, name, size: name === 'empty.png' ? 0 : 1 };
   });
-  expect(looked).toEqual([true, true, true, false]);
+  expect(looked).toEqual([true, true, true, true, false]);
   expect(result.attachments.map(({ name }) => name)).toEqual(['a.png', 'c.png']);
   expect(new Set(result.attachments.map(({ id }) => id)).size).toBe(2);
   expect(result.skipped).toEqual([
     { name: 'b.xyz', reason: 'could not read' },
+    { name: 'empty.png', reason: 'could not read' },
     { name: 'd.png', reason: 'max 4 attachments' },
   ]);
 });

@@ -66,12 +66,16 @@ export async function filterPickedAttachments<Chosen>(
     const pending = limits.pending + attachments.length;
     const offered = await read(file, pending < limits.maxCount);
     const reason =
-      'reason' in offered ? offered.reason : attachmentSkipReason(offered, { ...limits, pending });
+      'reason' in offered ? offered.reason : refusalOf(offered, { ...limits, pending });
     if (reason === null) attachments.push(pickedAttachment(offered as OfferedFile));
     else skipped.push({ name: offered.name, reason });
   }
   return { attachments, skipped };
 }
+
+/** The server refuses the whole message for an empty file. */
+const refusalOf = (offered: OfferedFile, limits: AttachmentLimits): string | null =>
+  attachmentSkipReason(offered, limits) ?? (offered.size === 0 ? COULD_NOT_READ : null);
 
 const pickedAttachment = ({ name, mimeType, contentBase64, previewUri }: OfferedFile) => ({
   id: newClientId(),

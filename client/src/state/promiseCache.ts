@@ -1,6 +1,7 @@
 export interface KeyedPromiseCache<Value> {
   get(key: string): Promise<Value>;
-  forget(key: string): void;
+  /** With a result, only while that is the one that is kept. */
+  forget(key: string, result?: Promise<Value>): void;
   clear(): void;
   size(): number;
 }
@@ -10,18 +11,19 @@ export function createKeyedPromiseCache<Value>(
   load: (key: string) => Promise<Value>,
 ): KeyedPromiseCache<Value> {
   const results = new Map<string, Promise<Value>>();
+  const forget = (key: string, result = results.get(key)) => {
+    if (results.get(key) === result) results.delete(key);
+  };
   return {
     get(key) {
       const known = results.get(key);
       if (known) return known;
       const result = load(key);
       results.set(key, result);
-      result.catch(() => {
-        if (results.get(key) === result) results.delete(key);
-      });
+      result.catch(() => forget(key, result));
       return result;
     },
-    forget: (key) => void results.delete(key),
+    forget,
     clear: () => results.clear(),
     size: () => results.size,
   };

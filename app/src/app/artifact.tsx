@@ -1,0 +1,1 @@
+export { ArtifactScreen as default } from '../artifacts/artifactScreen';

@@ -1,0 +1,1 @@
+export { ArtifactsScreen as default } from '../artifacts/artifactsScreen';

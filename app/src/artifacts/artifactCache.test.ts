@@ -1,0 +1,112 @@
+import { Image } from 'react-native';
+
+import { deleteAll, fileExists, filesBelow, writeText } from '../platform/deviceFiles';
+import type { FilePath } from '../platform/filePath';
+import { emptyDisk, stopAtEveryWrite } from '../platform/testing/failingDisk';
+import { rpc } from '../server/procedureCall';
+import { publishApiBase } from '../session/serverAddress';
+import {
+  clearSessionToken,
+  currentSessionGeneration,
+  saveSessionToken,
+  saveVerifiedIntegrationsScope,
+} from '../session/sessionToken';
+import { selectSpace } from '../session/spaceSelection';
+import { cacheMobileArtifact, imageArtifactPreview, imageArtifactUri } from './artifactCache';
+
+jest.mock('../server/procedureCall', () => ({ rpc: jest.fn() }));
+const ask = jest.mocked(rpc as (name: string, input?: object) => Promise<unknown>);
+const downloads = () => ask.mock.calls.filter(([name]) => name === 'artifacts/get').length;
+
+const target = { botId: 'b7' };
+const picture = () => imageArtifactPreview(target, 'x9', 'image/png');
+const keptFiles = () => filesBelow(['cache', 'artifact-previews']);
+
+beforeEach(async () => {
+  emptyDisk();
+  ask.mockReset();
+  ask.mockImplementation(async (name) =>
+    name === 'me' ? { userId: 'u:1', spaceId: 's1' } : { contentBase64: btoa('picture') },
+  );
+  jest
+    .spyOn(Image, 'getSize')
+    .mockImplementation((_uri, report) => Promise.resolve().then(() => report?.(40, 20)) as never);
+  publishApiBase('https://one.example');
+  await saveSessionToken(`token ${Math.random()}`);
+  await selectSpace('s1');
+});
+
+test('all who show a picture share one download, and again when the system took the file', async () => {
+  const [first, second] = await Promise.all([picture(), picture()]);
+  expect(first).toEqual({ uri: first.uri, size: { width: 40, height: 20 } });
+  expect(second).toEqual(first);
+  expect(downloads()).toBe(1);
+  const [file] = keptFiles().map(({ path }) => path.slice(3).join('/'));
+  expect(file).toBe(
+    'endpoint-https%3A%2F%2Fone.example/user-u%3A1/target-bot%3Ab7/artifact-x9/mime-image%2Fpng/x9.png',
+  );
+
+  deleteAll(['cache', 'artifact-previews']);
+  const again = imageArtifactUri(target, 'x9', 'image/png');
+  expect(await Promise.all([again, picture()])).toEqual([first.uri, first]);
+  expect(downloads()).toBe(2);
+});
+
+test('without a network a file that was kept still opens', async () => {
+  await cacheMobileArtifact(target, 'x9', 'audio/mp4');
+  const scope = { apiBase: 'https://one.example', userId: 'u:1', spaceId: 's1', selectionId: 's1' };
+  await saveVerifiedIntegrationsScope(currentSessionGeneration(), scope);
+  await selectSpace('s2');
+  await selectSpace('s1');
+  ask.mockRejectedValue(new Error('Offline'));
+  expect(fileExists(await cacheMobileArtifact(target, 'x9', 'audio/mp4'))).toBe(true);
+  await expect(cacheMobileArtifact(target, 'other', 'audio/mp4')).rejects.toThrow('Offline');
+});
+
+test('a download that was cut short is never taken for the file', async () => {
+  let file: FilePath;
+  await stopAtEveryWrite({
+    work: async () => {
+      file = await cacheMobileArtifact(target, 'x9', 'image/png');
+    },
+    check: async (finished) => {
+      ask.mockClear();
+      await cacheMobileArtifact(target, 'x9', 'image/png');
+      expect(downloads()).toBe(finished ? 0 : 1);
+    },
+  });
+  writeText([...file!.slice(0, -1), 'x9.png.json'] as unknown as FilePath, '{"key":');
+  await cacheMobileArtifact(target, 'x9', 'image/png');
+  expect(downloads()).toBe(1);
+});
+
+test.each([
+  ['a sign-out', () => clearSessionToken()],
+  ['another server', async () => publishApiBase('https://other.example')],
+  ['another space', () => selectSpace('s2')],
+])('%s at any wait: nothing is written, nothing old is shown', async (_name, change) => {
+  const measure = jest.mocked(Image.getSize);
+  let outcome = '';
+  let waits = 0;
+  for (; outcome !== 'shown'; waits += 1) {
+    emptyDisk();
+    publishApiBase('https://one.example');
+    await saveSessionToken(`token ${waits}`);
+    await selectSpace('s1');
+    measure.mockClear();
+
+    const settled = picture().then(
+      () => 'shown',
+      () => 'refused',
+    );
+    for (let wait = 0; wait < waits; wait += 1) await Promise.resolve();
+    const written = keptFiles().length;
+    const wasMeasured = measure.mock.calls.length > 0;
+    await change();
+    outcome = await settled;
+    expect(keptFiles()).toHaveLength(written);
+    // Measuring is the last thing that it waits for.
+    if (!wasMeasured) expect(outcome).toBe('refused');
+  }
+  expect(waits).toBeGreaterThan(20);
+});

@@ -1,0 +1,28 @@
+import type { ProcedureInput } from '@wemblix/schema/contract';
+
+import { type RpcOptions, rpc } from '../server/procedureCall';
+import { RpcHttpError } from '../server/rpcHttpError';
+
+/** A file arrives whole in one reply. */
+export const ARTIFACT_DOWNLOAD_TIMEOUT_MS = 120_000;
+
+export const listSpaceArtifacts = (
+  input: ProcedureInput<'artifacts/listSpace'>,
+  options?: RpcOptions,
+) => rpc('artifacts/listSpace', input, options);
+
+/** Newest first. Any version's id names the family. */
+export const listArtifactVersions = (familyId: string, options?: RpcOptions) =>
+  rpc('artifacts/listVersions', { familyId }, options);
+
+export const getArtifactById = (artifactId: string, options?: RpcOptions) =>
+  rpc('artifacts/getById', { artifactId }, { timeoutMs: ARTIFACT_DOWNLOAD_TIMEOUT_MS, ...options });
+
+/** Deletes all versions. What is gone already counts as deleted: an earlier answer may be lost. */
+export async function removeArtifact(artifactId: string, options?: RpcOptions): Promise<void> {
+  try {
+    await rpc('artifacts/remove', { artifactId }, options);
+  } catch (error) {
+    if (!(error instanceof RpcHttpError && error.code === 'NOT_FOUND')) throw error;
+  }
+}

@@ -1,0 +1,80 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { router, Stack } from 'expo-router';
+import { renderRouter } from 'expo-router/testing-library';
+import { Text } from 'react-native';
+
+import type { LocalServer } from '../../../localServer/src';
+import { presentAlert } from '../platform/alertDialog';
+import { signedInServer } from '../server/testing/realServer';
+import { MessageActionSheetHost } from '../ui/actionSheetHost.web';
+import { deleteArtifact } from './artifactActions';
+import { ArtifactScreen } from './artifactScreen';
+
+jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
+jest.mock('expo-image', () => ({ Image: 'Image' }));
+jest.mock('../platform/alertDialog', () => ({ presentAlert: jest.fn() }));
+const alert = jest.mocked(presentAlert);
+
+const routes = {
+  _layout: () => (
+    <>
+      <Stack />
+      <MessageActionSheetHost />
+    </>
+  ),
+  index: () => <Text>Home</Text>,
+  artifact: ArtifactScreen,
+};
+
+let server: LocalServer;
+let versions: { id: string }[];
+beforeEach(async () => {
+  server = await signedInServer();
+  const { artifacts } = server.world;
+  const first = artifacts.add({
+    spaceId: 'space-home',
+    name: 'Log.txt',
+    contentBase64: btoa('first words'),
+  });
+  const second = artifacts.add({
+    ...first,
+    id: undefined,
+    contentBase64: btoa('second'),
+    renews: first.id,
+  });
+  versions = [first, second];
+  await renderRouter(routes, { initialUrl: '/' });
+  jest.useRealTimers();
+});
+afterEach(() => server.stop());
+
+const open = (params: { artifactId: string; exact?: string }) =>
+  act(() => router.push({ pathname: '/artifact', params }));
+
+test('shows the newest version, or the very one that a message means', async () => {
+  const artifactId = versions[0]!.id;
+  await open({ artifactId });
+  await screen.findByText('second');
+  await act(() => router.back());
+  await open({ artifactId, exact: '1' });
+  await screen.findByText('first words');
+
+  // A version that comes after another one was chosen is not shown.
+  const release = server.holdAnswers('artifacts/getById');
+  await fireEvent.press(screen.getByRole('button', { name: /^v1/ }));
+  await fireEvent.press(await screen.findByRole('radio', { name: /^v2/ }));
+  await waitFor(() => expect(screen.queryByText('first words')).toBeNull());
+  release();
+  await screen.findByText('second');
+});
+
+test('a deletion whose answer was lost succeeds when it is tried again', async () => {
+  const remove = () => deleteArtifact({ id: versions[1]!.id, name: 'Log.txt' }, 2);
+  // The last button is the one that agrees.
+  alert.mockImplementation(async ({ buttons }) => buttons.length - 1);
+  server.failNext('artifacts/remove', 'cutAfter');
+  expect(await remove()).toBe(false);
+  const title = 'Could not delete this artifact';
+  expect(alert).toHaveBeenLastCalledWith(expect.objectContaining({ title }));
+  expect(await remove()).toBe(true);
+});

@@ -1,0 +1,109 @@
+import type { Bot } from '@wemblix/schema/bots';
+import { router, Stack, useIsFocused, useLocalSearchParams } from 'expo-router';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { ActivityIndicator, FlatList, StyleSheet } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { READABLE_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
+import { useI18n } from '../appearance/language';
+import { rpc } from '../server/procedureCall';
+import { PullToRefresh } from '../ui/pullToRefresh';
+import { deleteArtifact } from './artifactActions';
+import { createArtifactList, type ListedArtifact } from './artifactList';
+import { ArtifactRow } from './artifactRow';
+import { useArtifactSearch } from './artifactSearch';
+import { BotFilter } from './botFilter';
+import { LoadMoreFailure, NoArtifacts } from './noArtifacts';
+
+/** The files that bots have made in this space. */
+export function ArtifactsScreen() {
+  const { t } = useI18n();
+  const { bottom } = useSafeAreaInsets();
+  const params = useLocalSearchParams<{ botId?: string }>();
+  const [list, setList] = useState(() => createArtifactList(params.botId || undefined));
+  const listed = useSyncExternalStore(list.subscribe, list.getSnapshot);
+  const { query, search, found, measures } = useArtifactSearch(list, listed);
+  const [isPulled, setPulled] = useState(false);
+  const bots = useBots();
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    if (isFocused) void list.refresh();
+  }, [list, isFocused]);
+
+  const pull = () => {
+    setPulled(true);
+    void list.refresh().then(() => setPulled(false));
+  };
+  const remove = async (artifact: ListedArtifact) => {
+    if (await deleteArtifact(artifact, artifact.versionCount)) list.remove(artifact.id);
+  };
+  const clearSearch = () => search('');
+  return (
+    <>
+      <Stack.Screen
+        options={{
+          headerSearchBarOptions: {
+            placeholder: t('Search artifacts…'),
+            hideWhenScrolling: false,
+            autoCapitalize: 'none',
+            onChangeText: ({ nativeEvent }) => search(nativeEvent.text),
+            onCancelButtonPress: clearSearch,
+            onClose: clearSearch,
+          },
+        }}
+      />
+      <FlatList
+        {...measures}
+        data={found}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => (
+          <ArtifactRow
+            artifact={item}
+            bot={list.botId ? undefined : bots.find(({ id }) => id === item.botId)}
+            onPress={() => router.push({ pathname: '/artifact', params: { artifactId: item.id } })}
+            onLongPress={() => remove(item)}
+          />
+        )}
+        ListHeaderComponent={
+          <BotFilter
+            bots={bots}
+            selectedId={list.botId}
+            onSelect={(botId) => {
+              if (botId !== list.botId) setList(createArtifactList(botId));
+            }}
+          />
+        }
+        ListEmptyComponent={
+          <NoArtifacts {...listed} isSearching={!!query} onRetry={list.loadMore} />
+        }
+        ListFooterComponent={
+          found.length === 0 ? null : listed.isLoadingMore ? (
+            <ActivityIndicator style={styles.more} />
+          ) : query && listed.hasMoreFailed ? (
+            <LoadMoreFailure onRetry={list.loadMore} />
+          ) : null
+        }
+        onEndReachedThreshold={0.4}
+        onEndReached={list.loadMore}
+        refreshControl={<PullToRefresh refreshing={isPulled} onRefresh={pull} />}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        contentContainerStyle={[styles.column, useSideInsets(), { paddingBottom: bottom + 16 }]}
+      />
+    </>
+  );
+}
+
+function useBots(): readonly Bot[] {
+  const [bots, setBots] = useState<readonly Bot[]>([]);
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    // Without an answer those that are known stay.
+    if (isFocused) rpc('bots/list').then(setBots, () => {});
+  }, [isFocused]);
+  return bots;
+}
+
+const styles = StyleSheet.create({
+  column: { flexGrow: 1, width: '100%', maxWidth: READABLE_COLUMN_WIDTH, alignSelf: 'center' },
+  more: { padding: 16 },
+});

@@ -1,0 +1,124 @@
+import { typeScale } from '@wemblix/client/appearance';
+import type { Bot } from '@wemblix/schema/bots';
+import { type ReactNode, useRef } from 'react';
+import { type LayoutChangeEvent, ScrollView, StyleSheet, Text } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { BotAvatar } from '../avatars/botAvatar';
+import { Touchable } from '../ui/touchable';
+
+interface BotFilterProps {
+  bots: readonly Bot[];
+  /** Whose files are shown; undefined for those of all. */
+  selectedId: string | undefined;
+  onSelect: (botId: string | undefined) => void;
+}
+
+/** A row of chips. The one that is selected at first is brought into view. */
+export function BotFilter({ bots, selectedId, onSelect }: BotFilterProps) {
+  const { t } = useI18n();
+  const { row, reveal } = useFirstReveal();
+  const initialId = useRef(selectedId);
+  const revealIfInitial = (botId: string) => (event: LayoutChangeEvent) => {
+    const { x, width } = event.nativeEvent.layout;
+    if (botId === initialId.current && botId === selectedId) reveal({ chipEnd: x + width });
+  };
+  return (
+    <ScrollView
+      ref={row}
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      onLayout={({ nativeEvent }) => reveal({ visible: nativeEvent.layout.width })}
+      onContentSizeChange={(content) => reveal({ content })}
+      contentContainerStyle={layout.row}
+    >
+      <Chip
+        label={t('All bots')}
+        isSelected={selectedId === undefined}
+        onPress={() => onSelect(undefined)}
+      />
+      {bots.map(({ id, name, color, avatarSet }) => (
+        <Chip
+          key={id}
+          label={name}
+          isSelected={selectedId === id}
+          onPress={() => onSelect(id)}
+          onLayout={revealIfInitial(id)}
+        >
+          <BotAvatar color={color} avatarSet={avatarSet} identity={id} size={16} />
+        </Chip>
+      ))}
+    </ScrollView>
+  );
+}
+
+interface RowMeasures {
+  /** The width of the row as it shows, and of all that is in it. */
+  visible?: number;
+  content?: number;
+  chipEnd?: number;
+}
+
+/** Scrolls a row once, as soon as all that it takes has been measured, whatever comes first. */
+function useFirstReveal() {
+  const row = useRef<ScrollView>(null);
+  const known = useRef<RowMeasures & { isRevealed?: boolean }>({});
+  const reveal = (measured: RowMeasures) => {
+    Object.assign(known.current, measured);
+    const { visible, content = 0, chipEnd, isRevealed } = known.current;
+    if (isRevealed || !visible || chipEnd === undefined || content < chipEnd) return;
+    known.current.isRevealed = true;
+    row.current?.scrollTo({ x: Math.max(0, chipEnd - visible), animated: false });
+  };
+  return { row, reveal };
+}
+
+interface ChipProps {
+  label: string;
+  isSelected: boolean;
+  onPress: () => void;
+  onLayout?: (event: LayoutChangeEvent) => void;
+  children?: ReactNode;
+}
+
+function Chip({ label, isSelected, children, ...events }: ChipProps) {
+  const styles = useThemedStyles(createStyles);
+  return (
+    <Touchable
+      {...events}
+      role="button"
+      aria-selected={isSelected}
+      hitSlop={{ top: 6, bottom: 6 }}
+      style={[styles.chip, isSelected && styles.selected]}
+    >
+      {children}
+      <Text numberOfLines={1} style={[styles.label, isSelected && styles.selectedLabel]}>
+        {label}
+      </Text>
+    </Touchable>
+  );
+}
+
+const layout = StyleSheet.create({
+  row: { gap: 8, paddingHorizontal: 16, paddingVertical: 12 },
+});
+
+const createStyles = ({ tokens, native }: Theme) =>
+  StyleSheet.create({
+    chip: {
+      minHeight: 34,
+      maxWidth: 200,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 6,
+      paddingHorizontal: 14,
+      borderRadius: 17,
+      overflow: 'hidden',
+      backgroundColor: native.fill,
+    },
+    selected: { backgroundColor: tokens.primary },
+    label: { ...typeScale.secondary, flexShrink: 1, color: native.label },
+    selectedLabel: { color: tokens.primaryForeground },
+  });

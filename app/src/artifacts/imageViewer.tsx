@@ -1,0 +1,174 @@
+import { transparentColor, typeScale } from '@wemblix/client/appearance';
+import {
+  type ArtifactTarget,
+  fitImageSize,
+  type ImageSize,
+  imageDismissBackdropOpacity,
+} from '@wemblix/client/artifacts';
+import { errorText } from '@wemblix/client/server';
+import { useLocalSearchParams } from 'expo-router';
+import { useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
+import { interpolateColor, useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
+import {
+  initialWindowMetrics,
+  SafeAreaProvider,
+  useSafeAreaInsets,
+} from 'react-native-safe-area-context';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
+import { showAlert } from '../platform/alerts';
+import { GlassIconButton } from '../ui/glass';
+import { useLeaveScreen } from '../ui/leaveScreen';
+import { Animated } from '../ui/libraries';
+import { type ImagePreview, imageArtifactPreview } from './artifactCache';
+import { openMobileArtifact } from './shareArtifact';
+import { ZoomableImage } from './zoomableImage';
+
+interface ViewedImage {
+  artifactId: string;
+  name: string;
+  mimeType: string;
+}
+
+/** One picture over the whole screen. */
+export function ImageScreen() {
+  const params = useLocalSearchParams();
+  const leave = useLeaveScreen();
+  const text = (name: string) => [params[name]].flat()[0] ?? '';
+  const groupId = text('groupId');
+  const target = groupId ? { groupId } : { botId: text('botId') };
+  const image = {
+    artifactId: text('artifactId'),
+    name: text('name'),
+    mimeType: text('mimeType') || 'image/png',
+  };
+  return (
+    <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+      <ImageArtifactViewer
+        key={JSON.stringify([target, image])}
+        threadTarget={target}
+        target={image}
+        onClose={leave}
+      />
+    </SafeAreaProvider>
+  );
+}
+
+interface ImageArtifactViewerProps {
+  threadTarget: ArtifactTarget;
+  target: ViewedImage;
+  onClose: () => void;
+}
+
+function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactViewerProps) {
+  const { t } = useI18n();
+  const { background, foreground } = useMobileTokens();
+  const styles = useThemedStyles(createStyles);
+  const { top, bottom } = useSafeAreaInsets();
+  const { artifactId, name, mimeType } = target;
+  const [image, setImage] = useState<ImagePreview | { failure: string }>();
+  const [box, setBox] = useState<ImageSize>();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another picture is another viewer.
+  useEffect(() => {
+    let isClosed = false;
+    const show = (next: ImagePreview | { failure: string }) => {
+      if (!isClosed) setImage(next);
+    };
+    imageArtifactPreview(threadTarget, artifactId, mimeType).then(show, (error) =>
+      show({ failure: errorText(error, t('Could not load image')) }),
+    );
+    return () => {
+      isClosed = true;
+    };
+  }, []);
+
+  const hasClosed = useRef(false);
+  const close = () => {
+    if (hasClosed.current) return;
+    hasClosed.current = true;
+    onClose();
+  };
+  const share = () =>
+    openMobileArtifact(threadTarget, artifactId, name, mimeType).catch((error) =>
+      showAlert(t('Could not share image'), errorText(error, t('Try again.'))),
+    );
+  const measureStage = ({ nativeEvent }: LayoutChangeEvent) => {
+    const { width, height } = nativeEvent.layout;
+    if (width <= 0 || height <= 0) return;
+    setBox((known) =>
+      known?.width === width && known.height === height ? known : { width, height },
+    );
+  };
+
+  const dismissY = useSharedValue(0);
+  const fading = useAnimatedStyle(() => ({ opacity: imageDismissBackdropOpacity(dismissY.get()) }));
+  const backdrop = useAnimatedStyle(() => ({
+    backgroundColor: interpolateColor(
+      imageDismissBackdropOpacity(dismissY.get()),
+      [0, 1],
+      [transparentColor(background), background],
+    ),
+  }));
+
+  return (
+    <Animated.View style={[styles.viewer, { paddingTop: top, paddingBottom: bottom }, backdrop]}>
+      <Animated.View style={[styles.header, fading]}>
+        <GlassIconButton
+          android="close"
+          accessibilityLabel={t('Close image')}
+          iconSize={24}
+          color={foreground}
+          onPress={close}
+        />
+        <GlassIconButton
+          android="share-social-outline"
+          accessibilityLabel={t('Share {name}', { name })}
+          iconSize={22}
+          color={foreground}
+          onPress={share}
+        />
+      </Animated.View>
+      <View style={styles.stage} onLayout={measureStage}>
+        {image && 'failure' in image ? (
+          <Text style={styles.failure}>{image.failure}</Text>
+        ) : image && box ? (
+          <ZoomableImage
+            uri={image.uri}
+            name={name}
+            displayed={fitImageSize(image.size, box.width, box.height)}
+            box={box}
+            dismissY={dismissY}
+            onClose={close}
+            onError={() => setImage({ failure: t('Could not load image') })}
+          />
+        ) : (
+          <ActivityIndicator accessibilityLabel={t('Loading image…')} color={foreground} />
+        )}
+      </View>
+    </Animated.View>
+  );
+}
+
+const createStyles = ({ tokens, native }: Theme) =>
+  StyleSheet.create({
+    viewer: { flex: 1 },
+    header: {
+      height: 54,
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'space-between',
+      paddingHorizontal: 12,
+      borderBottomWidth: StyleSheet.hairlineWidth,
+      borderColor: tokens.border,
+    },
+    stage: { flex: 1, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+    failure: {
+      ...typeScale.secondary,
+      padding: 24,
+      textAlign: 'center',
+      color: native.secondaryLabel,
+    },
+  });

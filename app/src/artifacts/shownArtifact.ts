@@ -1,0 +1,76 @@
+import { type ArtifactPreview, computePreview } from '@wemblix/client/artifacts';
+import { errorText } from '@wemblix/client/server';
+import type { Artifact, ArtifactVersion } from '@wemblix/schema/artifacts';
+import { useEffect, useState } from 'react';
+
+import { useI18n } from '../appearance/language';
+import type { FilePath } from '../platform/filePath';
+import { writeArtifactCacheFile } from './artifactCache';
+import { getArtifactById, listArtifactVersions } from './artifactRequests';
+
+export interface LoadedArtifact {
+  artifact: Artifact;
+  file: FilePath;
+  preview: ArtifactPreview;
+}
+
+/** One version of a file, and which others there are. Give the screen a key for each file. */
+export function useShownArtifact(artifactId: string, isExact: boolean) {
+  const { t } = useI18n();
+  const [versions, setVersions] = useState<readonly ArtifactVersion[]>([]);
+  const [selectedId, setSelectedId] = useState<string>();
+  const [outcome, setOutcome] = useState<{ id: string } & (LoadedArtifact | { failure: string })>();
+
+  useEffect(() => {
+    let isClosed = false;
+    listArtifactVersions(artifactId)
+      // Without the list the file itself can still be shown.
+      .catch(() => [])
+      .then((listed) => {
+        if (isClosed) return;
+        setVersions(listed);
+        const isListed = listed.some(({ id }) => id === artifactId);
+        setSelectedId(isExact && isListed ? artifactId : (listed[0]?.id ?? artifactId));
+      });
+    return () => {
+      isClosed = true;
+    };
+  }, [artifactId, isExact]);
+
+  useEffect(() => {
+    if (!selectedId) return;
+    let isLate = false;
+    setOutcome(undefined);
+    loadArtifact(selectedId).then(
+      (loaded) => {
+        if (!isLate) setOutcome({ id: selectedId, ...loaded });
+      },
+      (error) => {
+        const failure = errorText(error, t('Could not load this artifact.'));
+        if (!isLate) setOutcome({ id: selectedId, failure });
+      },
+    );
+    return () => {
+      isLate = true;
+    };
+  }, [selectedId, t]);
+
+  const shown = outcome?.id === selectedId ? outcome : undefined;
+  return {
+    versions,
+    selectedId,
+    selectVersion: setSelectedId,
+    loaded: shown && 'file' in shown ? shown : undefined,
+    failure: shown && 'failure' in shown ? shown.failure : undefined,
+  };
+}
+
+async function loadArtifact(id: string): Promise<LoadedArtifact> {
+  const { contentBase64, ...artifact } = await getArtifactById(id);
+  const { mimeType } = artifact;
+  return {
+    artifact,
+    file: writeArtifactCacheFile(id, mimeType, contentBase64),
+    preview: computePreview({ mimeType, contentBase64 }),
+  };
+}
