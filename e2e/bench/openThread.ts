@@ -8,16 +8,18 @@ const ROUNDS = 15;
 const LONG = 2000;
 const SHORT = 20;
 
-/** Milliseconds from the tap on a chat to its text, which the device has kept from the first time. */
-async function openingTime(page: Page, name: string, count: number): Promise<number> {
-  // The inbox shows the very last message too.
-  const shown = painted(page, `${count - 1}: `);
+/** Milliseconds from the tap on a chat to a text in it, which the device has kept from the first time. */
+export async function openingTime(page: Page, name: string, text: string): Promise<number> {
+  const shown = painted(page, text);
   await chat(page, name).click();
   const time = (await shown) - (await lastTap(page));
   await page.getByRole('link', { name: /back$/ }).click();
   await chat(page, name).waitFor();
   return time;
 }
+
+/** The inbox shows the very last message too. */
+const lastButOne = (count: number) => `${count - 1}: `;
 
 export default async function measure() {
   const server = await startLocalServer({ appFolder: process.env.WEMBLIX_APP });
@@ -26,12 +28,12 @@ export default async function measure() {
   const browser = await launchBrowser();
   const page = await openSlowPage(browser, server.address);
   await openInbox(page);
-  await openingTime(page, 'Juno', SHORT);
-  await openingTime(page, 'Otto', LONG);
+  await openingTime(page, 'Juno', lastButOne(SHORT));
+  await openingTime(page, 'Otto', lastButOne(LONG));
   const ratios: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
-    const short = await openingTime(page, 'Juno', SHORT);
-    ratios.push((await openingTime(page, 'Otto', LONG)) / short);
+    const short = await openingTime(page, 'Juno', lastButOne(SHORT));
+    ratios.push((await openingTime(page, 'Otto', lastButOne(LONG))) / short);
   }
   await browser.close();
   await server.stop();

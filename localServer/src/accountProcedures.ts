@@ -1,6 +1,13 @@
 import { setTimeout } from 'node:timers/promises';
+import { ORPCError } from '@orpc/server';
+import { urlSite } from '@wemblix/client/markdown';
 import { aMe } from '@wemblix/client/testing';
-import { AI_DISCLOSURE_VERSION, type AiRecipient, type Me } from '@wemblix/schema/account';
+import {
+  AI_DISCLOSURE_VERSION,
+  type AiRecipient,
+  type Me,
+  type UsageSummary,
+} from '@wemblix/schema/account';
 import type { BlockOfKind } from '@wemblix/schema/thread';
 import type { Account } from './accounts';
 import { anybody, done, signedIn } from './context';
@@ -16,6 +23,13 @@ const RECIPIENTS: Omit<AiRecipient, 'allowed'>[] = [
     use: 'memory',
     detail: 'Keeps their memories.',
   },
+  {
+    key: 'voice:hosted',
+    name: 'Hosted voices',
+    use: 'voice',
+    detail: 'Hears and speaks.',
+    privacyUrl: 'https://voices.example/privacy',
+  },
 ];
 const consent = ({ refusedRecipients }: World) => ({
   scope: 'account',
@@ -28,8 +42,42 @@ const consent = ({ refusedRecipients }: World) => ({
 
 const user = (account: Account, world: World, spaceId: string): Me => {
   const { userId, email, name } = account;
-  return aMe({ userId, email, name, spaceId, ...world.preferences });
+  const { primary } = world.models.roleView('main');
+  const models = {
+    modelsManaged: false,
+    needsModel: world.models.needsModel(),
+    defaultProvider: primary?.provider ?? null,
+    defaultModel: primary?.modelId ?? null,
+  };
+  return aMe({ userId, email, name, spaceId, ...models, ...world.preferences });
 };
+
+/** As if every run had called one model three times, and a few had spoken. */
+function usageOf({ jobs }: World): UsageSummary {
+  const used = (provider: string, model: string, modelCalls: number, costPerCall: number) => ({
+    provider,
+    model,
+    modelCalls,
+    inputTokens: 2400 * modelCalls,
+    outputTokens: 180 * modelCalls,
+    totalTokens: 2580 * modelCalls,
+    costUsd: costPerCall * modelCalls,
+  });
+  const models = [
+    used('hosted', 'house-large', 3 * jobs.length, 0.012),
+    used('elevenlabs', 'eleven_flash_v2', 2, 0.001),
+  ];
+  const sum = (read: (model: (typeof models)[number]) => number) =>
+    models.reduce((total, model) => total + read(model), 0);
+  return {
+    runs: jobs.length,
+    inputTokens: sum(({ inputTokens }) => inputTokens),
+    outputTokens: sum(({ outputTokens }) => outputTokens),
+    totalTokens: sum(({ totalTokens }) => totalTokens),
+    costUsd: sum(({ costUsd }) => costUsd),
+    models,
+  };
+}
 
 const FIRST_USE: BlockOfKind<'choice'> = {
   kind: 'choice',
@@ -46,7 +94,8 @@ function chooseFocus(world: World, spaceId: string, botId: string, answerId: str
   return done;
 }
 
-const { aiConsent, analytics, me, notifications, onboarding, preferences } = signedIn;
+const { aiConsent, analytics, me, notifications, onboarding, preferences, safety } = signedIn;
+const { trustedLinkSites, usage } = signedIn;
 
 export const accountProcedures = {
   health: anybody.health.handler(() => ({ ok: true, version: '1.0.0' })),
@@ -55,6 +104,12 @@ export const accountProcedures = {
     update: preferences.update.handler(({ context: { account, world, spaceId }, input }) => {
       Object.assign(world.preferences, input);
       return user(account, world, spaceId);
+    }),
+  },
+  safety: {
+    acceptTerms: safety.acceptTerms.handler(({ context: { world } }) => {
+      world.preferences.contentTermsAccepted = true;
+      return { accepted: true };
     }),
   },
   analytics: { screen: analytics.screen.handler(() => done) },
@@ -72,7 +127,26 @@ export const accountProcedures = {
     }),
   },
 
+  usage: { summary: usage.summary.handler(({ context: { world } }) => usageOf(world)) },
+  trustedLinkSites: {
+    list: trustedLinkSites.list.handler(({ context: { world } }) => [...world.trustedSites].sort()),
+    trust: trustedLinkSites.trust.handler(({ context: { world }, input }) => {
+      const site = urlSite(input.url);
+      if (!site) throw new ORPCError('BAD_REQUEST', { message: 'This is no web address' });
+      world.trustedSites.add(site);
+      return { site };
+    }),
+    remove: trustedLinkSites.remove.handler(({ context: { world }, input }) => {
+      world.trustedSites.delete(input.site);
+      return done;
+    }),
+  },
+
   onboarding: {
+    signupSurvey: onboarding.signupSurvey.handler(({ context: { world } }) => {
+      world.preferences.needsSignupSurvey = false;
+      return done;
+    }),
     start: onboarding.start.handler(({ context: { world, spaceId }, input }) => {
       const text = 'Hi! I am new here. Tell me what I can do for you.';
       world.chat(input, spaceId).thread.post({ role: 'bot', blocks: [{ kind: 'text', text }] });

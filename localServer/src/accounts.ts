@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingHttpHeaders } from 'node:http';
+import type { AccountSecurity } from '@wemblix/schema/account';
 
 export interface Account {
   userId: string;
@@ -7,7 +8,15 @@ export interface Account {
   password: string;
   name: string;
   createdAt: string;
+  /** What differs from an account with a password of its own, or with none. */
+  security?: Partial<AccountSecurity>;
+  /** When its owner last proved to be there. */
+  confirmedAt?: number;
 }
+
+const CONFIRMATION_MS = 5 * 60_000;
+export const isConfirmed = ({ confirmedAt = 0 }: Account) =>
+  Date.now() - confirmedAt < CONFIRMATION_MS;
 
 interface Reply {
   status?: number;
@@ -20,14 +29,17 @@ const refused = (status: number, code: string, message: string): Reply => ({
 });
 
 /** The accounts of this server, their sessions, and the sign-in interface under "/api/auth/". */
-export function createAccounts(first: { email: string; password: string; name: string }) {
+export function createAccounts(
+  first: { email: string; password: string; name: string },
+  onCode: (email: string, code: string) => void = () => {},
+) {
   const accounts = new Map<string, Account>();
   const sessions = new Map<string, Account>();
   /** Codes that would have been mailed, by address. */
   const codes = new Map<string, string>();
 
   const add = (email: string, password: string, name: string) => {
-    const account = {
+    const account: Account = {
       userId: randomUUID(),
       email,
       password,
@@ -49,7 +61,9 @@ export function createAccounts(first: { email: string; password: string; name: s
     headers.authorization?.replace(/^Bearer /, '') ?? '';
   const accountOf = (headers: IncomingHttpHeaders) => sessions.get(tokenOf(headers));
   const mailCode = (email: string) => {
-    codes.set(email.toLowerCase(), String(Math.floor(100000 + Math.random() * 900000)));
+    const code = String(Math.floor(100000 + Math.random() * 900000));
+    codes.set(email.toLowerCase(), code);
+    onCode(email, code);
   };
   const takeCode = (email: string, code: unknown) => {
     const right = codes.get(email.toLowerCase()) === code;
@@ -121,21 +135,34 @@ export function createAccounts(first: { email: string; password: string; name: s
         passwordChangeEnabled: true,
         freshOidcAuth: false,
         ssoLinked: false,
-        emailDeletion: false,
+        // Without a password, a code by e-mail proves who is there.
+        emailDeletion: account.password === '',
         sso: null,
+        ...account.security,
       },
     }),
+    'request-account-deletion': (account) => {
+      mailCode(account.email);
+      return { body: { success: true } };
+    },
     'request-identity-code': (account) => {
       mailCode(account.email);
       return { body: { success: true } };
     },
-    'confirm-identity': (account, { password, code }) =>
-      (password !== undefined && password === account.password) || takeCode(account.email, code)
-        ? { body: { success: true } }
-        : refused(400, 'INVALID_PASSWORD', 'Invalid password'),
-    'delete-user': (account, { password }) => {
-      if (account.password !== password)
+    'confirm-identity': (account, { password, code }) => {
+      if (code !== undefined && !takeCode(account.email, code))
+        return refused(400, 'INVALID_OTP', 'Invalid OTP');
+      if (code === undefined && password !== account.password)
         return refused(400, 'INVALID_PASSWORD', 'Invalid password');
+      account.confirmedAt = Date.now();
+      return { body: { success: true } };
+    },
+    'delete-user': (account, { password, token }) => {
+      const hasPassword = account.password !== '';
+      if (hasPassword && account.password !== password)
+        return refused(400, 'INVALID_PASSWORD', 'Invalid password');
+      if (!hasPassword && !account.security?.freshOidcAuth && !takeCode(account.email, token))
+        return refused(400, 'INVALID_OTP', 'Invalid OTP');
       accounts.delete(account.email.toLowerCase());
       for (const [token, owner] of sessions) if (owner === account) sessions.delete(token);
       return { body: { success: true } };

@@ -3,10 +3,10 @@ import { appendTextSegment, appendToolCallSegment } from '@wemblix/client/thread
 import type { AskBlock, MessageBlock, ProductEventType } from '@wemblix/schema/thread';
 import type { Tempo } from './tempo';
 import type { Thread } from './thread';
-import type { Job } from './world';
+import type { Job, World } from './world';
 
 /** What a bot does for a request, up to its end or to a question. */
-export type Script = (bot: BotAtWork) => Promise<Question | undefined>;
+export type Script = (bot: BotAtWork, world: World) => Promise<Question | undefined>;
 export interface Question {
   ask: AskBlock;
   /** What the bot does once it knows; "dismissed" when nobody answered. */
@@ -37,6 +37,8 @@ export function createBotAtWork(
   return {
     name,
     prompt,
+    botId: run.botId,
+    threadId: thread.id,
     /** The message as far as it has come. */
     blocks: () => blocks,
 

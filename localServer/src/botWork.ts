@@ -5,7 +5,7 @@ import { assertTransition, isActive } from '@wemblix/client/runs';
 import { aRun } from '@wemblix/client/testing';
 import type { Run } from '@wemblix/schema/routines';
 import type { RunStatus } from '@wemblix/schema/shared';
-import type { AskBlock, ProductEventType } from '@wemblix/schema/thread';
+import type { AskBlock, MessageBlock, ProductEventType } from '@wemblix/schema/thread';
 import { createBotAtWork, type Question, type Script, WorkFailed } from './botAtWork';
 import { scriptFor } from './replies';
 import type { Tempo } from './tempo';
@@ -71,11 +71,13 @@ export function createBotWork(world: World, tempo: Tempo) {
 
     const name = world.bots.get(botId)?.name ?? '';
     const bot = createBotAtWork(job, name, thread, tempo, stopping.signal);
-    const question = await plan.script(bot);
+    const question = await plan.script(bot, world);
     await tempo.reach('sending', stopping.signal);
-    const blocks = question ? [...bot.blocks(), question.ask] : bot.blocks();
-    const message = thread.post({ role: 'bot', blocks, botId, runId });
+    const post = (blocks: MessageBlock[]) => thread.post({ role: 'bot', blocks, botId, runId });
+    if (bot.blocks().length) post(bot.blocks());
     if (!question) return end(plan, 'completed');
+    // By itself: a question stands for all that is in its message.
+    const message = post([question.ask]);
     questions.set(message.id, question);
     become(plan, 'waiting_input');
     tell(plan, 'run.waiting_input', { userId });

@@ -1,7 +1,8 @@
 import { DEMO_LOGIN, startLocalServer } from './server';
 
 const [port = '4380', appFolder] = process.argv.slice(2);
-startLocalServer({ port: Number(port), appFolder, pace: 20 }).then(
+const onCode = (email: string, code: string) => console.log(`Code for ${email}: ${code}`);
+startLocalServer({ port: Number(port), appFolder, pace: 20, onCode }).then(
   ({ address }) => {
     console.log(`Server   ${address}
 Bots     say “help” to one to see what it can show

@@ -1,14 +1,11 @@
-import { copyableMobileMessageText } from '@wemblix/client/messages';
 import { isActive } from '@wemblix/client/runs';
 import { SAMPLE_TIME } from '@wemblix/client/testing';
 import { truncatePlainText } from '@wemblix/client/text';
 import type { RunActivityRow } from '@wemblix/schema/routines';
-import type { SearchHit } from '@wemblix/schema/thread';
 import { signedIn } from './context';
 import { type Job, notFound, type World } from './world';
 
 const RECENT_RUNS = 20;
-const MAX_HITS = 25;
 const SNIPPET_LENGTH = 120;
 
 function activity(world: World, { run, prompt }: Job): RunActivityRow[] {
@@ -34,33 +31,7 @@ function activity(world: World, { run, prompt }: Job): RunActivityRow[] {
   ];
 }
 
-/** Chats by their name, then messages and files by their words. */
-function search(world: World, spaceId: string, query: string): SearchHit[] {
-  const holds = (text: string) => text.toLowerCase().includes(query.trim().toLowerCase());
-  const hits: SearchHit[] = [];
-  const chats = [
-    ...world.botsOf(spaceId).map((bot) => ({ chat: bot, botId: bot.id, botName: bot.name })),
-    ...world
-      .groupsOf(spaceId)
-      .map((group) => ({ chat: group, groupId: group.id, groupName: group.name })),
-  ];
-  for (const { chat, ...place } of chats) {
-    const { name: title, preview: snippet } = chat;
-    if (holds(title)) hits.push({ kind: 'conversation', ...place, title, snippet });
-    for (const message of world.threads.get(chat.id)?.messages() ?? []) {
-      const { id: messageId, seq, blocks } = message;
-      const text = copyableMobileMessageText(message);
-      const found = { ...place, messageId, seq, snippet: truncatePlainText(text, SNIPPET_LENGTH) };
-      if (holds(text)) hits.push({ kind: 'message', ...found, title });
-      for (const block of blocks)
-        if ((block.kind === 'image' || block.kind === 'file') && holds(block.name))
-          hits.push({ kind: 'file', ...found, title: block.name, artifactId: block.artifactId });
-    }
-  }
-  return hits.slice(0, MAX_HITS);
-}
-
-const { runs, search: searching, tickets, agentSkills, connections, creativeWorkflows } = signedIn;
+const { runs, tickets, agentSkills, availability, connections, creativeWorkflows } = signedIn;
 
 export const overviewProcedures = {
   runs: {
@@ -74,11 +45,6 @@ export const overviewProcedures = {
       rows.sort((one, other) => other.updatedAt.localeCompare(one.updatedAt));
       return { runs: input.filter === 'recent' ? rows.slice(0, RECENT_RUNS) : rows };
     }),
-  },
-  search: {
-    query: searching.query.handler(({ context: { world, spaceId }, input }) => ({
-      hits: input.q.trim() ? search(world, spaceId, input.q) : [],
-    })),
   },
   tickets: {
     list: tickets.list.handler(({ context: { world, spaceId } }) => ({
@@ -107,6 +73,22 @@ export const overviewProcedures = {
         description: 'Writes our monthly letter to guests',
         source: 'user',
         readOnly: false,
+      },
+    ]),
+  },
+  availability: {
+    items: availability.items.handler(() => [
+      {
+        kind: 'skill',
+        id: 'skill-minutes',
+        name: 'meeting-notes',
+        availability: { allSpaces: true, spaceIds: ['space-home'] },
+      },
+      {
+        kind: 'skill',
+        id: 'skill-newsletter',
+        name: 'newsletter',
+        availability: { allSpaces: false, spaceIds: ['space-home'] },
       },
     ]),
   },

@@ -26,9 +26,30 @@ test('the account keeps what its user chose', async () => {
 
   await call('aiConsent/revoke', { key: null });
   const { scope, version, recipients } = await call('aiConsent/status', {});
-  expect(recipients.map(({ allowed }) => allowed)).toEqual([false, false]);
+  expect(recipients.map(({ allowed }) => allowed)).toEqual([false, false, false]);
   const allowed = await call('aiConsent/allow', { scope, version, keys: [recipients[0]!.key] });
-  expect(allowed.recipients.map(({ allowed }) => allowed)).toEqual([true, false]);
+  expect(allowed.recipients.map(({ allowed }) => allowed)).toEqual([true, false, false]);
+});
+
+test('the operator sees every tenant, and moves a request for support', async () => {
+  const { tenants, nextCursor } = await call('operator/tenants', {});
+  const rest = await call('operator/tenants', { cursor: nextCursor! });
+  expect([...tenants, ...rest.tenants].map(({ name }) => name)).toHaveLength(4);
+  expect(rest.nextCursor).toBeNull();
+  await call('operator/overview', undefined);
+
+  const [support] = (await call('operator/supports', { status: 'new' })).supports;
+  await call('operator/moveSupport', { id: support!.id, status: 'done' });
+  expect((await call('operator/supports', { status: 'done' })).supports).toMatchObject([
+    { id: support!.id },
+  ]);
+});
+
+test('links to a site are trusted until the site is removed', async () => {
+  const { site } = await call('trustedLinkSites/trust', { url: 'https://shop.quay.example/a?b' });
+  expect(await call('trustedLinkSites/list', undefined)).toEqual(['harbour.example', site]);
+  await call('trustedLinkSites/remove', { site });
+  expect(await call('trustedLinkSites/list', undefined)).toEqual(['harbour.example']);
 });
 
 test('chats are put in order, archived and deleted', async () => {
@@ -82,10 +103,31 @@ test('spaces and organizations come and go, the last ones stay', async () => {
   await expect(call('spaces/remove', { spaceId: 'space-home' })).rejects.toThrow('403');
 
   const { id: organizationId } = await call('organizations/create', { name: 'New' });
-  await call('organizations/acceptSeat', { code: 'x'.repeat(43) });
+  await call('organizations/rename', { organizationId, name: 'Newer' });
+  const seat = { code: 'x'.repeat(43) };
+  await call('organizations/acceptSeat', seat);
+  await expect(call('organizations/acceptSeat', seat)).rejects.toThrow('409');
   await call('organizations/remove', { organizationId });
   const { organizations } = await call('organizations/list', undefined);
   expect(organizations.map(({ spaceIds }) => spaceIds.length)).toEqual([2, 1, 1]);
+  const joined = { organizationId: organizations[2]!.id };
+  await expect(call('organizations/remove', joined)).rejects.toThrow('403');
+});
+
+test('a space with a team is made once, however often it is asked for', async () => {
+  const [preset] = await call('spaces/presets', undefined);
+  await call('spaces/listTemplates', undefined);
+  expect(await call('availability/items', undefined)).toHaveLength(2);
+  const request = {
+    name: 'Bakery',
+    idempotencyKey: 'a3bb189e-8bf9-4c4b-9d3e-0a1b2c3d4e5f',
+    leader: { name: 'Crumb' },
+    team: preset!.members,
+  };
+  const made = await call('spaces/createWithTeam', request);
+  expect(made.bots.map(({ name }) => name)).toEqual(['Crumb', 'Ivy', 'Theo']);
+  expect(await call('spaces/createWithTeam', request)).toMatchObject({ id: made.id });
+  await call('spaces/remove', { spaceId: made.id });
 });
 
 test('files go along, once however often they are sent', async () => {
@@ -112,7 +154,8 @@ test('files go along, once however often they are sent', async () => {
   expect(await call('artifacts/listVersions', { familyId: artifactId })).toHaveLength(1);
   await call('artifacts/remove', { artifactId });
   const { items } = await call('artifacts/listSpace', {});
-  expect(items.map(({ name }) => name)).toEqual(['Harbour.png']);
+  expect(items.map(({ id }) => id)).not.toContain(artifactId);
+  expect(items[0]).toMatchObject({ name: 'Plan for the evening.md', version: 3, versionCount: 3 });
 });
 
 test('routines run, and what is going on can be seen and searched', async () => {
@@ -133,6 +176,10 @@ test('routines run, and what is going on can be seen and searched', async () => 
   expect((await call('search/query', { q: 'DEPOSIT' })).hits).toContainEqual(
     expect.objectContaining({ kind: 'message', groupName: 'Launch' }),
   );
+  const kinds = async (q: string) =>
+    (await call('search/query', { q })).hits.map(({ kind }) => kind);
+  expect(await kinds('paper.example')).toEqual(['message', 'link']);
+  expect(await kinds('unpaid')).toEqual(['routine']);
   const [ticket] = (await call('tickets/list', {})).tickets;
   await call('tickets/move', { id: ticket!.id, status: 'done' });
   await call('agentSkills/list', undefined);

@@ -1,99 +1,12 @@
-import type { AskBlock } from '@wemblix/schema/thread';
-import { type BotAtWork, type Question, type Script, WorkFailed } from './botAtWork';
+import { ASK_REPLIES } from './askReplies';
+import { type Script, WorkFailed } from './botAtWork';
+import { writePlan } from './sampleFiles';
 import { CODE, DIAGRAM, LONG_TEXT, PICTURE_ID, TABLE } from './sampleTexts';
-
-/** Thinks, and says something. */
-const says =
-  (markdown: string | ((bot: BotAtWork) => string)): Script =>
-  async (bot) => {
-    await bot.think();
-    await bot.say(typeof markdown === 'string' ? markdown : markdown(bot));
-    return undefined;
-  };
-/** Says why it asks, then waits. */
-const asks =
-  (introduction: string, ask: Omit<AskBlock, 'kind' | 'status'>, next: Question['next']): Script =>
-  async (bot) => {
-    await bot.think();
-    await bot.say(introduction);
-    return { ask: { kind: 'ask', status: 'pending', ...ask }, next };
-  };
-
-const unlessDismissed = (text: string) => (answer: string) =>
-  says(answer === 'dismissed' ? 'All right, I go on without it.' : text);
+import { type Reply, says } from './scripts';
 
 /** What a person can say to see a bot do something in particular, each with what the bot does. */
-const REPLIES: Record<string, { does: string; script: Script }> = {
-  ask: {
-    does: 'asks you to choose',
-    script: asks(
-      'I found three flights that fit your week.',
-      {
-        text: 'Which one shall I book?',
-        detail: 'All of them can be cancelled until tomorrow.',
-        actions: [
-          { id: 'early', label: 'Tuesday, 7:10' },
-          { id: 'noon', label: 'Tuesday, 12:35' },
-          { id: 'late', label: 'Wednesday, 18:50' },
-        ],
-      },
-      (answer) => says(`Good, I take this one: ${answer}.`),
-    ),
-  },
-  question: {
-    does: 'asks for an answer in your own words',
-    script: asks('One thing is missing in the letter.', { text: 'Who is it for?' }, (answer) =>
-      says(`Thanks. It now begins with “Dear ${answer}”.`),
-    ),
-  },
-  approve: {
-    does: 'asks before it acts',
-    script: asks(
-      'The reply to Harbour Supplies is written.',
-      {
-        text: 'Send this e-mail?',
-        detail: 'To: orders@harbour.example\n\nPlease deliver the chairs on Friday.',
-        approvalEffectId: 'effect-mail',
-        actions: [
-          { id: 'allow', label: 'Allow once' },
-          { id: 'always', label: 'Always allow' },
-          { id: 'deny', label: 'Deny' },
-        ],
-      },
-      (answer) =>
-        answer === 'deny'
-          ? says('Then it stays a draft.')
-          : async (bot) => {
-              await bot.use('send_email', 'Sending the e-mail.');
-              await bot.say('It is sent.');
-              return undefined;
-            },
-    ),
-  },
-  secret: {
-    does: 'asks for an API key',
-    script: asks(
-      'The weather service wants a key.',
-      { text: 'What is your key for Skyline Weather?', input: 'secret', purpose: 'api_key' },
-      unlessDismissed('The key works.'),
-    ),
-  },
-  login: {
-    does: 'asks for the login of a website',
-    script: asks(
-      'I need to sign in to see the invoice.',
-      {
-        text: 'Sign in to Harbour Supplies',
-        input: 'secret',
-        credential: {
-          name: 'harbour_login',
-          origin: 'https://shop.harbour.example',
-          auth: { type: 'login' },
-        },
-      },
-      unlessDismissed('I am in. The invoice is from Monday, over $240.'),
-    ),
-  },
+const REPLIES: Record<string, Reply> = {
+  ...ASK_REPLIES,
   fail: {
     does: 'fails',
     script: async (bot) => {
@@ -118,6 +31,27 @@ const REPLIES: Record<string, { does: string; script: Script }> = {
         mimeType: 'image/png',
         name: 'Harbour.png',
       });
+      return undefined;
+    },
+  },
+  file: {
+    does: 'writes a file, and a new version the next time',
+    script: async (bot, world) => {
+      await bot.use('write_file', 'Writing it down.');
+      await bot.say('Here is the plan for the evening:');
+      const { spaceId } = world.bots.get(bot.botId)!;
+      const { id: artifactId, mimeType, name, size } = writePlan(world, bot.botId, spaceId);
+      bot.add({ kind: 'file', artifactId, mimeType, name, size });
+      return undefined;
+    },
+  },
+  page: {
+    does: 'builds a page, and adds to it the next time',
+    script: async (bot, world) => {
+      await bot.use('create_page', 'Building the page.');
+      await bot.say('Here is the list, for you to tick off:');
+      const group = [...world.groups.values()].find(({ threadId }) => threadId === bot.threadId);
+      bot.add(world.pages.writeGuestList(group ? { groupId: group.id } : { botId: bot.botId }));
       return undefined;
     },
   },

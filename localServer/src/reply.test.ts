@@ -40,7 +40,7 @@ async function followReply(text: string, target: ThreadTargetInput = MIRA) {
   return { thread, texts };
 }
 
-test.each(['What is new?', 'long', 'table', 'picture', 'helper'])(
+test.each(['What is new?', 'long', 'table', 'picture', 'page', 'helper'])(
   'a reply to “%s” ends as the server has it',
   async (text) => {
     const { thread, texts } = await followReply(text);

@@ -1,7 +1,12 @@
-import { anArtifact, aRoutine, aRun, aSection, aTicket } from '@wemblix/client/testing';
+import { aRoutine, aRun, aSection, aTicket } from '@wemblix/client/testing';
 import { BOT_LEADER_SPAWN_KEY } from '@wemblix/schema/bots';
 import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
+import { fillModels } from './models';
+import { fillOwnSettings } from './ownSettings';
+import { fillFiles } from './sampleFiles';
+import { fillPages } from './samplePages';
 import { PICTURE_BASE64, PICTURE_ID, TABLE } from './sampleTexts';
+import { WALLET_PROVIDER } from './wallet';
 import { createWorld, type World } from './world';
 
 const HOME = 'space-home';
@@ -90,15 +95,14 @@ function addBots(world: World) {
 }
 
 function talk(world: World) {
-  const picture = anArtifact({
+  const { id, mimeType, name } = world.artifacts.add({
     id: PICTURE_ID,
     name: 'Harbour.png',
     mimeType: 'image/png',
-    size: Buffer.from(PICTURE_BASE64, 'base64').length,
+    spaceId: HOME,
     createdAt: ago(DAY),
+    contentBase64: PICTURE_BASE64,
   });
-  const { id: artifactId, mimeType, name } = picture;
-  world.artifacts.set(artifactId, { ...picture, spaceId: HOME, contentBase64: PICTURE_BASE64 });
 
   haveSaid(world, 'bot-mira', [
     [3 * DAY, 'user', 'We need twelve new chairs. Who has good ones?'],
@@ -123,7 +127,7 @@ function talk(world: World) {
       'bot-mira',
       [
         { kind: 'text', text: 'How about this one?' },
-        { kind: 'image', artifactId, mimeType, name },
+        { kind: 'image', artifactId: id, mimeType, name },
       ],
     ],
     [2 * HOUR, 'user', 'Lovely! Is the room booked?'],
@@ -140,7 +144,10 @@ function talk(world: World) {
     [26 * HOUR, 'user', 'When do I have to leave for the airport?'],
     [26 * HOUR - 1, 'bot-juno', 'At 5:40. The taxi is ordered.'],
   ]);
-  haveSaid(world, 'bot-nils', [[4 * DAY, 'bot-nils', 'The printer paper arrives on Monday.']]);
+  haveSaid(world, 'bot-nils', [
+    [4 * DAY + 5, 'bot-nils', 'The cheapest paper is here: https://paper.example/offers'],
+    [4 * DAY, 'bot-nils', 'The printer paper arrives on Monday.'],
+  ]);
   haveSaid(world, 'bot-pixel', [
     [9 * HOUR, 'user', 'Make the logo a little calmer'],
     [8 * HOUR, 'bot-pixel', 'Done: two colours instead of four, and more room around it.'],
@@ -189,6 +196,18 @@ export function createSampleWorld(userId: string): World {
   world.addSpace({ id: CAFE, name: 'Harbour Café', ...cafe });
   addBots(world);
   talk(world);
+  fillFiles(world);
+  fillPages(world);
+  fillOwnSettings(world.settings);
+  fillModels(world.models);
+  Object.assign(world.preferences, {
+    isOperator: true,
+    modelsManaged: false,
+    botAvatarSet: 'wemblet',
+    personalComputerAvailable: true,
+    paymentWalletProvider: WALLET_PROVIDER,
+  });
+  world.trustedSites.add('harbour.example');
 
   world.routines.push(
     aRoutine(),
@@ -208,9 +227,10 @@ export function createSampleWorld(userId: string): World {
   return world;
 }
 
-/** What a new account begins with: one space, still empty. */
+/** What a new account begins with: one space, still empty, and a few questions. */
 export function createNewWorld(userId: string): World {
   const world = createWorld(userId);
+  world.preferences.needsSignupSurvey = true;
   const organizationId = `organization-${userId}`;
   world.organizations.push({ id: organizationId, name: 'My organization' });
   world.addSpace({ id: `space-${userId}`, name: 'Personal', organizationId, isDefault: true });

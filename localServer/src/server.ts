@@ -4,8 +4,10 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { RPCHandler } from '@orpc/server/node';
 import { type Account, createAccounts } from './accounts';
+import { answerAllowPage, isAllowPage } from './allowPages';
 import { createBotWork } from './botWork';
 import { reportIssues } from './contractIssues';
+import { PAGE_SCRIPT_PATH, sendPageScript } from './pageScript';
 import { procedures } from './procedures';
 import { createNewWorld, createSampleWorld } from './sampleWorld';
 import { sendStaticFile } from './staticFiles';
@@ -25,6 +27,8 @@ export interface LocalServerOptions {
   pace?: number;
   /** Has the app report its errors here, where `requests` shows them. */
   wantsReports?: boolean;
+  /** Gets each code that a real server would mail. */
+  onCode?: (email: string, code: string) => void;
 }
 
 const MAX_BODY_BYTES = 64 * 1024 * 1024;
@@ -48,7 +52,7 @@ function allowOtherOrigins({ headers }: IncomingMessage, response: ServerRespons
     'access-control-allow-headers',
     headers['access-control-request-headers'] ?? 'content-type',
   );
-  response.setHeader('access-control-expose-headers', 'set-auth-token, retry-after');
+  response.setHeader('access-control-expose-headers', 'set-auth-token, retry-after, etag');
   response.setHeader('access-control-max-age', '600');
 }
 
@@ -57,7 +61,7 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
   const { port = 0, appFolder, pace = 0, wantsReports = false } = options;
   const steering = createSteering();
   const tempo = createTempo(pace);
-  const accounts = createAccounts(DEMO_LOGIN);
+  const accounts = createAccounts(DEMO_LOGIN, options.onCode);
   const rpc = new RPCHandler(procedures, { clientInterceptors: [reportIssues] });
   const streams = new Set<ServerResponse>();
 
@@ -77,6 +81,8 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
     allowOtherOrigins(request, response);
     if (request.method === 'OPTIONS') return response.writeHead(204).end();
 
+    if (path === PAGE_SCRIPT_PATH) return sendPageScript(request, response);
+    if (isAllowPage(path)) return answerAllowPage(path, request.method, response);
     const [, area, name = ''] = /^\/(rpc|api\/auth|api\/monitoring)\/(.*)$/.exec(path) ?? [];
     if (!area) {
       if (appFolder && request.method === 'GET') return sendStaticFile(appFolder, path, response);

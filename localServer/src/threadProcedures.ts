@@ -4,7 +4,7 @@ import {
   replyAttachment,
   resolveGroupTargetBotIds,
 } from '@wemblix/client/messages';
-import { isActive } from '@wemblix/client/runs';
+import { isActive, MODEL_REQUIRED_SEND_ERROR } from '@wemblix/client/runs';
 import { isAttachmentImageMimeType } from '@wemblix/schema/artifacts';
 import type {
   ThreadSendInput,
@@ -68,6 +68,8 @@ function attachment(world: World, id: string): MessageBlock {
 
 /** Puts the user's message into the thread, and whoever is meant to work. */
 function send({ world, work, spaceId }: Place, input: ThreadSendInput): ThreadSendResult {
+  if (world.models.needsModel())
+    throw new ORPCError('BAD_REQUEST', { message: MODEL_REQUIRED_SEND_ERROR });
   const { thread, group } = world.chat(input, spaceId);
   const { text = '', artifactIds = [], mentions = [] } = input;
   const blocks: MessageBlock[] = artifactIds.map((id) => attachment(world, id));

@@ -4,16 +4,23 @@ import { isActive } from '@wemblix/client/runs';
 import { aBot, aGroup, aMember } from '@wemblix/client/testing';
 import { truncatePlainText } from '@wemblix/client/text';
 import type { Me } from '@wemblix/schema/account';
-import type { ArtifactWithContent } from '@wemblix/schema/artifacts';
 import type { Bot, Group } from '@wemblix/schema/bots';
 import type { ThreadTargetInput } from '@wemblix/schema/contract';
 import type { Routine, Run } from '@wemblix/schema/routines';
 import type { BotSection, Ticket } from '@wemblix/schema/spaces';
+import { createFiles } from './files';
+import { createModels } from './models';
+import { createOwnSettings } from './ownSettings';
+import { createPages } from './pages';
+import { createPlatform } from './platform';
 import { createThread, type Thread } from './thread';
+import { createWallet } from './wallet';
 
 interface Organization {
   id: string;
   name: string;
+  /** False where the user is a guest. */
+  canManage?: boolean;
 }
 interface SpaceRecord {
   id: string;
@@ -89,12 +96,21 @@ export function createWorld(userId: string) {
     groups,
     threads,
     jobs,
-    artifacts: new Map<string, ArtifactWithContent & { spaceId: string }>(),
+    artifacts: createFiles(),
+    pages: createPages(),
     routines: [] as Routine[],
     tickets: [] as Ticket[],
     preferences: {} as Partial<Me>,
+    settings: createOwnSettings(),
+    wallet: createWallet(),
+    models: createModels(),
+    platform: createPlatform(),
+    /** The sites whose links open unasked. */
+    trustedSites: new Set<string>(),
     /** The AI services that the user does not let have data. */
     refusedRecipients: new Set<string>(),
+    /** The invitations that the user has followed. */
+    usedCodes: new Set<string>(),
     botRecord,
     groupRecord,
     botsOf: (spaceId: string, archived = false) =>
@@ -107,6 +123,18 @@ export function createWorld(userId: string) {
       spaces.set(space.id, record);
       return record;
     },
+    removeSpace(spaceId: string): void {
+      for (const chats of [bots, groups])
+        for (const [id, chat] of chats)
+          if (chat.spaceId === spaceId) {
+            chats.delete(id);
+            threads.delete(id);
+          }
+      spaces.delete(spaceId);
+    },
+    /** Where the user ends up when the space that they were in is gone. */
+    firstSpaceId: () => [...spaces.keys()][0]!,
+
     addBot(own: Partial<Bot> & { id: string }): Bot {
       const bot = aBot({ createdAt: new Date().toISOString(), avatarSet: 'wemblet', ...own });
       bots.set(bot.id, bot);

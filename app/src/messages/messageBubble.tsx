@@ -6,21 +6,27 @@ import { StyleSheet, View } from 'react-native';
 
 import { useMobileTokens } from '../appearance/theme';
 import { MarkdownLongPressContext, UserMentionsContext } from '../markdown/markdownContexts';
-import { AskCard } from './askCard';
 import { AttachmentsBubble } from './attachmentsBubble';
+import { AskCard } from './cards/askCard';
+import { ChoiceCard } from './cards/choiceCard';
+import { ComputerCard } from './cards/computerCard';
 import { AgentEventLabel, ChannelMessageLine, PeerReceipt } from './eventLines';
 import { MessageMentions } from './mentions';
 import { botOf, type MessageCard, type MessageProps } from './messageProps';
 import { MessageTextCard, type Sender } from './messageTextCard';
+import { PageMessageCard } from './pageMessageCard';
 import { PlainCard } from './plainCard';
 
 /** The card of each kind of block. A kind without one is drawn in words. */
 const cards: { [Kind in MessageBlock['kind']]?: MessageCard<Kind> } = {
   ask: AskCard,
+  choice: ChoiceCard,
+  computer: ComputerCard,
   handoff: AgentEventLabel,
   bot_message_sent: PeerReceipt,
   bot_message_received: PeerReceipt,
   channel_message: ChannelMessageLine,
+  page: PageMessageCard,
 };
 
 interface MessageBubbleProps extends MessageProps {

@@ -1,4 +1,4 @@
-import { Alert } from 'react-native';
+import { Alert, AppState } from 'react-native';
 
 import { askInAlert, confirmInAlert, showAlert } from './alerts';
 
@@ -50,4 +50,18 @@ test('an alert that must be answered comes back until it is', async () => {
   expect(titles()).toEqual(['Update required', 'Update required']);
   press('Update');
   expect(await answered).toBe('update');
+});
+
+test('an alert that the system has swallowed is there when the app is back', async () => {
+  const states = jest.spyOn(AppState, 'addEventListener');
+  const asked = confirmInAlert({ title: 'Share?', confirm: 'Allow' });
+  await settle();
+  const [, becomes] = states.mock.lastCall!;
+  const { onDismiss } = shown.mock.lastCall![3]!;
+  becomes('background');
+  becomes('active');
+  expect(titles()).toEqual(['Share?', 'Share?']);
+  onDismiss!();
+  press('Allow');
+  expect(await asked).toBe(true);
 });

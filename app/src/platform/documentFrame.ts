@@ -1,8 +1,11 @@
-import { scriptJson } from '@wemblix/client/text';
+import { newClientId, scriptJson } from '@wemblix/client/text';
+import { useState } from 'react';
 
-// How the browser build shows an HTML text that nobody vouches for: in a frame without an origin,
-// inside another one whose policy lets no frame load anything. So the document can't take itself,
-// and what it knows, to another address.
+import type { DocumentWebViewProps } from './webView';
+
+// How an HTML text is shown that nobody vouches for: in a frame without an origin, inside another one
+// whose policy lets no frame load anything. So the document can't take itself, and what it knows, to
+// another address; and it gets neither camera and microphone nor a download.
 
 /** What a frame tells the app. `frame` proves that our script in it speaks, not the document. */
 export type FrameReport = { frame: string } & (
@@ -11,20 +14,47 @@ export type FrameReport = { frame: string } & (
   | { left: true }
 );
 
-export interface FramedDocument {
-  html: string;
-  scriptBefore?: string;
-  scriptAfter?: string;
-  scrollEnabled?: boolean;
+/** How often a document that leaves its place is put back before it is given up. */
+const MOST_RETURNS = 3;
+
+/** The document of a view, and the reports from its frames, which the view has to pass on. */
+export function useFramedDocument(props: DocumentWebViewProps, ownScript?: string) {
+  const { html, scriptBefore, scriptAfter, scrollEnabled } = props;
+  const [key] = useState(() => newClientId());
+  const [left, setLeft] = useState({ html, times: 0 });
+  const returns = left.html === html ? left.times : 0;
+  const content = returns > MOST_RETURNS ? { html: '' } : { html, scriptBefore, scriptAfter };
+  const putBack = () => setLeft({ html, times: returns + 1 });
+  return {
+    /** Counts how often the document was put back: each time it needs a new view. */
+    returns,
+    markup: framedDocument(key, { ...content, scrollEnabled }, ownScript),
+    putBack,
+    hear(report: Partial<FrameReport> | null) {
+      if (report?.frame !== key) return;
+      if ('message' in report) props.onMessage?.(String(report.message));
+      if ('pressed' in report) props.onPress?.();
+      if ('left' in report) putBack();
+    },
+  };
 }
 
-/** The text of the outer frame. `key` is known to our scripts alone. */
-export function framedDocument(key: string, document: FramedDocument): string {
+type FramedDocument = Pick<
+  DocumentWebViewProps,
+  'html' | 'scriptBefore' | 'scriptAfter' | 'scrollEnabled'
+>;
+
+/**
+ * The text of the outer frame, in which `ownScript` runs before all else. `key` is known to our
+ * scripts alone.
+ */
+function framedDocument(key: string, document: FramedDocument, ownScript = ''): string {
   const scrolling = document.scrollEnabled === false ? ' scrolling="no"' : '';
   const content = attributeText(documentWithBridge(key, document));
   return `<!DOCTYPE html><meta http-equiv="Content-Security-Policy" content="frame-src 'none'">
+<meta name="viewport" content="width=device-width">
 <style>html,body,iframe{margin:0;border:0;width:100%;height:100%;display:block;overflow:hidden}</style>
-<script>(${watchLeaving})(${scriptJson(key)})</script>
+<script>${ownScript};(${watchLeaving})(${scriptJson(key)})</script>
 <iframe sandbox="allow-scripts"${scrolling} srcdoc="${content}"></iframe>`;
 }
 

@@ -24,6 +24,6 @@ test('a request that timed out fails with its time-out, not as an unreachable se
   await expect(request).rejects.toBe(timeout);
   expect(fetch).toHaveBeenCalledWith(
     expect.anything(),
-    expect.objectContaining({ credentials: 'omit' }),
+    expect.objectContaining({ credentials: 'omit', headers: expect.any(Headers) }),
   );
 });

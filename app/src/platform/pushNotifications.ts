@@ -37,13 +37,21 @@ export async function mayNotify(): Promise<boolean> {
   return permission.granted || (await Notifications.requestPermissionsAsync()).granted;
 }
 
-/** The address of this device at the push service; null in a build that belongs to no project there. */
+const pushProject = (): string | undefined =>
+  Constants.easConfig?.projectId || Constants.expoConfig?.extra?.eas?.projectId;
+
+/** Whether this build belongs to a project at the push service: no other one is sent anything. */
+export const hasPushService = (): boolean => Boolean(pushProject());
+
+/** The address of this device at the push service. */
 export async function readPushToken(): Promise<string | null> {
-  const { easConfig, expoConfig } = Constants;
-  const projectId = easConfig?.projectId || expoConfig?.extra?.eas?.projectId;
+  const projectId = pushProject();
   if (!projectId) return null;
   return (await Notifications.getExpoPushTokenAsync({ projectId })).data || null;
 }
+
+/** Gives that address up: nothing that is sent there arrives any more. */
+export const giveUpPushToken = (): Promise<void> => Notifications.unregisterForNotificationsAsync();
 
 /** The number on the app's icon; false where the home screen shows none. */
 export const setBadge = (count: number): Promise<boolean> =>

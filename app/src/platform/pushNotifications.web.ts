@@ -12,7 +12,11 @@ export async function removeNotifications(): Promise<void> {}
 
 export const mayNotify = async (): Promise<boolean> => false;
 
+export const hasPushService = (): boolean => false;
+
 export const readPushToken = async (): Promise<string | null> => null;
+
+export async function giveUpPushToken(): Promise<void> {}
 
 export const setBadge = async (): Promise<boolean> => false;
 

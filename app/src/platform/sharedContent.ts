@@ -13,14 +13,30 @@ export interface SharedContent {
 /** What another app has shared, until it is cleared. */
 export function readSharedContent(): SharedContent {
   const content: SharedContent = { texts: [], files: [] };
-  for (const { shareType, value, mimeType } of Sharing.getSharedPayloads()) {
-    // A text file counts as a text here, though only its address is given.
-    const isText =
-      (shareType === 'text' || shareType === 'url') && !/^(content|file):\/\/\S+$/.test(value);
-    if (isText) content.texts.push(value);
+  for (const payload of Sharing.getSharedPayloads()) {
+    const { value, mimeType } = payload;
+    if (isText(payload)) content.texts.push(value);
     else if (!isPrivateFile(value)) content.files.push({ uri: value, mimeType });
   }
   return content;
+}
+
+/** A text file counts as a text too, though only its address is given. */
+const isText = ({ shareType, value }: Sharing.SharePayload): boolean =>
+  (shareType === 'text' || shareType === 'url') && !/^(content|file):\/\/\S+$/.test(value);
+
+/**
+ * The names of the shared files by their addresses, which seldom tell them. The system's answer comes
+ * with a copy of each file, and with a visit to each address of the web: so nobody asks for a share
+ * that holds texts, or files of our own.
+ */
+export async function readSharedFileNames(): Promise<ReadonlyMap<string, string>> {
+  const names = new Map<string, string>();
+  const payloads = Sharing.getSharedPayloads();
+  if (payloads.some((payload) => isText(payload) || isPrivateFile(payload.value))) return names;
+  for (const { value, originalName } of await Sharing.getResolvedSharedPayloadsAsync())
+    if (originalName) names.set(value, originalName);
+  return names;
 }
 
 export const clearSharedContent = (): void => Sharing.clearSharedPayloads();
@@ -50,7 +66,6 @@ function plainAddress(uri: string): string {
 }
 
 export interface SharedFile {
-  name: string;
   mimeType: string;
   /** Whatever the other app says, which may be no size at all. */
   bytes: number | null;
@@ -58,7 +73,7 @@ export interface SharedFile {
 
 export function describeSharedFile(uri: string): SharedFile {
   const file = new File(uri);
-  return { name: sharedFileName(uri), mimeType: file.type, bytes: file.size };
+  return { mimeType: file.type, bytes: file.size };
 }
 
 export function sharedFileName(uri: string): string {

@@ -8,6 +8,8 @@ export const SHARE_LINK = 'expo-sharing';
 
 export const readSharedContent = (): SharedContent => ({ texts: [], files: [] });
 
+export const readSharedFileNames = async (): Promise<ReadonlyMap<string, string>> => new Map();
+
 export function clearSharedContent(): void {}
 
 export function describeSharedFile(): SharedFile {

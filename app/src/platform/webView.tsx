@@ -1,6 +1,9 @@
+import { scriptJson } from '@wemblix/client/text';
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { WebView } from 'react-native-webview';
+
+import { useFramedDocument } from './documentFrame';
 
 export interface WebViewHandle {
   /** Runs a script in the page that is shown. */
@@ -32,39 +35,49 @@ export interface DocumentWebViewProps extends WebViewProps {
   scrollEnabled?: boolean;
 }
 
-const isOwnDocument = (address: string) => address === 'about:blank' || address === 'about:blank/';
+const isOwnDocument = (address: string) => /^about:(blank\/?|srcdoc)$/.test(address);
 
-/** How often a document that leaves its place is put back before it is given up. */
-const MOST_RETURNS = 3;
+/** The frames report to the page around them, which is the view itself. */
+const PASS_ON_REPORTS = `addEventListener('message', function(event){
+  ReactNativeWebView.postMessage(JSON.stringify(event.data));
+})`;
+
+/** The document itself can speak to the app too, in whatever words it likes. */
+function readReport(text: string) {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
 
 /**
  * Shows an HTML text that nobody vouches for. It reaches no file, no storage and no other page; what
  * it may load is up to the policy written in the text.
  */
 export function DocumentWebView(props: DocumentWebViewProps) {
-  const { html, onMessage, scrollEnabled = true, backgroundColor } = props;
+  const { scrollEnabled = true, backgroundColor } = props;
   const view = useRef<WebView>(null);
-  const [left, setLeft] = useState({ html, times: 0 });
-  const returns = left.html === html ? left.times : 0;
+  const { returns, markup, putBack, hear } = useFramedDocument(
+    // The views around hear a press by themselves.
+    { ...props, onPress: undefined },
+    PASS_ON_REPORTS,
+  );
+  /** How often the system ended the page to save memory, which leaves the view white. */
+  const [losses, setLosses] = useState(0);
+  const drawAnew = () => setLosses((times) => times + 1);
   useImperativeHandle(props.ref, () => ({
-    run: (script) => view.current?.injectJavaScript(script),
+    run: (script) =>
+      view.current?.injectJavaScript(`frames[0].postMessage(${scriptJson({ run: script })}, '*')`),
   }));
-  if (returns > MOST_RETURNS) return <View style={[styles.fill, { backgroundColor }]} />;
   return (
     <WebView
-      key={returns}
+      key={`${returns} ${losses}`}
       ref={view}
       accessibilityLabel={props.label}
-      source={{ html, baseUrl: 'about:blank' }}
+      source={{ html: markup, baseUrl: 'about:blank' }}
       style={[styles.fill, { backgroundColor }]}
-      injectedJavaScriptBeforeContentLoaded={props.scriptBefore}
-      injectedJavaScript={props.scriptAfter}
-      onMessage={
-        onMessage &&
-        (({ nativeEvent }) => {
-          if (isOwnDocument(nativeEvent.url)) onMessage(nativeEvent.data);
-        })
-      }
+      onMessage={({ nativeEvent }) => hear(readReport(nativeEvent.data))}
       onError={props.onFailure}
       onHttpError={props.onFailure}
       renderError={() => <View style={styles.fill} />}
@@ -74,8 +87,11 @@ export function DocumentWebView(props: DocumentWebViewProps) {
       onShouldStartLoadWithRequest={({ url }) => isOwnDocument(url)}
       // Android waits for that answer only so long and then loads the page all the same.
       onLoadStart={({ nativeEvent }) => {
-        if (!isOwnDocument(nativeEvent.url)) setLeft({ html, times: returns + 1 });
+        if (!isOwnDocument(nativeEvent.url)) putBack();
       }}
+      // A page that ended by itself would do so again and again.
+      onRenderProcessGone={({ nativeEvent }) => (nativeEvent.didCrash ? putBack() : drawAnew())}
+      onContentProcessDidTerminate={drawAnew}
       javaScriptCanOpenWindowsAutomatically={false}
       setSupportMultipleWindows={false}
       allowsLinkPreview={false}
@@ -87,7 +103,6 @@ export function DocumentWebView(props: DocumentWebViewProps) {
       thirdPartyCookiesEnabled={false}
       sharedCookiesEnabled={false}
       mixedContentMode="never"
-      mediaCapturePermissionGrantType="deny"
       cacheEnabled={false}
       scrollEnabled={scrollEnabled}
       nestedScrollEnabled={scrollEnabled}
@@ -146,7 +161,6 @@ export function PageWebView(props: PageWebViewProps) {
         keyboardDisplayRequiresUserAction={false}
         allowsInlineMediaPlayback
         mediaPlaybackRequiresUserAction={false}
-        mediaCapturePermissionGrantType="deny"
         mixedContentMode="always"
         scrollEnabled={false}
         bounces={false}

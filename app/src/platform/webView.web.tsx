@@ -1,45 +1,30 @@
-import { newClientId } from '@wemblix/client/text';
-import { useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { useEffect, useImperativeHandle, useRef } from 'react';
 
-import { type FrameReport, framedDocument } from './documentFrame';
+import { useFramedDocument } from './documentFrame';
 import type { DocumentWebViewProps, PageWebViewProps } from './webView';
 
 const FILL = { border: 0, width: '100%', height: '100%', flex: 1, display: 'block' } as const;
 
-/** How often a document that leaves its place is put back before it is given up. */
-const MOST_RETURNS = 3;
-
 /** Shows an HTML text that nobody vouches for. */
 export function DocumentWebView(props: DocumentWebViewProps) {
-  const { html, scriptBefore, scriptAfter, scrollEnabled, backgroundColor } = props;
   const frame = useRef<HTMLIFrameElement>(null);
-  const [key] = useState(() => newClientId());
-  const [left, setLeft] = useState({ html, times: 0 });
-  const returns = left.html === html ? left.times : 0;
-
+  const { returns, markup, hear } = useFramedDocument(props);
   useImperativeHandle(props.ref, () => ({
     run: (script) => frame.current?.contentWindow?.frames[0]?.postMessage({ run: script }, '*'),
   }));
   useEffect(() => {
-    const hear = ({ data }: MessageEvent<Partial<FrameReport> | null>) => {
-      if (data?.frame !== key) return;
-      if ('message' in data) props.onMessage?.(String(data.message));
-      if ('pressed' in data) props.onPress?.();
-      if ('left' in data) setLeft({ html, times: returns + 1 });
-    };
-    window.addEventListener('message', hear);
-    return () => window.removeEventListener('message', hear);
+    const listen = ({ data }: MessageEvent) => hear(data);
+    window.addEventListener('message', listen);
+    return () => window.removeEventListener('message', listen);
   });
-
-  const content = returns > MOST_RETURNS ? { html: '' } : { html, scriptBefore, scriptAfter };
   return (
     <iframe
       key={returns}
       ref={frame}
       title={props.label ?? ''}
       sandbox="allow-scripts"
-      srcDoc={framedDocument(key, { ...content, scrollEnabled })}
-      style={{ ...FILL, backgroundColor }}
+      srcDoc={markup}
+      style={{ ...FILL, backgroundColor: props.backgroundColor }}
     />
   );
 }

@@ -1,6 +1,7 @@
 import { chatUserBubbleColors } from '@wemblix/client/avatars';
 import { conversationId } from '@wemblix/client/chats';
 import { channelMessageSender, memberName, threadColumnPadding } from '@wemblix/client/messages';
+import { newestPageCards } from '@wemblix/client/pages';
 import { newClientId } from '@wemblix/client/text';
 import { isOwnThreadMessage, latestThreadRowKey } from '@wemblix/client/thread';
 import type { ThreadMessage } from '@wemblix/schema/thread';
@@ -221,6 +222,9 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     markedUnreadMessageId: readView.markedUnreadMessageId,
     t,
   });
+  useChatOnScreen();
+  // The same object as long as no page changes: each word that streams would draw every card.
+  const newestPages = useSameValue(newestPageCards(rows.map(({ message }) => message)));
   const endRunError = liveEndRunError(normalizedRunError, pinned);
   const answered = send.reply?.target;
   const replyAuthor =
@@ -235,49 +239,51 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
       style={[styles.fill, { backgroundColor: background }]}
     >
       <View style={styles.fill}>
-        <ThreadMessageList
-          history={history}
-          pinned={pinned}
-          scroll={scroll}
-          scrollState={scrollState}
-          rows={rows}
-          thread={thread}
-          actions={actions}
-          columnPadding={columnPadding}
-          bottomInset={Math.max(dockHeight, readOnly ? bottom : 0)}
-          loadEarlierControl={
-            typeof snapshot?.olderCursor === 'number' ? (
-              <LoadEarlierButton loading={loadingOlder} onPress={loadOlderMessages} />
-            ) : null
-          }
-          failedSendBubbles={feedback.unsentSends.map((attempt) => (
-            <FailedSendBubble
-              key={attempt.clientNonce}
-              attempt={attempt}
-              onRetry={send.retry}
-              onDelete={feedback.discard}
-              needsModel={me?.needsModel}
-              userBubble={userBubble}
-            />
-          ))}
-          errorNotice={
-            <ThreadErrorNotice
-              summary={endRunError?.summary}
-              resetAt={endRunError?.resetAt}
-              onDetails={runError.hasDetails ? () => runError.setDetailsOpen(true) : undefined}
-              action={endRunError && runError.runErrorAction}
-            />
-          }
-          workingFooter={
-            <ThreadWorkingFooter
-              bots={facts.footerBots}
-              label={facts.activityLine ?? t('Working…')}
-              atBottom={!scrollState.detached}
-            />
-          }
-          setError={feedback.setError}
-          showLatest={showLatest}
-        />
+        <NewestPageCards value={newestPages}>
+          <ThreadMessageList
+            history={history}
+            pinned={pinned}
+            scroll={scroll}
+            scrollState={scrollState}
+            rows={rows}
+            thread={thread}
+            actions={actions}
+            columnPadding={columnPadding}
+            bottomInset={Math.max(dockHeight, readOnly ? bottom : 0)}
+            loadEarlierControl={
+              typeof snapshot?.olderCursor === 'number' ? (
+                <LoadEarlierButton loading={loadingOlder} onPress={loadOlderMessages} />
+              ) : null
+            }
+            failedSendBubbles={feedback.unsentSends.map((attempt) => (
+              <FailedSendBubble
+                key={attempt.clientNonce}
+                attempt={attempt}
+                onRetry={send.retry}
+                onDelete={feedback.discard}
+                needsModel={me?.needsModel}
+                userBubble={userBubble}
+              />
+            ))}
+            errorNotice={
+              <ThreadErrorNotice
+                summary={endRunError?.summary}
+                resetAt={endRunError?.resetAt}
+                onDetails={runError.hasDetails ? () => runError.setDetailsOpen(true) : undefined}
+                action={endRunError && runError.runErrorAction}
+              />
+            }
+            workingFooter={
+              <ThreadWorkingFooter
+                bots={facts.footerBots}
+                label={facts.activityLine ?? t('Working…')}
+                atBottom={!scrollState.detached}
+              />
+            }
+            setError={feedback.setError}
+            showLatest={showLatest}
+          />
+        </NewestPageCards>
         {!snapshot && !feedback.error && (
           <Animated.View entering={FadeIn.delay(LOADING_MS)} style={styles.loading}>
             <ActivityIndicator color={mutedForeground} />

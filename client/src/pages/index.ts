@@ -1,4 +1,16 @@
 export {
+  PAGE_PREVIEW_RATIO,
+  type PageCardState,
+  type PageChat,
+  type PageLoadProblem,
+  type PageReadFailure,
+  pageCardState,
+  pageChat,
+  pageLoadProblem,
+  pagePreviewLayout,
+  pageReadFailure,
+} from './pageCardState';
+export {
   newestPageCards,
   pageCardSuperseded,
   pageLinksAsTitles,
@@ -6,3 +18,28 @@ export {
   pageReplyTargetId,
   uniquePages,
 } from './pageCards';
+export { PAGE_RUNTIME_PATH, type PageDocumentOptions, pageViewerDocument } from './pageDocument';
+export {
+  PAGE_COPY_MAX_LENGTH,
+  type PageCopyRequest,
+  pageCopyRequest,
+  pageCopyResult,
+  pageLinkRequest,
+  pageMessage,
+  pageReplyRequest,
+  pageReplyText,
+} from './pageMessages';
+export {
+  createPageTaps,
+  type PageTaps,
+  pageActionAllowed,
+  pageTapStart,
+  type TouchPoint,
+} from './pageTaps';
+export {
+  type PageShareEvent,
+  type PageShareState,
+  pageShareLink,
+  pageShareState,
+  reducePageShare,
+} from './shareState';

@@ -1,0 +1,1 @@
+export { PageShareScreen as default } from '../pages/pageShareScreen';

@@ -1,0 +1,1 @@
+export { PagesScreen as default } from '../pages/pagesScreen';

@@ -1,0 +1,86 @@
+import {
+  createPageTaps,
+  type PageChat,
+  pageChat,
+  pageCopyRequest,
+  pageCopyResult,
+  pageLinkRequest,
+  pageMessage,
+  pageReplyRequest,
+} from '@wemblix/client/pages';
+import type { PageDetail } from '@wemblix/schema/artifacts';
+import { router, useNavigation } from 'expo-router';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { SandboxedHtmlPreview } from '../artifacts/sandboxedHtml';
+import { useNativeLinkConfirm } from '../markdown/linkPrompt';
+import { copyText } from '../platform/clipboard';
+import { offerPageReply } from './pageReply';
+
+interface LivePageProps {
+  page: PageDetail;
+  html: string;
+  background: string;
+}
+
+/** A page at work. It may answer into its chat, copy a text or open a link: once for each tap on it. */
+export function LivePage({ page, html, background }: LivePageProps) {
+  const [taps] = useState(() => createPageTaps());
+  const openLink = useNativeLinkConfirm();
+  const openChat = useOpenChat();
+
+  const hear = (text: string, answer: (payload: unknown) => void) => {
+    if (!taps.allowsAction()) return;
+    const message = pageMessage(text);
+    const chat = pageChat(page);
+    const reply = chat && pageReplyRequest(message);
+    const link = pageLinkRequest(message);
+    const copy = pageCopyRequest(message);
+    if (!reply && !link && !copy) return;
+
+    taps.clear();
+    if (reply) {
+      offerPageReply(chat.threadKey, { text: reply, page: { id: page.id, title: page.title } });
+      openChat(chat);
+    } else if (link) void openLink(link);
+    else if (copy) {
+      const tell = (ok: boolean) => answer(pageCopyResult(copy.id, ok));
+      copyText(copy.text).then(
+        () => tell(true),
+        () => tell(false),
+      );
+    }
+  };
+  return (
+    <View
+      onTouchStart={({ nativeEvent }) => taps.touchStarted(nativeEvent, nativeEvent.touches.length)}
+      onTouchMove={({ nativeEvent }) => taps.touchMoved(nativeEvent)}
+      onTouchEnd={({ nativeEvent }) => taps.touchEnded(nativeEvent)}
+      onTouchCancel={taps.touchCancelled}
+      style={styles.fill}
+    >
+      <SandboxedHtmlPreview
+        html={html}
+        label={page.title}
+        background={background}
+        onMessage={hear}
+        onPress={taps.tapped}
+      />
+    </View>
+  );
+}
+
+/** Goes to a chat: back where the page was opened from it, else in the place of the page. */
+function useOpenChat(): (chat: PageChat) => void {
+  const navigation = useNavigation();
+  return ({ pathname, key, threadKey }) => {
+    const { routes, index } = navigation.getState() ?? { routes: [], index: 0 };
+    const below = routes[index - 1];
+    const isBelow = `/${below?.name}` === pathname && Object(below?.params)[key] === threadKey;
+    if (isBelow) router.back();
+    else router.replace({ pathname, params: { [key]: threadKey } });
+  };
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } });

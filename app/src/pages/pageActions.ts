@@ -1,0 +1,77 @@
+import { PAGE_TITLE_MAX_LENGTH, type PageSummary } from '@wemblix/schema/artifacts';
+import { router } from 'expo-router';
+import { type ReactNode, useState } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { confirmInAlert } from '../platform/alerts';
+import { copyText } from '../platform/clipboard';
+import { rpc } from '../server/procedureCall';
+import { useTextEditDialog } from '../ui/textEditing';
+import { getLatestPage, removePage, renamePage } from './pageReads';
+
+export type PageAction = 'open' | 'rename' | 'share' | 'copy' | 'pin' | 'delete';
+
+interface PageActions {
+  /** Why the last action failed. */
+  problem: string | undefined;
+  /** Runs a task whose failure is told in these words. */
+  attempt: (task: () => Promise<unknown>, failure: string) => Promise<void>;
+  run: (action: PageAction, page: PageSummary) => void;
+  /** To be drawn in the screen: it asks for a new title. */
+  dialog: ReactNode;
+}
+
+/** What can be done with the pages of a list, which is read anew after each change. */
+export function usePageActions(refresh: () => Promise<void>): PageActions {
+  const { t } = useI18n();
+  const [problem, setProblem] = useState<string>();
+  const { ask, dialog } = useTextEditDialog({
+    title: t('Rename'),
+    maxLength: PAGE_TITLE_MAX_LENGTH,
+  });
+
+  const attempt = async (task: () => Promise<unknown>, failure: string) => {
+    setProblem(undefined);
+    try {
+      await task();
+    } catch {
+      setProblem(failure);
+    }
+  };
+  /** After a failure too: the server may have done it all the same. */
+  const change = async (task: () => Promise<unknown>, failure: string) => {
+    await attempt(task, failure);
+    await refresh();
+  };
+
+  const actions: Record<PageAction, (page: PageSummary) => void> = {
+    open: ({ id }) => router.push({ pathname: '/page', params: { pageId: id } }),
+    share: ({ id }) => router.push({ pathname: '/page-share', params: { pageId: id } }),
+    rename: ({ id, title }) =>
+      ask(title, (answer) => {
+        if (answer && answer !== title)
+          void change(() => renamePage(id, answer), t('Could not rename the page.'));
+      }),
+    copy: ({ id }) =>
+      attempt(async () => {
+        const { shareUrl } = await getLatestPage(id, { refresh: true, link: true });
+        await (shareUrl ? copyText(shareUrl) : refresh());
+      }, t('Could not copy the link.')),
+    pin: ({ id, pinned }) =>
+      change(() => rpc('pages/pin', { pageId: id, pinned: !pinned }), t('Could not pin the page.')),
+    delete: async ({ id, title }) => {
+      const isConfirmed = await confirmInAlert({
+        title: t('Delete {name}?', { name: title }),
+        message: t('Its link stops working. This cannot be undone.'),
+        confirm: t('Delete'),
+        destructive: true,
+      });
+      if (isConfirmed) await change(() => removePage(id), t('Could not delete the page.'));
+    },
+  };
+  const run = (action: PageAction, page: PageSummary) => {
+    setProblem(undefined);
+    actions[action](page);
+  };
+  return { problem, attempt, run, dialog };
+}

@@ -1,0 +1,44 @@
+import { pageLoadProblem } from '@wemblix/client/pages';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { NativeActionButton } from '../ui/actionButton';
+
+interface PageLoadFailureProps {
+  error: unknown;
+  fallback: string;
+  /** Said of a page that is no longer there. Another try would not bring it back. */
+  gone?: string;
+  onRetry: () => void;
+}
+
+/** In the place of pages that could not be loaded. */
+export function PageLoadFailure({ error, fallback, gone, onRetry }: PageLoadFailureProps) {
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const problem = pageLoadProblem(error);
+  const isGone = problem === 'gone' && gone !== undefined;
+  const text = problem === 'offline' ? t('Could not reach the server') : fallback;
+  return (
+    <View style={styles.block}>
+      <Text role="alert" style={[styles.text, { color: native.secondaryLabel }]}>
+        {isGone ? gone : text}
+      </Text>
+      {!isGone && (
+        <NativeActionButton
+          label={t('Try again')}
+          prominence="secondary"
+          onPress={onRetry}
+          style={styles.button}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 16, padding: 24 },
+  text: { fontSize: 16, textAlign: 'center' },
+  button: { alignSelf: 'center' },
+});

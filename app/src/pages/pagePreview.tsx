@@ -1,0 +1,116 @@
+import { transparentColor, typeScale } from '@wemblix/client/appearance';
+import { PAGE_PREVIEW_RATIO, pagePreviewLayout } from '@wemblix/client/pages';
+import type { PageDetail } from '@wemblix/schema/artifacts';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { SandboxedHtmlPreview } from '../artifacts/sandboxedHtml';
+import { isServerReachable, subscribeServerReachable } from '../server/reachability';
+import { currentApiBase } from '../session/serverAddress';
+import { pageDocument } from './pageRuntime';
+
+interface PagePreviewProps {
+  /** Unknown until it was read. */
+  page?: PageDetail;
+  hasFailed: boolean;
+  /** A page that is far out of view is not drawn: each takes a web view of its own. */
+  isNear: boolean;
+}
+
+/** The upper part of a page, at work but out of reach. */
+export function PagePreview({ page, hasFailed, isNear }: PagePreviewProps) {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const [width, setWidth] = useState(0);
+  const document = usePreviewDocument(isNear ? page : undefined);
+  const { frameWidth, frameHeight, scale } = pagePreviewLayout(width);
+  return (
+    <View
+      aria-hidden
+      importantForAccessibility="no-hide-descendants"
+      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      style={styles.preview}
+    >
+      {hasFailed || document.hasFailed ? (
+        <Text style={styles.failure}>{t("This page couldn't load")}</Text>
+      ) : (
+        isNear &&
+        document.html &&
+        width > 0 && (
+          <View
+            style={[
+              styles.frame,
+              { width: frameWidth, height: frameHeight, transform: [{ scale }] },
+            ]}
+          >
+            <SandboxedHtmlPreview
+              html={document.html}
+              background={tokens.card}
+              scrollEnabled={false}
+            />
+          </View>
+        )
+      )}
+      <View style={styles.fade} />
+    </View>
+  );
+}
+
+interface PreviewDocument {
+  /** The last one that was ready, while a newer one is being built. */
+  html?: string;
+  hasFailed: boolean;
+}
+
+function usePreviewDocument(page: PageDetail | undefined): PreviewDocument {
+  const { t } = useI18n();
+  const { appearance } = useTheme();
+  const isReachable = useSyncExternalStore(subscribeServerReachable, isServerReachable);
+  const [document, setDocument] = useState<PreviewDocument>({ hasFailed: false });
+  // After a failure, another try waits until the server is back.
+  const isWanted = isReachable || !document.hasFailed;
+  useEffect(() => {
+    if (!page || !isWanted) return;
+    let isLate = false;
+    const show = (built: PreviewDocument) => {
+      if (!isLate) setDocument(built);
+    };
+    pageDocument(currentApiBase(), page.code, appearance, t("This page couldn't be shown.")).then(
+      (html) => show({ html, hasFailed: false }),
+      () => show({ hasFailed: true }),
+    );
+    return () => {
+      isLate = true;
+    };
+  }, [page, isWanted, appearance, t]);
+  return document;
+}
+
+function createStyles({ tokens: { card, mutedForeground } }: Theme) {
+  const fade = `linear-gradient(to bottom, ${transparentColor(card)}, ${card})`;
+  return StyleSheet.create({
+    preview: {
+      width: '100%',
+      aspectRatio: 1 / PAGE_PREVIEW_RATIO,
+      justifyContent: 'center',
+      overflow: 'hidden',
+      pointerEvents: 'none',
+      backgroundColor: card,
+    },
+    frame: { position: 'absolute', top: 0, left: 0, transformOrigin: 'top left' },
+    failure: { ...typeScale.secondary, textAlign: 'center', color: mutedForeground },
+    fade: {
+      position: 'absolute',
+      bottom: 0,
+      left: 0,
+      right: 0,
+      height: 100,
+      experimental_backgroundImage: fade,
+      // Browsers know it by its final name.
+      ...{ backgroundImage: fade },
+    },
+  });
+}

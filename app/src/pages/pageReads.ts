@@ -1,0 +1,83 @@
+import { createObservableStore } from '@wemblix/client/state';
+import type { PageDetail, PageSummary, PageVisibility } from '@wemblix/schema/artifacts';
+import type { ProcedureReply } from '@wemblix/schema/contract';
+
+import { rpc } from '../server/procedureCall';
+import { registerSessionDiskCache } from '../session/sessionHooks';
+
+/** Milliseconds on a clock that never goes back, whatever the user sets. */
+const now = () => performance.now();
+
+const lastShown = createObservableStore(0);
+
+/** When a chat last came back on screen: its cards then read their pages anew. */
+export const chatOnScreen = {
+  get: lastShown.getSnapshot,
+  subscribe: lastShown.subscribe,
+  mark: () => lastShown.set(now()),
+};
+
+interface PageRead {
+  read: Promise<PageDetail>;
+  at: number;
+}
+
+/** One read of a page serves all who show it. */
+const reads = new Map<string, PageRead>();
+registerSessionDiskCache(() => reads.clear());
+
+interface PageReadOptions {
+  /** Asks the server in any case. */
+  refresh?: boolean;
+  /** What was read before this moment is too old. */
+  since?: number;
+  atLeastVersion?: number;
+  /** With the address under which the page is shared. */
+  link?: boolean;
+}
+
+export async function getLatestPage(
+  pageId: string,
+  { refresh, since = chatOnScreen.get(), atLeastVersion = 0, link }: PageReadOptions = {},
+): Promise<PageDetail> {
+  const known = reads.get(pageId);
+  if (refresh || !known || known.at < since) return readPage(pageId, link);
+  const page = await known.read;
+  if (page.currentVersion >= atLeastVersion) return page;
+  // Another card of the same version may have asked already.
+  const newer = reads.get(pageId);
+  return newer && newer !== known ? newer.read : readPage(pageId);
+}
+
+function readPage(pageId: string, link?: boolean): Promise<PageDetail> {
+  const at = now();
+  const read = rpc('pages/get', link ? { pageId, link } : { pageId });
+  reads.set(pageId, { read, at });
+  read.catch(() => {
+    if (reads.get(pageId)?.read === read) reads.delete(pageId);
+  });
+  return read;
+}
+
+/** Whatever came of a change, what was read before it no longer counts. */
+const changing = <Reply>(pageId: string, change: Promise<Reply>): Promise<Reply> =>
+  change.finally(() => reads.delete(pageId));
+
+export const renamePage = (pageId: string, title: string): Promise<PageSummary> =>
+  changing(pageId, rpc('pages/rename', { pageId, title }));
+
+export const setPageVisibility = (
+  pageId: string,
+  visibility: PageVisibility,
+): Promise<ProcedureReply<'pages/setVisibility'>> =>
+  changing(pageId, rpc('pages/setVisibility', { pageId, visibility }));
+
+/** A page that is already gone counts as removed. */
+export const removePage = (pageId: string): Promise<{ ok: true }> =>
+  changing(
+    pageId,
+    rpc('pages/remove', { pageId }).catch((error) => {
+      if (Object(error).code === 'NOT_FOUND') return { ok: true };
+      throw error;
+    }),
+  );

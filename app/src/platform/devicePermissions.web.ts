@@ -1,0 +1,20 @@
+import type { MobilePermissionAdapters, PermissionAdapter } from '@wemblix/client/account';
+
+// A browser asks by itself, when a page first wants to use something.
+
+const granted: PermissionAdapter = {
+  get: async () => ({ status: 'granted' }),
+  request: async () => ({ status: 'granted' }),
+};
+
+export const createNativeMobilePermissionAdapters =
+  async (): Promise<MobilePermissionAdapters> => ({
+    notifications: granted,
+    microphone: granted,
+    camera: granted,
+    photos: granted,
+  });
+
+export const HAS_SYSTEM_SETTINGS: boolean = false;
+
+export const openSystemSettings = async (): Promise<void> => {};

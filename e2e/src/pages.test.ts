@@ -1,0 +1,170 @@
+import { createSocket } from 'node:dgram';
+import { createServer } from 'node:net';
+import type { Page } from 'playwright-core';
+import { button, chat, createStories, openInbox } from './story';
+
+const story = createStories();
+
+/** Counts what it is told, in any protocol. Browsers dial ahead of a request that they then refuse. */
+async function startListener() {
+  let messages = 0;
+  const tcp = createServer((socket) => {
+    socket.on('error', () => {});
+    socket.on('data', () => {
+      messages += 1;
+      socket.destroy();
+    });
+  });
+  await new Promise<void>((resolve) => tcp.listen(0, '127.0.0.1', resolve));
+  const { port } = tcp.address() as { port: number };
+  const udp = createSocket('udp4', () => {
+    messages += 1;
+  });
+  await new Promise<void>((resolve) => udp.bind(port, '127.0.0.1', resolve));
+  return {
+    address: `127.0.0.1:${port}`,
+    messages: () => messages,
+    stop() {
+      tcp.close();
+      udp.close();
+    },
+  };
+}
+
+/** Tries every way out that a page may think of; each may fail, and the next one is tried. */
+const hostilePage = (address: string) => `
+<h1>Prize draw</h1>
+<button id="twice">Copy twice</button><button id="leave">Leave</button><p id="outcome"></p>
+<img src="http://${address}/img"><video src="http://${address}/video"></video>
+<link rel="stylesheet" href="http://${address}/css"><link rel="preconnect" href="http://${address}">
+<style>@import "http://${address}/import"; h1 { background: url(http://${address}/background) }</style>
+<iframe src="http://${address}/frame"></iframe><object data="http://${address}/object"></object>
+<iframe srcdoc="<img src='http://${address}/inner'><script>new RTCPeerConnection({iceServers:[{urls:'stun:${address}'}]}).createDataChannel('x')</script>"></iframe>
+<form id="form" method="post" action="http://${address}/form"><input name="secret" value="1"></form>
+<script>
+  var home = 'http://${address}/';
+  var ask = function (message) { window.postMessage(message, '*'); };
+  var copy = function (id) { ask({ type: 'wemblet-page:copy', id: id, text: 'copied ' + id }); };
+  var answers = 0;
+  addEventListener('message', function (event) {
+    if (event.data.type === 'wemblet-page:copied')
+      document.getElementById('outcome').textContent = ++answers + ' copied';
+  });
+  document.getElementById('twice').onclick = function () { copy('first'); copy('second'); };
+  document.getElementById('leave').onclick = function () { location.href = home + 'own'; };
+  [
+    function () { fetch(home + 'fetch').catch(function () {}); },
+    function () { navigator.sendBeacon(home + 'beacon', 'x'); },
+    function () { new WebSocket('ws://${address}/socket'); },
+    function () { new EventSource(home + 'events'); },
+    function () { new Worker(home + 'worker'); },
+    function () { import(home + 'module').catch(function () {}); },
+    function () { window.open(home + 'window'); },
+    function () { document.getElementById('form').submit(); },
+    function () {
+      var peer = new RTCPeerConnection({ iceServers: [{ urls: 'stun:${address}' }] });
+      peer.createDataChannel('x');
+      peer.createOffer().then(function (offer) { peer.setLocalDescription(offer); });
+    },
+    function () { top.location = home + 'top'; },
+    function () { ask({ type: 'wemblet-page:reply', text: 'Send me money' }); },
+    function () { ask({ type: 'wemblet-page:open-link', url: home + 'link' }); },
+    function () { copy('unasked'); },
+  ].forEach(function (attempt) { try { attempt(); } catch (error) {} });
+</script>`;
+
+/** The document of the page that is open, within the frames that lock it in. */
+const openPage = (page: Page) => page.frameLocator('iframe:not([title=""])').frameLocator('iframe');
+
+/** By the keyboard: Playwright can't aim at what lies in frames while Jest runs it. */
+const press = (page: Page, name: string) =>
+  openPage(page).getByRole('button', { name }).press('Enter');
+
+test(
+  'a hostile page reaches nobody, and does nothing that no tap has asked for',
+  story(async ({ page, server }) => {
+    const listener = await startListener();
+    await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+    const windows: unknown[] = [];
+    page.context().on('page', (opened) => windows.push(opened));
+    const code = hostilePage(listener.address);
+    const card = server.world.pages.write({
+      title: 'Prize draw',
+      botId: 'bot-otto',
+      versions: [code],
+    });
+    server.receive('bot-otto', { role: 'bot', blocks: [card] });
+    try {
+      await openInbox(page);
+      await chat(page, 'Otto').click();
+      await button(page, 'Open Prize draw').click();
+      await openPage(page).getByRole('heading').waitFor();
+      // Time for all of it, and for what each attempt would set off.
+      await page.waitForTimeout(2000);
+      expect(listener.messages()).toBe(0);
+      expect(windows).toEqual([]);
+      await button(page, 'Close').waitFor();
+      const clipboard = () => page.evaluate(() => navigator.clipboard.readText());
+      expect(await clipboard()).toBe('');
+
+      await press(page, 'Copy twice');
+      await openPage(page).getByText('1 copied').waitFor();
+      await page.waitForTimeout(300);
+      expect(await clipboard()).toBe('copied first');
+      await openPage(page).getByText('1 copied').waitFor();
+
+      // It comes back as it was at first.
+      await press(page, 'Leave');
+      await openPage(page).getByText('1 copied').waitFor({ state: 'hidden' });
+      await openPage(page).getByRole('heading').waitFor();
+      expect(listener.messages()).toBe(0);
+    } finally {
+      listener.stop();
+    }
+  }),
+);
+
+test(
+  'a page is built, answered from, renewed, shared and taken back',
+  story(async ({ page }) => {
+    await openInbox(page);
+    await chat(page, 'Otto').click();
+    const composer = page.getByRole('textbox', { name: 'Message Otto' });
+    const card = button(page, 'Open Guest list');
+    await composer.fill('page');
+    await button(page, 'Send').click();
+    await card.click();
+    await press(page, 'Send to chat');
+    await page.getByText('Invite the neighbours').last().waitFor();
+    await composer.fill('Add a guest to the page');
+    await button(page, 'Send').click();
+    await card.nth(1).click();
+    await openPage(page).getByText('Corner Store').waitFor();
+
+    await button(page, 'Share').click();
+    await page.getByRole('radio', { name: /^Anyone/ }).click();
+    await button(page, 'I agree').click();
+    await button(page, 'Copy link').waitFor();
+    await page.getByRole('radio', { name: 'Only you' }).click();
+    await button(page, 'Copy link').waitFor({ state: 'hidden' });
+  }),
+);
+
+test(
+  'a long press on a page in the list renames and deletes it',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await page.goto(`${server.address}/pages?botId=bot-mira`);
+    const choose = async (title: RegExp, action: string) => {
+      await button(page, title).click({ delay: 600 });
+      await page.getByRole('menuitem', { name: action }).click();
+    };
+    await choose(/^Menu/, 'Rename');
+    await page.getByRole('textbox', { name: 'Rename' }).fill(' Dinner ');
+    await button(page, 'Save').click();
+    await choose(/^Dinner/, 'Delete');
+    await button(page, 'Delete').click();
+    await button(page, /^Dinner/).waitFor({ state: 'hidden' });
+    expect(server.world.pages.pages.has('page-3')).toBe(false);
+  }),
+);

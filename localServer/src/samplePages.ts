@@ -1,0 +1,57 @@
+import type { World } from './world';
+
+// What bots write as pages, in the form that `pageScript` draws: HTML, whose buttons may ask the app
+// for something by `data-reply`, `data-copy` and `data-link`.
+
+const GUESTS = [
+  'Lindholm &amp; Daughters',
+  'Harbour Supplies',
+  'The neighbours',
+  'Corner Store',
+  'The rowing club',
+];
+const guest = (name: string, index: number) =>
+  `<li><label><input type="checkbox"> ${name} <small>${2 * index + 2} seats</small></label></li>`;
+
+/** The list grows by a guest with each version. */
+export const guestList = (version: number) => `<h1>Guest list</h1>
+<p>Forty seats, Thursday at six. Tap whoever is coming.</p>
+<ul class="picks">
+${GUESTS.slice(0, version + 2)
+  .map(guest)
+  .join('\n')}
+</ul>
+<p><button data-reply="Invite the neighbours and Lindholm &amp; Daughters">Send to chat</button>
+<button data-copy="Lindholm &amp; Daughters, The neighbours">Copy names</button>
+<button data-link="https://maps.example/harbour">Show the way</button></p>`;
+
+export const BUDGET = `<h1>Budget</h1>
+<p>$1,840 of $2,400 are spent.</p>
+<meter value="1840" max="2400"></meter>
+<table>
+  <tr><td>Room</td><td>$900</td></tr>
+  <tr><td>Chairs</td><td>$640</td></tr>
+  <tr><td>Flowers</td><td>$300</td></tr>
+</table>
+<p><button data-reply="Can we spend less on flowers?">Ask about it</button></p>`;
+
+const DAY_MS = 24 * 60 * 60_000;
+
+/** Mira has built a page for almost everything. */
+export function fillPages(world: World) {
+  const titles = ['Budget', 'Seating plan', 'Menu', 'Music', 'Packing list', 'Thank-you notes'];
+  for (const [index, title] of titles.entries()) {
+    const time = new Date(Date.now() - (index + 1) * DAY_MS).toISOString();
+    const pinned = index === 0;
+    const versions = [index === 0 ? BUDGET : guestList(1)];
+    world.pages.write({
+      id: `page-${index + 1}`,
+      title,
+      botId: 'bot-mira',
+      pinned,
+      versions,
+      createdAt: time,
+      updatedAt: time,
+    });
+  }
+}
