@@ -36,7 +36,7 @@ jest.mock('react-native-keyboard-controller', () =>
   require('react-native-keyboard-controller/jest'),
 );
 jest.mock('react-native/Libraries/Components/Pressable/useAndroidRippleForView', () => () => null);
-jest.mock('@expo/ui/community/menu', () => require('./src/ui/menu.web'));
+jest.mock('./src/ui/menu', () => require('./src/ui/menu.web'));
 
 // An icon is a letter of its font, which would become part of a control's name.
 jest.mock('@expo/vector-icons/Ionicons', () => 'Ionicons');

@@ -44,10 +44,13 @@ test('of two quick choices the second is drawn and remembered', async () => {
 
 test('an app that starts from right to left turns around and reloads, once', async () => {
   jest.replaceProperty(I18nManager, 'isRTL', true);
+  const allowed = jest.spyOn(I18nManager, 'allowRTL');
   const forced = jest.spyOn(I18nManager, 'forceRTL');
   jest.mocked(reloadAppAsync).mockResolvedValue();
   await setUiLocale('en');
   await setUiLocale('de');
-  expect(forced).toHaveBeenCalledWith(false);
+  // One of them alone leaves a right-to-left device as it is, and the app reloading for ever.
+  expect(allowed).toHaveBeenLastCalledWith(false);
+  expect(forced).toHaveBeenLastCalledWith(false);
   expect(reloadAppAsync).toHaveBeenCalledTimes(1);
 });

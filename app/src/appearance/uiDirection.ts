@@ -10,9 +10,10 @@ let isReloading = false;
  */
 export function applyMobileUiDirection(tag = 'en'): boolean {
   const wantsRtl = textDirectionForLocale(tag) === 'rtl';
-  I18nManager.allowRTL(true);
-  if (I18nManager.isRTL === wantsRtl) return wantsRtl;
+  // Both: a right-to-left device stays so for as long as it is allowed, whatever is forced.
+  I18nManager.allowRTL(wantsRtl);
   I18nManager.forceRTL(wantsRtl);
+  if (I18nManager.isRTL === wantsRtl) return wantsRtl;
   if (!isReloading) {
     isReloading = true;
     queueMicrotask(() =>

@@ -3,6 +3,7 @@ import { getDocumentAsync } from 'expo-document-picker';
 import { File, Paths } from 'expo-file-system';
 import { ImageManipulator } from 'expo-image-manipulator';
 import {
+  getPendingResultAsync,
   type ImagePickerAsset,
   launchCameraAsync,
   launchImageLibraryAsync,
@@ -10,8 +11,10 @@ import {
 } from 'expo-image-picker';
 
 import { type FileDropEvent, fileDropModule } from '../platform/fileDrop';
+import { recoverPhoto } from './cameraReturn';
 import { addDropTarget, readDroppedFiles } from './droppedFiles';
 import { pickBrandPng, pickDocuments, pickFromLibrary, takePhoto } from './filePickers';
+import { takeIncomingShare } from './incomingShare';
 
 jest.mock('expo-image-picker');
 jest.mock('expo-document-picker');
@@ -82,11 +85,34 @@ test('a photo that can not be scaled goes as it is', async () => {
 
 test('asks before it uses the camera', async () => {
   jest.mocked(requestCameraPermissionsAsync).mockResolvedValue({ granted: false } as never);
-  expect(await takePhoto(limits)).toEqual({
+  expect(await takePhoto(limits, { botId: 'b1' })).toEqual({
     attachments: [],
     skipped: [{ name: 'camera', reason: 'permission denied' }],
   });
   expect(launchCameraAsync).not.toHaveBeenCalled();
+});
+
+test('a photo finds its chat though the app was ended behind the camera', async () => {
+  jest.mocked(requestCameraPermissionsAsync).mockResolvedValue({ granted: true } as never);
+  const taken = { canceled: false as const, assets: [photo('sea.jpg', { fileName: null })] };
+  jest.mocked(getPendingResultAsync).mockResolvedValue(taken);
+
+  jest.mocked(launchCameraAsync).mockResolvedValue(taken);
+  await takePhoto(limits, { botId: 'otto' });
+  expect(await recoverPhoto()).toBeNull();
+
+  jest.mocked(launchCameraAsync).mockReturnValue(new Promise(() => {}));
+  void takePhoto(limits, { botId: 'otto' });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(await recoverPhoto()).toEqual({ botId: 'otto' });
+  expect(takeIncomingShare()?.files).toEqual([
+    {
+      uri: taken.assets[0]!.uri,
+      name: expect.stringMatching(/^photo-.*jpg$/),
+      mimeType: 'image/jpeg',
+    },
+  ]);
+  expect(await recoverPhoto()).toBeNull();
 });
 
 test('does not read a document that is too large', async () => {
@@ -101,6 +127,8 @@ test('does not read a document that is too large', async () => {
   expect(names(attachments)).toEqual(['notes.md']);
   expect(skipped).toEqual([{ name: 'big.pdf', reason: expect.stringMatching(/^over /) }]);
   expect(read).toHaveBeenCalledTimes(1);
+  // They were copies, made for the app.
+  expect(assets.filter(({ uri }) => new File(uri).exists)).toEqual([]);
 });
 
 test.each([

@@ -11,14 +11,16 @@ import {
   type OfferedFile,
   PERMISSION_DENIED,
 } from '@wemblix/client/attachments';
+import type { Conversation } from '@wemblix/client/chats';
 import { t } from '@wemblix/i18n';
 import { ATTACHMENT_MAX_BYTES } from '@wemblix/schema/artifacts';
 import type { ImagePickerAsset } from 'expo-image-picker';
 
-import { readBase64 } from '../platform/deviceFiles';
-import { readUriAsBase64 } from '../platform/pickedFile';
+import { deleteAll, readBase64 } from '../platform/deviceFiles';
+import { deleteUri, readUriAsBase64 } from '../platform/pickedFile';
+import { whileInCamera } from './cameraReturn';
 import { type IncomingFile, readIncomingShareFile } from './incomingShare';
-import { prepareImage } from './prepareImage';
+import { photoName, prepareImage } from './prepareImage';
 
 // Every way in which the user picks files for a message. A picker that fails, fails here too.
 
@@ -36,7 +38,7 @@ export const contentPreview = (mimeType: string | null, contentBase64: string) =
 
 const readPhotos = (photos: readonly ImagePickerAsset[], limits: AttachmentLimits) =>
   filterPickedAttachments(photos, limits, async (photo, hasRoom) => {
-    const name = photo.fileName || `photo-${photo.assetId || Date.now()}.jpg`;
+    const name = photoName(photo);
     if (!hasRoom) return unread(name, photo.mimeType);
     const image = await prepareImage({ ...photo, name });
     return {
@@ -56,22 +58,40 @@ export async function pickFromLibrary(limits: AttachmentLimits): Promise<Attachm
   return readPhotos(assets ?? [], limits);
 }
 
-export async function takePhoto(limits: AttachmentLimits): Promise<AttachmentPickResult> {
+export async function takePhoto(
+  limits: AttachmentLimits,
+  chat: Conversation,
+): Promise<AttachmentPickResult> {
   const { launchCameraAsync, requestCameraPermissionsAsync } = await import('expo-image-picker');
   const { granted } = await requestCameraPermissionsAsync();
   if (!granted)
     return { attachments: [], skipped: [{ name: 'camera', reason: PERMISSION_DENIED }] };
-  const { assets } = await launchCameraAsync({ mediaTypes: ['images'], quality: 1 });
+  const { assets } = await whileInCamera(chat, () =>
+    launchCameraAsync({ mediaTypes: ['images'], quality: 1 }),
+  );
   return readPhotos(assets?.slice(0, 1) ?? [], limits);
 }
 
 export async function pickDocuments(limits: AttachmentLimits): Promise<AttachmentPickResult> {
   const { getDocumentAsync } = await import('expo-document-picker');
   const { assets } = await getDocumentAsync({ multiple: true, copyToCacheDirectory: true });
-  return filterPickedAttachments(assets ?? [], limits, async (document, hasRoom) => {
+  const documents = assets ?? [];
+  return filterPickedAttachments(documents, limits, async (document, hasRoom) => {
     const file = unread(document.name || 'file', document.mimeType);
     return hasRoom ? { ...file, ...(await readUriAsBase64(document.uri, limits.maxBytes)) } : file;
-  });
+  }).finally(() => deleteCopies(documents));
+}
+
+/** The picker copies each file for the app, and leaves the copy to it. */
+const deleteCopies = (files: readonly { uri: string }[]) =>
+  Promise.allSettled(files.map(async ({ uri }) => deleteUri(uri)));
+
+/** Photos stay as long as the session: a message that waits to be sent shows them. */
+const PICKER_FOLDERS = ['DocumentPicker', 'ImagePicker', 'ImageManipulator'];
+
+/** When the session ends: no copy of what was picked in it stays on the device. */
+export function forgetPickedFiles(): void {
+  for (const folder of PICKER_FOLDERS) deleteAll(['cache', folder]);
 }
 
 export interface SharedFilesResult extends AttachmentPickResult {
@@ -92,7 +112,8 @@ export async function readSharedFiles(
       const skipped = (reason: string): AttachmentSkip => ({ name: file.name, reason });
       if (!hasRoom) return skipped(attachmentCountSkipReason(maxCount));
       try {
-        const read = await readIncomingShareFile(file.uri, maxBytes, async (copy, name, type) => {
+        const { name, uri } = file;
+        const read = await readIncomingShareFile(uri, maxBytes, async (copy, type) => {
           const mimeType = inferAttachmentMimeType(name, type || file.mimeType);
           const contentBase64 = (await readBase64(copy)) ?? '';
           const size = base64Size(contentBase64);
@@ -122,7 +143,9 @@ export async function pickBrandPng(): Promise<BrandPng | null> {
   const document = assets?.[0];
   if (!document) return null;
   const name = document.name || 'logo.png';
-  const { contentBase64, size } = await readUriAsBase64(document.uri, ATTACHMENT_MAX_BYTES);
+  const { contentBase64, size } = await readUriAsBase64(document.uri, ATTACHMENT_MAX_BYTES).finally(
+    () => deleteCopies([document]),
+  );
   if (!/\.png$/i.test(name) || !contentBase64 || size > ATTACHMENT_MAX_BYTES)
     throw new Error(t('Choose a PNG logo up to 10 MB.'));
   return { name, mimeType: 'image/png', contentBase64 };

@@ -1,6 +1,11 @@
 import { applicationId } from 'expo-application';
 import { File, Paths } from 'expo-file-system';
-import { clearSharedPayloads, getSharedPayloads, type SharePayload } from 'expo-sharing';
+import {
+  clearSharedPayloads,
+  getResolvedSharedPayloadsAsync,
+  getSharedPayloads,
+  type SharePayload,
+} from 'expo-sharing';
 
 import { namesIn, readText } from '../platform/deviceFiles';
 import {
@@ -14,7 +19,11 @@ import {
 } from './incomingShare';
 
 jest.mock('expo-application', () => ({ applicationId: 'com.wemblix.app' }));
-jest.mock('expo-sharing', () => ({ getSharedPayloads: jest.fn(), clearSharedPayloads: jest.fn() }));
+jest.mock('expo-sharing', () => ({
+  getSharedPayloads: jest.fn(),
+  getResolvedSharedPayloadsAsync: jest.fn(async () => []),
+  clearSharedPayloads: jest.fn(),
+}));
 
 const text = (value: string): SharePayload => ({
   value,
@@ -103,10 +112,32 @@ test('a shared file is read from a copy that does not stay', async () => {
   expect(await readIncomingShareFile(shared.uri, 4, read)).toBeNull();
   expect(read).not.toHaveBeenCalled();
   expect(await readIncomingShareFile(shared.uri, 5, read)).toBe('Hello');
-  expect(read).toHaveBeenCalledWith(expect.anything(), 'from outside.txt', expect.anything());
   read.mockRejectedValueOnce(new Error('Unreadable'));
   await expect(readIncomingShareFile(shared.uri, 5, read)).rejects.toThrow('Unreadable');
   expect(namesIn(['cache'])).toEqual([]);
+});
+
+test('files get the names that their app has for them, unless our own are among them', async () => {
+  const shared = new File(Paths.document, '1000000033');
+  shared.write('Hello');
+  const named = [{ ...file(shared.uri), originalName: 'Offer.pdf' }];
+  jest.mocked(getResolvedSharedPayloadsAsync).mockResolvedValue(named as never);
+  const names = async () => {
+    await jest.advanceTimersByTimeAsync(0);
+    return getIncomingShare()?.files.map(({ name }) => name);
+  };
+  receive(file(shared.uri));
+  expect(await names()).toEqual(['Offer.pdf']);
+  // To name a file is to copy it, and to name an address is to go there.
+  jest.mocked(getResolvedSharedPayloadsAsync).mockClear();
+  for (const other of [
+    file(`file://${FOLDER}/files/outbox/sends.json`),
+    text('https://a.example'),
+  ]) {
+    receive(file(shared.uri), other);
+    expect(await names()).toEqual(['1000000033']);
+  }
+  expect(getResolvedSharedPayloadsAsync).not.toHaveBeenCalled();
 });
 
 test('a preview shows four images, and names a single file', () => {

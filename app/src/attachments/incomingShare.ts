@@ -1,11 +1,12 @@
 import { createObservableStore } from '@wemblix/client/state';
 
-import { copyIn, deleteAll } from '../platform/deviceFiles';
+import { copyIn, deleteAll, folderBytes } from '../platform/deviceFiles';
 import type { FilePath } from '../platform/filePath';
 import {
   clearSharedContent,
   describeSharedFile,
   readSharedContent,
+  readSharedFileNames,
   sharedFileName,
 } from '../platform/sharedContent';
 
@@ -61,6 +62,31 @@ export function receiveIncomingShare(isShare: boolean, initial: boolean): void {
     generation,
   };
   publish(share.text || share.files.length ? share : null);
+  // A file that can't even be named is told of when its chat takes it in.
+  nameFiles(share).catch(() => {});
+}
+
+/** A name is learnt by copying the whole file: too much for a long video that can't be sent anyway. */
+const MAX_BYTES_TO_NAME = 100 * 1024 * 1024;
+
+/** Calls the files what the other app calls them, for as long as the share waits for its chat. */
+async function nameFiles(share: IncomingShare) {
+  const { files } = share;
+  const isLarge = ({ uri }: IncomingFile) =>
+    (describeSharedFile(uri).bytes ?? Number.POSITIVE_INFINITY) > MAX_BYTES_TO_NAME;
+  if (files.every(({ name }) => name.includes('.')) || files.some(isLarge)) return;
+  const names = await readSharedFileNames();
+  if (getIncomingShare() !== share) return;
+  publish({
+    ...share,
+    files: files.map((file) => ({ ...file, name: names.get(file.uri) ?? file.name })),
+  });
+}
+
+/** Has files that belong to a chat wait until it is open. */
+export function offerToNextChat(files: readonly IncomingFile[]): void {
+  generation += 1;
+  publish({ text: '', files, arrivedAt: Date.now(), generation });
 }
 
 export function cancelIncomingShare(): void {
@@ -94,20 +120,22 @@ let copies = 0;
 export async function readIncomingShareFile<Result>(
   uri: string,
   maxBytes: number,
-  use: (copy: FilePath, name: string, mimeType: string) => Promise<Result>,
+  use: (copy: FilePath, mimeType: string) => Promise<Result>,
 ): Promise<Result | null> {
-  const { name, mimeType, bytes } = describeSharedFile(uri);
+  const { mimeType, bytes } = describeSharedFile(uri);
   if (bytes === null || !Number.isFinite(bytes) || bytes < 0)
     throw new Error('Shared file size is unavailable');
   if (bytes > maxBytes) return null;
 
-  const copy: FilePath = ['cache', `incoming-share-${Date.now()}-${copies}`];
+  const folder: FilePath = ['cache', `incoming-share-${Date.now()}-${copies}`];
+  const copy: FilePath = [...folder, 'copy'];
   copies += 1;
   try {
     await copyIn(uri, copy);
-    return await use(copy, name, mimeType);
+    // The other app may have told any size.
+    return folderBytes(folder) > maxBytes ? null : await use(copy, mimeType);
   } finally {
-    deleteAll(copy);
+    deleteAll(folder);
   }
 }
 

@@ -1,5 +1,6 @@
 import { inferAttachmentMimeType } from '@wemblix/client/attachments';
 import { ATTACHMENT_IMAGE_MAX_EDGE, ATTACHMENT_IMAGE_QUALITY } from '@wemblix/schema/artifacts';
+import type { ImagePickerAsset } from 'expo-image-picker';
 
 export interface ChosenImage {
   uri: string;
@@ -15,6 +16,10 @@ export interface PreparedImage {
   /** Null for a type that can't be attached. */
   mimeType: string | null;
 }
+
+/** The name under which a photo goes along: the phone's camera gives it none. */
+export const photoName = ({ fileName, assetId }: Pick<ImagePickerAsset, 'fileName' | 'assetId'>) =>
+  fileName || `photo-${assetId || Date.now()}.jpg`;
 
 let manipulator: Promise<typeof import('expo-image-manipulator') | null> | undefined;
 

@@ -91,7 +91,7 @@ interface SurfaceProps {
 function Surface({ actionProps, isPlain, ...props }: SurfaceProps) {
   const { onLongPress, ...accessibility } = actionProps;
   return isPlain ? (
-    <View {...accessibility} {...props} />
+    <View accessible {...accessibility} {...props} />
   ) : (
     <Pressable {...accessibility} onLongPress={onLongPress} {...props} />
   );

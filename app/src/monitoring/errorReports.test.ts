@@ -88,6 +88,17 @@ test('an error that ends the app before it can be reported is told at the next l
   });
 });
 
+test('one that can still be reported names its build too', async () => {
+  const app = launch();
+  uncaught(new Error('Crashed'), true);
+  await app.configureMobileMonitoring(SERVER, {}, send);
+  expect(sent[0]?.event).toMatchObject({
+    level: 'fatal',
+    release: 'com.example@1.2+34',
+    dist: '34',
+  });
+});
+
 test.each([
   ['another server', 'https://b.example', KEY],
   ['a server that wants no reports', SERVER, '{}'],

@@ -215,9 +215,9 @@ async function configure(
     if (!isOver()) current.capture(error, { tags: { ...tags, operation, surface: 'mobile' } });
   });
   if (pending) {
-    const { error, release, dist, isFromPreviousLaunch } = pending;
+    const { error, isFromPreviousLaunch, ...build } = pending;
     const tags = isFromPreviousLaunch ? PREVIOUS_LAUNCH_TAGS : STARTUP_TAGS;
-    current.capture(error, { tags, unhandled: 'onerror', release, dist });
+    current.capture(error, { tags, unhandled: 'onerror', ...build });
   }
   settleConfiguration();
   if (pending) await flushStartupError();

@@ -23,6 +23,8 @@ import { FailedSendBubble } from '../messages/failedSendBubble';
 import { SelectTextSheet } from '../messages/messageMenuHost';
 import type { KnownBot, MessageThread, ThreadRowActions } from '../messages/messageProps';
 import { useThreadFeedback } from '../outbox/threadFeedback';
+import { useChatOnScreen } from '../pages/chatOnScreen';
+import { NewestPageCards } from '../pages/pageCard';
 import { useAppForeground } from '../platform/appForeground';
 import { ThreadErrorNotice, ThreadFetchErrorNotice } from '../runs/runErrorNotice';
 import { RunErrorSheet } from '../runs/runErrorSheet';
@@ -203,6 +205,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
   // Bots change with all that they do: messages only show who they are, and stay as they are drawn.
   const thread = useSameValue<MessageThread>({
     ...target,
+    spaceId,
     botName: displayName,
     bots: roster.bots.map((bot) => ({ id: bot.id, ...faceOf(bot) })),
     members: members?.map((member) => ({ botId: member.botId, ...faceOf(member) })),
@@ -213,6 +216,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
   });
   const rows = useThreadRows({
     snapshot,
+    showingSaved: view.showingSaved,
     transcript,
     thread,
     userId,

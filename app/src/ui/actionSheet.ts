@@ -10,6 +10,8 @@ export interface SheetAction {
 }
 
 export interface MessageActionSheet {
+  /** Tells it from the one before it, which may have opened it. */
+  id: number;
   actions: readonly SheetAction[];
   title?: string;
   colorScheme: Appearance;
@@ -17,7 +19,7 @@ export interface MessageActionSheet {
   selected?: number;
 }
 
-export interface MessageActionSheetRequest extends MessageActionSheet {
+export interface MessageActionSheetRequest extends Omit<MessageActionSheet, 'id'> {
   /** Buttons of the alerts that stand in for the sheet. */
   cancel: string;
   more: string;
@@ -25,6 +27,7 @@ export interface MessageActionSheetRequest extends MessageActionSheet {
 
 const current = createObservableStore<MessageActionSheet | undefined>(undefined);
 let hasHost = false;
+let presented = 0;
 /** The last sheet of which an action was pressed. */
 let chosenFrom: MessageActionSheet | undefined;
 
@@ -34,12 +37,9 @@ export const subscribeMessageActionSheet = current.subscribe;
 /** Lets the user pick one of several actions. */
 export function presentMessageActionSheet(request: MessageActionSheetRequest): void {
   const { cancel: _, more: __, ...sheet } = request;
-  if (!showMessageActionSheet(sheet)) void askInAlerts(request, request.actions);
-}
-
-function showMessageActionSheet(sheet: MessageActionSheet): boolean {
-  if (hasHost) current.set(sheet);
-  return hasHost;
+  presented += 1;
+  if (hasHost) current.set({ ...sheet, id: presented });
+  else void askInAlerts(request, request.actions);
 }
 
 /** An alert has room for three buttons: what is more follows in the next one. */

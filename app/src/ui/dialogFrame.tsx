@@ -1,4 +1,12 @@
-import type { ReactNode } from 'react';
+import {
+  createContext,
+  type ReactNode,
+  type Ref,
+  useContext,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import {
   type ColorValue,
   Modal,
@@ -6,6 +14,7 @@ import {
   ScrollView,
   type StyleProp,
   StyleSheet,
+  type TextInput,
   View,
   type ViewStyle,
 } from 'react-native';
@@ -26,10 +35,29 @@ interface DialogFrameProps {
   children: ReactNode;
 }
 
+/** Whether the dialog around is on screen. */
+const ShownContext = createContext(false);
+
+/** Over an open sheet a browser takes the focus back for the sheet, and the first letters with it. */
+const FOCUS_DELAY_MS = 50;
+
+/** For the field that a dialog opens with. Before the dialog is on screen, it gets no keyboard. */
+export function useDialogFocus(): Ref<TextInput> {
+  const isShown = useContext(ShownContext);
+  const field = useRef<TextInput>(null);
+  useEffect(() => {
+    if (!isShown) return;
+    const timer = setTimeout(() => field.current?.focus(), FOCUS_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [isShown]);
+  return field;
+}
+
 /** A card in the middle of the screen, above the keyboard. */
 export function DialogFrame(props: DialogFrameProps) {
   const { label, backdrop, onClose, closesOutside, contentStyle, radius, children } = props;
   const tokens = useMobileTokens();
+  const [isShown, setShown] = useState(false);
   return (
     <Modal
       transparent
@@ -37,6 +65,7 @@ export function DialogFrame(props: DialogFrameProps) {
       statusBarTranslucent
       navigationBarTranslucent
       onRequestClose={onClose}
+      onShow={() => setShown(true)}
     >
       <KeyboardAvoidingView behavior="padding" style={{ flex: 1, backgroundColor: backdrop }}>
         <View style={styles.overlay}>
@@ -58,7 +87,7 @@ export function DialogFrame(props: DialogFrameProps) {
               contentContainerStyle={contentStyle}
               keyboardShouldPersistTaps="handled"
             >
-              {children}
+              <ShownContext value={isShown}>{children}</ShownContext>
             </ScrollView>
           </View>
         </View>

@@ -33,7 +33,8 @@ import {
 export function AndroidMessageActionSheetHost() {
   useEffect(mountMessageActionSheetHost, []);
   const sheet = useSyncExternalStore(subscribeMessageActionSheet, getMessageActionSheet);
-  return sheet ? <ActionSheet sheet={sheet} /> : null;
+  // Android's sheet opens once: the next one can't take over the view of the one before it.
+  return sheet ? <ActionSheet key={sheet.id} sheet={sheet} /> : null;
 }
 
 function ActionSheet({ sheet }: { sheet: MessageActionSheet }) {

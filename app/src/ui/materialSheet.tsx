@@ -1,29 +1,47 @@
-import { BottomSheet } from '@expo/ui/community/bottom-sheet';
-import { useEffect, useState } from 'react';
+import { BottomSheet, type BottomSheetMethods } from '@expo/ui/community/bottom-sheet';
+import { useEffect, useRef, useState } from 'react';
 import { Keyboard, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 
 import { useMobileTokens } from '../appearance/theme';
 import type { NativeSheetProps } from './sheet';
+import { SlideDownContext } from './sheetClosing';
 import { SheetHandle } from './sheetHandle';
+
+/** Android makes no sheet wider, and cuts off what stands out on both sides. */
+const MAX_WIDTH = 640;
 
 export function MaterialSheet({ label, expanded, onClose, children }: NativeSheetProps) {
   const tokens = useMobileTokens();
   const window = useWindowDimensions();
+  const sheet = useRef<BottomSheetMethods>(null);
+  const width = Math.min(window.width, MAX_WIDTH);
   const maxHeight = Math.max(0, 0.9 * window.height - useKeyboardHeight() - 48);
   return (
     <BottomSheet
+      ref={sheet}
       enableDynamicSizing
       enablePanDownToClose
       handleComponent={null}
       backgroundStyle={{ backgroundColor: tokens.card }}
       onClose={onClose}
     >
-      <SheetHandle />
-      <View accessibilityLabel={label} style={[{ maxHeight }, expanded && { height: maxHeight }]}>
-        <ScrollView style={styles.content} nestedScrollEnabled keyboardShouldPersistTaps="handled">
-          {children}
-        </ScrollView>
-      </View>
+      <SlideDownContext value={() => sheet.current?.close()}>
+        <View style={[styles.sheet, { width }]}>
+          <SheetHandle />
+          <View
+            accessibilityLabel={label}
+            style={[{ maxHeight }, expanded && { height: maxHeight }]}
+          >
+            <ScrollView
+              style={styles.content}
+              nestedScrollEnabled
+              keyboardShouldPersistTaps="handled"
+            >
+              {children}
+            </ScrollView>
+          </View>
+        </View>
+      </SlideDownContext>
     </BottomSheet>
   );
 }
@@ -43,4 +61,7 @@ function useKeyboardHeight(): number {
   return height;
 }
 
-const styles = StyleSheet.create({ content: { flexGrow: 0 } });
+const styles = StyleSheet.create({
+  sheet: { alignSelf: 'center' },
+  content: { flexGrow: 0 },
+});

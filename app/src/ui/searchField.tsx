@@ -1,7 +1,17 @@
+import { type ListSearchOptions, listSearch } from '@wemblix/client/text';
+import { useDeferredValue, useState } from 'react';
 import { StyleSheet, TextInput } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+
+/** Holds what is typed above a list, and gives what that leaves of the list. */
+export function useListSearch<Item>(items: readonly Item[], options: ListSearchOptions<Item>) {
+  const [query, setQuery] = useState('');
+  // The letter shows at once; a long list may take a moment longer.
+  const searched = useDeferredValue(query);
+  return { query, setQuery, ...listSearch(items, searched, options) };
+}
 
 interface ListSearchInputProps {
   query: string;

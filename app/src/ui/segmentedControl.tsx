@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { withMaterialViews } from './nativeView';
@@ -13,11 +13,20 @@ export interface SegmentedControlProps<Value extends string = string> {
   disabled?: boolean;
 }
 
-export function SegmentedPills<Value extends string>(props: SegmentedControlProps<Value>) {
-  const { accessibilityLabel, value, options, onChange, disabled = false } = props;
+interface SegmentedPillsProps<Value extends string> extends SegmentedControlProps<Value> {
+  /** As wide as their labels, where they would else share the place that there is. */
+  natural?: boolean;
+}
+
+export function SegmentedPills<Value extends string>(props: SegmentedPillsProps<Value>) {
+  const { accessibilityLabel, value, options, onChange, disabled = false, natural } = props;
   const styles = useThemedStyles(createStyles);
   return (
-    <View role="group" aria-label={accessibilityLabel} style={styles.pills}>
+    <View
+      role="group"
+      aria-label={accessibilityLabel}
+      style={[styles.pills, natural && { flexGrow: 1 }]}
+    >
       {options.map((option) => {
         const isSelected = option.value === value;
         return (
@@ -28,7 +37,12 @@ export function SegmentedPills<Value extends string>(props: SegmentedControlProp
             disabled={disabled}
             onPress={() => onChange(option.value)}
             hitSlop={{ top: 6, bottom: 6 }}
-            style={[styles.pill, isSelected && styles.selected, disabled && styles.disabled]}
+            style={[
+              styles.pill,
+              natural && styles.naturalPill,
+              isSelected && styles.selected,
+              disabled && styles.disabled,
+            ]}
           >
             <Text style={[styles.label, isSelected && styles.selectedLabel]}>{option.label}</Text>
           </Touchable>
@@ -37,6 +51,19 @@ export function SegmentedPills<Value extends string>(props: SegmentedControlProp
     </View>
   );
 }
+
+/** Choices side by side that may need more room than there is. */
+export const ScrollingPills = <Value extends string>(props: SegmentedControlProps<Value>) => (
+  <ScrollView
+    horizontal
+    showsHorizontalScrollIndicator={false}
+    keyboardShouldPersistTaps="handled"
+    style={{ flexGrow: 0 }}
+    contentContainerStyle={{ flexGrow: 1 }}
+  >
+    <SegmentedPills {...props} natural />
+  </ScrollView>
+);
 
 const MaterialOrPills = withMaterialViews<SegmentedControlProps>(
   [
@@ -69,6 +96,7 @@ const createStyles = ({ appearance, tokens }: Theme) =>
       alignItems: 'center',
       justifyContent: 'center',
     },
+    naturalPill: { flexGrow: 1, flexShrink: 0, flexBasis: 'auto', paddingHorizontal: 14 },
     selected: { backgroundColor: appearance === 'light' ? tokens.popover : tokens.chatUser },
     disabled: { opacity: 0.5 },
     label: { fontSize: 14, textAlign: 'center', color: tokens.mutedForeground },

@@ -31,11 +31,14 @@ interface SettingsGroupProps {
   label?: string;
   accessibilityLabel?: string;
   footer?: ReactNode;
+  /** Why something in it failed. */
+  error?: string;
   children: ReactNode;
 }
 
 /** A card of rows. Without any rows there is nothing of it, its label included. */
-export function SettingsGroup({ label, accessibilityLabel, footer, children }: SettingsGroupProps) {
+export function SettingsGroup(props: SettingsGroupProps) {
+  const { label, accessibilityLabel, footer, error, children } = props;
   const styles = useThemedStyles(createSettingsStyles);
   const stacked = useStackedSettings();
   const rows = Children.toArray(children).filter((child) => isValidElement(child));
@@ -56,6 +59,11 @@ export function SettingsGroup({ label, accessibilityLabel, footer, children }: S
         ))}
       </View>
       {footer && <SettingsFooter>{footer}</SettingsFooter>}
+      {error && (
+        <View style={styles.groupError}>
+          <FormError>{error}</FormError>
+        </View>
+      )}
     </View>
   );
 }

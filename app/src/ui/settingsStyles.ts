@@ -8,6 +8,7 @@ export const createSettingsStyles = ({ native, tokens }: Theme) =>
     group: { gap: 7 },
     groupLabel: { ...typeScale.caption, color: native.secondaryLabel, paddingStart: 16 },
     footer: { ...typeScale.caption, color: native.secondaryLabel, paddingHorizontal: 16 },
+    groupError: { paddingHorizontal: 16 },
     stackedLabel: { paddingStart: 12 },
     card: { borderRadius: 16, overflow: 'hidden', backgroundColor: native.groupedCell },
     separator: {

@@ -5,6 +5,7 @@ import { useTheme } from '../appearance/theme';
 import { GlassIconButton } from './glass';
 import { withMaterialViews } from './nativeView';
 import { PlainSheet } from './plainSheet';
+import { useCloseSheet } from './sheetClosing';
 
 export interface NativeSheetProps {
   /** What screen readers call it. */
@@ -35,7 +36,7 @@ export function SheetCloseButton({ onPress }: { onPress: () => void }) {
       iconSize={13}
       color={native.secondaryLabel}
       fallbackStyle={{ backgroundColor: native.fillPressed }}
-      onPress={onPress}
+      onPress={useCloseSheet(onPress)}
     />
   );
 }

@@ -1,11 +1,18 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
 import { type ReactNode, useState } from 'react';
-import { type ColorValue, StyleSheet, Text, TextInput, View } from 'react-native';
+import {
+  type ColorValue,
+  StyleSheet,
+  Text,
+  TextInput,
+  type TextInputProps,
+  View,
+} from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useTheme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from './actionButton';
-import { DialogFrame } from './dialogFrame';
+import { DialogFrame, useDialogFocus } from './dialogFrame';
 import { NativeSymbol } from './symbol';
 import { Touchable } from './touchable';
 
@@ -72,20 +79,29 @@ function TextEditDialog(props: TextEditDialogProps) {
       <Text role="heading" style={styles.dialogTitle}>
         {title}
       </Text>
-      <TextInput
+      <DraftField
         accessibilityLabel={title}
-        autoFocus
-        returnKeyType="done"
-        blurOnSubmit={false}
         maxLength={maxLength}
         value={text}
         onChangeText={(typed) => setText(limit ? limit(typed) : typed)}
         onSubmitEditing={save}
-        style={styles.dialogField}
       />
       <NativeActionButton label={t('Save')} onPress={save} />
       <NativeActionButton label={t('Cancel')} prominence="plain" fill onPress={onClose} />
     </DialogFrame>
+  );
+}
+
+function DraftField(props: TextInputProps) {
+  const styles = useThemedStyles(createStyles);
+  return (
+    <TextInput
+      ref={useDialogFocus()}
+      returnKeyType="done"
+      blurOnSubmit={false}
+      {...props}
+      style={styles.dialogField}
+    />
   );
 }
 

@@ -1,5 +1,10 @@
 import { groupVoiceChats, type VoiceChatGroup } from '@wemblix/client/calls';
-import { answerableAskMessageIds, dismissableAskMessageIds } from '@wemblix/client/messages';
+import {
+  answerableAskMessageIds,
+  dismissableAskMessageIds,
+  isFromBlockedSender,
+  openAskCount,
+} from '@wemblix/client/messages';
 import { isRunWaitingOnUser } from '@wemblix/client/runs';
 import { isSameValue } from '@wemblix/client/state';
 import {
@@ -11,6 +16,7 @@ import type { t as translate } from '@wemblix/i18n';
 import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { useState } from 'react';
 
+import { useBlockedSenders } from '../../messages/blockedSenders';
 import { botOf, type KnownBot, type MessageThread } from '../../messages/messageProps';
 import type { MessageRowProps } from '../../messages/messageRow';
 import { runsOf } from '../threadFacts';
@@ -21,9 +27,13 @@ export type ThreadRow = Omit<MessageRowProps, 'thread' | 'actions'>;
 
 export interface ThreadRowsInput {
   snapshot: ThreadSnapshot | undefined;
+  /** The copy kept on this device, which does not tell what still waits for an answer. */
+  showingSaved: boolean;
   transcript: ThreadTranscript;
   thread: MessageThread;
   userId: string;
+  /** Who can write from outside and still not be read. */
+  blockedSenders: ReadonlySet<string>;
   /** The conversation's own bot, and what it is doing. */
   currentBot?: KnownBot;
   currentBotStatus?: string | null;
@@ -35,8 +45,11 @@ export interface ThreadRowsInput {
 
 /** The rows of a conversation, oldest first. */
 export function threadRows(input: ThreadRowsInput): ThreadRow[] {
-  const { snapshot, transcript, thread, userId, readSeq, markedUnreadMessageId } = input;
-  const { visibleMessages, reactions, mentions, exchanges } = transcript;
+  const { snapshot, transcript, userId, readSeq, markedUnreadMessageId, blockedSenders } = input;
+  const { reactions, mentions, exchanges } = transcript;
+  const visibleMessages = transcript.visibleMessages.filter(
+    (message) => !isFromBlockedSender(message, blockedSenders),
+  );
   const answerable = answerableAskMessageIds(snapshot);
   const dismissable = dismissableAskMessageIds(snapshot, userId);
   const separated = timeSeparatorIds(visibleMessages);
@@ -51,7 +64,7 @@ export function threadRows(input: ThreadRowsInput): ThreadRow[] {
     const answered = replyToMessageId ? loaded.get(replyToMessageId) : undefined;
     return {
       message,
-      canAnswer: !thread.readOnly && answerable.has(id),
+      canAnswer: canAnswer(message, input, answerable),
       canDismiss: dismissable.has(id),
       separator: separated.has(id),
       unreadDivider: id === dividerId,
@@ -65,6 +78,15 @@ export function threadRows(input: ThreadRowsInput): ThreadRow[] {
       ...activityOf(message, input),
     };
   });
+}
+
+function canAnswer(
+  message: ThreadMessage,
+  { thread, showingSaved }: ThreadRowsInput,
+  answerable: ReadonlySet<string>,
+): boolean | undefined {
+  if (thread.readOnly) return false;
+  return showingSaved && openAskCount(message) > 0 ? undefined : answerable.has(message.id);
 }
 
 function replyAuthor(
@@ -113,9 +135,12 @@ function createRowMemory() {
   };
 }
 
-export function useThreadRows(input: ThreadRowsInput): readonly ThreadRow[] {
+export function useThreadRows(
+  input: Omit<ThreadRowsInput, 'blockedSenders'>,
+): readonly ThreadRow[] {
   const [retain] = useState(() => createRowMemory());
-  return retain(threadRows(input));
+  const blockedSenders = useBlockedSenders();
+  return retain(threadRows({ ...input, blockedSenders }));
 }
 
 /** A call takes one place among the newest messages, whatever was said in it. */

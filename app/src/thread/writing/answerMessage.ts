@@ -1,36 +1,52 @@
+import { openAskCount } from '@wemblix/client/messages';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { router } from 'expo-router';
 
 import type { MessageAnswer } from '../../messages/messageProps';
 import type { ThreadHistory } from '../history/threadHistory';
 
-interface AnswerContext extends Pick<ThreadHistory, 'target' | 'rpc'> {
+interface AnswerContext {
+  history: Pick<ThreadHistory, 'target' | 'rpc' | 'latest' | 'isOpen'>;
   readOnly: boolean;
   markCaughtUp: () => void;
   refresh: () => Promise<unknown>;
-  /** False once the user has left the conversation. */
-  isOpen: () => boolean;
+  /** An answer that is tried again has the same. */
+  nonceOf: (message: ThreadMessage, answer: MessageAnswer) => string;
   nameOf: (botId: string) => string | undefined;
+  hasComputerScreen: boolean;
 }
 
-/** Answers what a bot has asked. Fails with the error of the request, for the card to show. */
+/**
+ * Answers what a bot has asked. Fails with the error of the request, for the card to show, unless the
+ * question turns out to be answered.
+ */
 export async function answerThreadMessage(
   context: AnswerContext,
-  { id: messageId, runId }: ThreadMessage,
+  message: ThreadMessage,
   answer: MessageAnswer,
 ): Promise<void> {
-  const { target, readOnly, isOpen } = context;
-  if (readOnly || !runId) return;
+  const { history, refresh } = context;
+  const { id: messageId, runId } = message;
+  if (context.readOnly || !runId) return;
   context.markCaughtUp();
-  const { nextAction } = await context.rpc('threads/answer', {
-    ...target,
+  const request = history.rpc('threads/answer', {
+    ...history.target,
     runId,
     messageId,
     ...answer,
+    // The server takes none with a dismissal.
+    ...(!answer.dismiss && { clientNonce: context.nonceOf(message, answer) }),
   });
-  if (!isOpen()) return;
-  context.refresh().catch(() => {});
-  if (nextAction?.type !== 'takeover') return;
+  const reply = await request.catch(async (error: unknown) => {
+    // Only the reply may be lost, or somebody else was quicker.
+    await refresh().catch(() => {});
+    const current = history.latest()?.messages.find(({ id }) => id === messageId);
+    if (!current || openAskCount(current) >= openAskCount(message)) throw error;
+  });
+  if (!reply || !history.isOpen()) return;
+  refresh().catch(() => {});
+  const { nextAction } = reply;
+  if (nextAction?.type !== 'takeover' || !context.hasComputerScreen) return;
   const { botId, recoveryId, computerId, runId: waitingRunId } = nextAction;
   const name = context.nameOf(botId) ?? '';
   router.push({

@@ -1,6 +1,7 @@
 import { findSwitchTarget } from '@wemblix/client/calls';
 import { conversationId } from '@wemblix/client/chats';
 import { resolveComposerSendPlan, type SlashAction } from '@wemblix/client/composer';
+import { createAnswerNonces } from '@wemblix/client/messages';
 import { pageReply } from '@wemblix/client/pages';
 import { errorText } from '@wemblix/client/server';
 import { isSameValue } from '@wemblix/client/state';
@@ -64,6 +65,7 @@ export function useThreadSend(options: ThreadSendOptions) {
   const hasScreen = useHasScreen();
   const composerRef = useRef<ComposerHandle>(null);
   const isPreparing = useRef(false);
+  const [nonceOf] = useState(createAnswerNonces);
   const [reply, setReply] = useState<Reply>();
   /** A page on which the user wrote the beginning of this message. */
   const [page, setPage] = useState<PageReply['page']>();
@@ -235,13 +237,13 @@ export function useThreadSend(options: ThreadSendOptions) {
   const answer = (message: ThreadMessage, given: MessageAnswer) =>
     answerThreadMessage(
       {
-        target,
-        rpc: history.rpc,
+        history,
         readOnly,
         markCaughtUp: read.markCaughtUp,
         refresh: options.refresh,
-        isOpen: history.isOpen,
+        nonceOf,
         nameOf: (id) => bots.find((bot) => bot.id === id)?.name,
+        hasComputerScreen: hasScreen('computer'),
       },
       message,
       given,

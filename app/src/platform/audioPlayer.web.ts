@@ -1,0 +1,39 @@
+import type { AudioPlayer, AudioStatus } from './audioPlayer';
+
+const REPORTED = ['play', 'pause', 'timeupdate', 'durationchange', 'ended', 'error'] as const;
+
+/** The library's own player for browsers reports late, and leaves a file that fails uncaught. */
+export async function createAudioPlayer(
+  uri: string,
+  onStatus: (status: AudioStatus) => void,
+): Promise<AudioPlayer> {
+  const audio = new Audio(uri);
+  const released = new AbortController();
+  for (const event of REPORTED)
+    audio.addEventListener(
+      event,
+      () => {
+        const { paused, currentTime, duration, error } = audio;
+        const ended = event === 'ended';
+        onStatus({ playing: !paused && !ended, currentTime, duration, ended, failed: !!error });
+      },
+      { signal: released.signal },
+    );
+  return {
+    play: () =>
+      audio.play().catch((failure) => {
+        // A pause before the sound began is no failure.
+        if (failure.name !== 'AbortError') throw failure;
+      }),
+    pause: () => audio.pause(),
+    async seekTo(seconds) {
+      audio.currentTime = seconds;
+    },
+    release() {
+      released.abort();
+      audio.pause();
+      audio.removeAttribute('src');
+      audio.load();
+    },
+  };
+}

@@ -1,0 +1,2 @@
+/** A browser goes back by itself. */
+export function useBackPress(_onBack: () => boolean): void {}

@@ -1,0 +1,131 @@
+import type { MenuAction } from '@expo/ui/community/menu';
+import {
+  DropdownMenu,
+  DropdownMenuItem,
+  HorizontalDivider,
+  Host,
+  Icon,
+  Text,
+} from '@expo/ui/jetpack-compose';
+import { fillMaxSize } from '@expo/ui/jetpack-compose/modifiers';
+import { type Appearance, type Tokens, tokensForAppearance } from '@wemblix/client/appearance';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+interface MaterialMenuProps {
+  isOpen: boolean;
+  actions: readonly MenuAction[];
+  appearance: Appearance;
+  onDismiss: () => void;
+  onChoose: (action: MenuAction) => void;
+}
+
+/** Android's own menu. It opens beside the view that it fills, and takes no touches while closed. */
+export function MaterialMenu(props: MaterialMenuProps) {
+  const { isOpen, actions, appearance, onDismiss, onChoose } = props;
+  const tokens = tokensForAppearance(appearance);
+  return (
+    <View pointerEvents="none" style={StyleSheet.absoluteFill}>
+      <Host colorScheme={appearance} seedColor={tokens.primary} style={styles.fill}>
+        <DropdownMenu
+          {...popupLook(tokens)}
+          expanded={isOpen}
+          onDismissRequest={onDismiss}
+          modifiers={[fillMaxSize()]}
+        >
+          <DropdownMenu.Items>
+            <Entries actions={actions} tokens={tokens} onChoose={onChoose} />
+          </DropdownMenu.Items>
+        </DropdownMenu>
+      </Host>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } });
+
+const popupLook = (tokens: Tokens) => ({
+  color: tokens.popover,
+  // A clipped popup forgets the height of the status bar and opens off its place.
+  properties: { clippingEnabled: false },
+});
+
+interface EntryProps {
+  tokens: Tokens;
+  onChoose: (action: MenuAction) => void;
+}
+
+const Entries = ({ actions, ...props }: EntryProps & { actions: readonly MenuAction[] }) =>
+  actions
+    .filter(({ attributes }) => !attributes?.hidden)
+    .map((action) => <Entry key={action.id ?? action.title} action={action} {...props} />);
+
+function Entry({ action, ...props }: EntryProps & { action: MenuAction }) {
+  const { subactions, displayInline } = action;
+  if (!subactions?.length)
+    return <Item action={action} tokens={props.tokens} onPress={() => props.onChoose(action)} />;
+  if (!displayInline) return <Submenu action={action} subactions={subactions} {...props} />;
+  return (
+    <>
+      <HorizontalDivider color={props.tokens.border} />
+      <Entries actions={subactions} {...props} />
+      <HorizontalDivider color={props.tokens.border} />
+    </>
+  );
+}
+
+function Submenu(props: EntryProps & { action: MenuAction; subactions: readonly MenuAction[] }) {
+  const { action, subactions, tokens, onChoose } = props;
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <DropdownMenu {...popupLook(tokens)} expanded={isOpen} onDismissRequest={() => setOpen(false)}>
+      <DropdownMenu.Trigger>
+        <Item action={action} tokens={tokens} onPress={() => setOpen(true)} />
+      </DropdownMenu.Trigger>
+      <DropdownMenu.Items>
+        <Entries
+          actions={subactions}
+          tokens={tokens}
+          onChoose={(chosen) => {
+            setOpen(false);
+            onChoose(chosen);
+          }}
+        />
+      </DropdownMenu.Items>
+    </DropdownMenu>
+  );
+}
+
+interface ItemProps {
+  action: MenuAction;
+  tokens: Tokens;
+  onPress: () => void;
+}
+
+function Item({ action, tokens, onPress }: ItemProps) {
+  const { title, attributes, state, image } = action;
+  const destructive = attributes?.destructive ? tokens.destructive : undefined;
+  const color = action.titleColor ?? destructive ?? tokens.popoverForeground;
+  const iconColor = action.imageColor ?? destructive ?? tokens.mutedForeground;
+  return (
+    <DropdownMenuItem
+      enabled={!attributes?.disabled}
+      elementColors={{ textColor: color, trailingIconColor: color }}
+      onClick={onPress}
+    >
+      <DropdownMenuItem.Text>
+        <Text>{title}</Text>
+      </DropdownMenuItem.Text>
+      {image && typeof image !== 'string' && (
+        <DropdownMenuItem.LeadingIcon>
+          <Icon source={image} size={24} tint={iconColor} />
+        </DropdownMenuItem.LeadingIcon>
+      )}
+      {state === 'on' && (
+        <DropdownMenuItem.TrailingIcon>
+          <Text>✓</Text>
+        </DropdownMenuItem.TrailingIcon>
+      )}
+    </DropdownMenuItem>
+  );
+}

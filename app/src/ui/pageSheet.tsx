@@ -1,0 +1,68 @@
+import type { ReactNode } from 'react';
+import { Modal, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { READABLE_COLUMN_WIDTH } from '../appearance/insets';
+import { useTheme } from '../appearance/theme';
+
+interface PageSheetProps {
+  /** The way back of the system. */
+  onRequestClose: () => void;
+  /** It is there, and a field in it can take the focus. */
+  onShow?: () => void;
+  /** The buttons at both ends of the top: how to leave, and how to finish. */
+  leading: ReactNode;
+  trailing?: ReactNode;
+  /** The page on which cards of rows stand. */
+  grouped?: boolean;
+  contentStyle?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+/** A page that slides in over the screen and scrolls, with its buttons at the top. Open while it is drawn. */
+export function PageSheet(props: PageSheetProps) {
+  const { onRequestClose, onShow, leading, trailing, grouped, contentStyle, children } = props;
+  const { tokens, native } = useTheme();
+  const { top, bottom } = useSafeAreaInsets();
+  const backgroundColor = grouped ? native.groupedPage : tokens.background;
+  return (
+    <Modal
+      animationType="slide"
+      presentationStyle="pageSheet"
+      onRequestClose={onRequestClose}
+      onShow={onShow}
+    >
+      <View
+        accessibilityViewIsModal
+        style={[styles.sheet, { backgroundColor, paddingTop: top + 12, paddingBottom: bottom }]}
+      >
+        <View style={[styles.column, styles.header]}>
+          {leading}
+          {trailing}
+        </View>
+        <KeyboardAwareScrollView
+          bottomOffset={24}
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={[styles.column, styles.content, contentStyle]}
+        >
+          {children}
+        </KeyboardAwareScrollView>
+      </View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  sheet: { flex: 1 },
+  column: { width: '100%', maxWidth: READABLE_COLUMN_WIDTH, alignSelf: 'center' },
+  header: {
+    minHeight: 60,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingHorizontal: 20,
+    paddingBottom: 12,
+  },
+  content: { paddingHorizontal: 20, paddingBottom: 40 },
+});

@@ -1,0 +1,48 @@
+// After each npm install: mends packages where the app has no other way in. A patch that fits no more
+// stops the installation, so that nobody builds without it.
+import { readFileSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { dirname, join } from 'node:path';
+
+const app = createRequire(new URL('../app/package.json', import.meta.url));
+
+const WEB_VIEW = 'android/src/main/java/com/reactnativecommunity/webview';
+const patches = [
+  {
+    // It grants every page the camera and the microphone that the user has granted the app.
+    package: 'react-native-webview',
+    file: `${WEB_VIEW}/RNCWebChromeClient.java`,
+    from: `    public void onPermissionRequest(final PermissionRequest request) {
+`,
+    to: `    public void onPermissionRequest(final PermissionRequest request) {
+        request.deny();
+    }
+
+    private void askForPermissions(final PermissionRequest request) {
+`,
+  },
+  {
+    // It stores whatever a page sends among the user's downloads, unasked.
+    package: 'react-native-webview',
+    file: `${WEB_VIEW}/RNCWebViewManagerImpl.kt`,
+    from: `        return RNCWebViewWrapper(context, webView)
+`,
+    to: `        webView.setDownloadListener(null)
+        return RNCWebViewWrapper(context, webView)
+`,
+  },
+];
+
+for (const { package: name, file, from, to } of patches) {
+  const path = join(dirname(app.resolve(`${name}/package.json`)), file);
+  const source = readFileSync(path, 'utf8');
+  if (source.includes(to)) continue;
+  if (!source.includes(from)) {
+    console.error(`${name} has changed: mend its patch in scripts/patchPackages.mjs`);
+    process.exit(1);
+  }
+  writeFileSync(
+    path,
+    source.replace(from, () => to),
+  );
+}
