@@ -1,7 +1,9 @@
 // For other programs. The phone opens the door of each room by itself, to load no more than it uses.
 
+export * from './account';
 export * from './appearance';
 export * from './approvals';
+export * from './artifacts';
 export * from './attachments';
 export * from './avatars';
 export * from './calls';
@@ -15,6 +17,7 @@ export * from './monitoring';
 export * from './pages';
 export * from './routines';
 export * from './runs';
+export * from './search';
 export * from './server';
 export * from './signIn';
 export * from './skills';
@@ -22,4 +25,6 @@ export * from './spaces';
 export * from './state';
 export * from './text';
 export * from './thread';
+export * from './tickets';
+export * from './vault';
 export * from './voice';

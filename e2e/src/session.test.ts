@@ -13,6 +13,8 @@ test(
     await page.getByLabel('Email').fill(NEWCOMER.email);
     await page.getByLabel('Password', { exact: true }).fill(NEWCOMER.password);
     await button(page, 'Sign up').click();
+    await page.getByText('How will you use Wemblix?').waitFor();
+    await button(page, 'Continue').click();
     await page.getByText(EMPTY_INBOX).waitFor();
     await page.reload();
     await page.getByText(EMPTY_INBOX).waitFor();

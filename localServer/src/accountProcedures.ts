@@ -65,8 +65,8 @@ function usageOf({ jobs }: World): UsageSummary {
   });
   const models = [
     used('hosted', 'house-large', 3 * jobs.length, 0.012),
-    used('elevenlabs', 'eleven_flash_v2', 2, 0.001),
-  ];
+    used('elevenlabs', 'eleven_flash_v2', Math.ceil(jobs.length / 5), 0.001),
+  ].filter(({ modelCalls }) => modelCalls > 0);
   const sum = (read: (model: (typeof models)[number]) => number) =>
     models.reduce((total, model) => total + read(model), 0);
   return {

@@ -887,6 +887,8 @@ export {
   OLLAMA_CLOUD_BASE_URL,
   PRODUCT_NAME,
   PRODUCT_URL,
+  SAMPLE_API_URL,
+  SAMPLE_SITE_URL,
 } from './shared/deploymentValues';
 export { Id, IsoDate, issueTexts, validated } from './shared/fields';
 export { fillMessage, MessageError, type MessageParams } from './shared/messageTemplate';
@@ -1044,6 +1046,7 @@ export {
   truncateReplyQuote,
 } from './thread/message';
 export {
+  ASK_CHOICE_LIMIT,
   ASK_OTHER_MAX_LENGTH,
   type AskBlock,
   AskBlockSchema,

@@ -23,6 +23,7 @@ import {
   loadSessionToken,
   subscribeSessionGeneration,
 } from '../session/sessionToken';
+import { closeSettingsSheet } from '../settings/settingsSheet';
 import { explicitSignInRoute } from '../signIn/signInRoutes';
 import { organizationSwitchEpoch, subscribeOrganizationSwitch } from '../spaces/organizations';
 import { CompactRowsContext, SelectedChatContext } from './chatRows';
@@ -68,6 +69,7 @@ export function InboxPane({ onSelectSpace }: { onSelectSpace: (spaceId: string) 
 
   /** A chat takes the place of the chat beside the inbox, and of whatever else lies there. */
   const openBeside = (route: ChatRoute) => {
+    closeSettingsSheet();
     const { name } = Object(screens.getCurrentRoute());
     if (name === 'thread' || name === 'group-thread') return router.replace(route);
     if (router.canDismiss()) router.dismissAll();

@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useI18n } from '../appearance/language';
 import { useTheme, useThemedStyles } from '../appearance/theme';
+import { openFromSettingsSheet } from '../settings/settingsSheet';
 import { GlassIconButton } from '../ui/glass';
 import { useHasScreen } from '../ui/hasScreen';
 import { MenuView } from '../ui/menu';
@@ -70,7 +71,8 @@ export function InboxHeader(props: InboxHeaderProps) {
           role="button"
           accessibilityLabel={t('Account')}
           hitSlop={4}
-          onPress={() => router.push('/account')}
+          // Beside the inbox it may be open already.
+          onPress={() => openFromSettingsSheet(router, '/account')}
           style={styles.circleButton}
         >
           <Text style={styles.initials}>{initials}</Text>

@@ -6,6 +6,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { isServerReachable, subscribeServerReachable } from '../server/reachability';
 import { isContextCurrent } from '../server/requestContext';
 import { captureRequestScope } from '../session/requestScope';
+import { useServerWatch } from './serverWatch';
 
 interface LoadState<Data> {
   /** What the last load that worked has brought; a later failure leaves it. */
@@ -20,6 +21,8 @@ export interface SettingsLoad<Data> extends LoadState<Data> {
   reload: () => Promise<void>;
   /** Shows a change at once. An answer to what was asked before no longer counts. */
   change: (update: (data: Data) => Data) => void;
+  /** Shows what the server has just told in answer to something else. */
+  show: (data: Data) => void;
 }
 
 function createLoader<Data>(load: () => Promise<Data>) {
@@ -45,6 +48,10 @@ function createLoader<Data>(load: () => Promise<Data>) {
       loads += 1;
       store.update(({ data }) => ({ data: data && update(data), loading: false }));
     },
+    show(data: Data) {
+      loads += 1;
+      store.set({ data, loading: false });
+    },
   };
 }
 
@@ -60,9 +67,16 @@ export function useSettingsLoad<Data>(
   const state = useSyncExternalStore(loader.subscribe, loader.getSnapshot);
   const isFocused = useIsFocused();
   const isReachable = useSyncExternalStore(subscribeServerReachable, isServerReachable);
-  const isLoadNeeded = isFocused && (isReachable || state.data === undefined);
+  useServerWatch(isFocused && !isReachable);
   useEffect(() => {
-    if (isLoadNeeded) void loader.reload(fallback);
-  }, [loader, isLoadNeeded, fallback]);
-  return { ...state, reload: () => loader.reload(fallback), change: loader.change };
+    if (!isFocused) return;
+    const load = () => void loader.reload(fallback);
+    // What is shown already can wait for the server.
+    if (isServerReachable() || loader.getSnapshot().data === undefined) load();
+    return subscribeServerReachable(() => {
+      if (isServerReachable()) load();
+    });
+  }, [loader, isFocused, fallback]);
+  const { change, show } = loader;
+  return { ...state, reload: () => loader.reload(fallback), change, show };
 }

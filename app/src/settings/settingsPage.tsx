@@ -7,15 +7,21 @@ import {
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { READABLE_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
+import { useStackedSettings } from '../appearance/textScale';
 
 interface SettingsPageProps
-  extends Pick<KeyboardAwareScrollViewProps, 'refreshControl' | 'onScroll'> {
+  extends Pick<
+    KeyboardAwareScrollViewProps,
+    'refreshControl' | 'onScroll' | 'keyboardDismissMode'
+  > {
   children: ReactNode;
 }
 
 /** The frame of a settings screen: one column that scrolls, clear of the edges and of the keyboard. */
 export function SettingsPage({ children, ...scroll }: SettingsPageProps) {
   const { bottom } = useSafeAreaInsets();
+  // Large text needs the room.
+  const paddingHorizontal = useStackedSettings() ? 8 : 16;
   return (
     <KeyboardAwareScrollView
       {...scroll}
@@ -23,12 +29,12 @@ export function SettingsPage({ children, ...scroll }: SettingsPageProps) {
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={[styles.page, useSideInsets(), { paddingBottom: 32 + bottom }]}
     >
-      <View style={styles.column}>{children}</View>
+      <View style={[styles.column, { paddingHorizontal }]}>{children}</View>
     </KeyboardAwareScrollView>
   );
 }
 
 const styles = StyleSheet.create({
   page: { alignItems: 'center', paddingTop: 16 },
-  column: { width: '100%', maxWidth: READABLE_COLUMN_WIDTH, paddingHorizontal: 16, gap: 24 },
+  column: { width: '100%', maxWidth: READABLE_COLUMN_WIDTH, gap: 24 },
 });

@@ -54,3 +54,12 @@ export const linkScreen = (link: string): string =>
     .split(/[/?#]/, 1)[0] ?? '';
 
 export const isSettingsLink = (link: string): boolean => SETTINGS_SCREENS.has(linkScreen(link));
+
+/** Goes on to another screen from one of the settings: within them where it belongs to them. */
+export function openSettingsLink(
+  router: Pick<ImperativeRouter, 'push'>,
+  destination: `/${string}`,
+): void {
+  if (isSettingsLink(destination)) router.push(destination);
+  else openFromSettingsSheet(router, destination);
+}

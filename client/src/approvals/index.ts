@@ -23,6 +23,15 @@ export {
 } from './approvalRules';
 export { CARD_TITLE_ESCAPED_CHARACTERS, isApprovalAskBlock, isSecretAskBlock } from './askBlocks';
 export {
+  approvalModeChoices,
+  approvalModeLabel,
+  isSameSubject,
+  ruleEffectLabel,
+  ruleTitle,
+  withAddedRule,
+  withChangedRule,
+} from './ruleList';
+export {
   connectorKindFromToolName,
   connectorReadRequiresApproval,
   connectorToolRequiresApproval,

@@ -50,6 +50,7 @@ export {
 export {
   hostSite,
   normalizedHttpUrl,
+  registeredSite,
   registrableDomain,
   sitesInText,
   urlSite,
@@ -61,7 +62,13 @@ export {
   markdownTree,
   withoutLastBreak,
 } from './markdownParser';
-export { cellPlainText, type MarkdownKind, type MarkdownNode, withCursor } from './markdownTree';
+export {
+  cellPlainText,
+  isDrawable,
+  type MarkdownKind,
+  type MarkdownNode,
+  withCursor,
+} from './markdownTree';
 export {
   composerMentionSpans,
   type LinkedBot,

@@ -12,7 +12,7 @@ import {
   remoteMarkdownImage,
   sanitizeMarkdownUrl,
 } from './linkRules';
-import { hostSite, registrableDomain, sitesInText, urlSite } from './linkSites';
+import { hostSite, registeredSite, registrableDomain, sitesInText, urlSite } from './linkSites';
 
 test.each([
   ['HTTPS://a.example ', 'HTTPS://a.example'],
@@ -70,6 +70,15 @@ test.each([
   ['mailto:ada@a.example', null],
 ])('%s belongs to the site %s', (address, site) => {
   expect(urlSite(address)).toBe(site);
+});
+
+// Whatever a bot can choose freely could carry a secret to the owner of the site.
+test.each([
+  ['https://the-code-is-482913.evil.example:48291/x?y', 'https://evil.example'],
+  ['http://[2001:db8::48:2913]/', null],
+  ['http://482913/', null],
+])('the icon of %s is that of %s', (address, site) => {
+  expect(registeredSite(address)).toBe(site);
 });
 
 test('finds the sites that a text names', () => {

@@ -36,6 +36,16 @@ export function registrableDomain(host: string): string | null {
   return name ? (ownSite(name) ?? domainOf(name, { allowPrivateDomains: false })) : null;
 }
 
+/**
+ * The site of a link, without anything that whoever wrote the link could choose freely: sub-domain,
+ * port or the digits of an IP address. Asking for that site tells its owner no more than that.
+ */
+export function registeredSite(address: string): string | null {
+  const name = hostName(webUrl(address)?.hostname ?? '');
+  const domain = ownSite(name) ? null : domainOf(name, { allowPrivateDomains: true });
+  return domain && `https://${domain}`;
+}
+
 const hostName = (host: string) => host.trim().toLowerCase().replace(/\.$/, '');
 
 const ownSite = (name: string) =>

@@ -17,6 +17,14 @@ test.each([
   ],
   ['me@a.example "q" -- ...', 'paragraph(me@a.example "q" -- ...)'],
   ['a<br>b <b>c</b>', 'paragraph(a hardbreak() b <b>c</b>)'],
+  // No space tells where emphasis ends in these languages.
+  ['**「重要」**です', 'paragraph(strong(「重要」) です)'],
+  ['これは**「重要」**。~~(旧)~~です', 'paragraph(これは strong(「重要」) 。 s((旧)) です)'],
+  ['a ** b ** c*「d', 'paragraph(a ** b ** c*「d)'],
+  [
+    'https://xn--80ak6aa92e.com',
+    'paragraph(link(https://xn--80ak6aa92e.com https://xn--80ak6aa92e.com))',
+  ],
   // Pictures stand alone, whatever is around them.
   ['a\n![b](c) **d ![e](f) g**', 'paragraph(a image(c "b") strong(d ) image(f "e") strong( g))'],
   ['[a ![b](c)](d)', 'paragraph(blocklink(d a  image(c "b")))'],
@@ -92,4 +100,16 @@ test.each([
   ['---', 'hr() paragraph(cursor())'],
 ])('puts the cursor behind %j', (text, tree) => {
   expect(withCursor(markdownTree(text)).map(outline).join(' ')).toBe(tree);
+});
+
+const depthOf = ({ children }: MarkdownNode): number => 1 + Math.max(0, ...children.map(depthOf));
+
+test.each([
+  ['emphasis', `${'*a '.repeat(2200)}${'a* '.repeat(2200)}`, 4400],
+  ['quotes', `${'> '.repeat(90)}a`, 1],
+  ['lists', Array.from({ length: 40 }, (_, depth) => `${'  '.repeat(depth)}- a`).join('\n'), 40],
+])('keeps the words of endless %s, not the depth', (_, text, words) => {
+  const [block] = markdownTree(text);
+  expect(depthOf(block!)).toBeLessThan(60);
+  expect(cellPlainText(block!).match(/a/g)).toHaveLength(words);
 });

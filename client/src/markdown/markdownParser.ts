@@ -1,5 +1,6 @@
 import MarkdownIt, { type Token } from 'markdown-it';
 import { withLineFeeds } from '../text/lineBreaks';
+import { letEmphasisTouchCjk } from './cjkEmphasis';
 import type { MarkdownKind, MarkdownNode } from './markdownTree';
 import { linkifyExplicitUrls } from './mentionLinks';
 
@@ -12,6 +13,9 @@ function parser(): MarkdownIt {
 
 function createParser(): MarkdownIt {
   const created = linkifyExplicitUrls(new MarkdownIt({ html: false, typographer: false }));
+  // As the parser would write it, a host in other letters can look like one that the user knows.
+  created.normalizeLinkText = (address) => address;
+  letEmphasisTouchCjk(created);
   // An unsafe link has to reach the renderer, which shows its text alone.
   created.validateLink = keepMarkdownLinkToken;
   created.core.ruler.after('inline', 'task_list_items', ({ tokens }) => markTasks(tokens));
@@ -52,15 +56,33 @@ function markTasks(tokens: Token[]): void {
 export const markdownTree = (text: string): readonly MarkdownNode[] =>
   treeOf(parser().parse(text, {}));
 
+/** Nobody sees deeper than this, and neither the drawing nor the phone's own layout gets there. */
+const MAX_DEPTH = 24;
+/** With any of these a piece can be given up as a whole: what is in it then stands in its place. */
+const HOLDS_ANYTHING = /^(?:blockquote|bullet_list|ordered_list|table|em|strong|s|link)_open$/;
+
+interface Level {
+  opening?: Token;
+  children: MarkdownNode[];
+  /** Its pieces are those of the level around it. */
+  isGivenUp?: boolean;
+}
+
 function treeOf(tokens: readonly Token[]): MarkdownNode[] {
-  const levels: { opening?: Token; children: MarkdownNode[] }[] = [{ children: [] }];
+  const levels: Level[] = [{ children: [] }];
   for (const token of tokens) {
-    if (token.nesting > 0) levels.push({ opening: token, children: [] });
-    else {
-      const { opening = token, children } = token.nesting ? levels.pop()! : { children: [] };
-      const siblings = levels.at(-1)!.children;
-      if (token.type === 'inline') siblings.push(...runsOf(token.children ?? []));
-      else siblings.push(nodeOf(opening, children));
+    const around = levels.at(-1)!;
+    if (token.nesting > 0) {
+      const isTooDeep = levels.length > MAX_DEPTH && HOLDS_ANYTHING.test(token.type);
+      const isGivenUp = around.isGivenUp || isTooDeep;
+      levels.push({ opening: token, children: isGivenUp ? around.children : [], isGivenUp });
+    } else if (token.type === 'inline') {
+      for (const run of runsOf(token.children ?? [])) around.children.push(run);
+    } else if (token.nesting === 0) {
+      around.children.push(nodeOf(token, []));
+    } else {
+      levels.pop();
+      if (!around.isGivenUp) levels.at(-1)!.children.push(nodeOf(around.opening!, around.children));
     }
   }
   return levels[0]!.children;

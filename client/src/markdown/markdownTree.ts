@@ -58,6 +58,19 @@ export function cellPlainText(node: MarkdownNode): string {
   return node.children.length ? node.children.map(cellPlainText).join('') : node.content;
 }
 
+/** The most pieces of one text that a phone lays out without stopping for seconds. */
+const MAX_PIECES = 10_000;
+
+/** Could a phone draw the whole text? No reader needs so many pieces, but a text can be made of them. */
+export function isDrawable(blocks: readonly MarkdownNode[]): boolean {
+  let left = MAX_PIECES;
+  const fits = ({ children }: MarkdownNode): boolean => {
+    left -= 1;
+    return left >= 0 && children.every(fits);
+  };
+  return blocks.every(fits);
+}
+
 const CURSOR: MarkdownNode = { kind: 'cursor', children: [], content: '' };
 const CURSOR_ALONE: MarkdownNode = { kind: 'textgroup', children: [CURSOR], content: '' };
 const ENDS_IN_WORDS: readonly MarkdownKind[] = [

@@ -15,6 +15,7 @@ const ANA = '[Ana](wemblet-mention:a%2F1)';
 test.each([
   ['Banana, ANA, (Ana’s)', `Banana, ANA, (${ANA}’s)`],
   ['`Ana` [Ana](x) Ana Ana', `\`Ana\` [Ana](x) ${ANA} Ana`],
+  ['[x](a_(Ana)) Ana', `[x](a_(Ana)) ${ANA}`],
   ['```\nAna', `${ANA}\n\n\`\`\`\nAna`],
   ['x\n    Ana', `${ANA} x\n    Ana`],
   ['- x', `${ANA}\n\n- x`],
@@ -28,6 +29,11 @@ test.each([
   ],
 ])('links Ana in %j', (text, linked) => {
   expect(withMentions([text], [ana])).toEqual([linked]);
+});
+
+test('reads a long text once, however many links seem to begin in it', () => {
+  for (const beginning of ['[a](', '\\[', '[a](wemblet-mention:', '[a](b('])
+    expect(withMentions([beginning.repeat(50_000)], [ana])[0]).toMatch(/^\[Ana\]/);
 });
 
 test('links each bot once, and none inside the name of another', () => {

@@ -15,9 +15,14 @@ export interface LinkedBot {
 }
 
 const CODE = /```[\s\S]*?(?:```|$)|~~~[\s\S]*?(?:~~~|$)|(?<![^\n])(?: {4}|\t)[^\n]*|`[^`\n]+`/;
-const LINK = /!?\[(?:\\.|[^[\]\\\n])+\]\([^)\n]+\)/;
+// A text full of beginnings must not be read to its end from each: a link starts at no escaped bracket,
+// and its address holds whole pairs of parentheses only.
+const LINK = /!?(?<!\\)\[(?:\\.|[^[\]\\\n])+\]\((?:[^()\n]|\([^()\n]*\))+\)/;
 const CODE_OR_LINK = new RegExp(`${CODE.source}|${LINK.source}`, 'g');
-const MENTION_LINK = new RegExp(String.raw`\[([^[\]\n]+)\]\(\s*<?${MENTION_SCHEME}[^)\n]*\)`, 'gi');
+const MENTION_LINK = new RegExp(
+  String.raw`\[([^[\]\n]+)\]\(\s*<?${MENTION_SCHEME}[^)\n]{0,999}\)`,
+  'gi',
+);
 
 /** The text with a change made to each piece outside of the matches, as long as there are any to make. */
 function changeBetween(text: string, apart: RegExp, change: (piece: string) => string): string {

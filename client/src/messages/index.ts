@@ -1,4 +1,5 @@
 export { messagingProviderLabel } from '../chatApps/providers';
+export { createAnswerNonces, openAskCount } from './answerNonces';
 export {
   type AskAnswerFields,
   type AskSelection,
@@ -47,6 +48,7 @@ export {
 export { type MenuPlacementInput, messageMenuPlacement } from './menuPlacement';
 export {
   type AttachmentBlock,
+  isFromBlockedSender,
   isSpecialMessageBlock,
   isUndoableChange,
   type MessagePiece,
@@ -108,6 +110,7 @@ export {
   takeoverComputerSettledState,
 } from './takeoverBlocks';
 export {
+  messageMaxWidth,
   THREAD_COLUMN_GUTTER,
   threadCardWidth,
   threadColumnPadding,
@@ -115,3 +118,14 @@ export {
   threadHeaderClearance,
   threadHeaderFloats,
 } from './threadMetrics';
+export {
+  type AskOutcome,
+  askDestination,
+  askSendLabel,
+  isReservedAsk,
+  secretAskField,
+  typedAnswer,
+  typedAskResult,
+  type VaultAskKind,
+  vaultAskKind,
+} from './typedAsks';

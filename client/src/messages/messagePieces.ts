@@ -1,4 +1,9 @@
-import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
+import {
+  type BlockOfKind,
+  type MessageBlock,
+  senderBlockKey,
+  type ThreadMessage,
+} from '@wemblix/schema/thread';
 import { blockText, isToolActivityBlock } from './messageText';
 
 // A message is a list of blocks. Pages and work that a bot handed on stand by themselves, wherever
@@ -66,6 +71,20 @@ export function messagePieces(
   return pieces;
 }
 
+/** Is nothing in the message but what somebody wrote who is blocked? */
+export function isFromBlockedSender(
+  { blocks }: Pick<ThreadMessage, 'blocks'>,
+  blockedKeys: ReadonlySet<string>,
+): boolean {
+  if (!blockedKeys.size || !blocks.some(({ kind }) => kind === 'channel_message')) return false;
+  return messagePieces(blocks).every(
+    (piece) =>
+      piece.kind === 'card' &&
+      piece.block.kind === 'channel_message' &&
+      blockedKeys.has(senderBlockKey(piece.block.provider, piece.block.fromAddress)),
+  );
+}
+
 const card = (placed: PlacedBlock): MessagePiece => ({ kind: 'card', ...placed });
 
 function piecesOfRun(run: readonly PlacedBlock[], canAnswer: boolean): MessagePiece[] {
@@ -107,11 +126,24 @@ function attachmentsOf(run: readonly PlacedBlock[]): MessagePiece[] | undefined 
   const blocks = run.map(({ block }) => block);
   const attachments = blocks.filter((block) => block.kind === 'image' || block.kind === 'file');
   if (!attachments.length) return undefined;
-  const caption = blockText({ blocks: blocks.filter(({ kind }) => kind === 'text') });
+  const caption = textInBlocks(blocks.filter(({ kind }) => kind === 'text'));
   return [{ kind: 'attachments', at: run[0]!.at, caption, attachments }];
 }
 
 const textOf = (run: readonly PlacedBlock[]): MessagePiece[] =>
   messagePresentationSegments(run.map(({ block }) => block))
-    .map((segment): MessagePiece => ({ kind: 'text', at: run[0]!.at, text: blockText(segment) }))
+    .map(
+      (segment): MessagePiece => ({
+        kind: 'text',
+        at: run[0]!.at,
+        text: textInBlocks(segment.blocks),
+      }),
+    )
     .filter((piece) => piece.kind === 'text' && piece.text);
+
+/** Each block begins anew: a question behind a list is no part of its last item. */
+const textInBlocks = (blocks: readonly MessageBlock[]): string =>
+  blocks
+    .map((block) => blockText({ blocks: [block] }))
+    .filter(Boolean)
+    .join('\n\n');

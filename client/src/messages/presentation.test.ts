@@ -67,7 +67,7 @@ const shown = (blocks: MessageBlock[], canAnswer = false) =>
 
 test.each<[string, MessageBlock[], string]>([
   ['cards of their own part the text', [text('a'), page, text('b')], '0 "a", 1 page, 2 "b"'],
-  ['texts in a row are one', [text('a'), steps, text('b')], '0 "a\nb"'],
+  ['texts in a row are one', [text('a'), steps, text('b')], '0 "a\n\nb"'],
   ['an undoable change hides the rest', [text('a'), change, app], '1 ask'],
   [
     'a question hides text, not connections',
@@ -82,7 +82,7 @@ test.each<[string, MessageBlock[], string]>([
   ],
   ['connections alone', [mcp, app], '1 app_connect, 0 mcp_approval'],
   ['connections after text', [mcp, text('a')], '0 "a", 0 mcp_approval'],
-  ['attachments take the text along', [text('a'), image, choice, text('b')], '0 "a\nb" + 1'],
+  ['attachments take the text along', [text('a'), image, choice, text('b')], '0 "a\n\nb" + 1'],
   ['choices before computers', [computer, choice, text('a')], '0 "a", 1 choice, 0 computer'],
   ['nothing to draw', [steps, importSetup], ''],
 ])('%s', (_, blocks, pieces) => expect(shown(blocks)).toBe(pieces));

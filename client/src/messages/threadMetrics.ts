@@ -45,6 +45,10 @@ export const threadEdgeOptions = () => ({
   scrollEdgeEffects: threadScrollEdgeEffects,
 });
 
+/** The width that a message may take in a column of this width, its gutters included. */
+export const messageMaxWidth = (columnWidth: number): number =>
+  0.9 * (columnWidth - 2 * THREAD_COLUMN_GUTTER);
+
 /** The width of a card in a window of this width. */
 export const threadCardWidth = (windowWidth: number): number =>
   Math.min(340, Math.floor(Math.max(0, windowWidth - 2 * THREAD_COLUMN_GUTTER) * 0.9));

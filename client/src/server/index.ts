@@ -81,5 +81,6 @@ export {
   type RequestDeadline,
   requestDeadline,
   retryDelayMs,
+  settleDeletion,
   withAbort,
 } from './retry';

@@ -88,6 +88,12 @@ export function errorStatus(error: unknown): number | undefined {
 
 export const isUnauthorizedError = (error: unknown): boolean => errorStatus(error) === 401;
 
+/** What is no longer found after a deletion is deleted: an earlier try may have got through. */
+export const settleDeletion = (request: Promise<unknown>): Promise<unknown> =>
+  request.catch((error) => {
+    if (errorStatus(error) !== 404) throw error;
+  });
+
 /** Is another try worth it? Not when the server has understood the request and refused it. */
 export function isRetryableError(error: unknown): boolean {
   const status = errorStatus(error);

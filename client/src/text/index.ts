@@ -1,8 +1,17 @@
+export { bytesOfBase64 } from './base64';
 export { newClientId } from './clientId';
 export { shortenedTextLength, textBoundary, truncatePlainText } from './cutText';
 export { formatDollars } from './dollars';
 export { fileSizeParts, formatFileSize } from './fileSize';
 export { withLineFeeds } from './lineBreaks';
+export {
+  type ListSearchOptions,
+  type ListSearchResult,
+  listSearch,
+  MODEL_SEARCH_THRESHOLD,
+  matchesSearchQuery,
+} from './listSearch';
+export { revealOrderControls } from './orderControls';
 export { formatActivityRelativeTime } from './relativeTime';
 export { scriptJson } from './scriptJson';
 export { textDirection } from './textDirection';

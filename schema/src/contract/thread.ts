@@ -4,6 +4,7 @@ import { ATTACHMENT_COUNT_CEILING } from '../artifacts/attachments';
 import { Id, integer, listOf, rules, text, trimmedText, wholeNumber } from '../shared/fields';
 import { REPLY_QUOTE_MAX_LENGTH } from '../thread/message';
 import {
+  ASK_CHOICE_LIMIT,
   ASK_OTHER_MAX_LENGTH,
   SalesStatementId,
   VideoTimelineArtifactId,
@@ -105,7 +106,7 @@ const AnswerInput = v.pipe(
     /** Uses the login once without saving it. */
     remember: v.optional(v.literal(false)),
     dismiss: v.optional(v.literal(true)),
-    choices: v.optional(listOf(text(1, 64), 1, 16)),
+    choices: v.optional(listOf(text(1, 64), 1, ASK_CHOICE_LIMIT)),
     /** A free answer beside the choices. */
     other: v.optional(text(0, ASK_OTHER_MAX_LENGTH)),
   }),

@@ -52,6 +52,8 @@ export const OperatorTenantSchema = v.object({
   hours: number,
   usage: v.object({ modelCalls: number, totalTokens: number, modelCostUsd: cost }),
   seatsUsed: integer,
+  /** Nothing where their number is not limited. */
+  seatsAllowed: v.nullish(integer),
   month: OperatorConsumptionSchema,
   lastActivityAt: v.nullable(v.string()),
 });

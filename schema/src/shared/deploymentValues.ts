@@ -3,8 +3,9 @@ export const PRODUCT_NAME = 'Wemblix';
 // Addresses that depend on who runs the service.
 
 export const PRODUCT_URL = 'https://wemblix.example';
-/** An example of a site's address, in hints. @internal */
+/** Examples of a site's address and of an interface's, in hints. */
 export const SAMPLE_SITE_URL = 'https://shop.example';
+export const SAMPLE_API_URL = 'https://api.shop.example';
 /** Names under which a cloud provider's metadata service answers. @internal */
 export const CLOUD_METADATA_HOSTS = ['metadata.google.internal', 'metadata.goog', 'metadata'];
 export const IOS_APP_STORE_URL = 'https://apps.example/wemblix';

@@ -21,6 +21,8 @@ export {
   OLLAMA_CLOUD_BASE_URL,
   PRODUCT_NAME,
   PRODUCT_URL,
+  SAMPLE_API_URL,
+  SAMPLE_SITE_URL,
 } from './deploymentValues';
 export { Id, IsoDate, issueTexts, validated } from './fields';
 export { fillMessage, MessageError, type MessageParams } from './messageTemplate';

@@ -20,6 +20,7 @@ export {
   truncateReplyQuote,
 } from './message';
 export {
+  ASK_CHOICE_LIMIT,
   ASK_OTHER_MAX_LENGTH,
   type AskBlock,
   AskBlockSchema,

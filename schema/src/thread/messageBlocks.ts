@@ -14,6 +14,8 @@ import { LoginFieldLabels } from '../vault/vaultValues';
 export const MAX_CHART_DATA_ROWS = 5000;
 /** The longest free answer that a person may give beside the offered choices. */
 export const ASK_OTHER_MAX_LENGTH = 500;
+/** How many choices one answer may name. */
+export const ASK_CHOICE_LIMIT = 16;
 
 /** Why one bot wrote to another. */
 export const BotMessageIntent = v.picklist(['request', 'result', 'question', 'status', 'fyi']);

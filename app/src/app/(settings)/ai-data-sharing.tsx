@@ -1,0 +1,1 @@
+export { AiDataSharingScreen as default } from '../../account/aiDataSharingScreen';

@@ -1,0 +1,1 @@
+export { ApprovalRulesScreen as default } from '../../approvals/approvalRulesScreen';

@@ -1,0 +1,1 @@
+export { ModelConnection as default } from '../../models/connectionScreen';

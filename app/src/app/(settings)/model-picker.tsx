@@ -1,0 +1,1 @@
+export { SettingsModelPickerScreen as default } from '../../models/modelPickerScreen';

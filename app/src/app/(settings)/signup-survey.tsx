@@ -1,0 +1,1 @@
+export { SignupSurvey as default } from '../../account/signupSurveyScreen';

@@ -1,0 +1,1 @@
+export { SpaceSettingsScreen as default } from '../../spaces/spaceSettingsScreen';

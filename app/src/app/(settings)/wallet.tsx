@@ -1,0 +1,1 @@
+export { WalletSettings as default } from '../../vault/walletScreen';

@@ -1,0 +1,1 @@
+export { JoinTeam as default } from '../spaces/joinTeamScreen';

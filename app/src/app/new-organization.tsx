@@ -1,0 +1,1 @@
+export { NewOrganization as default } from '../spaces/newOrganizationScreen';

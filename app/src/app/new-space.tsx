@@ -1,0 +1,1 @@
+export { NewSpace as default } from '../spaces/newSpaceScreen';

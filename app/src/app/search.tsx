@@ -1,0 +1,1 @@
+export { SearchSheet as default } from '../search/searchSheet';

@@ -1,0 +1,172 @@
+import type { InboxBot } from '@wemblix/client/inbox';
+import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN } from '@wemblix/schema/bots';
+import { useState } from 'react';
+import { AccessibilityInfo, StyleSheet, Text, TextInput, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { BotAvatar } from '../avatars/botAvatar';
+import { NativeSymbol } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+
+export type PickableBot = Pick<
+  InboxBot,
+  'id' | 'name' | 'color' | 'avatarSet' | 'status' | 'pausedAt' | 'archivedAt'
+>;
+
+interface BotChipPickerProps {
+  bots: readonly PickableBot[];
+  /** The ids of the chosen bots, in the order in which they were chosen. */
+  selected: readonly string[];
+  onChange: (selected: string[]) => void;
+}
+
+/** The chosen bots as chips in the line of a message's recipients, above all others. */
+export function BotChipPicker({ bots, selected, onChange }: BotChipPickerProps) {
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const [search, setSearch] = useState('');
+  const wanted = search.trim().toLowerCase();
+  const offered = bots.filter(
+    ({ id, name, archivedAt }) =>
+      !archivedAt && !selected.includes(id) && name.toLowerCase().includes(wanted),
+  );
+  const chosen = selected.flatMap((id) => bots.find((bot) => bot.id === id) ?? []);
+
+  const add = (id: string) => {
+    if (selected.length >= GROUP_MEMBER_MAX) {
+      const limits = { min: GROUP_MEMBER_MIN, max: GROUP_MEMBER_MAX };
+      AccessibilityInfo.announceForAccessibility(t('Pick {min}–{max}', limits));
+      return;
+    }
+    onChange([...selected, id]);
+    setSearch('');
+  };
+
+  return (
+    <View>
+      <View style={styles.recipients}>
+        <Text style={styles.to}>{t('To:')}</Text>
+        {chosen.map((bot) => (
+          <Chip
+            key={bot.id}
+            bot={bot}
+            onRemove={() => onChange(selected.filter((id) => id !== bot.id))}
+          />
+        ))}
+        <TextInput
+          accessibilityLabel={t('Search bots')}
+          placeholder={chosen.length > 0 ? t('Add another') : t('Search bots')}
+          placeholderTextColor={native.tertiaryLabel}
+          autoFocus
+          autoCapitalize="none"
+          autoComplete="off"
+          autoCorrect={false}
+          spellCheck={false}
+          returnKeyType="search"
+          submitBehavior="submit"
+          value={search}
+          onChangeText={setSearch}
+          onKeyPress={({ nativeEvent }) => {
+            if (nativeEvent.key === 'Backspace' && search === '' && selected.length > 0)
+              onChange(selected.slice(0, -1));
+          }}
+          style={styles.field}
+        />
+      </View>
+      {offered.map((bot) => (
+        <Touchable
+          key={bot.id}
+          role="button"
+          accessibilityLabel={bot.name}
+          onPress={() => add(bot.id)}
+          style={styles.row}
+        >
+          <BotFace bot={bot} size={36} />
+          <Text numberOfLines={1} style={styles.name}>
+            {bot.name}
+          </Text>
+        </Touchable>
+      ))}
+    </View>
+  );
+}
+
+const BotFace = ({ bot, size }: { bot: PickableBot; size: number }) => (
+  <BotAvatar
+    identity={bot.id}
+    color={bot.color}
+    avatarSet={bot.avatarSet}
+    status={bot.status}
+    paused={Boolean(bot.pausedAt)}
+    size={size}
+  />
+);
+
+function Chip({ bot, onRemove }: { bot: PickableBot; onRemove: () => void }) {
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  return (
+    <Touchable
+      role="button"
+      accessibilityLabel={t('Remove {name}', { name: bot.name })}
+      hitSlop={4}
+      onPress={onRemove}
+      style={styles.chip}
+    >
+      <BotFace bot={bot} size={20} />
+      <Text numberOfLines={1} style={styles.chipName}>
+        {bot.name}
+      </Text>
+      <NativeSymbol android="close" size={14} color={native.secondaryLabel} />
+    </Touchable>
+  );
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    recipients: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      alignItems: 'center',
+      gap: 8,
+      paddingHorizontal: 16,
+      paddingVertical: 8,
+      borderBottomWidth: StyleSheet.hairlineWidth,
+      borderBottomColor: native.separator,
+    },
+    to: { fontSize: 16, color: native.secondaryLabel },
+    chip: {
+      maxWidth: '100%',
+      minHeight: 32,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 6,
+      paddingHorizontal: 8,
+      borderRadius: 16,
+      overflow: 'hidden',
+      backgroundColor: native.fill,
+    },
+    chipName: { flexShrink: 1, fontSize: 15, color: native.label },
+    field: {
+      flexGrow: 1,
+      minWidth: 120,
+      minHeight: 44,
+      paddingVertical: 8,
+      fontSize: 16,
+      color: native.label,
+      outlineStyle: 'solid',
+      outlineWidth: 0,
+    },
+    row: {
+      minHeight: 56,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      paddingHorizontal: 16,
+      paddingVertical: 8,
+    },
+    name: { flex: 1, fontSize: 17, color: native.label },
+  });

@@ -1,0 +1,146 @@
+import type { CreationAttempts } from '@wemblix/client/spaces';
+import {
+  defaultGroupName,
+  GROUP_MEMBER_MAX,
+  GROUP_MEMBER_MIN,
+  type Group,
+} from '@wemblix/schema/bots';
+import { router, Stack, useIsFocused } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { READABLE_COLUMN_WIDTH, useHeaderHeightIfAny, useSideInsets } from '../appearance/insets';
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { useSpaceChats } from '../chats/chatDirectory';
+import { shownSpaceId } from '../session/spaceSelection';
+import { useSettingsLoad } from '../settings/settingsLoad';
+import { useOpenedSpaceRpc } from '../settings/settingsRpc';
+import { NativeActionButton } from '../ui/actionButton';
+import { useBackPress } from '../ui/backPress';
+import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { GlassIconButton } from '../ui/glass';
+import { leadingHeaderEdge, trailingHeaderEdge } from '../ui/headerButtons';
+import { useLeaveScreen } from '../ui/leaveScreen';
+import { SheetCloseButton } from '../ui/sheet';
+import { BotChipPicker, type PickableBot } from './botChipPicker';
+import { createGroup } from './groupCreation';
+import { GroupNameStep } from './groupNameStep';
+
+const NO_BOTS: readonly PickableBot[] = [];
+
+/** Makes a group: first its members, then its name. */
+export function NewGroup() {
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const { bottom } = useSafeAreaInsets();
+  const sides = useSideInsets();
+  const headerHeight = useHeaderHeightIfAny();
+  const close = useLeaveScreen();
+  const { bots, create, busy, error } = useGroupCreation();
+  const [isNaming, setNaming] = useState(false);
+  const [name, setName] = useState('');
+  const [selected, setSelected] = useState<readonly string[]>([]);
+  const isValid = selected.length >= GROUP_MEMBER_MIN && selected.length <= GROUP_MEMBER_MAX;
+  const members = selected.flatMap((id) => bots.find((bot) => bot.id === id) ?? []);
+
+  const goBack = () => {
+    if (!busy) setNaming(false);
+  };
+  useBackPress(() => {
+    goBack();
+    return isNaming;
+  });
+
+  return (
+    <KeyboardAwareScrollView
+      bottomOffset={24}
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode="on-drag"
+      style={{ backgroundColor: native.page }}
+      contentContainerStyle={[sides, { paddingTop: headerHeight, paddingBottom: 24 + bottom }]}
+    >
+      <Stack.Screen
+        options={{
+          title: t('New group chat'),
+          headerTransparent: true,
+          headerBackVisible: false,
+          ...leadingHeaderEdge,
+          ...trailingHeaderEdge,
+          headerLeft: () =>
+            isNaming ? (
+              <GlassIconButton
+                android="chevron-back"
+                accessibilityLabel={t('Back')}
+                disabled={busy}
+                onPress={goBack}
+              />
+            ) : (
+              <SheetCloseButton onPress={close} />
+            ),
+          headerRight: () =>
+            isNaming ? null : (
+              <NativeActionButton
+                label={t('Next')}
+                size="compact"
+                disabled={!isValid}
+                style={styles.next}
+                onPress={() => setNaming(true)}
+              />
+            ),
+        }}
+      />
+      <View style={styles.column}>
+        {isNaming ? (
+          <GroupNameStep
+            members={members}
+            name={name}
+            onChangeName={setName}
+            busy={busy}
+            error={error}
+            onCreate={() =>
+              create(name.trim() || defaultGroupName(members.map((bot) => bot.name)), selected)
+            }
+          />
+        ) : (
+          <BotChipPicker bots={bots} selected={selected} onChange={setSelected} />
+        )}
+      </View>
+    </KeyboardAwareScrollView>
+  );
+}
+
+/** The bots of the space in which the screen was opened, and the group that it makes of them. */
+function useGroupCreation() {
+  const { t } = useI18n();
+  const call = useOpenedSpaceRpc();
+  const [spaceId] = useState(shownSpaceId);
+  const known = useSpaceChats(spaceId)?.bots ?? NO_BOTS;
+  const { data: loaded = known } = useSettingsLoad<readonly PickableBot[]>(() => call('bots/list'));
+  const { busy, error, run } = useBusyAction();
+  const [attempts] = useState<CreationAttempts>({});
+  const [made, setMade] = useState<Pick<Group, 'id' | 'name' | 'spaceId'>>();
+
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    // Whoever has gone on to another screen finds the group when they come back.
+    if (!made || !isFocused) return;
+    const params = { groupId: made.id, name: made.name, spaceId: made.spaceId };
+    router.replace({ pathname: '/group-thread', params });
+  }, [made, isFocused]);
+
+  const create = (name: string, botIds: readonly string[]) =>
+    run(async () => {
+      setMade(await createGroup(call, attempts, { name, botIds }));
+      return LEAVING;
+    }, t('Could not create group'));
+
+  return { bots: loaded.filter(({ archivedAt }) => !archivedAt), create, busy, error };
+}
+
+const styles = StyleSheet.create({
+  column: { width: '100%', maxWidth: READABLE_COLUMN_WIDTH, alignSelf: 'center' },
+  next: { alignSelf: 'center', paddingHorizontal: 12 },
+});

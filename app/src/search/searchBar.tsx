@@ -1,0 +1,107 @@
+import { useEffect, useRef } from 'react';
+import { StyleSheet, TextInput, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { GlassIconButton } from '../ui/glass';
+import { NativeSymbol } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+
+/** The server refuses a longer query. */
+const MAX_QUERY_LENGTH = 200;
+/** Android drops a focus that comes while the screen still slides in. */
+const FOCUS_AGAIN_MS = 350;
+
+interface SearchBarProps {
+  query: string;
+  setQuery: (query: string) => void;
+  /** False once the user has pressed something else. */
+  isIdle: () => boolean;
+  onClose: () => void;
+}
+
+export function SearchBar({ query, setQuery, isIdle, onClose }: SearchBarProps) {
+  const { t } = useI18n();
+  const { appearance, native } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const field = useRef<TextInput>(null);
+  const isStillIdle = useRef(isIdle);
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      if (isStillIdle.current()) field.current?.focus();
+    }, FOCUS_AGAIN_MS);
+    return () => clearTimeout(timer);
+  }, []);
+
+  return (
+    <View style={styles.bar}>
+      <GlassIconButton
+        android="close"
+        accessibilityLabel={t('Close')}
+        size={44}
+        iconSize={22}
+        color={native.label}
+        fallbackStyle={styles.close}
+        onPress={onClose}
+      />
+      <View style={styles.pill}>
+        <NativeSymbol android="search" size={18} color={native.secondaryLabel} />
+        <TextInput
+          ref={field}
+          accessibilityLabel={t('Search')}
+          placeholder={t('Search')}
+          placeholderTextColor={native.secondaryLabel}
+          maxLength={MAX_QUERY_LENGTH}
+          autoFocus
+          autoCapitalize="none"
+          autoCorrect={false}
+          returnKeyType="search"
+          keyboardAppearance={appearance}
+          value={query}
+          onChangeText={setQuery}
+          style={styles.field}
+        />
+        {query !== '' && (
+          <Touchable
+            role="button"
+            accessibilityLabel={t('Clear')}
+            hitSlop={8}
+            onPress={() => {
+              setQuery('');
+              field.current?.focus();
+            }}
+          >
+            <NativeSymbol android="close-circle" size={18} color={native.tertiaryLabel} />
+          </Touchable>
+        )}
+      </View>
+    </View>
+  );
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    bar: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 16 },
+    close: { backgroundColor: native.fill },
+    pill: {
+      flex: 1,
+      minHeight: 44,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+      paddingHorizontal: 14,
+      borderRadius: 22,
+      backgroundColor: native.fill,
+    },
+    field: {
+      flex: 1,
+      minWidth: 0,
+      alignSelf: 'stretch',
+      paddingVertical: 8,
+      fontSize: 16,
+      color: native.label,
+      // Browsers draw their own frame around a field, which the pill already is.
+      outlineStyle: 'solid',
+      outlineWidth: 0,
+    },
+  });

@@ -1,0 +1,108 @@
+import { typeScale } from '@wemblix/client/appearance';
+import { searchSheetRows } from '@wemblix/client/search';
+import { router, useNavigation } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { READABLE_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
+import { useI18n } from '../appearance/language';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { useSearchInbox } from '../chats/chatDirectory';
+import { NativeActionButton } from '../ui/actionButton';
+import { useHasScreen } from '../ui/hasScreen';
+import { useLeaveScreen } from '../ui/leaveScreen';
+import { FormError } from '../ui/settingsRows';
+import { SearchBar } from './searchBar';
+import { createSearchOpening } from './searchOpening';
+import { SearchResultRow } from './searchRow';
+import { useSearch } from './spaceSearch';
+
+/** Finds chats on the device at once, and everything else of the space once the server answers. */
+export function SearchSheet() {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const { top, bottom } = useSafeAreaInsets();
+  const sides = useSideInsets();
+  const [query, setQuery] = useState('');
+  const { hits, loading, error, retry } = useSearch(query);
+  const hasRoutines = useHasScreen()('routine');
+  const shownHits = hits.filter(({ routineId }) => !routineId || hasRoutines);
+  const rows = searchSheetRows(useSearchInbox(), query, shownHits, t);
+  const opening = useSearchOpening();
+  const leave = useLeaveScreen();
+  const close = () => {
+    opening.leave();
+    leave();
+  };
+
+  return (
+    <View style={[styles.page, sides, { paddingTop: top + 8 }]}>
+      <View style={styles.column}>
+        <SearchBar query={query} setQuery={setQuery} isIdle={opening.isIdle} onClose={close} />
+        <FlatList
+          data={rows}
+          keyExtractor={({ key }) => key}
+          renderItem={({ item }) => <SearchResultRow row={item} onPress={opening.open} />}
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="on-drag"
+          style={styles.list}
+          contentContainerStyle={{ paddingTop: 8, paddingBottom: 24 + bottom }}
+          ListEmptyComponent={
+            error ? null : (
+              <Text style={styles.empty}>{loading ? t('Searching…') : t('No results')}</Text>
+            )
+          }
+          ListFooterComponent={
+            error ? (
+              <View style={styles.failure}>
+                <FormError>{error}</FormError>
+                <NativeActionButton
+                  label={t('Try again')}
+                  prominence="secondary"
+                  size="compact"
+                  onPress={retry}
+                />
+              </View>
+            ) : null
+          }
+        />
+      </View>
+    </View>
+  );
+}
+
+function useSearchOpening() {
+  const navigation = useNavigation();
+  const [opening] = useState(() =>
+    createSearchOpening((destination) => router.replace(destination as never)),
+  );
+  useEffect(() => {
+    if (navigation.isFocused()) opening.enter();
+    const unsubscribe = [
+      navigation.addListener('focus', opening.enter),
+      navigation.addListener('blur', opening.leave),
+      navigation.addListener('beforeRemove', opening.leave),
+    ];
+    return () => {
+      for (const end of unsubscribe) end();
+      opening.leave();
+    };
+  }, [navigation, opening]);
+  return opening;
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    page: { flex: 1, alignItems: 'center', backgroundColor: native.page },
+    column: { flex: 1, width: '100%', maxWidth: READABLE_COLUMN_WIDTH },
+    list: { flex: 1 },
+    empty: {
+      ...typeScale.secondary,
+      color: native.secondaryLabel,
+      textAlign: 'center',
+      paddingTop: 32,
+      paddingHorizontal: 16,
+    },
+    failure: { alignItems: 'flex-start', gap: 8, padding: 16 },
+  });

@@ -1,0 +1,39 @@
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+
+import { noteServerAnswer, noteServerUnreachable } from '../server/reachability';
+import { useSettingsLoad } from './settingsLoad';
+
+jest.mock('expo-router', () => ({ useIsFocused: () => true }));
+
+test('what could not be loaded is loaded when the server is back, and a later failure keeps it', async () => {
+  const load = jest.fn(async () => 'loaded');
+  load.mockImplementationOnce(async () => {
+    noteServerUnreachable();
+    throw new Error('Could not reach the server');
+  });
+  const { result, unmount } = await renderHook(() => useSettingsLoad(load));
+  await waitFor(() => expect(result.current.error).toBe('Could not reach the server'));
+  expect(load).toHaveBeenCalledTimes(1);
+
+  await act(async () => noteServerAnswer(200));
+  expect(result.current.data).toBe('loaded');
+  expect(result.current.error).toBeUndefined();
+
+  load.mockRejectedValueOnce(new Error('Busy'));
+  await act(() => result.current.reload());
+  expect(result.current).toMatchObject({ data: 'loaded', error: 'Busy' });
+  await unmount();
+});
+
+test('an answer that was asked for before a change does not take it back', async () => {
+  let answer = (_text: string) => {};
+  const { result, unmount } = await renderHook(() =>
+    useSettingsLoad(() => new Promise<string>((resolve) => (answer = resolve))),
+  );
+  await act(async () => answer('first'));
+  await act(async () => void result.current.reload());
+  await act(async () => result.current.change((text) => `${text}, changed`));
+  await act(async () => answer('late'));
+  expect(result.current.data).toBe('first, changed');
+  await unmount();
+});

@@ -1,0 +1,32 @@
+import type { CreationAttempts } from '@wemblix/client/spaces';
+import { useState } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { OneFieldSheet } from './oneFieldSheet';
+import { joinTeamSeat } from './organizationSwitching';
+
+/** Takes a seat in somebody else's organization, by the code of the invitation. */
+export function JoinTeam() {
+  const { t } = useI18n();
+  const { busy, error, run } = useBusyAction();
+  const [attempts] = useState<CreationAttempts>({});
+
+  const join = (code: string) =>
+    run(async () => {
+      if (!(await joinTeamSeat(code, attempts))) throw new Error(t('Could not switch spaces'));
+      return LEAVING;
+    });
+
+  return (
+    <OneFieldSheet
+      title={t('Join team')}
+      label={t('Invitation code')}
+      field={{ autoCapitalize: 'none', autoCorrect: false }}
+      button={{ label: t('Join team') }}
+      busy={busy}
+      error={error}
+      onSubmit={join}
+    />
+  );
+}

@@ -1,0 +1,53 @@
+import { newSpaceAttempts, newSpaceDraft, newSpaceRequest } from '@wemblix/client/spaces';
+
+import type { LocalServer } from '../../../localServer/src';
+import { createGroup } from '../groups/groupCreation';
+import { rpc } from '../server/procedureCall';
+import { signedInServer } from '../server/testing/realServer';
+import { acceptSeat, createOrganization, removeOrganization } from './organizationChanges';
+import { createSpace } from './spaceCreation';
+
+let server: LocalServer;
+beforeEach(async () => {
+  server = await signedInServer();
+});
+afterEach(() => server.stop());
+
+const spaceIds = async () => (await rpc('spaces/list')).spaces.map(({ id }) => id);
+const organizationIds = async () =>
+  (await rpc('organizations/list')).organizations.map(({ id }) => id);
+
+const space = newSpaceRequest({ ...newSpaceDraft(), name: 'Garden' }, [], []);
+const group = { name: 'Two', botIds: ['bot-otto', 'bot-juno'] };
+
+test.each([
+  {
+    path: 'spaces/createWithTeam',
+    act: async () => (await createSpace(rpc, newSpaceAttempts(), space)).id,
+    all: spaceIds,
+  },
+  {
+    path: 'groups/create',
+    act: async () => (await createGroup(rpc, {}, group)).id,
+    all: async () => (await rpc('groups/list')).map(({ id }) => id),
+  },
+  {
+    path: 'organizations/create',
+    act: async () => (await createOrganization({}, 'New')).id,
+    all: organizationIds,
+  },
+  { path: 'organizations/acceptSeat', act: () => acceptSeat({}, 'x'.repeat(43)), all: spaceIds },
+])('$path ends as if its answer had come', async ({ path, act, all }) => {
+  const before = await all();
+  server.failNext(path, 'cutAfter');
+  const made = await act();
+  expect(await all()).toEqual([...before, made]);
+});
+
+test('an organization that is gone counts as deleted, whoever has deleted it', async () => {
+  server.failNext('organizations/remove', 'cutAfter');
+  expect(await removeOrganization('organization-cafe')).toBe('space-home');
+  expect(await removeOrganization('organization-cafe')).toBe('space-home');
+  await expect(removeOrganization('organization-ada')).rejects.toThrow('last organization');
+  expect(await organizationIds()).toEqual(['organization-ada']);
+});

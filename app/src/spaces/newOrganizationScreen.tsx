@@ -1,0 +1,49 @@
+import type { CreationAttempts } from '@wemblix/client/spaces';
+import { useState } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { showAlert } from '../platform/alerts';
+import { isContextCurrent } from '../server/requestContext';
+import { captureRequestScope } from '../session/requestScope';
+import { replaceAllScreens } from '../signIn/signInRoutes';
+import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { OneFieldSheet } from './oneFieldSheet';
+import { createOrganization } from './organizationChanges';
+import { switchOrganization } from './organizationSwitching';
+import { refreshOrganizations, useOrganizations } from './organizations';
+
+const NO_ORGANIZATIONS = { activeOrganizationId: '', organizations: [] };
+
+/** Makes an organization and goes there. */
+export function NewOrganization() {
+  const { t } = useI18n();
+  const { data: list = NO_ORGANIZATIONS } = useOrganizations();
+  const { busy, error, run } = useBusyAction();
+  const [attempts] = useState<CreationAttempts>({});
+
+  const create = (name: string) =>
+    run(async () => {
+      const session = captureRequestScope();
+      const organization = await createOrganization(attempts, name);
+      if (!isContextCurrent(session)) return LEAVING;
+      if (!(await switchOrganization(organization, list)) && isContextCurrent(session)) {
+        // It is there all the same: the menu at home leads to it.
+        void refreshOrganizations();
+        void showAlert(t('Could not switch spaces'), t('Try again.'));
+        replaceAllScreens('/');
+      }
+      return LEAVING;
+    });
+
+  return (
+    <OneFieldSheet
+      title={t('Create organization')}
+      label={t('Name')}
+      field={{ maxLength: 60 }}
+      button={{ label: t('Create'), busyLabel: t('Creating…') }}
+      busy={busy}
+      error={error}
+      onSubmit={create}
+    />
+  );
+}

@@ -1,0 +1,71 @@
+import { typeScale } from '@wemblix/client/appearance';
+import { useState } from 'react';
+import { StyleSheet, Text, type TextInputProps, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { FORM_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
+import { useTheme } from '../appearance/theme';
+import { NativeActionButton } from '../ui/actionButton';
+import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
+
+interface OneFieldSheetProps {
+  title: string;
+  /** What is asked for. */
+  label: string;
+  /** How it is typed. */
+  field?: Pick<TextInputProps, 'maxLength' | 'autoCapitalize' | 'autoCorrect'>;
+  /** What the button says; a spinner where nothing is said while busy. */
+  button: { label: string; busyLabel?: string };
+  busy: boolean;
+  error?: string;
+  /** Gets the text without the blanks around it, and never an empty one. */
+  onSubmit: (text: string) => void;
+}
+
+/** A sheet that asks for one line of text. */
+export function OneFieldSheet(props: OneFieldSheetProps) {
+  const { title, label, field, button, busy, error, onSubmit } = props;
+  const { native } = useTheme();
+  const { bottom } = useSafeAreaInsets();
+  const sides = useSideInsets();
+  const [text, setText] = useState('');
+  const trimmed = text.trim();
+  const submit = () => {
+    if (trimmed) onSubmit(trimmed);
+  };
+  return (
+    <View style={[styles.sheet, sides, { paddingBottom: 24 + bottom }]}>
+      <View style={styles.column}>
+        <Text role="heading" style={[typeScale.title, styles.title, { color: native.label }]}>
+          {title}
+        </Text>
+        <SettingsGroup>
+          <SettingsInputRow
+            accessibilityLabel={label}
+            placeholder={label}
+            autoFocus
+            returnKeyType="done"
+            readOnly={busy}
+            {...field}
+            value={text}
+            onChangeText={setText}
+            onSubmitEditing={submit}
+          />
+        </SettingsGroup>
+        {error && <FormError>{error}</FormError>}
+        <NativeActionButton
+          label={(busy && button.busyLabel) || button.label}
+          busy={busy && !button.busyLabel}
+          disabled={busy || !trimmed}
+          onPress={submit}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  sheet: { alignItems: 'center', paddingTop: 28 },
+  column: { width: '100%', maxWidth: FORM_COLUMN_WIDTH, paddingHorizontal: 16, gap: 16 },
+  title: { textAlign: 'center' },
+});

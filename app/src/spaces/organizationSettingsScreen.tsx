@@ -1,0 +1,137 @@
+import { errorText } from '@wemblix/client/server';
+import type { Organization } from '@wemblix/client/spaces';
+import { router } from 'expo-router';
+import { useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useSelectedSpaceId } from '../session/selectedSpace';
+import { SettingsPage } from '../settings/settingsPage';
+import { openFromSettingsSheet } from '../settings/settingsSheet';
+import { LEAVING, useBusyAction } from '../ui/busyAction';
+import {
+  FormError,
+  LoadFailure,
+  SettingsGroup,
+  SettingsInputRow,
+  SettingsRow,
+} from '../ui/settingsRows';
+import { removeOrganization } from './organizationChanges';
+import { OrganizationName } from './organizationName';
+import { leaveDeletedOrganization } from './organizationSwitching';
+import { activeOrganization, useOrganizations } from './organizations';
+
+/** The organization that the user is in: its name, its end, and the ways to others. */
+export function OrganizationSettings() {
+  const { data: list, error, refetch } = useOrganizations();
+  const organization = activeOrganization(list, useSelectedSpaceId());
+  if (!organization)
+    return (
+      <SettingsPage>
+        {error ? (
+          <LoadFailure message={errorText(error)} onRetry={() => void refetch()} />
+        ) : (
+          <ActivityIndicator />
+        )}
+      </SettingsPage>
+    );
+  const managed = list?.organizations.filter(({ canManage }) => canManage) ?? [];
+  return (
+    <OrganizationPage
+      key={organization.id}
+      organization={organization}
+      canDelete={organization.canManage && managed.length > 1}
+    />
+  );
+}
+
+interface OrganizationPageProps {
+  organization: Organization;
+  canDelete: boolean;
+}
+
+function OrganizationPage({ organization, canDelete }: OrganizationPageProps) {
+  const { t } = useI18n();
+  const { busy, error, setError, run } = useBusyAction();
+  const remove = () =>
+    run(async () => {
+      await leaveDeletedOrganization(organization, await removeOrganization(organization.id));
+      return LEAVING;
+    });
+  return (
+    <SettingsPage>
+      <SettingsGroup label={t('Name')} accessibilityLabel={t('Name')}>
+        {organization.canManage ? (
+          <OrganizationName organization={organization} disabled={busy} onError={setError} />
+        ) : (
+          <SettingsRow title={organization.name} />
+        )}
+      </SettingsGroup>
+      <SettingsGroup>
+        <SettingsRow
+          title={t('Create organization')}
+          chevron="right"
+          disabled={busy}
+          onPress={() => openFromSettingsSheet(router, '/new-organization')}
+        />
+        <SettingsRow
+          title={t('Join team')}
+          chevron="right"
+          disabled={busy}
+          onPress={() => openFromSettingsSheet(router, '/join-team')}
+        />
+      </SettingsGroup>
+      {canDelete && <DeleteGroup name={organization.name} busy={busy} onDelete={remove} />}
+      {error && <FormError>{error}</FormError>}
+    </SettingsPage>
+  );
+}
+
+interface DeleteGroupProps {
+  name: string;
+  busy: boolean;
+  onDelete: () => void;
+}
+
+/** Deletes only once the user has typed the name of what will be gone. */
+function DeleteGroup({ name, busy, onDelete }: DeleteGroupProps) {
+  const { t } = useI18n();
+  /** What was typed so far; nothing while the question is closed. */
+  const [typed, setTyped] = useState<string>();
+  const isConfirmed = typed?.trim() === name.trim();
+  const request = t('Type {name} to confirm', { name });
+  return (
+    <SettingsGroup>
+      <SettingsRow
+        title={t('Delete organization')}
+        destructive
+        disabled={busy}
+        dimmed={busy}
+        aria-expanded={typed !== undefined}
+        onPress={() => setTyped(typed === undefined ? '' : undefined)}
+      />
+      {typed !== undefined && (
+        <SettingsInputRow
+          accessibilityLabel={request}
+          placeholder={request}
+          autoCapitalize="none"
+          autoCorrect={false}
+          autoFocus
+          readOnly={busy}
+          value={typed}
+          onChangeText={setTyped}
+        />
+      )}
+      {typed !== undefined && (
+        <SettingsRow
+          title={t('Delete')}
+          destructive
+          disabled={busy || !isConfirmed}
+          dimmed={busy || !isConfirmed}
+          trailing={busy && <ActivityIndicator size="small" />}
+          onPress={onDelete}
+        />
+      )}
+    </SettingsGroup>
+  );
+}

@@ -1,0 +1,98 @@
+import {
+  isStart,
+  type NewSpaceDraft,
+  type SpaceTemplate,
+  type StartingPoint,
+} from '@wemblix/client/spaces';
+import { type EnvironmentPreset, SPACE_PURPOSE_MAX_LENGTH } from '@wemblix/schema/spaces';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { Checkmark, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
+import { NativeSymbol, type SymbolName } from '../ui/symbol';
+
+const presetIcons: Readonly<Record<string, SymbolName>> = {
+  marketing: 'megaphone-outline',
+  accounting: 'calculator-outline',
+  tenders: 'document-text-outline',
+  sales: 'trending-up-outline',
+};
+const OTHER_PRESET_ICON = 'grid-outline';
+const TEMPLATE_ICON = 'albums-outline';
+
+interface PurposeStepProps {
+  draft: NewSpaceDraft;
+  presets: readonly EnvironmentPreset[];
+  templates: readonly SpaceTemplate[];
+  change: (changes: Partial<Pick<NewSpaceDraft, 'name' | 'purpose'>>) => void;
+  pick: (start: StartingPoint) => void;
+  submit: () => void;
+}
+
+/** What the space is for, in the user's words or by a starting point. */
+export function PurposeStep(props: PurposeStepProps) {
+  const { draft, presets, templates, change, pick, submit } = props;
+  const { t } = useI18n();
+  const row = (start: StartingPoint, title: string, icon: SymbolName) => (
+    <StartRow
+      key={`${start.kind}:${start.id}`}
+      title={title}
+      icon={icon}
+      selected={isStart(draft, start)}
+      onPress={() => pick(start)}
+    />
+  );
+  return (
+    <>
+      <SettingsGroup>
+        <SettingsInputRow
+          accessibilityLabel={t('What is it for?')}
+          maxLength={SPACE_PURPOSE_MAX_LENGTH}
+          returnKeyType="next"
+          submitBehavior="submit"
+          value={draft.purpose}
+          onChangeText={(purpose) => change({ purpose })}
+          onSubmitEditing={submit}
+        />
+      </SettingsGroup>
+      <SettingsGroup>
+        {presets.map(({ id, label }) =>
+          row({ kind: 'preset', id }, label, presetIcons[id] ?? OTHER_PRESET_ICON),
+        )}
+        {templates.map(({ id, name }) => row({ kind: 'template', id }, name, TEMPLATE_ICON))}
+      </SettingsGroup>
+      <SettingsGroup label={t('Name')}>
+        <SettingsInputRow
+          accessibilityLabel={t('Name')}
+          maxLength={60}
+          autoCapitalize="words"
+          returnKeyType="next"
+          submitBehavior="submit"
+          value={draft.name}
+          onChangeText={(name) => change({ name })}
+          onSubmitEditing={submit}
+        />
+      </SettingsGroup>
+    </>
+  );
+}
+
+interface StartRowProps {
+  title: string;
+  icon: SymbolName;
+  selected: boolean;
+  onPress: () => void;
+}
+
+function StartRow({ title, icon, selected, onPress }: StartRowProps) {
+  const { native } = useTheme();
+  return (
+    <SettingsRow
+      title={title}
+      aria-selected={selected}
+      leading={<NativeSymbol android={icon} size={20} color={native.secondaryLabel} />}
+      trailing={selected && <Checkmark />}
+      onPress={onPress}
+    />
+  );
+}

@@ -1,0 +1,81 @@
+import { typeScale } from '@wemblix/client/appearance';
+import {
+  BOARD_COLUMN_STATUSES,
+  type TicketSection,
+  ticketStatusLabel,
+} from '@wemblix/client/tickets';
+import type { Ticket, TicketStatus } from '@wemblix/schema/spaces';
+import { useState } from 'react';
+import { Text } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { SettingsPage } from '../settings/settingsPage';
+import { MenuView } from '../ui/menu';
+import { PullToRefresh } from '../ui/pullToRefresh';
+import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
+
+interface BoardListProps {
+  sections: readonly TicketSection[];
+  /** Why the last refresh failed. */
+  error?: string;
+  onMove: (ticket: Ticket, status: TicketStatus) => void;
+  /** Resolves once the tickets are new, or could not be had. */
+  onRefresh: () => Promise<void>;
+}
+
+/** The board as one list: a card for each status that has tickets. */
+export function BoardList({ sections, error, onMove, onRefresh }: BoardListProps) {
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const [isRefreshing, setRefreshing] = useState(false);
+  const refresh = async () => {
+    setRefreshing(true);
+    await onRefresh();
+    setRefreshing(false);
+  };
+  return (
+    <SettingsPage
+      refreshControl={
+        <PullToRefresh
+          refreshing={isRefreshing}
+          onRefresh={refresh}
+          tintColor={native.secondaryLabel}
+        />
+      }
+    >
+      {Boolean(error) && (
+        <Text role="alert" style={[typeScale.secondary, { color: native.secondaryLabel }]}>
+          {error}
+        </Text>
+      )}
+      {sections.map(({ status, tickets }) => (
+        <SettingsGroup key={status} label={ticketStatusLabel(status, t)}>
+          {tickets.map((ticket) => (
+            <TicketRow key={ticket.id} ticket={ticket} onMove={onMove} />
+          ))}
+        </SettingsGroup>
+      ))}
+    </SettingsPage>
+  );
+}
+
+/** A ticket, with the other columns in the menu that a press opens. */
+function TicketRow({ ticket, onMove }: { ticket: Ticket } & Pick<BoardListProps, 'onMove'>) {
+  const { t } = useI18n();
+  const { appearance } = useTheme();
+  const others = BOARD_COLUMN_STATUSES.filter((status) => status !== ticket.status);
+  return (
+    <MenuView
+      title={t('Move to')}
+      colorScheme={appearance}
+      actions={others.map((status) => ({ id: status, title: ticketStatusLabel(status, t) ?? '' }))}
+      onPressAction={({ nativeEvent: { event } }) => {
+        const chosen = others.find((status) => status === event);
+        if (chosen) onMove(ticket, chosen);
+      }}
+    >
+      <SettingsRow title={ticket.title} detail={ticket.ref} accessible role="button" tabIndex={0} />
+    </MenuView>
+  );
+}

@@ -1,0 +1,81 @@
+import { typeScale } from '@wemblix/client/appearance';
+import { errorText } from '@wemblix/client/server';
+import { boardSections } from '@wemblix/client/tickets';
+import { t } from '@wemblix/i18n';
+import type { Ticket, TicketStatus } from '@wemblix/schema/spaces';
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { showAlert } from '../platform/alerts';
+import { type SettingsLoad, useSettingsLoad } from '../settings/settingsLoad';
+import { useOpenedSpaceRpc } from '../settings/settingsRpc';
+import { BoardList } from './boardList';
+
+/** The tickets of the space in which the board was opened. */
+export function BoardScreen() {
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const call = useOpenedSpaceRpc();
+  const board = useSettingsLoad(
+    async () => (await call('tickets/list', {})).tickets,
+    t('Try again.'),
+  );
+  const [moveTicket] = useState(() =>
+    createTicketMoves((id, status) => call('tickets/move', { id, status })),
+  );
+  const { data: tickets, error, reload, change } = board;
+
+  return (
+    <View style={[styles.page, { backgroundColor: native.groupedPage }]}>
+      {tickets?.length ? (
+        <BoardList
+          sections={boardSections(tickets)}
+          error={error}
+          onMove={(ticket, status) => moveTicket(ticket, status, change)}
+          onRefresh={reload}
+        />
+      ) : (
+        <View style={styles.centred}>
+          {tickets || error ? (
+            <Text style={[typeScale.secondary, styles.message, { color: native.secondaryLabel }]}>
+              {error ?? t('No tickets yet.')}
+            </Text>
+          ) : (
+            <ActivityIndicator />
+          )}
+        </View>
+      )}
+    </View>
+  );
+}
+
+/** Moves tickets, each of them once at a time. */
+function createTicketMoves(move: (id: string, status: TicketStatus) => Promise<Ticket>) {
+  const moving = new Set<string>();
+  return async (
+    { id }: Ticket,
+    status: TicketStatus,
+    change: SettingsLoad<Ticket[]>['change'],
+  ): Promise<void> => {
+    if (moving.has(id)) return;
+    moving.add(id);
+    // What was loaded before the move must not undo it.
+    change((tickets) => tickets);
+    try {
+      const moved = await move(id, status);
+      change((tickets) => [moved, ...tickets.filter((ticket) => ticket.id !== id)]);
+    } catch (error) {
+      void showAlert(t('Could not move the ticket'), errorText(error, t('Try again.')));
+    } finally {
+      moving.delete(id);
+    }
+  };
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  centred: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 32 },
+  message: { textAlign: 'center' },
+});

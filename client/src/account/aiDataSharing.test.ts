@@ -1,0 +1,36 @@
+import type { AiRecipient } from '@wemblix/schema/account';
+
+import { aiDataSharingPlaceholder, aiPrivacyLinks, groupAiRecipients } from './aiDataSharing';
+
+const aRecipient = (key: string, use: AiRecipient['use'], privacyUrl?: string): AiRecipient => ({
+  key,
+  use,
+  privacyUrl,
+  name: 'Acme',
+  detail: '',
+  allowed: true,
+});
+
+test('services stand by their use, each privacy policy once', () => {
+  const memory = aRecipient('1', 'memory', 'https://acme.example/a');
+  const model = aRecipient('2', 'model', 'https://acme.example/b');
+  const again = aRecipient('3', 'model', 'https://acme.example/a');
+  const recipients = [memory, model, again, aRecipient('4', 'memory')];
+  expect(groupAiRecipients(recipients)).toEqual([
+    { use: 'model', recipients: [model, again] },
+    { use: 'memory', recipients: [memory, recipients[3]] },
+  ]);
+  expect(aiPrivacyLinks(recipients).map(({ url }) => url)).toEqual([
+    'https://acme.example/a',
+    'https://acme.example/b',
+  ]);
+});
+
+test.each([
+  [undefined, false, 'loading'],
+  [undefined, true, 'failed'],
+  [{ recipients: [] }, true, 'empty'],
+  [{ recipients: [aRecipient('1', 'model')] }, false, undefined],
+])('with %j, failed %s, the screen says %s', (status, failed, placeholder) => {
+  expect(aiDataSharingPlaceholder(status, failed)).toBe(placeholder);
+});

@@ -1,0 +1,56 @@
+import type { t as translate } from '@wemblix/i18n';
+import type { OperatorConsumption, OperatorTenant } from '@wemblix/schema/server';
+
+import { formatDollars } from '../text';
+
+const UNITS = [
+  [1_000_000_000, 'B'],
+  [1_000_000, 'M'],
+  [1000, 'K'],
+] as const;
+
+/** A number in a few characters: "1.5K". */
+export function compactCount(count: number): string {
+  const [size, unit] = UNITS.find(([least]) => count >= least) ?? [];
+  return size ? `${Math.round((10 * count) / size) / 10}${unit}` : String(Math.round(count));
+}
+
+/** What models have cost; "+" where some calls had no price. Nothing when no price is known. */
+export function consumptionCost(
+  { costUsd, unpricedCalls }: Pick<OperatorConsumption, 'costUsd' | 'unpricedCalls'>,
+  locale: string,
+): string | undefined {
+  if (costUsd === null) return undefined;
+  return formatDollars(costUsd, locale) + (unpricedCalls > 0 ? '+' : '');
+}
+
+interface TenantWording {
+  t: typeof translate;
+  locale: string;
+  relativeTime: (time: string) => string;
+}
+
+/** A tenant in a row of the operator's list: what it has cost this month, and how it is used. */
+export function tenantRow(
+  tenant: OperatorTenant,
+  { t, locale, relativeTime }: TenantWording,
+): { value: string | undefined; detail: string } {
+  const { seatsUsed, seatsAllowed, hours, lastActivityAt, month } = tenant;
+  const seats = seatsAllowed == null ? seatsUsed : `${seatsUsed}/${seatsAllowed}`;
+  const usage = [
+    t('{seats} seats', { seats }),
+    `${Math.round(100 * hours) / 100} h`,
+    lastActivityAt && t('Last activity {time}', { time: relativeTime(lastActivityAt) }),
+  ];
+  const tokens =
+    month.calls > 0 &&
+    t('{input} in, {output} out, {cache} cache', {
+      input: compactCount(month.inputTokens),
+      output: compactCount(month.outputTokens),
+      cache: compactCount(month.cacheTokens),
+    });
+  return {
+    value: consumptionCost(month, locale),
+    detail: [usage.filter(Boolean).join(' · '), tokens].filter(Boolean).join('\n'),
+  };
+}

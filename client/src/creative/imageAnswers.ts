@@ -1,0 +1,288 @@
+import {
+  type ImageBrandLogo,
+  ImageBrandLogoSchema,
+  type ImageDesignChoice,
+  type ImageEngine,
+  type ImageFormatId,
+  type ImagePick,
+  type ImageQuality,
+  type ImageRequest,
+  type ImageSelection,
+  ImageSelectionSchema,
+} from '@wemblix/schema/creative';
+import type { AskBlock } from '@wemblix/schema/thread';
+import * as v from 'valibot';
+import { imageUnitUsd } from './imageAmounts';
+
+// A bot that is to make images lets the user plan them first, then asks for leave to make them from
+// its finished prompt. Older servers ask for both at once. An answer travels as JSON, a refusal as
+// "deny". Nothing here fails: an answer that does not fit its request gives nothing.
+
+/** What the user chose, with what they agreed to. Only what was offered is in it. */
+export interface ImageAnswer {
+  phase?: 'plan';
+  confirmedSelection?: true;
+  confirmRedraw?: true;
+  design?: ImageDesignChoice;
+  brandLogo?: ImageBrandLogo;
+  formats?: ImageFormatId[];
+  versions?: number;
+  picks?: ImagePick[];
+  quality?: ImageQuality;
+  engine?: ImageEngine;
+}
+
+type Offer = NonNullable<ImageRequest['offer']>;
+type Fields = Readonly<Record<string, unknown>>;
+
+const NO_OFFER: Offer = {};
+
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** A member without a value is none: JSON would have left it out. */
+const hasOnly = (fields: Fields, known: readonly string[]) =>
+  Object.entries(fields).every(([key, value]) => value === undefined || known.includes(key));
+
+const isOneOf = <Value>(offered: readonly Value[] | undefined, value: unknown): value is Value =>
+  offered?.includes(value as Value) ?? false;
+
+/** Reads an answer from its text, or takes it as it is. */
+export function imageAnswerObject(value: unknown): Fields | undefined {
+  let answer = value;
+  if (typeof value === 'string')
+    try {
+      answer = JSON.parse(value);
+    } catch {
+      return undefined;
+    }
+  return isRecord(answer) ? answer : undefined;
+}
+
+/** The user's own picture is redrawn only with their consent, which is asked for nothing else. */
+const hasRedrawConsent = ({ stage, referenceMode }: ImageRequest, consent: unknown) =>
+  consent === (stage !== 'plan' && referenceMode === 'edit' ? true : undefined);
+
+/** The answer that says what was selected. */
+export function imageChoiceAnswer(
+  request: ImageRequest,
+  selection: ImageSelection,
+  consentsToRedraw = false,
+): ImageAnswer {
+  const { stage, prompt, referenceMode, offer = NO_OFFER } = request;
+  const { grid } = offer;
+  const { design = 'new', brandLogo, formats, versions, picks, quality, engine } = selection;
+  return {
+    ...(stage === 'plan' && { phase: 'plan' }),
+    ...(prompt && !grid && { confirmedSelection: true }),
+    ...(stage !== 'plan' &&
+      referenceMode === 'edit' &&
+      consentsToRedraw && { confirmRedraw: true }),
+    ...(offer.design && { design }),
+    ...(offer.brandLogos && brandLogo && { brandLogo }),
+    ...(offer.formats && { formats }),
+    ...(offer.versions && !grid?.quantities && { versions }),
+    ...(grid && picks && { picks }),
+    ...(!grid && offer.qualities && quality && { quality }),
+    ...(!grid && offer.engines && engine && { engine }),
+  };
+}
+
+const ANSWER_KEYS = [
+  'formats',
+  'versions',
+  'quality',
+  'engine',
+  'picks',
+  'design',
+  'confirmRedraw',
+  'confirmedSelection',
+  'brandLogo',
+];
+
+/** What an answer changes in the selection; nothing where it is refused. */
+type ReadChoice = (request: ImageRequest, answer: Fields) => Partial<ImageSelection> | undefined;
+
+/** What an answer chooses, if the request allows it. */
+export function resolveImageAnswer(
+  request: ImageRequest,
+  answer: unknown,
+): ImageSelection | undefined {
+  if (!isRecord(answer) || !hasOnly(answer, ANSWER_KEYS)) return undefined;
+  if (!hasRedrawConsent(request, answer.confirmRedraw)) return undefined;
+  if (!hasAllChoices(request, answer)) return undefined;
+  let selection = request.selection;
+  for (const read of [readLogo, readFormats, readVersions, readDesign, readMakers]) {
+    const change = read(request, answer);
+    if (!change) return undefined;
+    selection = { ...selection, ...change };
+  }
+  const { success, output } = v.safeParse(ImageSelectionSchema, selection);
+  return success ? output : undefined;
+}
+
+/** What costs money is never taken from the proposal: the user has to have chosen it. */
+function hasAllChoices({ stage, prompt, offer = NO_OFFER }: ImageRequest, answer: Fields) {
+  const { grid, versions, qualities, engines } = offer;
+  if (answer.confirmedSelection !== (prompt && !grid ? true : undefined)) return false;
+  if (grid?.quantities) return Array.isArray(answer.picks) && answer.versions === undefined;
+  if (grid || (!prompt && stage !== 'plan')) return true;
+  return (
+    (!versions || answer.versions !== undefined) &&
+    (!qualities || answer.quality !== undefined) &&
+    (!engines || answer.engine !== undefined)
+  );
+}
+
+/** A logo that was not offered is one that the user has just uploaded. */
+const readLogo: ReadChoice = ({ offer, reference }, { brandLogo }) => {
+  if (!offer?.brandLogos) return brandLogo === undefined ? {} : undefined;
+  if (!v.is(ImageBrandLogoSchema, brandLogo)) return undefined;
+  const isReference = brandLogo.mode === 'asset' && brandLogo.artifactId === reference?.artifactId;
+  return isReference ? undefined : { brandLogo };
+};
+
+const readFormats: ReadChoice = ({ offer }, { formats }) => {
+  if (formats === undefined) return {};
+  if (!Array.isArray(formats) || !formats.length) return undefined;
+  const chosen = offer?.formats?.filter((format) => formats.includes(format)) ?? [];
+  return chosen.length === formats.length ? { formats: chosen } : undefined;
+};
+
+const readVersions: ReadChoice = ({ offer }, { versions }) => {
+  if (versions === undefined) return {};
+  return offer?.versions && typeof versions === 'number' ? { versions } : undefined;
+};
+
+const readDesign: ReadChoice = ({ offer }, { design }) => {
+  if (design === undefined) return {};
+  return offer?.design && (design === 'new' || design === 'open') ? { design } : undefined;
+};
+
+/** Engines and qualities: cells of the grid, or one of each. */
+const readMakers: ReadChoice = (request, { picks, quality, engine }) => {
+  const { grid, qualities, engines } = request.offer ?? NO_OFFER;
+  if (picks === undefined) {
+    if (quality === undefined && engine === undefined) return {};
+    if (quality !== undefined && !isOneOf(qualities, quality)) return undefined;
+    if (engine !== undefined && !isOneOf(engines, engine)) return undefined;
+    return { picks: undefined, ...(quality && { quality }), ...(engine && { engine }) };
+  }
+  if (!grid || quality !== undefined || engine !== undefined) return undefined;
+  if (!Array.isArray(picks) || !picks.length) return undefined;
+  if (!picks.every((pick) => isPickOffered(request, grid, pick))) return undefined;
+  const sorted = sortImagePicks(grid, picks);
+  return { picks: sorted, engine: sorted[0]?.engine, quality: sorted[0]?.quality };
+};
+
+type Grid = NonNullable<Offer['grid']>;
+
+function isPickOffered(request: ImageRequest, grid: Grid, pick: unknown): pick is ImagePick {
+  if (!isRecord(pick) || !hasOnly(pick, ['engine', 'quality', 'versions'])) return false;
+  const { engine, quality, versions } = pick;
+  if (!isOneOf(grid.engines, engine) || !isOneOf(grid.qualities, quality)) return false;
+  if (grid.pricedOnly && imageUnitUsd(request, { engine, quality }) <= 0) return false;
+  return grid.quantities ? typeof versions === 'number' : versions === undefined;
+}
+
+/** In the order of the grid. */
+export const sortImagePicks = (
+  { engines, qualities }: Grid,
+  picks: readonly ImagePick[],
+): ImagePick[] => {
+  const place = ({ engine, quality }: ImagePick) =>
+    engines.indexOf(engine) * qualities.length + qualities.indexOf(quality);
+  return [...picks].sort((a, b) => place(a) - place(b));
+};
+
+/** What the answer to a plan chooses. */
+export function resolveImagePlanAnswer(
+  request: ImageRequest,
+  answer: unknown,
+): ImageSelection | undefined {
+  if (request.stage !== 'plan' || !request.offer || request.prompt) return undefined;
+  const { phase, ...choices } = imageAnswerObject(answer) ?? {};
+  return phase === 'plan' ? resolveImageAnswer(request, choices) : undefined;
+}
+
+/** What the answer to a finished prompt says: make the images, or back to the options. */
+export function imageReviewDecision(
+  request: ImageRequest,
+  answer: unknown,
+): 'revise' | 'generate' | undefined {
+  if (request.stage !== 'review' || !request.prompt || request.offer) return undefined;
+  const decision = imageAnswerObject(answer);
+  if (!decision || !hasOnly(decision, ['phase', 'confirmRedraw'])) return undefined;
+  const { phase, confirmRedraw } = decision;
+  if (phase === 'revise') return confirmRedraw === undefined ? phase : undefined;
+  return phase === 'generate' && hasRedrawConsent(request, confirmRedraw) ? phase : undefined;
+}
+
+/** Where the user begins to choose. What has to be chosen is still open in it, and so not valid. */
+export function imageChoiceDraft(request: ImageRequest): ImageSelection {
+  const { stage, prompt, selection, previousSelection, offer = NO_OFFER } = request;
+  if (stage === 'review') return selection;
+  if (stage === 'plan' && previousSelection) {
+    const answer = imageChoiceAnswer(request, previousSelection);
+    const earlier = resolveImagePlanAnswer(request, answer);
+    if (earlier) return withOfferedLogo(earlier, offer);
+  }
+  if (offer.grid?.quantities)
+    return { ...selection, picks: [], versions: 1, quality: undefined, engine: undefined };
+  if (!prompt && stage !== 'plan') return selection;
+  return {
+    ...selection,
+    ...(offer.versions && { versions: 0 }),
+    ...(offer.qualities && { quality: undefined }),
+    ...(offer.engines && { engine: undefined }),
+  };
+}
+
+function withOfferedLogo(selection: ImageSelection, { brandLogos }: Offer): ImageSelection {
+  const { brandLogo } = selection;
+  if (brandLogo?.mode !== 'asset') return selection;
+  const isOffered = brandLogos?.assets.some(
+    ({ artifactId }) => artifactId === brandLogo.artifactId,
+  );
+  return isOffered ? selection : { ...selection, brandLogo: undefined };
+}
+
+type ImageAsk = Pick<AskBlock, 'status' | 'imageRequest' | 'approvalEffectId' | 'actions' | 'text'>;
+
+/** Does a question about images wait for an answer that its server no longer takes? */
+export function isExpiredImageApproval(ask: ImageAsk): boolean {
+  const { status, imageRequest, approvalEffectId, actions, text } = ask;
+  if (status === 'answered') return false;
+  if (!imageRequest)
+    return (
+      approvalEffectId !== undefined &&
+      (/^Review before generate_image(?:$| → )/.test(text) ||
+        (actions?.some(
+          ({ id, label }) => id === 'always' && label === 'Always allow paid images',
+        ) ??
+          false))
+    );
+  const { stage, offer, prompt } = imageRequest;
+  const isLivePlan = stage === 'plan' && offer && !prompt && !approvalEffectId;
+  const isLiveReview = stage === 'review' && prompt && !offer && approvalEffectId;
+  return !isLivePlan && !isLiveReview;
+}
+
+/** A selection in as few words as it takes. */
+export const imageSelectionArgs = ({
+  formats,
+  versions,
+  quality,
+  engine,
+  picks,
+  design,
+  brandLogo,
+}: ImageSelection): Partial<ImageSelection> => ({
+  ...(formats.length && { formats }),
+  versions,
+  ...(quality && { quality }),
+  ...(engine && { engine }),
+  ...(picks && { picks }),
+  ...(design && { design }),
+  ...(brandLogo && { brandLogo }),
+});

@@ -1,0 +1,72 @@
+import { matchUiLocale } from '@wemblix/i18n';
+import {
+  IMAGE_QUALITIES,
+  IMAGE_REQUEST_MAX_IMAGES,
+  type ImageQuality,
+  type ImageRequest,
+} from '@wemblix/schema/creative';
+import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
+import { STUDIO_IMAGE_COPY, type StudioImageCopy } from './imageCaptionTexts';
+
+type Locale = string | null | undefined;
+
+const studioLocale = (locale: Locale) =>
+  matchUiLocale(locale, Object.keys(STUDIO_IMAGE_COPY) as (keyof typeof STUDIO_IMAGE_COPY)[]);
+
+export const studioImageCopy = (locale: Locale): StudioImageCopy =>
+  STUDIO_IMAGE_COPY[studioLocale(locale)];
+
+/** "Version 2 of 4". */
+export function studioVersionCaption(locale: Locale, n: number, total?: number): string {
+  const { version, progress } = studioImageCopy(locale);
+  const number = new Intl.NumberFormat(studioLocale(locale), { maximumFractionDigits: 0 });
+  return (total === undefined ? version : progress)
+    .replace('{n}', number.format(n))
+    .replace('{total}', total === undefined ? '' : number.format(total));
+}
+
+const GENERATED_IMAGE = /^generated-[\w-]+\.(?:png|jpe?g|webp)$/i;
+/** What servers wrote before they said the numbers apart; a label may follow, which is left out. */
+const WRITTEN_VERSION = /^(?:Version (\d+) of (\d+)|Versión (\d+) de (\d+))(?: · .+)?$/;
+
+/** The caption of an image that a bot has made, in place of the text that came with it. */
+export function studioReceiptCaption(
+  role: ThreadMessage['role'],
+  blocks: readonly MessageBlock[],
+  locale: Locale,
+): string | undefined {
+  const [said, image] = blocks;
+  if (role !== 'bot' || blocks.length !== 2 || said?.kind !== 'text' || image?.kind !== 'image')
+    return undefined;
+  if (said.imageVersion)
+    return studioVersionCaption(locale, said.imageVersion.index, said.imageVersion.total);
+  if (!GENERATED_IMAGE.test(image.name)) return undefined;
+  const numbers = WRITTEN_VERSION.exec(said.text)?.slice(1).filter(Boolean).map(Number);
+  if (!numbers) return undefined;
+  const [n = 0, total = 0] = numbers;
+  return n >= 1 && n <= total && total <= IMAGE_REQUEST_MAX_IMAGES
+    ? studioVersionCaption(locale, n, total)
+    : undefined;
+}
+
+/** At the end of a quality's own label: "(2K)", "(1024 × 1536)". */
+const RESOLUTION = /\((?:\d{1,4}[Kp]|\d{2,5}\s?×\s?\d{2,5})\)$/;
+
+/** The names of what a request offers. */
+export function studioImageLabels(
+  locale: Locale,
+  { labels }: Pick<ImageRequest, 'labels'>,
+): Pick<StudioImageCopy, 'engines' | 'qualities' | 'formats'> {
+  const { engines, formats, qualities } = studioImageCopy(locale);
+  const withResolution = (quality: ImageQuality) => {
+    const [resolution] = RESOLUTION.exec(labels.qualities[quality] ?? '') ?? [];
+    return resolution ? `${qualities[quality]} ${resolution}` : qualities[quality];
+  };
+  return {
+    engines,
+    formats,
+    qualities: Object.fromEntries(
+      IMAGE_QUALITIES.map((quality) => [quality, withResolution(quality)]),
+    ) as Record<ImageQuality, string>,
+  };
+}

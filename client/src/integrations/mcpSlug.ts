@@ -1,0 +1,8 @@
+/** The slug of an MCP server with this name. */
+export const deriveMcpSlug = (name: string): string =>
+  name
+    .trim()
+    .toLowerCase()
+    .replace(/[^a-z\d_-]+/g, '-')
+    .replace(/^[_-]+|-+$/g, '')
+    .slice(0, 64) || `mcp-${Date.now()}`;

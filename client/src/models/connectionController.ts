@@ -1,0 +1,320 @@
+import { t } from '@wemblix/i18n';
+import {
+  DEFAULT_MODEL_CONTEXT_WINDOW,
+  DEFAULT_MODEL_MAX_TOKENS,
+  type ModelConnectInput,
+  type ModelCredential,
+  modelHeadersInput,
+} from '@wemblix/schema/models';
+import type { SettingsScope } from '@wemblix/schema/shared';
+import { errorStatus, errorText } from '../server';
+import { createObservableStore } from '../state';
+import { modelEdit } from './compatibleEdits';
+import {
+  connectionFormFields,
+  connectionFormModelId,
+  type ModelConnectionForm,
+  modelConnectRequest,
+} from './connectionForm';
+import { foundModelsText, invalidFieldText, requireAcceptable } from './connectionTexts';
+import {
+  type ConnectionFeedback,
+  connectionTitle,
+  currentConnection,
+  type ModelConnectionState,
+  selectedModel,
+} from './connectionView';
+import type { ModelCall } from './modelCalls';
+import { createNewConnection } from './newConnection';
+import { createModelProbe, initialModelProbeState } from './serverProbe';
+import { createSignInController } from './signInController';
+import { clampCatalogThinkingLevel } from './thinkingLevels';
+
+/** The server asks the provider, which may take its time. */
+export const MODEL_CONNECT_TIMEOUT_MS = 60_000;
+
+const EMPTY_FORM: ModelConnectionForm = {
+  apiKey: '',
+  modelId: '',
+  baseUrl: '',
+  accountId: '',
+  gatewayId: '',
+  enabledModelIds: [],
+  apiProtocol: 'chat-completions',
+  headerRows: null,
+  reasoning: false,
+  thinkingLevel: null,
+  maxTokens: String(DEFAULT_MODEL_MAX_TOKENS),
+  contextWindow: String(DEFAULT_MODEL_CONTEXT_WINDOW),
+  maxImagesPerPrompt: '',
+  supportsImages: false,
+};
+
+type Field = keyof ModelConnectionForm;
+/** With another of these, the server may list other models. */
+const PROBED_FIELDS: readonly Field[] = ['baseUrl', 'apiProtocol', 'apiKey', 'headerRows'];
+/** Once one of these is edited, what was said about the form is out of date. */
+const JUDGED_FIELDS: readonly Field[] = [...PROBED_FIELDS, 'accountId', 'gatewayId', 'maxTokens'];
+
+interface ModelConnectionTask {
+  provider: string;
+  /** The address that a new connection begins with. */
+  baseUrl?: string;
+  /** The connection to change; null for a new one. */
+  credentialId: string | null;
+  makeDefault: boolean;
+  scope: SettingsScope;
+}
+
+interface ModelConnectionOptions extends ModelConnectionTask {
+  call: ModelCall;
+  /** For what only screen readers are told: the line below the form is read out by itself. */
+  announce(text: string): void;
+  openAddress(address: string): Promise<void>;
+  /** Goes on to what the connection was made for; false when nobody waits for it. */
+  goOn(modelId: string, credentialId: string): Promise<boolean>;
+  leave(): void;
+}
+
+/** All that the screen of one connection does. Typed keys are held here, and nowhere else. */
+export function createModelConnection(options: ModelConnectionOptions) {
+  const { provider, makeDefault, scope, call, announce } = options;
+  const store = createObservableStore<ModelConnectionState>({
+    provider,
+    loading: true,
+    me: null,
+    catalog: [],
+    credentials: [],
+    credentialId: options.credentialId,
+    form: EMPTY_FORM,
+    probe: initialModelProbeState,
+    action: null,
+    feedback: { kind: 'connection' },
+  });
+  const state = store.getSnapshot;
+  const patch = (change: Partial<ModelConnectionState>) =>
+    store.update((current) => ({ ...current, ...change }));
+  const probe = createModelProbe((found) => patch({ probe: found }));
+  const newConnection = createNewConnection({ provider, list: () => call('models/credentials') });
+  let loads = 0;
+
+  const tell = (feedback: ConnectionFeedback) => patch({ feedback });
+  const clearFeedback = (kind: ConnectionFeedback['kind'] = 'connection') =>
+    patch({ feedback: { kind } });
+
+  /** What the server has just saved is the connection of this screen. */
+  const keep = (connection: ModelCredential) => {
+    const others = state().credentials.filter(({ id }) => id !== connection.id);
+    patch({ credentialId: connection.id, credentials: [...others, connection] });
+  };
+
+  async function load(keptModelId = ''): Promise<void> {
+    loads += 1;
+    const number = loads;
+    try {
+      const [me, catalog, credentials] = await Promise.all([
+        call('me'),
+        call('models/list'),
+        call('models/credentials'),
+      ]);
+      if (number !== loads) return;
+      const credentialId = state().credentialId ?? newConnection.arrivedIn(credentials)?.id ?? null;
+      const credential = credentials.find(({ id }) => id === credentialId);
+      const modelId = connectionFormModelId({
+        catalog,
+        provider,
+        credential,
+        defaults: me,
+        current: keptModelId,
+      });
+      const fields = connectionFormFields({
+        catalog,
+        provider,
+        modelId,
+        credential,
+        presetBaseUrl: options.baseUrl,
+      });
+      const { apiKey } = state().form;
+      const form = { ...fields, modelId, apiKey, headerRows: null };
+      patch({ me, catalog, credentials, credentialId, form, loading: false });
+      probe.reset();
+    } catch (error) {
+      if (number !== loads) return;
+      patch({ loading: false });
+      tell({ kind: 'connection', error: errorText(error, t('Could not load model settings')) });
+    }
+  }
+
+  /** An unanswered call may have made the connection that this one would make again. */
+  async function adoptArrived() {
+    const arrived = state().credentialId ? undefined : await newConnection.findArrived();
+    if (arrived) keep(arrived);
+  }
+
+  const connectOnServer = (input: ModelConnectInput) => {
+    const send = () => call('models/connect', input, { timeoutMs: MODEL_CONNECT_TIMEOUT_MS });
+    return input.credentialId ? send() : newConnection.make(state().credentials, send);
+  };
+
+  const signIn = createSignInController({
+    call,
+    openAddress: options.openAddress,
+    async describe() {
+      await adoptArrived();
+      const selected = selectedModel(state());
+      const { form, credentialId } = state();
+      return {
+        provider,
+        modelId: selected?.id,
+        thinkingLevel: clampCatalogThinkingLevel(form.thinkingLevel, selected?.thinkingLevels),
+        makeDefault,
+        scope,
+        label: currentConnection(state())?.label ?? selected?.providerName ?? provider,
+        credentialId,
+        codePage: true,
+      };
+    },
+    save: (finish) =>
+      state().credentialId ? finish() : newConnection.make(state().credentials, finish),
+    async onSaved(connection, signal) {
+      keep(connection);
+      const modelId = selectedModel(state())?.id ?? state().form.modelId;
+      if (await options.goOn(modelId, connection.id)) return;
+      await load(state().form.modelId);
+      if (!signal.aborted) tell({ kind: 'connection', notice: t('Saved.') });
+    },
+    onFeedbackStale: () => clearFeedback(),
+    onFailure: (error, during) =>
+      tell({
+        kind: 'connection',
+        error: errorText(
+          error,
+          during === 'start' ? t('Could not start sign-in') : t('Could not finish sign-in'),
+        ),
+      }),
+  });
+
+  return {
+    subscribe: store.subscribe,
+    getSnapshot: store.getSnapshot,
+    signIn,
+    load: () => load(),
+
+    edit(change: Partial<ModelConnectionForm>): void {
+      const fields = Object.keys(change) as Field[];
+      patch({ form: { ...state().form, ...change } });
+      if (fields.some((field) => PROBED_FIELDS.includes(field))) probe.reset();
+      if (fields.some((field) => JUDGED_FIELDS.includes(field))) clearFeedback();
+    },
+
+    async findModels(): Promise<void> {
+      const { form, credentialId } = state();
+      clearFeedback();
+      await probe.probe({
+        ...form,
+        request: async (server) =>
+          call(
+            'models/probeOpenAiCompatible',
+            {
+              ...server,
+              apiProtocol: form.apiProtocol,
+              headers: modelHeadersInput(form.headerRows && [...form.headerRows]),
+              ...(credentialId && { credentialId }),
+            },
+            { timeoutMs: MODEL_CONNECT_TIMEOUT_MS },
+          ),
+        onSuccess(models) {
+          const current = state().form;
+          const modelId = current.modelId.trim() || (models[0] ?? '');
+          if (modelId !== current.modelId)
+            patch({
+              form: { ...current, ...modelEdit(current, currentConnection(state()), modelId) },
+            });
+          patch({ feedback: { kind: 'probe' } });
+          announce(foundModelsText(models.length));
+        },
+        onError: (error) =>
+          tell({
+            kind: 'probe',
+            error: errorText(error, t('Could not reach this model server')),
+          }),
+      });
+    },
+
+    /** `settingsOnly` leaves out the typed key. */
+    async connect({ settingsOnly = false } = {}): Promise<void> {
+      const kind = settingsOnly ? 'limits' : 'connection';
+      const { action, form } = state();
+      const selected = selectedModel(state());
+      if (action || !selected) return;
+      try {
+        const request = modelConnectRequest({
+          form,
+          selected,
+          credential: currentConnection(state()),
+          credentialId: state().credentialId,
+          settingsOnly,
+          makeDefault: { makeDefault, scope },
+        });
+        if (request.status === 'incomplete') return;
+        clearFeedback(kind);
+        if (request.status === 'invalid') {
+          tell({ kind, error: invalidFieldText(request.field) });
+          return;
+        }
+        requireAcceptable(request.input);
+        patch({ action: 'connect' });
+        await adoptArrived();
+        const connection = await connectOnServer({
+          ...request.input,
+          credentialId: state().credentialId,
+        });
+        keep(connection);
+        if (!settingsOnly) patch({ form: { ...state().form, apiKey: '' } });
+        const isDone = !request.savingLimitOnly;
+        if (isDone && (await options.goOn(request.activeModelId, connection.id))) return;
+        await load(form.modelId);
+        tell({ kind, notice: t('Saved.') });
+      } catch (error) {
+        tell({ kind, error: errorText(error, t('Could not connect this provider')) });
+      } finally {
+        patch({ action: null });
+      }
+    },
+
+    async disconnect(): Promise<void> {
+      const { action, credentialId } = state();
+      const selected = selectedModel(state());
+      if (action || !selected || !credentialId) return;
+      const name = connectionTitle(state());
+      signIn.cancel();
+      clearFeedback();
+      patch({ action: 'disconnect' });
+      try {
+        await call('models/disconnect', { provider: selected.provider, credentialId }).catch(
+          // It went with an earlier call, whose answer was lost.
+          (error) => {
+            if (errorStatus(error) !== 404) throw error;
+          },
+        );
+        patch({ credentialId: null });
+        announce(t('Disconnected {provider}.', { provider: name }));
+        options.leave();
+      } catch (error) {
+        tell({
+          kind: 'connection',
+          error: errorText(error, t('Could not disconnect this provider')),
+        });
+      } finally {
+        patch({ action: null });
+      }
+    },
+
+    /** The user has gone elsewhere: nothing that waits for an answer goes on. */
+    rest(): void {
+      probe.invalidate();
+      signIn.cancel();
+    },
+  };
+}
+export type ModelConnectionController = ReturnType<typeof createModelConnection>;

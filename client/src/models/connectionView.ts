@@ -1,0 +1,89 @@
+import type { Me } from '@wemblix/schema/account';
+import {
+  cloudflareModelRouting,
+  compatibleConnectionName,
+  connectionDisplayName,
+  isCloudflareModelProvider,
+  type ModelCatalogEntry,
+  type ModelCredential,
+  savedCompatibleEndpointMatches,
+} from '@wemblix/schema/models';
+import { compatibleModelRows, savedCompatibleModelIds } from './compatibleModels';
+import type { ModelConnectionForm } from './connectionForm';
+import type { ModelProbeState } from './serverProbe';
+
+/** A line about the part of the form that it belongs to. */
+export interface ConnectionFeedback {
+  kind: 'connection' | 'probe' | 'limits';
+  error?: string;
+  notice?: string;
+}
+
+/** Where the screen of one connection stands. */
+export interface ModelConnectionState {
+  provider: string;
+  /** Until the first load has ended. */
+  loading: boolean;
+  me: Me | null;
+  catalog: readonly ModelCatalogEntry[];
+  credentials: readonly ModelCredential[];
+  /** Null until there is a connection. */
+  credentialId: string | null;
+  form: ModelConnectionForm;
+  probe: ModelProbeState;
+  action: 'connect' | 'disconnect' | null;
+  feedback: ConnectionFeedback;
+}
+
+export const selectedModel = ({ catalog, provider, form }: ModelConnectionState) => {
+  const models = catalog.filter((model) => model.provider === provider);
+  return models.find(({ id }) => id === form.modelId) ?? models[0];
+};
+
+export const currentConnection = ({ credentials, credentialId }: ModelConnectionState) =>
+  credentials.find(({ id }) => id === credentialId);
+
+/** The name of the provider or connection, which is also the title of its screen. */
+export function connectionTitle(state: ModelConnectionState): string {
+  const selected = selectedModel(state);
+  const connection = currentConnection(state);
+  const providerName = selected?.providerName ?? selected?.provider ?? '';
+  return connection
+    ? connectionDisplayName(connection, providerName)
+    : compatibleConnectionName(state.form.baseUrl, providerName);
+}
+
+/** The ids by which a gateway finds the user's account. Other providers need none. */
+export function gatewayRouting(state: ModelConnectionState) {
+  const { provider, form } = state;
+  const connection = currentConnection(state);
+  const isGateway = isCloudflareModelProvider(provider);
+  return {
+    isComplete: !isGateway || cloudflareModelRouting({ ...form, provider }) !== undefined,
+    /** Saving changes them alone, and keeps the key. */
+    isSavedAlone: isGateway && connection !== undefined && !form.apiKey.trim(),
+    isChanged:
+      form.accountId.trim() !== (connection?.accountId ?? '') ||
+      form.gatewayId.trim() !== (connection?.gatewayId ?? ''),
+  };
+}
+
+const isSavedEndpoint = (state: ModelConnectionState) =>
+  savedCompatibleEndpointMatches(state.form.baseUrl, currentConnection(state)?.baseUrl);
+
+/** The request headers to show: the saved ones without their values, until they are edited. */
+export function shownHeaderRows(state: ModelConnectionState) {
+  if (state.form.headerRows) return state.form.headerRows;
+  return savedHeaderNames(state).map((name) => ({ name, value: '' }));
+}
+
+export const savedHeaderNames = (state: ModelConnectionState): readonly string[] =>
+  isSavedEndpoint(state) ? (currentConnection(state)?.headerNames ?? []) : [];
+
+/** The models that a user's own server is known to serve. */
+export const knownModelIds = (state: ModelConnectionState): string[] =>
+  compatibleModelRows(
+    savedCompatibleModelIds(currentConnection(state), state.form.baseUrl),
+    state.form.enabledModelIds,
+    state.probe.models,
+  );

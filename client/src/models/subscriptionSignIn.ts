@@ -1,0 +1,58 @@
+import { abortableDelay } from '../server';
+
+// A provider's own sign-in happens in the browser. The app asks the server until it is complete.
+
+export type ModelOAuthStatus =
+  { status: 'pending' } | { status: 'ready' } | { status: 'error'; error: string };
+
+interface WaitOptions {
+  attempts?: number;
+  pollIntervalMs?: number;
+  signal?: AbortSignal;
+}
+
+const TIMED_OUT = 'Sign-in timed out. Try again.';
+
+function requireRunning(signal?: AbortSignal) {
+  if (signal?.aborted) throw signal.reason ?? new Error('OAuth polling cancelled');
+}
+
+export async function waitForModelOAuthCompletion(
+  poll: () => Promise<ModelOAuthStatus>,
+  { attempts = 180, pollIntervalMs = 5000, signal }: WaitOptions = {},
+): Promise<{ status: 'ready' }> {
+  for (let attempt = 1; attempt <= attempts; attempt += 1) {
+    requireRunning(signal);
+    const answer = await poll();
+    requireRunning(signal);
+    if (answer.status === 'ready') return answer;
+    if (answer.status === 'error') throw new Error(answer.error);
+    if (attempt < attempts) await abortableDelay(pollIntervalMs, signal);
+  }
+  throw new Error(TIMED_OUT);
+}
+
+/** Holds the attempt that runs, if one does. */
+export interface ModelOAuthAttempt {
+  current: AbortController | null;
+}
+
+/** Ends an attempt that came to its end by itself. A newer one is left alone. */
+export function finishModelOAuthAttempt(
+  holder: ModelOAuthAttempt,
+  attempt: AbortController,
+  onEnd: () => void,
+): void {
+  if (holder.current !== attempt) return;
+  holder.current = null;
+  onEnd();
+}
+
+export function cancelModelOAuthAttempt(holder: ModelOAuthAttempt, onEnd: () => void): void {
+  const attempt = holder.current;
+  attempt?.abort();
+  // Whoever heard of the end may have begun anew.
+  if (holder.current !== attempt) return;
+  holder.current = null;
+  onEnd();
+}

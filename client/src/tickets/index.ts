@@ -1,0 +1,7 @@
+export { extractSupportFolio, formatSupportFolio } from './supportFolio';
+export {
+  BOARD_COLUMN_STATUSES,
+  boardSections,
+  type TicketSection,
+  ticketStatusLabel,
+} from './ticketSections';

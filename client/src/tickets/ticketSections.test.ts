@@ -1,0 +1,17 @@
+import { t } from '@wemblix/i18n';
+import { aTicket } from '../testing';
+import { boardSections, ticketStatusLabel } from '.';
+
+test('tickets stand in the order of the board, and of the list within a status', () => {
+  const [done, first, second] = [
+    aTicket({ id: 'done', status: 'done' }),
+    aTicket({ id: 'first', status: 'todo' }),
+    aTicket({ id: 'second', status: 'todo' }),
+  ];
+  expect(boardSections([done, first, second])).toEqual([
+    { status: 'todo', tickets: [first, second] },
+    { status: 'done', tickets: [done] },
+  ]);
+  expect(ticketStatusLabel('closed', t)).toBe("Won't do");
+  expect(ticketStatusLabel('toString', t)).toBeUndefined();
+});

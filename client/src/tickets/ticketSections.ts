@@ -1,0 +1,30 @@
+import type { t as translate } from '@wemblix/i18n';
+import { TICKET_STATUSES, type Ticket, type TicketStatus } from '@wemblix/schema/spaces';
+
+/** The columns of the board, from left to right. */
+export const BOARD_COLUMN_STATUSES = TICKET_STATUSES;
+
+const LABELS: Readonly<Record<TicketStatus, string>> = {
+  todo: 'To do',
+  doing: 'In progress',
+  review: 'In review',
+  blocked: 'Blocked',
+  done: 'Done',
+  closed: "Won't do",
+};
+
+/** Nothing for a status that only a newer server knows. */
+export const ticketStatusLabel = (status: string, t: typeof translate): string | undefined =>
+  Object.hasOwn(LABELS, status) ? t(LABELS[status as TicketStatus]) : undefined;
+
+export interface TicketSection {
+  status: TicketStatus;
+  tickets: Ticket[];
+}
+
+/** The tickets by status; a status without any has no section. */
+export const boardSections = (tickets: readonly Ticket[]): TicketSection[] =>
+  BOARD_COLUMN_STATUSES.map((status) => ({
+    status,
+    tickets: tickets.filter((ticket) => ticket.status === status),
+  })).filter((section) => section.tickets.length > 0);

@@ -1,0 +1,24 @@
+import type { BotSecretAuth } from '@wemblix/schema/vault';
+
+/** What a device may offer to fill into a field. */
+export type SecretFieldTraits =
+  | { textContentType: 'password'; autoComplete: 'current-password' }
+  | { textContentType: 'oneTimeCode'; autoComplete: 'one-time-code' }
+  | { textContentType: 'none'; autoComplete: 'off' };
+
+const PASSWORD = { textContentType: 'password', autoComplete: 'current-password' } as const;
+const ONE_TIME_CODE = { textContentType: 'oneTimeCode', autoComplete: 'one-time-code' } as const;
+const NOTHING = { textContentType: 'none', autoComplete: 'off' } as const;
+
+/** Of the field in which a bot's question for a secret is answered. */
+export function secretFieldTraits(
+  purpose: 'otp' | 'password' | 'api_key' | undefined,
+  destination: { auth: BotSecretAuth } | undefined,
+): SecretFieldTraits {
+  const use = destination?.auth.type;
+  if (use === 'login' || (purpose === 'password' && use !== 'command')) return PASSWORD;
+  return destination || purpose === 'api_key' ? NOTHING : ONE_TIME_CODE;
+}
+
+export const loginFieldTraits = (hidden: boolean): SecretFieldTraits =>
+  hidden ? PASSWORD : NOTHING;

@@ -1,0 +1,51 @@
+export {
+  confirmIdentityOnDevice,
+  type IdentityAnswer,
+  type IdentityCollaborators,
+  type IdentityMethod,
+  type IdentityPromptKind,
+  NEW_CODE,
+} from './confirmIdentity';
+export { loginFieldTraits, type SecretFieldTraits, secretFieldTraits } from './fieldTraits';
+export {
+  apiAuth,
+  cardValue,
+  contactValue,
+  draftDestination,
+  draftSave,
+  draftSecrets,
+  draftValue,
+  emptyDraft,
+  itemDestination,
+  itemDraft,
+  type LoginDraftField,
+  secretsAreBack,
+  typedCardBrand,
+  typedSecrets,
+  type VaultDraft,
+  type VaultSave,
+  valueStarted,
+  variableName,
+  variableProblem,
+  withoutSecrets,
+} from './itemDraft';
+export {
+  type BillingChoice,
+  billingChoices,
+  filterVaultItems,
+  VAULT_SEARCH_MIN_ITEMS,
+  vaultKindsPresent,
+  withItem,
+} from './itemList';
+export { revealedRows, type VaultItemRow, vaultItemRows } from './itemRows';
+export {
+  cardRows,
+  type ReadableVaultItem,
+  readableItem,
+  secretDestinationLabel,
+  siteHost,
+  vaultItemSubtitle,
+  vaultItemTitle,
+  vaultKindLabel,
+  vaultKindSymbol,
+} from './vaultItem';

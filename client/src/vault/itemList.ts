@@ -1,0 +1,50 @@
+import {
+  type BotSecretMetadata,
+  VAULT_KINDS,
+  type VaultKind,
+  vaultKind,
+} from '@wemblix/schema/vault';
+
+import { readableItem, vaultItemSubtitle, vaultItemTitle } from './vaultItem';
+
+type Items = readonly BotSecretMetadata[];
+
+/** From so many items on, the vault offers a search field. */
+export const VAULT_SEARCH_MIN_ITEMS = 8;
+
+const isOfKind = (item: BotSecretMetadata, kind: VaultKind) =>
+  item.auth !== null && vaultKind(item.auth.type) === kind;
+
+export function filterVaultItems(
+  items: Items,
+  kind: VaultKind | 'all',
+  query: string,
+): BotSecretMetadata[] {
+  const wanted = query.trim().toLowerCase();
+  return items.filter(
+    (item) =>
+      (kind === 'all' || isOfKind(item, kind)) &&
+      `${vaultItemTitle(item)} ${vaultItemSubtitle(item)}`.toLowerCase().includes(wanted),
+  );
+}
+
+/** The kinds that have an item, in the order in which they are always named. */
+export const vaultKindsPresent = (items: Items): VaultKind[] =>
+  VAULT_KINDS.filter((kind) => items.some((item) => isOfKind(item, kind)));
+
+/** The list with a saved item in the place of the one of its name, or at the end. */
+export const withItem = (items: Items, saved: BotSecretMetadata): BotSecretMetadata[] =>
+  items.some(({ name }) => name === saved.name)
+    ? items.map((item) => (item.name === saved.name ? saved : item))
+    : [...items, saved];
+
+/** A contact that a card can name as its billing address. */
+export interface BillingChoice {
+  key: string;
+  label: string;
+}
+
+export const billingChoices = (items: Items): BillingChoice[] =>
+  items
+    .filter((item) => readableItem(item)?.auth.type === 'contact')
+    .map((item) => ({ key: item.name, label: vaultItemTitle(item) }));

@@ -1,0 +1,94 @@
+import { DEMO_LOGIN } from '@wemblix/local-server';
+import { button, chat, createStories, openInbox, signIn } from './story';
+
+const story = createStories();
+
+test(
+  'a newcomer says what they came for, and can leave for good',
+  story(async ({ page, server }) => {
+    const newcomer = { name: 'Grace Hopper', email: 'grace@wemblix.example', password: 'secret-1' };
+    await page.getByLabel('Name').fill(newcomer.name);
+    await page.getByLabel('Email').fill(newcomer.email);
+    await page.getByLabel('Password', { exact: true }).fill(newcomer.password);
+    await button(page, 'Sign up').click();
+
+    await button(page, 'How will you use Wemblix?').click();
+    await page.getByText('Work', { exact: true }).click();
+    await button(page, 'How big is your team?').click();
+    await page.getByText('11–50').click();
+    await page.getByLabel('How did you hear about us?').fill(' A friend ');
+    await button(page, 'Continue').click();
+
+    await button(page, 'Account').click();
+    await page.getByText(newcomer.name).waitFor();
+    const answers = server.requests.find(({ path }) => path === 'onboarding/signupSurvey')!;
+    expect(JSON.parse(answers.body).json).toEqual({
+      use: 'work',
+      teamSize: '11-50',
+      source: 'A friend',
+    });
+
+    await button(page, 'Delete account').click();
+    await page.getByLabel('Current password').fill('wrong');
+    await button(page, 'Delete').click();
+    await page.getByText('Invalid password').waitFor();
+    await page.getByLabel('Current password').fill(newcomer.password);
+    await button(page, 'Delete').click();
+    await page.getByText('Sign up for Wemblix').waitFor();
+    await button(page, 'Sign in').click();
+    await signIn(page, newcomer);
+    await page.getByText('Invalid email or password').waitFor();
+  }),
+);
+
+test(
+  'the account gets another name, password and language, and signs out',
+  story(async ({ page, server }) => {
+    const password = 'another-secret';
+    await openInbox(page);
+    await button(page, 'Account').click();
+    await button(page, 'Edit name').click();
+    await page.getByLabel('Name', { exact: true }).fill('Ada Lovelace');
+    await button(page, 'Save').click();
+    await page.getByText('Ada Lovelace').waitFor();
+
+    await button(page, 'Change password').click();
+    await page.getByLabel('Current password').fill(DEMO_LOGIN.password);
+    await page.getByLabel('New password').fill(password);
+    await page.getByLabel('Confirm password').fill(`${password} `);
+    await button(page, 'Change password').last().click();
+    await page.getByText('Passwords do not match').waitFor();
+    await page.getByLabel('Confirm password').fill(password);
+    await button(page, 'Change password').last().click();
+
+    await button(page, 'Language').click();
+    await button(page, 'Deutsch').click();
+    await page.getByRole('heading', { name: 'Sprache' }).waitFor();
+    await button(page, 'English').click();
+    await page.getByRole('heading', { name: 'Language' }).waitFor();
+    await page.goBack();
+
+    await button(page, 'Sign out').click();
+    await page.getByText('Sign in to Wemblix').waitFor();
+    // Nobody's account is shown to somebody who is not signed in.
+    await page.goto(`${server.address}/account`);
+    await signIn(page, { ...DEMO_LOGIN, password });
+    await chat(page, 'Otto').waitFor();
+  }),
+);
+
+test(
+  'the operator moves a request for support, and can leave it where it is',
+  story(async ({ page }) => {
+    await openInbox(page);
+    await button(page, 'Account').click();
+    await button(page, 'Super admin').click();
+    await button(page, /^Invoices are sent twice/).click();
+    await page.getByRole('menuitem', { name: 'Back' }).click();
+    await button(page, /^Invoices are sent twice/).click();
+    await page.getByRole('menuitem', { name: 'Done' }).click();
+    await page.getByText('No supports.').first().waitFor();
+    await button(page, 'Show more').click();
+    await page.getByText('Quay Street Books', { exact: true }).waitFor();
+  }),
+);

@@ -1,0 +1,81 @@
+import { button, chat, createStories, openInbox } from './story';
+
+const story = createStories();
+
+const INVOICES = 'Are all invoices of September paid?';
+
+test(
+  'a link that names a chat twice opens it, and one to nowhere leads back to the inbox',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await page.goto(`${server.address}/thread?botId=bot-otto&name=Otto&name=Eve&botId=bot-mira`);
+    await page.getByText(INVOICES).waitFor();
+    await page.goto(`${server.address}/no/such/screen?botId=bot-otto`);
+    await page.getByText("This page isn't available").waitFor();
+    await button(page, 'Return to inbox').click();
+    await chat(page, 'Otto').waitFor();
+  }),
+);
+
+test(
+  'a reply made to break the app leaves its chat readable',
+  story(async ({ page, server }) => {
+    const numbers = JSON.stringify(Array.from({ length: 20_000 }, (_, index) => index));
+    for (const text of [
+      `${'*a '.repeat(2200)}${'a* '.repeat(2200)}`,
+      `\`\`\`json\n${numbers}\n\`\`\``,
+      `${'> '.repeat(2000)}deep`,
+      'a\n\n'.repeat(30_000),
+      'That was all.',
+    ])
+      server.receive('bot-otto', { role: 'bot', blocks: [{ kind: 'text', text }] });
+    await openInbox(page);
+    await chat(page, 'Otto').click();
+    await page.getByText('That was all.').last().waitFor();
+    await page.getByRole('textbox', { name: 'Message Otto' }).fill('Thank you');
+    await button(page, 'Send').click();
+    await page.getByText('Thank you').waitFor();
+  }),
+);
+
+test(
+  'a space that somebody else deletes gives way to the first one',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await chat(page, 'Pixel').click();
+    await page.getByRole('textbox', { name: 'Message Pixel' }).waitFor();
+    const { authorization } = server.requests.at(-1)!.headers;
+    await fetch(`${server.address}/rpc/spaces/remove`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json', authorization: authorization! },
+      body: JSON.stringify({ json: { spaceId: 'space-studio' } }),
+    });
+    await page.goto(server.address);
+    await chat(page, 'Pixel').waitFor({ state: 'hidden' });
+    await chat(page, 'Otto').click();
+    await page.getByText(INVOICES).waitFor();
+  }),
+);
+
+test(
+  'a gateway that wants a login of its own ends no session, and loses no message',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await chat(page, 'Otto').click();
+    await page.getByText(INVOICES).waitFor();
+    const login = {
+      status: 401,
+      body: '<h1>Log in</h1>',
+      headers: { 'content-type': 'text/html' },
+    };
+    const letThrough = server.failAll(login);
+    await page.getByRole('textbox', { name: 'Message Otto' }).fill('All but one');
+    await button(page, 'Send').click();
+    await page.goto(server.address);
+    await chat(page, 'Otto').click();
+    await page.getByText('All but one').waitFor();
+    letThrough();
+    const arrived = () => JSON.stringify(server.world.threads.get('bot-otto')!.messages());
+    while (!arrived().includes('All but one')) await page.waitForTimeout(100);
+  }),
+);

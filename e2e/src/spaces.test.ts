@@ -1,0 +1,127 @@
+import type { Page } from 'playwright-core';
+import { button, chat, createStories, openInbox } from './story';
+
+const story = createStories();
+
+/** After a change of step, presses do nothing for a moment. */
+const STEP_SETTLES_MS = 500;
+
+const field = (page: Page, name: string) => page.getByRole('textbox', { name });
+
+async function startMaking(page: Page, what: string) {
+  await button(page, 'Create').click();
+  await page.getByRole('menuitem', { name: what }).click();
+}
+
+async function openOrganization(page: Page) {
+  await button(page, 'Account').click();
+  await button(page, /^Organization/).click();
+}
+
+test(
+  'makes a space from a preset, though the connection is cut',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await startMaking(page, 'New private space');
+    await button(page, 'Marketing').click();
+    await field(page, 'Name').fill('Our shop');
+    await button(page, 'Next').click();
+    await button(page, 'Remove Theo').click();
+    await page.waitForTimeout(STEP_SETTLES_MS);
+    await button(page, 'Next').click();
+    await page.waitForTimeout(STEP_SETTLES_MS);
+    server.failNext('spaces/createWithTeam', 'cutAfter');
+    await button(page, 'Create space').click();
+    await field(page, 'Message Wemblet').waitFor();
+    await page.getByRole('link', { name: /back$/ }).click();
+    await chat(page, 'Ivy').waitFor();
+    await page.getByText('Our shop').waitFor();
+    expect(await page.getByText('Our shop').count()).toBe(1);
+  }),
+);
+
+test(
+  'makes a group, and finds it in its chat',
+  story(async ({ page }) => {
+    await openInbox(page);
+    await startMaking(page, 'New group chat');
+    await button(page, 'Juno').click();
+    await button(page, 'Mira').click();
+    await field(page, 'Search bots').press('Backspace');
+    await button(page, 'Otto').click();
+    await button(page, 'Next').click();
+    await button(page, 'Skip').click();
+    await field(page, 'Message Juno, Otto').waitFor();
+    await page.getByRole('link', { name: /back$/ }).click();
+    await chat(page, 'Juno, Otto').waitFor();
+  }),
+);
+
+test(
+  'makes an organization once though the answer comes late, renames it and deletes it',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await openOrganization(page);
+    await button(page, 'Create organization').click();
+    await field(page, 'Name').fill('Bakery');
+    const answer = server.holdAnswers('organizations/create');
+    await button(page, 'Create').click();
+    await button(page, 'Bakery').waitFor();
+    answer();
+    expect(server.world.organizations).toHaveLength(3);
+
+    await openOrganization(page);
+    await field(page, 'Name').fill('Bakery & café');
+    // Back, while the field still has the focus.
+    await page.goBack();
+    await button(page, /^Organization/).click();
+    await button(page, 'Delete organization').click();
+    await field(page, 'Type Bakery & café to confirm').fill('Bakery & café');
+    await button(page, 'Delete').click();
+    await button(page, 'Ada & friends').waitFor();
+  }),
+);
+
+test(
+  'joins a team by its code',
+  story(async ({ page }) => {
+    await openInbox(page);
+    await openOrganization(page);
+    await button(page, 'Join team').click();
+    await field(page, 'Invitation code').fill(` ${'x'.repeat(43)} `);
+    await button(page, 'Join team').click();
+    await button(page, 'Lindholm & Daughters').waitFor();
+  }),
+);
+
+test(
+  'finds a message and lands on it, also a chat of another space',
+  story(async ({ page }) => {
+    await openInbox(page);
+    await button(page, 'Search').click();
+    await field(page, 'Search').fill('invoices');
+    await button(page, /^Otto, Message/).click();
+    await page.getByText('Are all invoices of September paid?').waitFor();
+    expect(page.url()).toContain('messageId=');
+
+    await page.getByRole('link', { name: /back$/ }).click();
+    await button(page, 'Search').click();
+    await field(page, 'Search').fill('pumpkin');
+    await button(page, /^Autumn menu, Group/).click();
+    await page.getByText('Pumpkin soup or onion tart?').waitFor();
+  }),
+);
+
+test(
+  'moves a ticket',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await page.goto(`${server.address}/board`);
+    await button(page, /^Pay the deposit/).click();
+    await page.getByRole('menuitem', { name: 'Done' }).click();
+    await page.getByText('Blocked').waitFor({ state: 'hidden' });
+    await page.reload();
+    await button(page, /^Pay the deposit/).waitFor();
+    expect(await page.getByText('Blocked').count()).toBe(0);
+  }),
+);
