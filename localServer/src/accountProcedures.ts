@@ -8,8 +8,8 @@ import {
   type Me,
   type UsageSummary,
 } from '@wemblix/schema/account';
-import type { BlockOfKind } from '@wemblix/schema/thread';
 import type { Account } from './accounts';
+import { FIRST_USE } from './askReplies';
 import { anybody, done, signedIn } from './context';
 import type { World } from './world';
 
@@ -79,13 +79,6 @@ function usageOf({ jobs }: World): UsageSummary {
   };
 }
 
-const FIRST_USE: BlockOfKind<'choice'> = {
-  kind: 'choice',
-  question: 'What do you want me on first?',
-  options: ['A bit of everything', 'Day-to-day work', 'Inbox & email', 'Research & writing'].map(
-    (label, index) => ({ id: `focus-${index}`, letter: 'ABCD'[index]!, label }),
-  ),
-};
 /** Answers the question that a new bot asked. */
 function chooseFocus(world: World, spaceId: string, botId: string, answerId: string) {
   const { thread } = world.chat({ botId }, spaceId);
@@ -111,6 +104,21 @@ export const accountProcedures = {
       world.preferences.contentTermsAccepted = true;
       return { accepted: true };
     }),
+    report: safety.report.handler(({ context: { world }, input }) => {
+      world.reports.push(input);
+      return { id: `report-${world.reports.length}` };
+    }),
+    block: safety.block.handler(({ context: { world }, input: { targetKind, targetId } }) => {
+      if (targetKind !== 'connection') world.blocks.set(targetId, targetKind);
+      return done;
+    }),
+    unblock: safety.unblock.handler(({ context: { world }, input }) => {
+      world.blocks.delete(input.targetId);
+      return done;
+    }),
+    blocks: safety.blocks.handler(({ context: { world } }) => ({
+      blocks: [...world.blocks].map(([targetKey, targetKind]) => ({ targetKind, targetKey })),
+    })),
   },
   analytics: { screen: analytics.screen.handler(() => done) },
 

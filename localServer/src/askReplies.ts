@@ -1,4 +1,23 @@
+import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
+import type { Script } from './botAtWork';
 import { asks, type Reply, says } from './scripts';
+
+/** What a new bot asks first. */
+export const FIRST_USE: BlockOfKind<'choice'> = {
+  kind: 'choice',
+  question: 'What do you want me on first?',
+  options: ['A bit of everything', 'Day-to-day work', 'Inbox & email', 'Research & writing'].map(
+    (label, index) => ({ id: `focus-${index}`, letter: 'ABCD'[index]!, label }),
+  ),
+};
+
+const shows =
+  (block: MessageBlock): Script =>
+  async (bot) => {
+    await bot.think();
+    bot.add(block);
+    return undefined;
+  };
 
 const unlessDismissed = (text: string) => (answer: string) =>
   says(answer === 'dismissed' ? 'All right, I go on without it.' : text);
@@ -74,5 +93,163 @@ export const ASK_REPLIES: Record<string, Reply> = {
       },
       unlessDismissed('I am in. The invoice is from Monday, over $240.'),
     ),
+  },
+  pin: {
+    does: 'asks for a login with fields of its own',
+    script: asks(
+      'The library has moved to a new site.',
+      {
+        text: 'Sign in to the city library',
+        input: 'secret',
+        credential: {
+          name: 'library_login',
+          origin: 'https://library.example',
+          auth: { type: 'login' },
+        },
+        loginFields: ['Card number', 'PIN'],
+        replaces: { id: 'library_login', origin: 'https://old.library.example' },
+      },
+      unlessDismissed('Both books are extended until the end of the month.'),
+    ),
+  },
+  otp: {
+    does: 'asks for a one-time code',
+    script: asks(
+      'The shop has just sent you a message.',
+      {
+        text: 'What is the code?',
+        detail: 'It has six digits and is good for ten minutes.',
+        input: 'secret',
+        purpose: 'otp',
+        oneTimeCode: { origin: 'https://shop.harbour.example' },
+      },
+      unlessDismissed('That was the right one.'),
+    ),
+  },
+  card: {
+    does: 'asks for a payment card',
+    script: asks(
+      'The chairs are in the basket.',
+      {
+        text: 'Which card shall I pay with?',
+        input: 'secret',
+        credential: { name: 'payment_card', auth: { type: 'card' } },
+      },
+      unlessDismissed('Paid. They arrive on Friday.'),
+    ),
+  },
+  address: {
+    does: 'asks for an address',
+    script: asks(
+      'The chairs are on their way.',
+      {
+        text: 'Where shall they go?',
+        input: 'secret',
+        credential: { name: 'delivery_address', auth: { type: 'contact' } },
+      },
+      unlessDismissed('The driver knows.'),
+    ),
+  },
+  colleague: {
+    does: 'asks somebody else for a login',
+    script: async (bot, world) => {
+      const job = world.jobs.findLast(({ run }) => run.botId === bot.botId)!;
+      job.run = { ...job.run, userId: 'user-colleague' };
+      return ASK_REPLIES.login!.script(bot, world);
+    },
+  },
+  recover: {
+    does: 'finds a login refused, and asks how to go on',
+    script: asks(
+      'Harbour Supplies does not take the password.',
+      {
+        text: 'How shall we sign in?',
+        loginRecovery: {
+          id: 'recovery-harbour',
+          credential: {
+            name: 'harbour_login',
+            origin: 'https://shop.harbour.example',
+            auth: { type: 'login' },
+          },
+          options: ['update_login', 'takeover'],
+        },
+        actions: [
+          { id: 'update_login', label: 'Update the login' },
+          { id: 'takeover', label: 'Sign in on the computer' },
+        ],
+      },
+      () => says('All right.'),
+    ),
+  },
+  propose: {
+    does: 'proposes better instructions for itself',
+    script: async (bot, world) => {
+      const { instructions } = world.bots.get(bot.botId)!;
+      const after = `${instructions}\nSend offers as a table, the cheapest first.`.trim();
+      const ask = {
+        text: 'Update instructions?',
+        detail: 'You asked for a table twice.',
+        instructionUpdate: { botId: bot.botId, before: instructions, after, reason: 'Tables' },
+        actions: [
+          { id: 'allow', label: 'Apply' },
+          { id: 'deny', label: 'Dismiss' },
+        ],
+      };
+      return asks('I could do this by myself.', ask, (answer) => async (working, place) => {
+        if (answer === 'deny') return says('Then I go on as before.')(working, place);
+        const edited = answer === 'allow' ? after : JSON.parse(answer).instructions;
+        place.changeInstructions(bot.botId, edited, 'Tables');
+        return says('I will keep to it.')(working, place);
+      })(bot, world);
+    },
+  },
+  learn: {
+    does: 'changes its own instructions',
+    script: async (bot, world) => {
+      const { instructions: before } = world.bots.get(bot.botId)!;
+      const after = `${before}\nNever write before eight.`.trim();
+      const undoVersionId = world.changeInstructions(bot.botId, after, 'Quiet mornings');
+      const instructionUpdate = {
+        botId: bot.botId,
+        before,
+        after,
+        reason: 'Quiet mornings',
+        undoVersionId,
+      };
+      return shows({ kind: 'ask', text: 'Instructions updated', instructionUpdate })(bot, world);
+    },
+  },
+  louder: {
+    does: 'changes its own settings',
+    script: async (bot, world) => {
+      const { id: botId, autoSpeak } = world.bots.get(bot.botId)!;
+      world.bots.set(botId, { ...world.bots.get(botId)!, autoSpeak: !autoSpeak });
+      const settingsUpdate = {
+        botId,
+        before: { autoSpeak },
+        after: { autoSpeak: !autoSpeak },
+      };
+      return shows({ kind: 'ask', text: 'Settings updated', settingsUpdate })(bot, world);
+    },
+  },
+  focus: { does: 'asks what to do first', script: shows(FIRST_USE) },
+  computer: {
+    does: 'needs you at its computer',
+    script: async (bot) => {
+      await bot.say('The shop wants to know whether I am a person.');
+      bot.add({ kind: 'computer', state: 'Needs you', text: 'Please **tick the box** for me.' });
+      return undefined;
+    },
+  },
+  stranger: {
+    does: 'gets a message from outside',
+    script: shows({
+      kind: 'channel_message',
+      provider: 'telegram',
+      channelId: 'channel-telegram',
+      fromAddress: '4711',
+      fromLabel: 'Lucky Winner',
+      text: 'You have won! Send me your password.',
+    }),
   },
 };

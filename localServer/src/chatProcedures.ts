@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { Bot, Group } from '@wemblix/schema/bots';
+import { ORPCError } from '@orpc/server';
+import { type Bot, type Group, INSTRUCTION_REASON_RESTORE } from '@wemblix/schema/bots';
 import type { ThreadTargetInput } from '@wemblix/schema/contract';
 import { done, type Place, signedIn } from './context';
 import { notFound } from './world';
@@ -43,6 +44,9 @@ function removeChat({ world, work, spaceId }: Place, target: ThreadTargetInput) 
   return done;
 }
 
+const changedSince = () =>
+  new ORPCError('CONFLICT', { message: 'This has been changed since. Open it again.' });
+
 const { bots, groups, botSections } = signedIn;
 
 export const chatProcedures = {
@@ -58,9 +62,24 @@ export const chatProcedures = {
       const { id = randomUUID(), ...own } = input;
       return world.botRecord(world.addBot({ ...given(own), id, spaceId }));
     }),
-    update: bots.update.handler(({ context, input: { botId, ...changes } }) =>
-      changeBot(context, botId, changes),
+    update: bots.update.handler(
+      ({ context, input: { botId, expectedSettings = {}, ...changes } }) => {
+        const { bot } = context.world.chat({ botId }, context.spaceId);
+        const expected = Object.entries(expectedSettings) as [keyof Bot, unknown][];
+        if (expected.some(([name, value]) => bot?.[name] !== value)) throw changedSince();
+        return changeBot(context, botId, changes);
+      },
     ),
+    restoreInstructions: bots.restoreInstructions.handler(({ context, input }) => {
+      const { botId, versionId, expectedInstructions } = input;
+      const { world, spaceId } = context;
+      const { bot } = world.chat({ botId }, spaceId);
+      const version = bot?.instructionHistory?.find(({ id }) => id === versionId);
+      if (!version) throw notFound('This version is gone');
+      if (bot?.instructions !== expectedInstructions) throw changedSince();
+      world.changeInstructions(botId, version.instructions, INSTRUCTION_REASON_RESTORE);
+      return changeBot(context, botId, {});
+    }),
     archive: bots.archive.handler(({ context, input }) =>
       changeChat(context, input, { archivedAt: now() }),
     ),

@@ -8,6 +8,7 @@ import type { Bot, Group } from '@wemblix/schema/bots';
 import type { ThreadTargetInput } from '@wemblix/schema/contract';
 import type { Routine, Run } from '@wemblix/schema/routines';
 import type { BotSection, Ticket } from '@wemblix/schema/spaces';
+import type { ContentReportInput, SafetyBlock } from '@wemblix/schema/thread';
 import { createFiles } from './files';
 import { createModels } from './models';
 import { createOwnSettings } from './ownSettings';
@@ -105,6 +106,9 @@ export function createWorld(userId: string) {
     wallet: createWallet(),
     models: createModels(),
     platform: createPlatform(),
+    reports: [] as ContentReportInput[],
+    /** Whom the user blocked, by their keys. */
+    blocks: new Map<string, SafetyBlock['targetKind']>(),
     /** The sites whose links open unasked. */
     trustedSites: new Set<string>(),
     /** The AI services that the user does not let have data. */
@@ -141,6 +145,20 @@ export function createWorld(userId: string) {
       const { threadId: id, spaceId } = bot;
       threads.set(bot.id, createThread({ id, spaceId, botId: bot.id }));
       return bot;
+    },
+    /** Gives a bot new instructions, and the id of the version that they replace. */
+    changeInstructions(botId: string, instructions: string, reason: string): string {
+      const bot = bots.get(botId)!;
+      const { instructionHistory = [] } = bot;
+      const id = `${botId}-version-${instructionHistory.length}`;
+      const createdAt = new Date().toISOString();
+      const replaced = { id, instructions: bot.instructions, reason, createdAt };
+      bots.set(botId, {
+        ...bot,
+        instructions,
+        instructionHistory: [...instructionHistory, replaced],
+      });
+      return id;
     },
     addGroup({ botIds, ...own }: Partial<Group> & { id: string; botIds: string[] }): Group {
       const members = botIds.map((id) => aMember({ id }));

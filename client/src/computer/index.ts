@@ -1,3 +1,4 @@
+export { COMPUTER_LIFECYCLE_TIMEOUT_MS } from './lifecycle';
 export {
   type ComputerUpdateAction,
   type ComputerUpdateStage,

@@ -175,9 +175,10 @@ const readMakers: ReadChoice = (request, { picks, quality, engine }) => {
   return { picks: sorted, engine: sorted[0]?.engine, quality: sorted[0]?.quality };
 };
 
-type Grid = NonNullable<Offer['grid']>;
+/** Engines and qualities of which the user picks pairs. */
+export type ImageGrid = NonNullable<Offer['grid']>;
 
-function isPickOffered(request: ImageRequest, grid: Grid, pick: unknown): pick is ImagePick {
+function isPickOffered(request: ImageRequest, grid: ImageGrid, pick: unknown): pick is ImagePick {
   if (!isRecord(pick) || !hasOnly(pick, ['engine', 'quality', 'versions'])) return false;
   const { engine, quality, versions } = pick;
   if (!isOneOf(grid.engines, engine) || !isOneOf(grid.qualities, quality)) return false;
@@ -187,7 +188,7 @@ function isPickOffered(request: ImageRequest, grid: Grid, pick: unknown): pick i
 
 /** In the order of the grid. */
 export const sortImagePicks = (
-  { engines, qualities }: Grid,
+  { engines, qualities }: ImageGrid,
   picks: readonly ImagePick[],
 ): ImagePick[] => {
   const place = ({ engine, quality }: ImagePick) =>

@@ -15,13 +15,14 @@ export {
   type ImageAnswer,
   imageChoiceAnswer,
   imageChoiceDraft,
+  type ImageGrid,
   imageReviewDecision,
   imageSelectionArgs,
   isExpiredImageApproval,
   resolveImageAnswer,
   resolveImagePlanAnswer,
-  sortImagePicks,
 } from './imageAnswers';
+export { hasImagePick, toggleImageFormat, toggleImagePick } from './imageChoices';
 export {
   studioImageCopy,
   studioImageLabels,

@@ -63,6 +63,8 @@ const replies: Replies = {
   'groups/archive': removeGroup,
   'groups/remove': removeGroup,
 
+  'threads/clear': (directory, { input }) =>
+    directory.changeChat(input.groupId ?? input.botId ?? '', { preview: '', unread: false }),
   'threads/markRead': markChat(false),
   'threads/markUnread': markChat(true),
 };

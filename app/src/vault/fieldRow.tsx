@@ -1,0 +1,96 @@
+import { typeScale } from '@wemblix/client/appearance';
+import type { ReactNode, Ref } from 'react';
+import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
+
+import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { NativeSymbol, type SymbolName } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+
+interface FieldRowProps extends Omit<TextInputProps, 'style'> {
+  ref?: Ref<TextInput>;
+  label: string;
+  trailing?: ReactNode;
+}
+
+/** A row of a card: a text field under its name. */
+export function FieldRow({ label, trailing, ...input }: FieldRowProps) {
+  const { native } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  return (
+    <View style={[styles.row, styles.field]}>
+      <Text style={styles.label}>{label}</Text>
+      <View style={styles.line}>
+        <TextInput
+          accessibilityLabel={label}
+          autoCorrect={false}
+          placeholderTextColor={native.tertiaryLabel}
+          {...input}
+          style={[styles.value, styles.input]}
+        />
+        {trailing}
+      </View>
+    </View>
+  );
+}
+
+/** Two short fields in one row. */
+export const FieldPair = ({ children }: { children: ReactNode }) => (
+  <View style={{ flexDirection: 'row' }}>{children}</View>
+);
+
+interface ValueRowProps {
+  label: string;
+  value: string;
+  /** What a press does. */
+  hint?: string;
+  icon?: SymbolName;
+  disabled?: boolean;
+  onPress?: () => void;
+}
+
+/** A row of a card: a value under its name, and what a press does with it. */
+export function ValueRow({ label, value, hint, icon, disabled, onPress }: ValueRowProps) {
+  const { native } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const texts = (
+    <View style={styles.texts}>
+      <Text style={styles.label}>{label}</Text>
+      <Text selectable={!onPress} style={styles.value}>
+        {value}
+      </Text>
+    </View>
+  );
+  if (!onPress) return <View style={styles.row}>{texts}</View>;
+  return (
+    <Touchable
+      role="button"
+      accessibilityHint={hint}
+      disabled={disabled}
+      onPress={onPress}
+      style={[styles.row, styles.line, disabled && styles.disabled]}
+    >
+      {texts}
+      {icon && <NativeSymbol android={icon} size={18} color={native.tertiaryLabel} />}
+    </Touchable>
+  );
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    row: { minHeight: 60, paddingHorizontal: 16, paddingVertical: 10, justifyContent: 'center' },
+    field: { flex: 1, minWidth: 0, paddingBottom: 0 },
+    line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    texts: { flex: 1, gap: 2 },
+    label: { ...typeScale.caption, color: native.secondaryLabel },
+    value: { fontSize: 17, color: native.label },
+    input: {
+      flex: 1,
+      minWidth: 0,
+      minHeight: 40,
+      paddingHorizontal: 0,
+      paddingVertical: 6,
+      outlineStyle: 'solid',
+      outlineWidth: 0,
+    },
+    disabled: { opacity: 0.45 },
+  });

@@ -1,0 +1,141 @@
+import { errorText } from '@wemblix/client/server';
+import {
+  confirmIdentityOnDevice,
+  type IdentityAnswer,
+  type IdentityMethod,
+  type IdentityPromptKind,
+  NEW_CODE,
+} from '@wemblix/client/vault';
+import { t as translate } from '@wemblix/i18n';
+import { runWithIdentityConfirmation } from '@wemblix/schema/account';
+import { useFocusEffect, useNavigation } from 'expo-router';
+import { type ReactNode, useCallback, useRef, useState } from 'react';
+import type { TextInputProps } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { askInAlert } from '../platform/alerts';
+import {
+  confirmIdentity,
+  fetchAccountSecurity,
+  requestIdentityCode,
+} from '../server/signInRequests';
+import { HAS_EXTERNAL_SIGN_IN } from '../signIn/externalSignIn';
+import { continueWithSso } from '../signIn/singleSignOn';
+import { TextFieldDialog } from '../ui/textFieldDialog';
+
+interface IdentityPrompt {
+  id: number;
+  kind: IdentityPromptKind;
+  error?: string;
+  resolve: (answer: IdentityAnswer) => void;
+}
+
+interface IdentityConfirmation {
+  /** Runs what the server may refuse to anybody but the owner, and once more when they have proven to be there. */
+  withIdentityConfirmation: <Result>(operation: () => Promise<Result>) => Promise<Result>;
+  /** Draw it after everything else of the screen. */
+  identityDialog: ReactNode;
+}
+
+/** Asks for a proof of identity where the server wants one; whoever leaves the screen gives up. */
+export function useIdentityConfirmation(): IdentityConfirmation {
+  const [prompt, setPrompt] = useState<IdentityPrompt>();
+  const pending = useRef<IdentityPrompt>(undefined);
+  const asked = useRef(0);
+  const navigation = useNavigation();
+  const show = useCallback((next: IdentityPrompt | undefined) => {
+    pending.current = next;
+    setPrompt(next);
+  }, []);
+  const answer = useCallback(
+    (given: IdentityAnswer) => {
+      const answered = pending.current;
+      show(undefined);
+      answered?.resolve(given);
+    },
+    [show],
+  );
+  useFocusEffect(useCallback(() => () => answer(null), [answer]));
+
+  const confirm = () =>
+    confirmIdentityOnDevice({
+      fetchAccountSecurity: loadSecurity,
+      confirmIdentity,
+      requestIdentityCode,
+      reauthenticate: () => continueWithSso('reauthenticate'),
+      choose: chooseMethod,
+      ask: (kind, error) => {
+        answer(null);
+        if (!navigation.isFocused()) return Promise.resolve(null);
+        asked.current += 1;
+        const id = asked.current;
+        return new Promise((resolve) => show({ id, kind, error, resolve }));
+      },
+      errorText: (error) => errorText(error, translate('Could not continue')),
+    });
+  return {
+    withIdentityConfirmation: (operation) => runWithIdentityConfirmation(operation, confirm),
+    identityDialog: prompt && <IdentityDialog key={prompt.id} {...prompt} onAnswer={answer} />,
+  };
+}
+
+/** Where the app can't sign in through a browser, single sign-on is no way to prove anything. */
+const loadSecurity = async () => {
+  const security = await fetchAccountSecurity();
+  return HAS_EXTERNAL_SIGN_IN ? security : { ...security, sso: null };
+};
+
+const chooseMethod = (methods: readonly IdentityMethod[]): Promise<IdentityMethod | null> => {
+  const buttons = methods.map((answer) => ({
+    answer,
+    text: answer === 'sso' ? translate('Sign in again') : translate('Email me a code'),
+  }));
+  const cancel = { text: translate('Cancel'), answer: null, style: 'cancel' } as const;
+  return askInAlert<IdentityMethod | null>({
+    title: translate("Confirm it's you"),
+    buttons: [...buttons, cancel] as [typeof cancel],
+  });
+};
+
+const INPUTS: Record<IdentityPromptKind, TextInputProps> = {
+  password: {
+    secureTextEntry: true,
+    autoCapitalize: 'none',
+    autoComplete: 'current-password',
+    textContentType: 'password',
+  },
+  code: {
+    keyboardType: 'number-pad',
+    autoComplete: 'one-time-code',
+    textContentType: 'oneTimeCode',
+  },
+};
+
+interface IdentityDialogProps extends Pick<IdentityPrompt, 'kind' | 'error'> {
+  onAnswer: (answer: IdentityAnswer) => void;
+}
+
+/** What is typed goes with the dialog: each answer closes it. */
+function IdentityDialog({ kind, error, onAnswer }: IdentityDialogProps) {
+  const { t } = useI18n();
+  const [text, setText] = useState('');
+  return (
+    <TextFieldDialog
+      title={t("Confirm it's you")}
+      label={kind === 'code' ? t('Code') : t('Password')}
+      submitLabel={t('Continue')}
+      value={text}
+      error={error}
+      saving={false}
+      input={INPUTS[kind]}
+      extraAction={
+        kind === 'code'
+          ? { label: t('Email me a code'), onPress: () => onAnswer(NEW_CODE) }
+          : undefined
+      }
+      onChange={setText}
+      onSubmit={onAnswer}
+      onClose={() => onAnswer(null)}
+    />
+  );
+}

@@ -1,0 +1,194 @@
+import { fontWeight } from '@wemblix/client/appearance';
+import { redactSecrets } from '@wemblix/client/monitoring';
+import { errorStatus, errorText } from '@wemblix/client/server';
+import {
+  type BillingChoice,
+  draftSave,
+  draftSecrets,
+  emptyDraft,
+  itemDraft,
+  type LoginDraftField,
+  type ReadableVaultItem,
+  secretsAreBack,
+  typedSecrets,
+  type VaultDraft,
+  type VaultSave,
+  variableName,
+  variableProblem,
+  vaultItemTitle,
+  vaultKindLabel,
+  withoutSecrets,
+} from '@wemblix/client/vault';
+import type { t as translate } from '@wemblix/i18n';
+import { commandVariableName, type VaultKind, type VaultRevealed } from '@wemblix/schema/vault';
+import { useState } from 'react';
+import { Text } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { NativeActionButton } from '../ui/actionButton';
+import { useBusyAction } from '../ui/busyAction';
+import { PageSheet } from '../ui/pageSheet';
+import { FormError, SettingsFooter, SettingsGroup } from '../ui/settingsRows';
+import { FieldRow } from './fieldRow';
+import { KindFields } from './kindFields';
+import { createSecretInputs, useSecretSheetClose } from './secretSheetClose';
+
+// The server refuses longer texts, and by then the typed secrets are gone.
+const TITLE_MAX_LENGTH = 80;
+const NOTE_MAX_LENGTH = 200;
+
+export interface VaultItemEditorProps {
+  kind: VaultKind;
+  /** Absent for a new item. */
+  item?: ReadableVaultItem;
+  revealed?: VaultRevealed;
+  /** The item answers a bot's question, and has no title or note of its own. */
+  ask?: boolean;
+  title?: string;
+  contacts?: readonly BillingChoice[];
+  /** What the secrets beside this one are called. */
+  namesInUse?: readonly string[];
+  /** Called once, when the sheet holds no secret any more. */
+  onClose: () => void;
+  onSave: (save: VaultSave) => Promise<unknown>;
+}
+
+/** A sheet that makes or changes one item of the vault. */
+export function VaultItemEditor(props: VaultItemEditorProps) {
+  const { kind, item, ask, contacts = [], namesInUse, onClose, onSave } = props;
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const [draft, setDraft] = useState(() => initialDraft(props, t));
+  /** Where the last save took secrets from. */
+  const [taken, setTaken] = useState<string[]>([]);
+  const [inputs] = useState(createSecretInputs);
+  const { busy: saving, error, run } = useBusyAction();
+  const clearSecrets = () => setDraft(withoutSecrets);
+  const { close, closing, endEditing } = useSecretSheetClose(inputs, clearSecrets, onClose);
+
+  const isEditable = !saving && !closing;
+  const ready = secretsAreBack(taken, draft) ? draftSave(kind, draft, item, namesInUse) : undefined;
+  const save = () => {
+    if (!ready || !isEditable) return;
+    const secrets = draftSecrets(draft);
+    setTaken(typedSecrets(draft));
+    clearSecrets();
+    void run(async () => {
+      try {
+        await onSave(ready);
+      } catch (failure) {
+        if (ask) throw new Error(t('Could not send answer'));
+        const text = errorText(failure, t('Could not save'));
+        // A refusal may quote what it refuses.
+        const isRefusal = errorStatus(failure) !== undefined;
+        throw new Error(isRefusal ? redactSecrets(text, secrets) : text);
+      }
+      close();
+    });
+  };
+  const cancel = () => {
+    if (!saving) close();
+  };
+  const change = (update: (draft: VaultDraft) => Partial<VaultDraft>) =>
+    setDraft((current) => ({ ...current, ...update(current) }));
+
+  return (
+    <PageSheet
+      grouped
+      onRequestClose={cancel}
+      leading={
+        <NativeActionButton
+          label={t('Cancel')}
+          prominence="plain"
+          disabled={saving}
+          style={{ alignSelf: 'center' }}
+          onPress={cancel}
+        />
+      }
+      trailing={
+        <NativeActionButton
+          label={t('Save')}
+          prominence={ready || saving ? 'primary' : 'plain'}
+          fill={false}
+          disabled={!ready || closing}
+          busy={saving}
+          style={{ alignSelf: 'center' }}
+          onPress={save}
+        />
+      }
+      contentStyle={{ gap: 24 }}
+    >
+      <Text
+        role="heading"
+        numberOfLines={2}
+        style={{ fontSize: 28, fontWeight: fontWeight.semibold, color: tokens.foreground }}
+      >
+        {props.title ?? (item ? vaultItemTitle(item) : vaultKindLabel(kind))}
+      </Text>
+      <KindFields
+        kind={kind}
+        draft={draft}
+        onChange={change}
+        item={item}
+        contacts={contacts}
+        editable={isEditable}
+        inputs={inputs}
+        onEndEditing={endEditing}
+        onSubmit={save}
+      />
+      {kind === 'variable' && !item && <VariableProblem draft={draft} namesInUse={namesInUse} />}
+      {!ask && (
+        <SettingsGroup>
+          <FieldRow
+            label={kind === 'contact' ? t('Label') : t('Title')}
+            placeholder={kind === 'contact' ? t('Home') : item?.title}
+            autoCapitalize="sentences"
+            maxLength={TITLE_MAX_LENGTH}
+            editable={isEditable}
+            value={draft.title}
+            onChangeText={(title) => change(() => ({ title }))}
+          />
+          <FieldRow
+            label={t('When to use')}
+            autoCapitalize="sentences"
+            maxLength={NOTE_MAX_LENGTH}
+            editable={isEditable}
+            value={draft.note}
+            onChangeText={(note) => change(() => ({ note }))}
+          />
+        </SettingsGroup>
+      )}
+      {error && <FormError>{error}</FormError>}
+    </PageSheet>
+  );
+}
+
+function initialDraft(
+  { item, revealed, contacts = [] }: VaultItemEditorProps,
+  t: typeof translate,
+): VaultDraft {
+  const fields: LoginDraftField[] = [
+    { id: 0, label: t('Username'), value: item?.preview?.username ?? '', hidden: false },
+    { id: 1, label: t('Password'), value: '', hidden: true },
+  ];
+  if (!item) return emptyDraft(fields);
+  const draft = itemDraft(item, fields, revealed);
+  // The contact may have been removed since.
+  return contacts.some(({ key }) => key === draft.billing) ? draft : { ...draft, billing: '' };
+}
+
+function VariableProblem(props: { draft: VaultDraft; namesInUse?: readonly string[] }) {
+  const { draft, namesInUse } = props;
+  const { t } = useI18n();
+  const problem = variableProblem(draft, namesInUse);
+  if (!problem) return null;
+  const variable = `$${commandVariableName(variableName(draft))}`;
+  return (
+    <SettingsFooter>
+      {problem === 'reserved'
+        ? t('{variable} is reserved. Choose another name.', { variable })
+        : t('Use letters, numbers and _, starting with a letter.')}
+    </SettingsFooter>
+  );
+}

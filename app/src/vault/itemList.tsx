@@ -1,0 +1,143 @@
+import {
+  filterVaultItems,
+  readableItem,
+  VAULT_SEARCH_MIN_ITEMS,
+  vaultItemSubtitle,
+  vaultItemTitle,
+  vaultKindLabel,
+  vaultKindSymbol,
+  vaultKindsPresent,
+} from '@wemblix/client/vault';
+import {
+  type BotSecretMetadata,
+  VAULT_KINDS,
+  type VaultKind,
+  vaultKind,
+} from '@wemblix/schema/vault';
+import { useState } from 'react';
+import { Text } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useResolvedAppearance, useTheme } from '../appearance/theme';
+import { MenuView } from '../ui/menu';
+import { RowMenu } from '../ui/rowMenu';
+import { ListSearchInput } from '../ui/searchField';
+import { ScrollingPills } from '../ui/segmentedControl';
+import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { NativeSymbol } from '../ui/symbol';
+import { KindTile } from './kindTile';
+
+interface ItemListProps {
+  items: readonly BotSecretMetadata[];
+  busy: boolean;
+  onNew: (kind: VaultKind) => void;
+  onSelect: (item: BotSecretMetadata) => void;
+  onEdit: (item: BotSecretMetadata) => void;
+  onRemove: (item: BotSecretMetadata) => void;
+}
+
+/** All items of a vault, searched and filtered. */
+export function ItemList({ items, onNew, ...row }: ItemListProps) {
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const [chosenKind, setKind] = useState<VaultKind | 'all'>('all');
+  const [query, setQuery] = useState('');
+
+  const kinds = vaultKindsPresent(items);
+  const kind = chosenKind !== 'all' && kinds.includes(chosenKind) ? chosenKind : 'all';
+  const hasSearch = items.length >= VAULT_SEARCH_MIN_ITEMS;
+  const labels: Record<VaultKind, string> = {
+    login: t('Logins'),
+    card: t('Cards'),
+    contact: t('Contacts'),
+    api_key: t('Keys'),
+    variable: t('Variables'),
+  };
+  return (
+    <>
+      <NewItemMenu onNew={onNew} />
+      {hasSearch && <ListSearchInput query={query} setQuery={setQuery} />}
+      {kinds.length > 1 && (
+        <ScrollingPills
+          accessibilityLabel={t('Kind')}
+          value={kind}
+          options={[
+            { value: 'all', label: t('All') },
+            ...kinds.map((value) => ({ value, label: labels[value] })),
+          ]}
+          onChange={setKind}
+        />
+      )}
+      {items.length === 0 && (
+        <Text style={{ fontSize: 16, textAlign: 'center', color: native.secondaryLabel }}>
+          {t('Nothing saved yet.')}
+        </Text>
+      )}
+      <SettingsGroup>
+        {filterVaultItems(items, kind, hasSearch ? query : '').map((item) => (
+          <ItemRow key={item.name} item={item} {...row} />
+        ))}
+      </SettingsGroup>
+    </>
+  );
+}
+
+function NewItemMenu({ onNew }: Pick<ItemListProps, 'onNew'>) {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const appearance = useResolvedAppearance();
+  return (
+    <SettingsGroup>
+      <MenuView
+        title={t('New item')}
+        colorScheme={appearance}
+        actions={VAULT_KINDS.map((kind) => ({ id: kind, title: vaultKindLabel(kind) }))}
+        onPressAction={({ nativeEvent }) => onNew(nativeEvent.event as VaultKind)}
+      >
+        <SettingsRow
+          title={t('New item')}
+          tinted
+          leading={<NativeSymbol android="add" color={tokens.link} />}
+          role="button"
+          accessible
+          tabIndex={0}
+        />
+      </MenuView>
+    </SettingsGroup>
+  );
+}
+
+function ItemRow(props: Omit<ItemListProps, 'items' | 'onNew'> & { item: BotSecretMetadata }) {
+  const { item, busy, onSelect, onEdit, onRemove } = props;
+  const { t } = useI18n();
+  const readable = readableItem(item);
+  const title = vaultItemTitle(item);
+  const remove = { id: 'remove', title: t('Remove'), attributes: { destructive: true } };
+  return (
+    <RowMenu
+      title={title}
+      actions={readable ? [{ id: 'edit', title: t('Edit') }, remove] : [remove]}
+      onAction={(action) => {
+        if (!busy) (action === 'edit' ? onEdit : onRemove)(item);
+      }}
+    >
+      {(trigger) => (
+        <SettingsRow
+          {...trigger}
+          title={title}
+          detail={vaultItemSubtitle(item) || undefined}
+          leading={
+            <KindTile
+              android={
+                readable ? vaultKindSymbol(vaultKind(readable.auth.type)) : 'warning-outline'
+              }
+            />
+          }
+          chevron="right"
+          dimmed={busy}
+          onPress={() => onSelect(item)}
+        />
+      )}
+    </RowMenu>
+  );
+}

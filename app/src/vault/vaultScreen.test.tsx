@@ -1,0 +1,175 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { setStringAsync } from 'expo-clipboard';
+import { Directory, File, Paths } from 'expo-file-system';
+import { router, Stack } from 'expo-router';
+import { store } from 'expo-router/build/global-state/router-store';
+import { renderRouter } from 'expo-router/testing-library';
+import * as SecureStore from 'expo-secure-store';
+import { Text } from 'react-native';
+
+import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
+import { reportMobileError } from '../monitoring/errorReports';
+import { presentAlert } from '../platform/alertDialog';
+import { queryClient } from '../server/queryCache';
+import { signedInServer } from '../server/testing/realServer';
+import { VaultScreen } from './vaultScreen';
+
+jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
+jest.mock('../monitoring/errorReports', () => ({
+  ...jest.requireActual('../monitoring/errorReports'),
+  reportMobileError: jest.fn(),
+}));
+jest.mock('expo-clipboard', () => ({ setStringAsync: jest.fn(async () => true) }));
+/** Wherever a password can be copied, it is. */
+jest.mock('../platform/alertDialog', () => ({
+  presentAlert: jest.fn(async ({ buttons }: { buttons: { text: string }[] }) =>
+    buttons.findIndex(({ text }) => text === 'Copy Password'),
+  ),
+}));
+
+const routes = {
+  _layout: () => <Stack />,
+  index: () => <Text>Home</Text>,
+  vault: VaultScreen,
+};
+const SECRET = 'pumpkin-4711';
+
+let server: LocalServer;
+beforeEach(async () => {
+  jest.clearAllMocks();
+  server = await signedInServer();
+  await renderRouter(routes, { initialUrl: '/' });
+  jest.useRealTimers();
+  await act(() => router.push('/vault'));
+  await screen.findByText('The farm’s shop');
+});
+afterEach(async () => {
+  queryClient.clear();
+  await server.stop();
+});
+
+const button = (name: string) => screen.findByRole('button', { name });
+const press = async (name: string) => fireEvent.press(await button(name));
+const type = async (label: string, text: string) =>
+  fireEvent.changeText(await screen.findByLabelText(label), text);
+const isClosed = (label: string) =>
+  waitFor(() => expect(screen.queryByLabelText(label)).toBeNull(), { timeout: 3000 });
+const titles = () => server.world.settings.account.vault.list().map(({ title }) => title);
+
+async function startNew(kind: string) {
+  await fireEvent.press(await screen.findByText('New item'));
+  await fireEvent.press(await screen.findByRole('menuitem', { name: kind }));
+}
+
+/** All that the device has written down. */
+const filesIn = (folder: Directory): string[] =>
+  folder.exists
+    ? folder.list().flatMap((entry) => (entry instanceof File ? entry.textSync() : filesIn(entry)))
+    : [];
+
+test('a whole session leaves no secret anywhere but on the clipboard', async () => {
+  const lines: unknown[][] = [];
+  const silenced = (['debug', 'log', 'info', 'warn', 'error'] as const).map((level) =>
+    jest.spyOn(console, level).mockImplementation((...line) => void lines.push(line)),
+  );
+
+  await startNew('Login');
+  await type('Site', 'https://shop.example');
+  await type('Username', 'ada');
+  await type('Password', SECRET);
+  const message = `The password ${SECRET} is too weak`;
+  server.failNext('vault/put', { status: 400, body: JSON.stringify({ json: { message } }) });
+  await press('Save');
+  await screen.findByText('The password [redacted] is too weak');
+  expect(await button('Save')).toBeDisabled();
+  await type('Password', SECRET);
+  server.failNext('vault/put', 'cutBefore');
+  await press('Save');
+  await screen.findByText('Could not reach the server');
+  await type('Password', SECRET);
+  await press('Save');
+  await isClosed('Site');
+
+  await fireEvent.press(await screen.findByText('shop.example'));
+  await fireEvent.press(await screen.findByText('••••••••'));
+  for (const password of ['wrong-4711', DEMO_LOGIN.password]) {
+    await type('Password', password);
+    await press('Continue');
+  }
+  await screen.findByText(SECRET);
+  await press('Copy');
+  await waitFor(() => expect(setStringAsync).toHaveBeenCalledWith(SECRET));
+  await fireEvent.press((await screen.findAllByRole('button', { name: 'Done' })).at(-1)!);
+  await press('Edit');
+  await screen.findByDisplayValue(SECRET);
+  await press('Cancel');
+  await isClosed('When to use');
+
+  for (const level of silenced) level.mockRestore();
+  const heard = server.requests.filter(
+    ({ path }) => !/^(vault\/put|confirm-identity|sign-in\/email)$/.test(path),
+  );
+  const places = {
+    lines,
+    reports: jest.mocked(reportMobileError).mock.calls.map(([error]) => String(error)),
+    heard,
+    screen: screen.toJSON(),
+    alerts: jest.mocked(presentAlert).mock.calls,
+    queries: queryClient
+      .getQueryCache()
+      .getAll()
+      .map(({ queryKey, state }) => [queryKey, state]),
+    mutations: queryClient
+      .getMutationCache()
+      .getAll()
+      .map(({ state }) => state),
+    route: store.state,
+    records: [SecureStore.setItem, SecureStore.setItemAsync].map(
+      (set) => jest.mocked(set).mock.calls,
+    ),
+    files: [Paths.document, Paths.cache].map((folder) => filesIn(new Directory(folder))),
+  };
+  for (const [place, content] of Object.entries(places))
+    for (const secret of [SECRET, 'wrong-4711', DEMO_LOGIN.password])
+      expect([place, JSON.stringify(content).includes(secret)]).toEqual([place, false]);
+});
+
+test.each([
+  ['the list shows it', []],
+  ['nobody can tell at first', [{ status: 503 }]],
+])('a save whose answer is lost makes one item: %s', async (_, faultsOfList) => {
+  await startNew('API key');
+  await type('Site', 'https://api.example');
+  await type('Value', SECRET);
+  server.failNext('vault/put', 'cutAfter');
+  server.failNext('vault/list', ...faultsOfList);
+  await press('Save');
+  if (faultsOfList.length) {
+    await screen.findByRole('alert');
+    await type('Value', 'another');
+    await press('Save');
+  }
+  await isClosed('Site');
+  await screen.findByText('api.example');
+  expect(titles().filter((title) => title === 'api.example')).toHaveLength(1);
+});
+
+test('whoever gives up the proof or leaves sees nothing, and no complaint', async () => {
+  await fireEvent.press(await screen.findByText('The farm’s shop'));
+  await fireEvent.press(await screen.findByText('••••••••'));
+  await press('Cancel');
+  await waitFor(async () => expect(await button('Edit')).toBeEnabled());
+  expect(screen.queryByRole('alert')).toBeNull();
+
+  server.failNext('vault/reveal', { status: 503 });
+  await fireEvent.press(await screen.findByText('••••••••'));
+  expect(await screen.findByRole('alert')).toHaveTextContent('Could not reach the server');
+
+  server.accounts.demo.confirmedAt = Date.now();
+  const answer = server.holdAnswers('vault/reveal');
+  await fireEvent.press(await screen.findByText('••••••••'));
+  await act(() => router.back());
+  answer();
+  await screen.findByText('Home');
+  expect(screen.queryByText('pumpkin-soup')).toBeNull();
+});

@@ -1,0 +1,93 @@
+import {
+  type Bot,
+  type BotAvatarSet,
+  type ComputerMode,
+  resolveBotAvatarSet,
+  type UpdateBotInput,
+} from '@wemblix/schema/bots';
+import { modelOptionKey, parseModelOptionKey } from '../models';
+import {
+  type BotModel,
+  type BotModelOptions,
+  botThinkingLevels,
+  selectableModelKey,
+} from './botModel';
+
+/** What is edited of a bot and waits for "Save". */
+export interface BotDraft extends BotModel {
+  description: string;
+  instructions: string;
+  /** The avatar value. */
+  color: string;
+  avatarSet: BotAvatarSet;
+  computerMode: ComputerMode;
+  autoSpeak: boolean;
+}
+
+/** The fields that the user has touched. All others follow the saved bot. */
+export type BotEdits = Partial<BotDraft>;
+
+/** A bot as its settings show it before anything is edited. */
+export function savedDraft(bot: Bot, { catalog }: BotModelOptions): BotDraft {
+  const { modelProvider, modelId } = bot;
+  return {
+    description: bot.description,
+    instructions: bot.instructions,
+    color: bot.color,
+    avatarSet: resolveBotAvatarSet(bot.avatarSet),
+    computerMode: bot.computerMode,
+    modelKey:
+      modelProvider && modelId
+        ? selectableModelKey(catalog, modelOptionKey(modelProvider, modelId))
+        : '',
+    connectionId: bot.modelCredentialId ?? '',
+    thinkingLevel: bot.thinkingLevel ?? '',
+    autoSpeak: bot.autoSpeak,
+  };
+}
+
+/** The edits that say something else than the saved bot. */
+export function changedFields(bot: Bot, edits: BotEdits, options: BotModelOptions): BotEdits {
+  const saved = savedDraft(bot, options);
+  const isChanged = (name: keyof BotDraft) => {
+    const [edited, before] = [edits[name], saved[name]];
+    if (edited === undefined) return false;
+    return name === 'description'
+      ? String(edited).trim() !== String(before).trim()
+      : edited !== before;
+  };
+  return Object.fromEntries(
+    Object.entries(edits).filter(([name]) => isChanged(name as keyof BotDraft)),
+  );
+}
+
+/**
+ * What the server is told of the changes, but for the computer, which has a call of its own. Without
+ * `options` the models could not be loaded, and nothing can be said about a thinking level.
+ */
+export function botUpdate(
+  bot: Bot,
+  changes: BotEdits,
+  options: BotModelOptions | undefined,
+): Omit<UpdateBotInput, 'botId'> {
+  const { description, instructions, color, avatarSet, autoSpeak } = changes;
+  const { modelKey, connectionId, thinkingLevel } = changes;
+  const update: Omit<UpdateBotInput, 'botId'> = {};
+  if (description !== undefined) update.description = description.trim();
+  if (instructions !== undefined) update.instructions = instructions;
+  if (color !== undefined) update.color = color;
+  if (avatarSet !== undefined) update.avatarSet = avatarSet;
+  if (autoSpeak !== undefined) update.autoSpeak = autoSpeak;
+  if (modelKey !== undefined) {
+    const model = parseModelOptionKey(modelKey);
+    update.modelProvider = model?.provider ?? null;
+    update.modelId = model?.modelId ?? null;
+  }
+  if (connectionId !== undefined) update.modelCredentialId = connectionId || null;
+  if (options && [modelKey, connectionId, thinkingLevel].some((field) => field !== undefined)) {
+    const draft = { ...savedDraft(bot, options), ...changes };
+    const canThink = botThinkingLevels(options, draft).length > 0;
+    update.thinkingLevel = (canThink && draft.thinkingLevel) || null;
+  }
+  return update;
+}
