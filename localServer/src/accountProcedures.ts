@@ -10,6 +10,7 @@ import {
 } from '@wemblix/schema/account';
 import type { Account } from './accounts';
 import { FIRST_USE } from './askReplies';
+import { appConnected } from './connections';
 import { anybody, done, signedIn } from './context';
 import type { World } from './world';
 
@@ -162,6 +163,10 @@ export const accountProcedures = {
     }),
     promptFocus: onboarding.promptFocus.handler(({ context: { world, spaceId }, input }) => {
       world.chat(input, spaceId).thread.post({ role: 'bot', blocks: [FIRST_USE] });
+      return done;
+    }),
+    appConnected: onboarding.appConnected.handler(({ context: { world, spaceId }, input }) => {
+      appConnected(world, spaceId, input);
       return done;
     }),
     choose: onboarding.choose.handler(({ context: { world, spaceId }, input }) =>

@@ -9,6 +9,8 @@ import type { Job, World } from './world';
 export type Script = (bot: BotAtWork, world: World) => Promise<Question | undefined>;
 export interface Question {
   ask: AskBlock;
+  /** What else the question shows once it is answered. */
+  settled?(answer: string): Partial<AskBlock>;
   /** What the bot does once it knows; "dismissed" when nobody answered. */
   next(answer: string): Script;
 }

@@ -150,11 +150,14 @@ export function createBotWork(world: World, tempo: Tempo) {
       questions.delete(messageId);
 
       const { ask } = question;
+      const settled = question.settled?.(answer.answer ?? '');
       const kept: Answer = isSecretAskBlock(ask) ? { ...answer, answer: undefined } : answer;
       const blocks = plan.thread.message(messageId)?.blocks ?? [];
       plan.thread.edit(
         messageId,
-        blocks.map((block) => (block === ask ? { ...ask, ...kept, status: 'answered' } : block)),
+        blocks.map((block) =>
+          block === ask ? { ...ask, ...settled, ...kept, status: 'answered' } : block,
+        ),
       );
       plan.script = question.next(answer.dismissed ? 'dismissed' : (answer.answer ?? ''));
       become(plan, 'queued');

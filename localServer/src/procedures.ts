@@ -2,6 +2,7 @@ import { accountProcedures } from './accountProcedures';
 import { approvalProcedures } from './approvalProcedures';
 import { artifactProcedures } from './artifactProcedures';
 import { chatProcedures } from './chatProcedures';
+import { connectionProcedures } from './connectionProcedures';
 import { modelProcedures } from './modelProcedures';
 import { operatorProcedures } from './operatorProcedures';
 import { organizationProcedures } from './organizationProcedures';
@@ -29,4 +30,5 @@ export const procedures = {
   ...vaultProcedures,
   ...approvalProcedures,
   ...modelProcedures,
+  ...connectionProcedures,
 };

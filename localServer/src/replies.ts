@@ -1,5 +1,6 @@
 import { ASK_REPLIES } from './askReplies';
 import { type Script, WorkFailed } from './botAtWork';
+import { CARD_REPLIES } from './cardReplies';
 import { writePlan } from './sampleFiles';
 import { CODE, DIAGRAM, LONG_TEXT, PICTURE_ID, TABLE } from './sampleTexts';
 import { type Reply, says } from './scripts';
@@ -7,6 +8,7 @@ import { type Reply, says } from './scripts';
 /** What a person can say to see a bot do something in particular, each with what the bot does. */
 const REPLIES: Record<string, Reply> = {
   ...ASK_REPLIES,
+  ...CARD_REPLIES,
   fail: {
     does: 'fails',
     script: async (bot) => {

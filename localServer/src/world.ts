@@ -9,6 +9,7 @@ import type { ThreadTargetInput } from '@wemblix/schema/contract';
 import type { Routine, Run } from '@wemblix/schema/routines';
 import type { BotSection, Ticket } from '@wemblix/schema/spaces';
 import type { ContentReportInput, SafetyBlock } from '@wemblix/schema/thread';
+import { createConnections } from './connections';
 import { createFiles } from './files';
 import { createModels } from './models';
 import { createOwnSettings } from './ownSettings';
@@ -104,6 +105,7 @@ export function createWorld(userId: string) {
     preferences: {} as Partial<Me>,
     settings: createOwnSettings(),
     wallet: createWallet(),
+    connections: createConnections(),
     models: createModels(),
     platform: createPlatform(),
     reports: [] as ContentReportInput[],

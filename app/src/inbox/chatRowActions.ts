@@ -6,7 +6,12 @@ import { t } from '@wemblix/i18n';
 import type { BotSection } from '@wemblix/schema/spaces';
 
 import { notifyArchivedChatsChanged } from '../chats/archivedChats';
-import { confirmDeleteBot, confirmDeleteGroup } from '../chats/chatActions';
+import {
+  archiveBot,
+  confirmDeleteBot,
+  confirmDeleteGroup,
+  setBotPaused,
+} from '../chats/chatActions';
 import { askForChange } from '../chats/chatDirectory';
 import {
   afterChatNotifyChange,
@@ -15,7 +20,7 @@ import {
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
 import { captureApiRequestContext } from '../server/requestContext';
-import { optionsForSpace, rpcIn } from '../server/spaceCall';
+import { rpcIn } from '../server/spaceCall';
 import { currentApiBase } from '../session/serverAddress';
 import { loadSessionToken } from '../session/sessionToken';
 import { selectedSpaceId } from '../session/spaceSelection';
@@ -90,34 +95,28 @@ export function createChatRowActions(inbox: Inbox) {
     const key = conversationKey(target);
     askArchived(key, true);
     try {
-      await ('botId' in target
-        ? rpcIn(spaceId)('bots/archive', target)
-        : rpcIn(spaceId)('groups/archive', target));
-      notifyArchivedChatsChanged();
+      if ('botId' in target) await archiveBot(target.botId, spaceId);
+      else {
+        await rpcIn(spaceId)('groups/archive', target);
+        notifyArchivedChatsChanged();
+      }
     } catch (error) {
-      askArchived(key, false);
       tell(kind === 'bot' ? t('Could not archive bot') : t('Could not update chat'))(error);
+      void loadBots();
     }
-    await loadBots();
     askArchived(key, false);
   }
 
   async function deleteChat(chat: InboxChat): Promise<void> {
-    const record = chatRecord(chat);
-    const { requestContext } = (await optionsForSpace(record.spaceId)) ?? {};
     const confirmDelete = chat.kind === 'bot' ? confirmDeleteBot : confirmDeleteGroup;
-    const isCurrent = inbox.isSameSession;
-    if (!(await confirmDelete(record, { isCurrent, requestContext }))) return;
-    notifyArchivedChatsChanged();
-    void loadBots();
+    await confirmDelete(chatRecord(chat), inbox.isSameSession);
   }
 
   /** Fails when the server refuses a part of it; what comes after that part is not sent. */
   async function updateChat(chat: InboxChat, patch: ChatPatch): Promise<void> {
     const { id, spaceId } = chatRecord(chat);
     const { paused, ...changes } = patch;
-    if (paused !== undefined)
-      await rpcIn(spaceId)(paused ? 'bots/pause' : 'bots/resume', { botId: id });
+    if (paused !== undefined) await setBotPaused(id, paused, spaceId);
     if (Object.keys(changes).length > 0)
       await (chat.kind === 'bot'
         ? rpcIn(spaceId)('bots/update', { botId: id, ...changes })

@@ -9,6 +9,7 @@ import { readableGutters } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useThemedStyles } from '../appearance/theme';
 import { AvatarViewportScope, createAvatarViewport } from '../avatars/avatarVisibility';
+import { useArchivedCount } from '../chats/archivedCount';
 import { useSearchInbox } from '../chats/chatDirectory';
 import { signOut } from '../server/signInRequests';
 import { replaceWithSignIn } from '../signIn/signInRoutes';
@@ -26,7 +27,7 @@ import { createHomeStyles } from './homeStyles';
 import { type CreateAction, InboxHeader } from './inboxHeader';
 import { InboxListFooter, InboxListItem } from './inboxList';
 import type { InboxState } from './inboxLoad';
-import { useArchivedCount, useInboxDay } from './inboxPolling';
+import { useInboxDay } from './inboxPolling';
 import { useInboxSignals, useInboxView } from './inboxView';
 import { BotOrganizeModal } from './organizeSheet';
 import { listedTarget, type OrganizeTarget } from './organizeTarget';
@@ -59,7 +60,7 @@ export function HomeInbox(props: HomeInboxProps) {
   const day = useInboxDay(isInFront);
   const [visibleRows] = useState(createRowVisibility);
   const showsArchived = isInFront && !isSharing && hasScreen('archived-bots');
-  const archivedCount = useArchivedCount(selectedSpaceId, showsArchived);
+  const archivedCount = useArchivedCount(showsArchived);
   useHomeServices(home, { state, spaces, isInFront, isSharing });
 
   const isDrawn = me !== undefined || loadError !== undefined;

@@ -1,19 +1,17 @@
 import type { InboxSpace } from '@wemblix/client/inbox';
 import { useEffect, useRef } from 'react';
 
+import { onArchivedChatsChanged } from '../chats/archivedChats';
 import { forgetAppBadge, syncInboxAppBadge, unreadChatCount } from '../notifications/appBadge';
 import { registerPushToken } from '../notifications/pushRegistration';
 import { subscribeAppState } from '../platform/appForeground';
+import { useForegroundPoll } from '../platform/foregroundPoll';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import { offerPasskeyOnce } from '../signIn/passkeys';
 import type { Home } from './homeActions';
 import { useActivityMode } from './homePreferences';
 import type { InboxState } from './inboxLoad';
-import {
-  ACTIVITY_POLL_INTERVAL_MS,
-  INBOX_POLL_INTERVAL_MS,
-  useForegroundPoll,
-} from './inboxPolling';
+import { ACTIVITY_POLL_INTERVAL_MS, INBOX_POLL_INTERVAL_MS } from './inboxPolling';
 
 interface HomeSituation {
   state: InboxState;
@@ -43,6 +41,8 @@ export function useHomeServices(home: Home, situation: HomeSituation): void {
 
   useEffect(() => void home.inbox.showSavedCopy(), [home]);
   useForegroundPoll(home.inbox.loadBots, INBOX_POLL_INTERVAL_MS, isInFront, !state.loadError);
+  // The device keeps a copy of the inbox, in which a chat that is gone must not stay.
+  useEffect(() => onArchivedChatsChanged(() => void home.inbox.loadBots()), [home]);
   const followsActivity = isInFront && isActivityMode && !isSharing;
   useForegroundPoll(home.loadActivity, ACTIVITY_POLL_INTERVAL_MS, followsActivity);
   useSpaceActivity(home, followsActivity);

@@ -2,9 +2,11 @@ import { normalizeApiBase } from '@wemblix/client/server';
 import { getActiveUiLocale, t } from '@wemblix/i18n';
 import { Platform } from 'react-native';
 
+import { openSystemSettings } from '../platform/devicePermissions';
 import { mayNotify, presentOverApp, removeNotifications } from '../platform/pushNotifications';
 import { serverHeaders } from '../session/serverHeaders';
 import { type LiveNotificationSettings, nativeNotifications } from './nativeNotifications';
+import { leavePushService } from './pushRegistration';
 
 export type { LiveNotificationSettings };
 
@@ -99,8 +101,9 @@ export async function resumeLiveNotifications(
   spaceId: string,
   mutedBotId?: string,
 ): Promise<void> {
+  if (!token) return leavePushService();
   const native = nativeNotifications();
-  if (!native || !token) return;
+  if (!native) return;
   const address = normalizeApiBase(apiBase);
   if (!address.ok) return;
   const { url } = address;
@@ -130,8 +133,9 @@ export async function setLiveNotificationSettings(
   await native.setSettings(settings, url, token, spaceId, getActiveUiLocale(), headersJson(url));
 }
 
-/** With `dismissAll`, every notification on display goes too. */
+/** With `dismissAll` the session is over: what is on display goes, and nothing more arrives. */
 export async function stopLiveNotifications(dismissAll = false): Promise<void> {
+  if (dismissAll) leavePushService();
   const native = nativeNotifications();
   if (native) await native.stop(dismissAll);
   else if (dismissAll) await removeNotifications(() => true);
@@ -152,7 +156,8 @@ export async function afterChatNotifyChange(
 }
 
 export async function openLiveNotificationSettings(): Promise<void> {
-  await nativeNotifications()?.openSettings();
+  const native = nativeNotifications();
+  await (native ? native.openSettings() : openSystemSettings());
 }
 
 export async function canPostPromotedNotifications(): Promise<boolean> {

@@ -5,6 +5,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { isServerReachable, subscribeServerReachable } from '../server/reachability';
 import { isContextCurrent } from '../server/requestContext';
+import { useServerReachable } from '../server/serverReachable';
 import { captureRequestScope } from '../session/requestScope';
 import { useServerWatch } from './serverWatch';
 
@@ -66,7 +67,7 @@ export function useSettingsLoad<Data>(
   const [loader] = useState(() => createLoader(load));
   const state = useSyncExternalStore(loader.subscribe, loader.getSnapshot);
   const isFocused = useIsFocused();
-  const isReachable = useSyncExternalStore(subscribeServerReachable, isServerReachable);
+  const isReachable = useServerReachable();
   useServerWatch(isFocused && !isReachable);
   useEffect(() => {
     if (!isFocused) return;

@@ -1,6 +1,6 @@
 import type { ApiBaseResult } from '@wemblix/client/server';
 import { serverHeadersFromRows } from '@wemblix/schema/server';
-import { router, Stack } from 'expo-router';
+import { router } from 'expo-router';
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 
@@ -17,9 +17,10 @@ import {
 import { serverHeaders } from '../session/serverHeaders';
 import { NativeActionButton } from '../ui/actionButton';
 import { LEAVING, useBusyAction } from '../ui/busyAction';
-import { cancelHeaderOptions, trailingHeaderOptions } from '../ui/headerButtons';
+import { HeaderTextButton } from '../ui/headerButtons';
 import { HeaderRowsEditor } from '../ui/headerRowsEditor';
 import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
+import { SheetHeader } from '../ui/sheetHeader';
 
 /** Points the app at another server, once that has answered. */
 export function ServerScreen() {
@@ -64,56 +65,65 @@ export function ServerScreen() {
 
   const isCustom = usesCustomApiBase(current) || address.trim() !== current;
   return (
-    <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
-      <Stack.Screen
-        options={{
-          title: t('Server'),
-          ...cancelHeaderOptions(t('Cancel'), close),
-          ...trailingHeaderOptions(busy ? t('Checking…') : t('Save'), save, busy),
-        }}
+    <View style={styles.sheet}>
+      <SheetHeader
+        title={t('Server')}
+        leading={<HeaderTextButton label={t('Cancel')} onPress={close} edge="leading" />}
+        trailing={
+          <HeaderTextButton
+            label={busy ? t('Checking…') : t('Save')}
+            onPress={save}
+            disabled={busy}
+            edge="trailing"
+            emphasis
+          />
+        }
       />
-      <View style={styles.column}>
-        <SettingsGroup>
-          <SettingsInputRow
-            accessibilityLabel={t('Server')}
-            placeholder={defaultApiBase()}
-            keyboardType="url"
-            autoCapitalize="none"
-            autoCorrect={false}
-            autoComplete="off"
-            returnKeyType="go"
-            readOnly={busy}
-            value={address}
-            onChangeText={(text) => {
-              setAddress(text);
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+        <View style={styles.column}>
+          <SettingsGroup>
+            <SettingsInputRow
+              accessibilityLabel={t('Server')}
+              placeholder={defaultApiBase()}
+              keyboardType="url"
+              autoCapitalize="none"
+              autoCorrect={false}
+              autoComplete="off"
+              returnKeyType="go"
+              readOnly={busy}
+              value={address}
+              onChangeText={(text) => {
+                setAddress(text);
+                setError(undefined);
+              }}
+              onSubmitEditing={save}
+            />
+          </SettingsGroup>
+          <HeaderRowsEditor
+            rows={headers}
+            disabled={busy}
+            onChange={(rows) => {
+              setHeaders(rows);
               setError(undefined);
             }}
-            onSubmitEditing={save}
           />
-        </SettingsGroup>
-        <HeaderRowsEditor
-          rows={headers}
-          disabled={busy}
-          onChange={(rows) => {
-            setHeaders(rows);
-            setError(undefined);
-          }}
-        />
-        {error && <FormError>{error}</FormError>}
-        {isCustom && (
-          <NativeActionButton
-            label={t('Use default server')}
-            prominence="plain"
-            disabled={busy}
-            onPress={restoreDefault}
-          />
-        )}
-      </View>
-    </ScrollView>
+          {error && <FormError>{error}</FormError>}
+          {isCustom && (
+            <NativeActionButton
+              label={t('Use default server')}
+              prominence="plain"
+              disabled={busy}
+              onPress={restoreDefault}
+            />
+          )}
+        </View>
+      </ScrollView>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
+  sheet: { flex: 1 },
   page: { padding: 16, paddingBottom: 48, alignItems: 'center' },
   column: { width: '100%', maxWidth: FORM_COLUMN_WIDTH, gap: 16 },
 });

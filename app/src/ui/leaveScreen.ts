@@ -19,3 +19,11 @@ export function returnHome(next?: Href): void {
   router.replace('/');
   if (next) router.push(next);
 }
+
+/** The same from a screen that has done its work, as long as it is in front. */
+export function useReturnHome(): () => void {
+  const navigation = useNavigation();
+  return () => {
+    if (navigation.isFocused()) returnHome();
+  };
+}

@@ -22,6 +22,14 @@ export {
   avatarTrackValue,
 } from './avatarClips';
 export {
+  type AvatarChoice,
+  avatarDesign,
+  plainAvatarChoice,
+  withAvatarDesign,
+  withDesignColor,
+  withWembletSet,
+} from './avatarDesigns';
+export {
   AVATAR_COMPACT_SIZE,
   AVATAR_EYE_REACH,
   AVATAR_LID_CLOSE,

@@ -1,4 +1,9 @@
-import type { ImageFormatId, ImagePick, ImageRequest, ImageSelection } from '@wemblix/schema/creative';
+import type {
+  ImageFormatId,
+  ImagePick,
+  ImageRequest,
+  ImageSelection,
+} from '@wemblix/schema/creative';
 import { imageSelectionFits, maxImageVersionsFor } from './imageAmounts';
 import { type ImageGrid, sortImagePicks } from './imageAnswers';
 

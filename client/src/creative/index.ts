@@ -13,16 +13,15 @@ export {
 } from './imageAmounts';
 export {
   type ImageAnswer,
+  type ImageGrid,
   imageChoiceAnswer,
   imageChoiceDraft,
-  type ImageGrid,
   imageReviewDecision,
   imageSelectionArgs,
   isExpiredImageApproval,
   resolveImageAnswer,
   resolveImagePlanAnswer,
 } from './imageAnswers';
-export { hasImagePick, toggleImageFormat, toggleImagePick } from './imageChoices';
 export {
   studioImageCopy,
   studioImageLabels,
@@ -30,3 +29,4 @@ export {
   studioVersionCaption,
 } from './imageCaptions';
 export type { StudioImageCopy } from './imageCaptionTexts';
+export { hasImagePick, toggleImageFormat, toggleImagePick } from './imageChoices';

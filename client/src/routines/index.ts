@@ -1,5 +1,19 @@
 export { createRoutineMentionBatcher } from './mentionLookup';
 export {
+  canToggleRoutine,
+  deviceTimeZone,
+  routineRowDetail,
+  routineRowLabel,
+  routineStatusLine,
+} from './routineLabels';
+export {
+  formatCompactDuration,
+  formatRoutineRunAt,
+  mergeRoutineRunPages,
+  routineHistoryPage,
+  routineRunAt,
+} from './runHistory';
+export {
   CRON_FREQS,
   type CronIntervalUnit,
   type CronPreset,

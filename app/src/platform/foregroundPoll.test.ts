@@ -1,8 +1,8 @@
 import { renderHook } from '@testing-library/react-native';
 
-import { useForegroundPoll } from './inboxPolling';
+import { useForegroundPoll } from './foregroundPoll';
 
-test('a refusal ends the poll until something else could load the inbox', async () => {
+test('a refusal ends the poll until something else has worked', async () => {
   jest.useFakeTimers();
   const poll = jest.fn<Promise<boolean>, []>(async () => false);
   const { rerender, unmount } = await renderHook(

@@ -1,0 +1,102 @@
+import { render, screen, userEvent } from '@testing-library/react-native';
+import { type AccountSecurity, legacyAccountSecurity } from '@wemblix/schema/account';
+import { Text } from 'react-native';
+
+import { useAccountDeletion } from './accountDeletion';
+
+const server: Record<string, jest.Mock> = jest.requireMock('../server/signInRequests');
+jest.mock('../server/signInRequests', () => ({
+  fetchAccountSecurity: jest.fn(),
+  deleteAccount: jest.fn(async () => {}),
+  requestAccountDeletionCode: jest.fn(async () => {}),
+}));
+jest.mock('../signIn/singleSignOn', () => ({ continueWithSso: jest.fn(async () => true) }));
+const { leaveAccount } = jest.requireMock('./leaveAccount');
+jest.mock('./leaveAccount', () => ({ leaveAccount: jest.fn(async () => {}) }));
+
+function Screen() {
+  const { request, error, dialog } = useAccountDeletion();
+  return (
+    <>
+      <Text onPress={request}>Start</Text>
+      {error && <Text>{`Outside: ${error}`}</Text>}
+      {dialog}
+    </>
+  );
+}
+
+const withPassword = legacyAccountSecurity;
+const withoutPassword: AccountSecurity = { ...withPassword, hasPassword: false };
+const press = (name: string) => userEvent.press(screen.getByRole('button', { name }));
+
+async function open(security: AccountSecurity) {
+  server.fetchAccountSecurity!.mockResolvedValue(security);
+  await render(<Screen />);
+  await userEvent.press(screen.getByText('Start'));
+}
+beforeEach(() => jest.clearAllMocks());
+
+const NOTHING = async () => {};
+test.each<[proof: string, AccountSecurity, give: () => Promise<void>, sent: unknown[]]>([
+  [
+    'the password as it was typed',
+    withPassword,
+    () => userEvent.type(screen.getByLabelText('Current password'), ' secret '),
+    [' secret ', undefined],
+  ],
+  [
+    'a sign-on of just now',
+    { ...withoutPassword, freshOidcAuth: true },
+    NOTHING,
+    [undefined, undefined],
+  ],
+  [
+    'a code by e-mail',
+    { ...withoutPassword, emailDeletion: true },
+    async () => {
+      expect(screen.queryByLabelText('Deletion code')).toBeNull();
+      await press('Send deletion code');
+      await userEvent.type(screen.getByLabelText('Deletion code'), ' 123456 ');
+    },
+    [undefined, '123456'],
+  ],
+])('deletes the account for %s', async (_, security, give, sent) => {
+  await open(security);
+  await give();
+  await press('Delete');
+  expect(server.deleteAccount).toHaveBeenCalledWith(...sent);
+  expect(leaveAccount).toHaveBeenCalledWith('/sign-in');
+});
+
+test('without a proof nothing can be deleted', async () => {
+  await open(withoutPassword);
+  await press('Delete');
+  expect(server.deleteAccount).not.toHaveBeenCalled();
+  await press('Cancel');
+  expect(screen.queryByRole('button', { name: 'Delete' })).toBeNull();
+});
+
+test('an account that has a password by now asks for it, and takes no code in its place', async () => {
+  await open({ ...withoutPassword, emailDeletion: true });
+  await press('Send deletion code');
+  await userEvent.type(screen.getByLabelText('Deletion code'), '123456');
+  server.fetchAccountSecurity!.mockResolvedValue(withPassword);
+  await press('Delete');
+  expect(server.deleteAccount).not.toHaveBeenCalled();
+  expect(screen.getByLabelText('Current password').props.value).toBe('');
+});
+
+test('a failure is told where the user looks', async () => {
+  server.fetchAccountSecurity!.mockRejectedValueOnce(new Error('Busy'));
+  await render(<Screen />);
+  await userEvent.press(screen.getByText('Start'));
+  expect(screen.getByText('Outside: Busy')).toBeTruthy();
+
+  server.fetchAccountSecurity!.mockResolvedValue(withPassword);
+  await userEvent.press(screen.getByText('Start'));
+  await userEvent.type(screen.getByLabelText('Current password'), 'wrong');
+  server.deleteAccount!.mockRejectedValueOnce(new Error('Invalid password'));
+  await press('Delete');
+  expect(screen.getByText('Invalid password')).toBeTruthy();
+  expect(leaveAccount).not.toHaveBeenCalled();
+});

@@ -1,0 +1,110 @@
+import type { AccountSecurity } from '@wemblix/schema/account';
+import { type ReactNode, useState } from 'react';
+
+import { useI18n } from '../appearance/language';
+import {
+  deleteAccount,
+  fetchAccountSecurity,
+  requestAccountDeletionCode,
+} from '../server/signInRequests';
+import { forgetSignedIn } from '../session/fileNamespace';
+import { continueWithSso } from '../signIn/singleSignOn';
+import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { AccountDeletionDialog, type DeletionProof } from './accountDeletionDialog';
+import { leaveAccount } from './leaveAccount';
+
+interface AccountDeletionOptions {
+  /** Told of everything that the flow learns of the account's sign-in. */
+  onSecurity?: (security: AccountSecurity) => void;
+}
+
+interface AccountDeletion {
+  /** Asks for proof that it is the owner who wants this, and then deletes. */
+  request: () => void;
+  /** Runs something else as one step of the flow. */
+  run: (task: () => Promise<unknown>) => void;
+  pending: boolean;
+  /** To be shown on the screen; the open dialog shows its own. */
+  error: string | undefined;
+  dialog: ReactNode;
+}
+
+/** Deletes the account, once its owner has proven to be there. */
+export function useAccountDeletion({ onSecurity }: AccountDeletionOptions = {}): AccountDeletion {
+  const { t } = useI18n();
+  const { busy: pending, error, setError, run } = useBusyAction();
+  const [proof, setProof] = useState<DeletionProof>();
+  const change = (changes: Partial<DeletionProof>) =>
+    setProof((open) => open && { ...open, ...changes });
+  const step = (task: () => Promise<unknown>) => run(task, t('Could not continue'));
+
+  const readSecurity = async () => {
+    const security = await fetchAccountSecurity();
+    onSecurity?.(security);
+    return security;
+  };
+
+  const request = () =>
+    step(async () => {
+      const security = await readSecurity();
+      setProof({ security, isFresh: security.freshOidcAuth, isCodeSent: false, draft: '' });
+    });
+
+  /** What the owner proves to be there with. Nothing when the account wants another proof by now. */
+  const currentProof = async ({ security, isCodeSent, draft }: DeletionProof) => {
+    if (security.hasPassword) return { password: draft };
+    const latest = await readSecurity();
+    change({ security: latest, isFresh: latest.freshOidcAuth });
+    const code = (isCodeSent && draft.trim()) || undefined;
+    if (!latest.hasPassword) return latest.freshOidcAuth || code ? { code } : undefined;
+    // What was typed is no password.
+    change({ draft: '' });
+    return undefined;
+  };
+
+  const submit = (given: DeletionProof) =>
+    run(async () => {
+      const accepted = await currentProof(given);
+      if (!accepted) return;
+      await deleteAccount(accepted.password, accepted.code);
+      setProof(undefined);
+      await forgetSignedIn();
+      await leaveAccount('/sign-in');
+      return LEAVING;
+    }, t('Could not delete account'));
+
+  const close = () => {
+    if (pending) return;
+    setProof(undefined);
+    setError(undefined);
+  };
+
+  return {
+    request,
+    run: step,
+    pending,
+    error: proof ? undefined : error,
+    dialog: proof && (
+      <AccountDeletionDialog
+        proof={proof}
+        pending={pending}
+        error={error}
+        onChangeDraft={(draft) => {
+          change({ draft });
+          setError(undefined);
+        }}
+        onSignInAgain={() =>
+          step(async () => change({ isFresh: await continueWithSso('reauthenticate') }))
+        }
+        onSendCode={() =>
+          step(async () => {
+            await requestAccountDeletionCode();
+            change({ isCodeSent: true });
+          })
+        }
+        onSubmit={() => submit(proof)}
+        onClose={close}
+      />
+    ),
+  };
+}

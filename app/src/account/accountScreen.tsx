@@ -1,0 +1,116 @@
+import { UI_LOCALE_LABELS } from '@wemblix/i18n';
+import { router, useLocalSearchParams } from 'expo-router';
+import { useState } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { rpc } from '../server/procedureCall';
+import { fetchAccountSecurity } from '../server/signInRequests';
+import { useSettingsLoad } from '../settings/settingsLoad';
+import { SettingsPage } from '../settings/settingsPage';
+import { continueWithSso } from '../signIn/singleSignOn';
+import { activeOrganization, useOrganizations } from '../spaces/organizations';
+import { useBusyAction } from '../ui/busyAction';
+import { useHasScreen } from '../ui/hasScreen';
+import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { AboutBlock } from './aboutBlock';
+import { useAccountDeletion } from './accountDeletion';
+import { AppearanceSection } from './appearanceSection';
+import { ArchivedGroup } from './archivedGroup';
+import { BotStyleGroup, PersonalComputerGroup } from './botPreferences';
+import { DeleteAccountGroup } from './deleteAccountGroup';
+import { DeviceGroup } from './deviceGroup';
+import { LinksGroup } from './linksGroup';
+import { NotificationGroup } from './notificationGroup';
+import { createNotificationSettings } from './notificationSettings';
+import { PasskeyGroup } from './passkeyGroup';
+import { ProfileGroup } from './profileGroup';
+import { useSettled } from './settled';
+import { SignInGroup } from './signInGroup';
+import { SignOutSection } from './signOutSection';
+import { TrustedSitesGroup } from './trustedSitesGroup';
+import { ModelUsageGroup, UsageRow } from './usageRows';
+
+/** The hub of all settings. */
+export function AccountScreen() {
+  const { locale, t } = useI18n();
+  const hasScreen = useHasScreen();
+  const startsWithUsage = useLocalSearchParams<{ focus?: string }>().focus === 'usage';
+
+  const account = useSettingsLoad(() => rpc('me'));
+  const usage = useSettingsLoad(() => rpc('usage/summary'));
+  const security = useSettingsLoad(fetchAccountSecurity);
+  const organizations = useOrganizations();
+  const { data: me } = account;
+
+  const [notifications] = useState(createNotificationSettings);
+  const signingOut = useBusyAction();
+  const deletion = useAccountDeletion({ onSecurity: security.show });
+  const busy = deletion.pending || signingOut.busy;
+
+  const linkSso = () =>
+    deletion.run(async () => {
+      if (await continueWithSso('link')) security.show(await fetchAccountSecurity());
+    });
+  const usageRow = <UsageRow usage={usage.data} />;
+
+  // What comes between the rows would move them under the finger.
+  const isSettled = useSettled(
+    [account, security].every(({ data, error }) => data !== undefined || error !== undefined) &&
+      (organizations.data !== undefined || organizations.error !== null),
+  );
+
+  return (
+    <SettingsPage>
+      {startsWithUsage && <SettingsGroup>{usageRow}</SettingsGroup>}
+      {startsWithUsage && me && !me.modelsManaged && <ModelUsageGroup usage={usage.data} />}
+      <ProfileGroup account={account}>{!startsWithUsage && usageRow}</ProfileGroup>
+      {isSettled && (
+        <>
+          <SettingsGroup>
+            {organizations.data && hasScreen('organization') && (
+              <SettingsRow
+                title={t('Organization')}
+                value={activeOrganization(organizations.data)?.name}
+                chevron="right"
+                onPress={() => router.push('/organization')}
+              />
+            )}
+          </SettingsGroup>
+          <SettingsGroup>
+            {me?.isOperator && (
+              <SettingsRow
+                title={t('Super admin')}
+                chevron="right"
+                onPress={() => router.push('/operator')}
+              />
+            )}
+          </SettingsGroup>
+          <SignInGroup security={security.data} busy={busy} onLinkSso={linkSso} />
+          <PasskeyGroup />
+          <TrustedSitesGroup />
+          <AppearanceSection />
+          <BotStyleGroup account={account} />
+          <PersonalComputerGroup account={account} />
+          <SettingsGroup>
+            <SettingsRow
+              title={t('Language')}
+              accessibilityLabel={t('Language')}
+              value={UI_LOCALE_LABELS[locale]}
+              aria-valuetext={UI_LOCALE_LABELS[locale]}
+              chevron="right"
+              onPress={() => router.push('/language')}
+            />
+          </SettingsGroup>
+          <NotificationGroup notifications={notifications} />
+          <LinksGroup me={me} busy={busy} />
+          <DeviceGroup />
+          <SignOutSection action={signingOut} disabled={busy} settled={notifications.settled} />
+          <ArchivedGroup />
+          <AboutBlock />
+          <DeleteAccountGroup busy={busy} error={deletion.error} onPress={deletion.request} />
+        </>
+      )}
+      {deletion.dialog}
+    </SettingsPage>
+  );
+}

@@ -1,0 +1,82 @@
+import { ACCOUNT_SETTINGS } from '@wemblix/client/spaces';
+import type { Me } from '@wemblix/schema/account';
+import { router } from 'expo-router';
+
+import { useI18n } from '../appearance/language';
+import {
+  ApprovalModeRow,
+  ApprovalRulesRow,
+  useApprovalSettings,
+} from '../approvals/approvalSettings';
+import { rpc } from '../server/procedureCall';
+import { useSettingsLoad } from '../settings/settingsLoad';
+import { openSettingsLink } from '../settings/settingsSheet';
+import { useHasScreen } from '../ui/hasScreen';
+import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
+
+interface LinkConditions {
+  me: Me | undefined;
+  hasMessaging: boolean;
+}
+
+interface SettingsLink {
+  title: string;
+  screen: string;
+  /** Whether the account has it; always where nothing is said. */
+  isOffered?: (conditions: LinkConditions) => boolean;
+}
+
+const linksBeforeApprovals: readonly SettingsLink[] = [
+  { title: 'Board', screen: 'board', isOffered: ({ me }) => me?.ticketBoardEnabled === true },
+  { title: 'Artifacts', screen: 'artifacts' },
+  {
+    title: 'Models',
+    screen: 'models',
+    isOffered: ({ me }) => me !== undefined && !me.modelsManaged,
+  },
+];
+
+const linksAfterApprovals: readonly SettingsLink[] = [
+  { title: 'Vault', screen: 'vault' },
+  { title: 'Wallet', screen: 'wallet', isOffered: ({ me }) => Boolean(me?.paymentWalletProvider) },
+  { title: 'Integrations', screen: 'integrations' },
+  { title: 'Skills', screen: 'skills' },
+  { title: 'Messaging', screen: 'messaging', isOffered: ({ hasMessaging }) => hasMessaging },
+  { title: 'AI data sharing', screen: 'ai-data-sharing' },
+];
+
+/** The ways to everything that is set elsewhere. */
+export function LinksGroup({ me, busy }: { me: Me | undefined; busy: boolean }) {
+  const { t } = useI18n();
+  const hasScreen = useHasScreen();
+  const messaging = useSettingsLoad(() => rpc('messaging/status'));
+  const approvals = useApprovalSettings(ACCOUNT_SETTINGS);
+  const conditions = { me, hasMessaging: messaging.data?.enabled === true };
+
+  const rows = (links: readonly SettingsLink[]) =>
+    links
+      .filter(({ screen, isOffered }) => hasScreen(screen) && (isOffered?.(conditions) ?? true))
+      .map(({ title, screen }) => (
+        <SettingsRow
+          key={screen}
+          title={t(title)}
+          chevron="right"
+          disabled={busy}
+          onPress={() => openSettingsLink(router, `/${screen}`)}
+        />
+      ));
+  return (
+    <SettingsGroup>
+      {rows(linksBeforeApprovals)}
+      <ApprovalModeRow approvals={approvals} disabled={busy} />
+      {approvals.ruleCount > 0 && (
+        <ApprovalRulesRow
+          count={approvals.ruleCount}
+          disabled={busy}
+          onPress={() => router.push('/approvals')}
+        />
+      )}
+      {rows(linksAfterApprovals)}
+    </SettingsGroup>
+  );
+}

@@ -1,0 +1,132 @@
+import { typeScale } from '@wemblix/client/appearance';
+import type { OperatorReport, OperatorReportKind } from '@wemblix/schema/server';
+import { useIsFocused } from 'expo-router';
+import { type ReactNode, useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { rpc } from '../server/procedureCall';
+import { useSettingsLoad } from '../settings/settingsLoad';
+import { SettingsPage } from '../settings/settingsPage';
+import { closeSettingsSheet } from '../settings/settingsSheet';
+import { LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { SupportSection } from './supportSection';
+import { TenantGroup } from './tenantGroup';
+
+/** The platform as its operator sees it. A link brings anybody here: all others are sent away. */
+export function OperatorScreen() {
+  const { data: me, error, reload } = useSettingsLoad(() => rpc('me'));
+  const isStranger = me !== undefined && !me.isOperator;
+  useEffect(() => {
+    if (isStranger) closeSettingsSheet();
+  }, [isStranger]);
+
+  return (
+    <SettingsPage>
+      {me?.isOperator ? <Console /> : <Pending message={error} onRetry={reload} />}
+    </SettingsPage>
+  );
+}
+
+function Pending({ message, onRetry }: { message?: string; onRetry: () => void }) {
+  return message ? <LoadFailure message={message} onRetry={onRetry} /> : <ActivityIndicator />;
+}
+
+/** How often the screen has been returned to. */
+function useReturns(): number {
+  const isFocused = useIsFocused();
+  const [wasFocused, setWasFocused] = useState(isFocused);
+  const [returns, setReturns] = useState(0);
+  if (isFocused !== wasFocused) {
+    setWasFocused(isFocused);
+    if (isFocused) setReturns(returns + 1);
+  }
+  return returns;
+}
+
+function Console() {
+  const { t } = useI18n();
+  const overview = useSettingsLoad(
+    () => rpc('operator/overview'),
+    t("Couldn't load the platform."),
+  );
+  const [moveError, setMoveError] = useState<string>();
+  const [retries, setRetries] = useState(0);
+  const version = useReturns() + retries;
+  const { data } = overview;
+  const message = moveError ?? overview.error;
+
+  const retry = () => {
+    setMoveError(undefined);
+    setRetries(retries + 1);
+    void overview.reload();
+  };
+  return (
+    <View style={styles.console}>
+      {(message || !data) && <Pending message={message} onRetry={retry} />}
+      <Section title={t('Tenants')}>
+        <TenantGroup version={version} unattributedHours={data?.unattributedHours ?? 0} />
+      </Section>
+      <Section title={t('Supports')}>
+        <SupportSection version={version} onMessage={setMoveError} />
+      </Section>
+      <Section title={t('Reports')}>
+        <SettingsGroup>
+          {data?.reports.map((report) => (
+            <ReportRow key={`${report.kind}/${report.id}`} report={report} />
+          ))}
+          {data?.reports.length === 0 && <SettingsRow title={t('No reports.')} dimmed />}
+        </SettingsGroup>
+      </Section>
+      <Section title={t('Prepared environments')}>
+        <SettingsGroup>
+          {data?.prepared.map(({ id, name, summary }) => (
+            <SettingsRow key={id} title={name} detail={summary} />
+          ))}
+        </SettingsGroup>
+      </Section>
+    </View>
+  );
+}
+
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  const { native } = useTheme();
+  return (
+    <View style={styles.section}>
+      <Text role="heading" style={[styles.heading, { color: native.label }]}>
+        {title}
+      </Text>
+      {children}
+    </View>
+  );
+}
+
+const REPORT_KINDS: Readonly<Record<OperatorReportKind, string>> = {
+  bug: 'Bug',
+  feedback: 'Feedback',
+  sign_in_failed: 'Sign-in failed',
+  sign_up_failed: 'Sign-up failed',
+  egress_refused: 'A connection was refused',
+  rate_limit: 'A rate limit was hit',
+};
+
+function ReportRow({ report }: { report: OperatorReport }) {
+  const { t } = useI18n();
+  const kind = t(REPORT_KINDS[report.kind]);
+  // Somebody wrote these two; the others say everything by their kind.
+  const isWritten = report.kind === 'bug' || report.kind === 'feedback';
+  const place = [report.organizationName, report.environmentName];
+  return (
+    <SettingsRow
+      title={isWritten ? report.summary : kind}
+      detail={[isWritten && kind, ...place].filter(Boolean).join(' · ')}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  console: { gap: 16 },
+  section: { gap: 16 },
+  heading: { ...typeScale.headline, paddingStart: 16 },
+});

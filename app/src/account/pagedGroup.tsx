@@ -1,0 +1,39 @@
+import type { ReactNode } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import type { PagedList } from './pagedList';
+
+interface PagedGroupProps<Item> {
+  list: PagedList<Item>;
+  label?: string;
+  footer?: string;
+  /** Stands in the place of the rows where there are none. */
+  empty: string;
+  /** Draws one row. */
+  children: (item: Item) => ReactNode;
+}
+
+export function PagedGroup<Item>(props: PagedGroupProps<Item>) {
+  const { list, label, footer, empty, children } = props;
+  const { items, hasMore, loadingMore, error, reload, more } = list;
+  const { t } = useI18n();
+  return (
+    <>
+      {error && <LoadFailure message={error} onRetry={reload} />}
+      <SettingsGroup label={label} footer={footer}>
+        {items?.map(children)}
+        {items?.length === 0 && <SettingsRow title={empty} dimmed />}
+        {hasMore && (
+          <SettingsRow
+            title={t('Show more')}
+            tinted
+            disabled={loadingMore}
+            dimmed={loadingMore}
+            onPress={more}
+          />
+        )}
+      </SettingsGroup>
+    </>
+  );
+}

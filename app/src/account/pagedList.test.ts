@@ -1,0 +1,39 @@
+import { act, renderHook } from '@testing-library/react-native';
+
+import { usePagedList } from './pagedList';
+
+interface Page {
+  items: { id: string }[];
+  nextCursor: string | null;
+}
+const page = (ids: string, nextCursor: string | null = null): Page => ({
+  items: [...ids].map((id) => ({ id })),
+  nextCursor,
+});
+
+test('further pages add what is new, and none of an older version', async () => {
+  const asked: { cursor?: string; answer: (page: Page) => void }[] = [];
+  const fetchPage = (cursor?: string) =>
+    new Promise<Page>((answer) => void asked.push({ cursor, answer }));
+  const { result, rerender } = await renderHook(
+    ({ version }: { version: number }) => usePagedList(fetchPage, version, 'Failed'),
+    { initialProps: { version: 1 } },
+  );
+  const ids = () => result.current.items?.map(({ id }) => id).join('');
+  const answer = (index: number, answered: Page) => act(async () => asked[index]!.answer(answered));
+
+  await answer(0, page('ab', 'next'));
+  await act(async () => {
+    result.current.more();
+    result.current.more();
+  });
+  await answer(1, page('bc', 'last'));
+  expect([ids(), asked.map(({ cursor }) => cursor)]).toEqual(['abc', [undefined, 'next']]);
+
+  await act(async () => result.current.more());
+  await rerender({ version: 2 });
+  await answer(2, page('late'));
+  await answer(3, page('x'));
+  expect(ids()).toBe('x');
+  expect(result.current).toMatchObject({ hasMore: false, loadingMore: false });
+});

@@ -1,0 +1,73 @@
+import { dateLocaleForUi } from '@wemblix/i18n';
+
+import { useI18n } from '../appearance/language';
+import { confirmInAlert } from '../platform/alerts';
+import { passwordResetCapabilities } from '../server/signInRequests';
+import { useSettingsLoad } from '../settings/settingsLoad';
+import {
+  addPasskey,
+  deletePasskey,
+  listPasskeys,
+  type Passkey,
+  passkeysAvailable,
+} from '../signIn/passkeys';
+import { useBusyAction } from '../ui/busyAction';
+import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { MenuRow } from './menuRow';
+
+/** The account's passkeys, where server and device know what that is. */
+export function PasskeyGroup() {
+  const offered = useSettingsLoad(async () => passkeysAvailable(await passwordResetCapabilities()));
+  return offered.data ? <Passkeys /> : null;
+}
+
+function Passkeys() {
+  const { t } = useI18n();
+  const failure = t('Could not continue');
+  const passkeys = useSettingsLoad(listPasskeys, failure);
+  const { busy, error, run } = useBusyAction();
+  const { data, error: listError } = passkeys;
+  if (!data && !listError) return null;
+
+  const change = (operation: () => Promise<unknown>) =>
+    run(async () => {
+      await operation();
+      await passkeys.reload();
+    }, failure);
+  const remove = async ({ id, name }: Passkey) => {
+    const title = t('Delete {name}?', { name: name ?? t('Passkey') });
+    if (await confirmInAlert({ title, confirm: t('Delete'), destructive: true }))
+      void change(() => deletePasskey(id));
+  };
+
+  return (
+    <SettingsGroup label={t('Passkeys')} error={[listError, error].filter(Boolean).join('\n')}>
+      {data?.map((passkey) => (
+        <MenuRow
+          key={passkey.id}
+          title={passkey.name ?? t('Passkey')}
+          detail={creationDate(passkey)}
+          dimmed={busy}
+          action={t('Delete')}
+          onAction={() => void remove(passkey)}
+        />
+      ))}
+      <SettingsRow
+        title={t('Add passkey')}
+        tinted
+        disabled={busy}
+        dimmed={busy}
+        onPress={() => void change(addPasskey)}
+      />
+      {listError && (
+        <SettingsRow title={t('Retry')} tinted onPress={() => void passkeys.reload()} />
+      )}
+    </SettingsGroup>
+  );
+}
+
+function creationDate({ createdAt }: Passkey): string | undefined {
+  const time = Date.parse(createdAt);
+  if (Number.isNaN(time)) return undefined;
+  return new Intl.DateTimeFormat(dateLocaleForUi(), { dateStyle: 'medium' }).format(time);
+}

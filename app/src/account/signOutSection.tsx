@@ -1,0 +1,52 @@
+import { View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { hasUnsentSends } from '../outbox/outboxRunner';
+import { confirmInAlert } from '../platform/alerts';
+import { signOut } from '../server/signInRequests';
+import { NativeActionButton } from '../ui/actionButton';
+import { LEAVING, type useBusyAction } from '../ui/busyAction';
+import { FormError } from '../ui/settingsRows';
+import { leaveAccount } from './leaveAccount';
+
+interface SignOutSectionProps {
+  action: ReturnType<typeof useBusyAction>;
+  /** Something else of the account is under way. */
+  disabled: boolean;
+  /** What has to end before the session does. */
+  settled: () => Promise<unknown>;
+}
+
+export function SignOutSection({ action, disabled, settled }: SignOutSectionProps) {
+  const { busy, error, run } = action;
+  const { t } = useI18n();
+  const leave = async () => {
+    // They would be lost without a word.
+    const isWanted =
+      !hasUnsentSends() ||
+      (await confirmInAlert({
+        title: t('Sign out'),
+        message: t('Not sent'),
+        confirm: t('Sign out'),
+        destructive: true,
+      }));
+    if (!isWanted) return;
+    await settled();
+    await signOut();
+    await leaveAccount();
+    return LEAVING;
+  };
+  return (
+    <View style={{ gap: 8 }}>
+      <NativeActionButton
+        label={t('Sign out')}
+        prominence="secondary"
+        fill
+        busy={busy}
+        disabled={disabled}
+        onPress={() => void run(leave, t('Could not sign out'))}
+      />
+      {error && <FormError>{error}</FormError>}
+    </View>
+  );
+}

@@ -1,0 +1,125 @@
+import {
+  SIGNUP_SURVEY_TEAM_SIZE_CHOICES,
+  type SurveyAnswers,
+  signupSurveyAnswers,
+} from '@wemblix/client/account';
+import {
+  type SignupSurveyTeamSize,
+  type SignupSurveyUse,
+  signupSurveyAsksTeamSize,
+} from '@wemblix/schema/account';
+import { useRef, useState } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { rpc } from '../server/procedureCall';
+import { SettingsPage } from '../settings/settingsPage';
+import { closeSettingsSheet } from '../settings/settingsSheet';
+import { NativeActionButton } from '../ui/actionButton';
+import { MenuPickerMenu } from '../ui/menuPicker';
+import { SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
+import { NativeSymbol } from '../ui/symbol';
+
+/** Asks somebody new what brings them here. Every question can be left out. */
+export function SignupSurvey() {
+  const { t } = useI18n();
+  const [answers, setAnswers] = useState<SurveyAnswers>({ source: '', reason: '' });
+  const answer = (given: Partial<SurveyAnswers>) =>
+    setAnswers((current) => ({ ...current, ...given }));
+
+  const isFinished = useRef(false);
+  const finish = () => {
+    if (isFinished.current) return;
+    isFinished.current = true;
+    // Nobody waits for their own answers to arrive.
+    rpc('onboarding/signupSurvey', signupSurveyAnswers(answers)).catch(() => {});
+    closeSettingsSheet();
+  };
+
+  const uses: Choice<SignupSurveyUse>[] = [
+    { key: 'personal', label: t('Personal') },
+    { key: 'work', label: t('Work') },
+    { key: 'both', label: t('Both') },
+  ];
+  const sourceQuestion = t('How did you hear about us?');
+  const reasonQuestion = t('What do you most want Wemblix to help with?');
+  return (
+    <SettingsPage>
+      <SettingsGroup>
+        <ChoiceRow
+          question={t('How will you use Wemblix?')}
+          choices={uses}
+          value={answers.use}
+          onChange={(use) => answer({ use })}
+        />
+        {signupSurveyAsksTeamSize(answers.use) && (
+          <ChoiceRow<SignupSurveyTeamSize>
+            question={t('How big is your team?')}
+            choices={SIGNUP_SURVEY_TEAM_SIZE_CHOICES}
+            value={answers.teamSize}
+            onChange={(teamSize) => answer({ teamSize })}
+          />
+        )}
+      </SettingsGroup>
+      <SettingsGroup label={sourceQuestion}>
+        <SettingsInputRow
+          accessibilityLabel={sourceQuestion}
+          maxLength={500}
+          value={answers.source}
+          onChangeText={(source) => answer({ source })}
+        />
+      </SettingsGroup>
+      <SettingsGroup label={reasonQuestion}>
+        <SettingsInputRow
+          accessibilityLabel={reasonQuestion}
+          placeholder={t('Optional')}
+          multiline
+          numberOfLines={4}
+          textAlignVertical="top"
+          maxLength={2000}
+          value={answers.reason}
+          onChangeText={(reason) => answer({ reason })}
+        />
+      </SettingsGroup>
+      <NativeActionButton label={t('Continue')} onPress={finish} />
+    </SettingsPage>
+  );
+}
+
+interface Choice<Key extends string> {
+  key: Key;
+  label: string;
+}
+
+interface ChoiceRowProps<Key extends string> {
+  question: string;
+  choices: readonly Choice<Key>[];
+  value: Key | undefined;
+  onChange: (key: Key) => void;
+}
+
+/** A question with its answer, which stays empty until one is chosen. */
+function ChoiceRow<Key extends string>(props: ChoiceRowProps<Key>) {
+  const { question, choices, value, onChange } = props;
+  const { native } = useTheme();
+  const answer = choices.find(({ key }) => key === value)?.label;
+  return (
+    <MenuPickerMenu
+      label={question}
+      choices={choices}
+      value={value}
+      onChange={(key) => onChange(key as Key)}
+    >
+      <SettingsRow
+        title={question}
+        value={answer}
+        trailing={<NativeSymbol android="chevron-expand" size={13} color={native.tertiaryLabel} />}
+        role="button"
+        accessible
+        tabIndex={0}
+        accessibilityLabel={question}
+        aria-valuetext={answer}
+      />
+    </MenuPickerMenu>
+  );
+}

@@ -1,0 +1,36 @@
+import { errorText } from '@wemblix/client/server';
+import { useIsFocused } from 'expo-router';
+import { useEffect } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { showAlert } from '../platform/alerts';
+import {
+  loadTrustedLinkSites,
+  removeTrustedLinkSite,
+  useTrustedLinkSites,
+} from '../server/trustedSites';
+import { SettingsGroup } from '../ui/settingsRows';
+import { MenuRow } from './menuRow';
+
+/** The sites whose links open unasked. */
+export function TrustedSitesGroup() {
+  const { t } = useI18n();
+  const sites = useTrustedLinkSites();
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    // The list that is known will do.
+    if (isFocused) loadTrustedLinkSites().catch(() => {});
+  }, [isFocused]);
+
+  const remove = (site: string) =>
+    removeTrustedLinkSite(site).catch((error) =>
+      showAlert(t('Could not continue'), errorText(error, t('Try again.'))),
+    );
+  return (
+    <SettingsGroup label={t('Trusted sites')}>
+      {sites.map((site) => (
+        <MenuRow key={site} title={site} action={t('Remove')} onAction={() => void remove(site)} />
+      ))}
+    </SettingsGroup>
+  );
+}

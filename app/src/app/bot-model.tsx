@@ -1,0 +1,1 @@
+export { BotModelScreen as default } from '../bots/settings/botModelScreen';

@@ -1,0 +1,1 @@
+export { BotProfile as default } from '../bots/botProfileScreen';

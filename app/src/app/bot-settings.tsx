@@ -1,0 +1,1 @@
+export { BotSettingsScreen as default } from '../bots/settings/botSettingsScreen';

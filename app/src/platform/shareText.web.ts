@@ -1,0 +1,10 @@
+export const canShareText = (): boolean => 'share' in navigator;
+
+export async function shareText(text: string): Promise<void> {
+  try {
+    await navigator.share({ text });
+  } catch (error) {
+    // Turned away.
+    if (Object(error).name !== 'AbortError') throw error;
+  }
+}

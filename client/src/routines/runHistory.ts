@@ -1,0 +1,46 @@
+import {
+  ROUTINE_HISTORY_FIRST_PAGE_SIZE,
+  ROUTINE_HISTORY_PAGE_SIZE,
+  type RoutineHistory,
+  type RoutineRun,
+  type RoutineRunCursor,
+} from '@wemblix/schema/routines';
+
+/** Asks for the newest few runs, or for more of those before the cursor. */
+export const routineHistoryPage = (routineId: string, cursor?: RoutineRunCursor | null) =>
+  cursor
+    ? { routineId, before: cursor, limit: ROUTINE_HISTORY_PAGE_SIZE }
+    : { routineId, limit: ROUTINE_HISTORY_FIRST_PAGE_SIZE };
+
+/** Each run once: new ones push others on to a later page while the pages are being read. */
+export function mergeRoutineRunPages(pages: readonly RoutineHistory[]): RoutineRun[] {
+  const runs = new Map<string, RoutineRun>();
+  for (const run of pages.flatMap((page) => page.runs)) if (!runs.has(run.id)) runs.set(run.id, run);
+  return [...runs.values()];
+}
+
+/** When it began, or was asked for. */
+export const routineRunAt = ({ startedAt, createdAt }: RoutineRun): string =>
+  startedAt ?? createdAt;
+
+/** "Mar 2, 9:00 AM"; another year is told. */
+export function formatRoutineRunAt(run: RoutineRun, locale: string, now = new Date()): string {
+  const at = new Date(routineRunAt(run));
+  return new Intl.DateTimeFormat(locale, {
+    month: 'short',
+    day: 'numeric',
+    year: at.getFullYear() === now.getFullYear() ? undefined : 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  }).format(at);
+}
+
+/** "250ms", "1.5s", "42s", "2m 05s" */
+export function formatCompactDuration(ms: number | null | undefined): string | undefined {
+  if (ms == null || !Number.isFinite(ms) || ms < 0) return undefined;
+  if (ms < 1000) return `${Math.round(ms)}ms`;
+  if (ms < 10_000) return `${Math.round(ms / 100) / 10}s`;
+  const seconds = Math.round(ms / 1000);
+  if (ms < 60_000) return `${seconds}s`;
+  return `${Math.floor(seconds / 60)}m ${String(seconds % 60).padStart(2, '0')}s`;
+}

@@ -1,0 +1,30 @@
+import type { MessageBlock } from '@wemblix/schema/thread';
+import type { Line } from './sampleWorld';
+
+const ROUNDS = 70;
+const DISHES = ['the soup', 'the tart', 'the bread', 'the salad', 'the cake'];
+
+/** What Sol and Tess wrote to each other, over several pages of Sol's history. */
+export const botsTalking = (): Line[] =>
+  Array.from({ length: ROUNDS }, (_, round): Line[] => {
+    const minutes = 20_000 - round * 20;
+    const dish = DISHES[round % DISHES.length];
+    const asked: MessageBlock = {
+      kind: 'bot_message_sent',
+      toBotId: 'bot-tess',
+      toBotName: 'Tess',
+      text: `What did the guests say about ${dish}?`,
+      intent: 'fyi',
+    };
+    const told: MessageBlock = {
+      kind: 'bot_message_received',
+      fromBotId: 'bot-tess',
+      fromBotName: 'Tess',
+      text: `They liked **${dish}**: ${round + 3} of them wrote so.`,
+      intent: 'fyi',
+    };
+    return [
+      [minutes, 'bot-sol', [asked]],
+      [minutes - 3, 'bot-sol', [told]],
+    ];
+  }).flat();
