@@ -12,5 +12,8 @@ module.exports = {
   setupFiles: ['@wemblix/schema/quietRefusals'],
   setupFilesAfterEnv: ['<rootDir>/jestSetup.js'],
   transform: { '\\.mjs$': 'babel-jest' },
-  transformIgnorePatterns: [packages.replace('react-native|', '@orpc|react-native|'), ...others],
+  transformIgnorePatterns: [
+    packages.replace('react-native|', '@orpc|@shopify|react-native|'),
+    ...others,
+  ],
 };

@@ -4,6 +4,7 @@ import '@wemblix/schema/quietRefusals';
 import './shell/catchEarlyErrors';
 import './shell/watchStartUp';
 import './shell/monitorServer';
+import './shell/tidyAddress';
 import '@expo/metro-runtime';
 
 import { renderRootComponent } from 'expo-router/build/renderRootComponent';

@@ -13,6 +13,7 @@ export * from './computer';
 export * from './inbox';
 export * from './markdown';
 export * from './messages';
+export * from './models';
 export * from './monitoring';
 export * from './pages';
 export * from './routines';

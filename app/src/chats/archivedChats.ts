@@ -21,6 +21,12 @@ export interface ArchivedChatCounts {
   groups: number;
 }
 
+/**
+ * Spaces that are asked at the same time. Whatever the user does meanwhile has to wait behind their
+ * requests, and a big account has a hundred spaces.
+ */
+const SPACES_AT_ONCE = 2;
+
 const replyOf = <Value>(outcome: PromiseSettledResult<Value>): Value | null =>
   outcome.status === 'fulfilled' ? outcome.value : null;
 const failureOf = (outcome: PromiseSettledResult<unknown>): unknown =>
@@ -53,15 +59,18 @@ export async function loadAllArchivedChats(signal?: AbortSignal): Promise<Archiv
   } catch (error) {
     return { bots: null, groups: null, error };
   }
-  const lists = await Promise.all(
-    spaces.map(async ({ id: spaceId }) => {
+  const lists: ArchivedChatLists[] = [];
+  const waiting = spaces.entries();
+  const loadNext = async () => {
+    for (const [index, { id: spaceId }] of waiting) {
       const headers = { ...context.headers, [SPACE_HEADER]: spaceId };
       const { bots, groups, error } = await loadArchivedChats(signal, { ...context, headers });
       const here = <Chat extends Bot | Group>(chats: Chat[] | null) =>
         chats?.map((chat) => ({ ...chat, spaceId })) ?? null;
-      return { bots: here(bots), groups: here(groups), error };
-    }),
-  );
+      lists[index] = { bots: here(bots), groups: here(groups), error };
+    }
+  };
+  await Promise.all(Array.from({ length: SPACES_AT_ONCE }, loadNext));
   return {
     bots: joined(lists.map(({ bots }) => bots)),
     groups: joined(lists.map(({ groups }) => groups)),

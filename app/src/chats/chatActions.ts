@@ -2,25 +2,48 @@ import { errorText } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
 import { askInAlert, confirmInAlert, showAlert } from '../platform/alerts';
-import { type RpcOptions, rpc } from '../server/procedureCall';
-import type { ApiRequestContext } from '../server/requestContext';
+import { RpcHttpError } from '../server/rpcHttpError';
+import { rpcIn } from '../server/spaceCall';
+import { notifyArchivedChatsChanged } from './archivedChats';
+import { removeFromSearchInbox } from './chatDirectory';
+import { forgetSavedCopies, forgetSavedThread } from './savedChats';
+
+// What can be done with a bot or a group wherever it is shown. A chat of another space than the
+// selected one names its own, and leaves the selection alone.
+
+/** By default the selected space. */
+type OwnSpace = string | null | undefined;
 
 interface NamedChat {
   id: string;
   name: string;
+  spaceId?: OwnSpace;
 }
 
-interface DeletionOptions {
-  /** Whoever asked may have gone by then: no failure is shown to them. */
-  isCurrent?: () => boolean;
-  /** For a chat of another space. */
-  requestContext?: ApiRequestContext;
+export async function archiveBot(botId: string, spaceId?: OwnSpace): Promise<void> {
+  await rpcIn(spaceId)('bots/archive', { botId });
+  notifyArchivedChatsChanged();
 }
 
-/** Asks, deletes and tells of a failure. True once the bot is gone. */
+export async function restoreArchivedBot(botId: string, spaceId?: OwnSpace): Promise<void> {
+  await rpcIn(spaceId)('bots/restore', { botId });
+  notifyArchivedChatsChanged();
+}
+
+export async function setBotPaused(
+  botId: string,
+  paused: boolean,
+  spaceId?: OwnSpace,
+): Promise<void> {
+  await rpcIn(spaceId)(paused ? 'bots/pause' : 'bots/resume', { botId });
+}
+
+// --- Deleting
+
+/** Asks, deletes and tells of a failure while that is wanted. True once the bot is gone. */
 export async function confirmDeleteBot(
-  { id: botId, name }: NamedChat,
-  options: DeletionOptions = {},
+  { id: botId, name, spaceId }: NamedChat,
+  isCurrent?: () => boolean,
 ): Promise<boolean> {
   const answer = await askInAlert({
     title: t('Delete {name}?', { name }),
@@ -34,15 +57,19 @@ export async function confirmDeleteBot(
     ],
   });
   if (!answer) return false;
-  return deleteChat(t('Could not delete bot'), options, (callOptions) =>
-    rpc('bots/remove', { botId, ...answer }, callOptions),
+  const isDeleted = await tellFailure(
+    () => deleted(rpcIn(spaceId)('bots/remove', { botId, ...answer })),
+    t('Could not delete bot'),
+    isCurrent,
   );
+  if (isDeleted) forgetChat({ botId });
+  return isDeleted;
 }
 
 /** The same for a group; its bots and their chats stay. */
 export async function confirmDeleteGroup(
-  { id: groupId, name }: NamedChat,
-  options: DeletionOptions = {},
+  { id: groupId, name, spaceId }: NamedChat,
+  isCurrent?: () => boolean,
 ): Promise<boolean> {
   const isConfirmed = await confirmInAlert({
     title: t('Delete {name}?', { name }),
@@ -51,21 +78,76 @@ export async function confirmDeleteGroup(
     destructive: true,
   });
   if (!isConfirmed) return false;
-  return deleteChat(t('Could not delete group'), options, (callOptions) =>
-    rpc('groups/remove', { groupId }, callOptions),
+  const isDeleted = await tellFailure(
+    () => deleted(rpcIn(spaceId)('groups/remove', { groupId })),
+    t('Could not delete group'),
+    isCurrent,
   );
+  if (isDeleted) forgetChat({ groupId });
+  return isDeleted;
 }
 
-async function deleteChat(
-  failureTitle: string,
-  { isCurrent = () => true, requestContext }: DeletionOptions,
-  call: (options: RpcOptions) => Promise<unknown>,
+/** What is not there any more was deleted before, and only the answer was lost. */
+async function deleted(removal: Promise<unknown>): Promise<void> {
+  try {
+    await removal;
+  } catch (error) {
+    if (!(error instanceof RpcHttpError && error.code === 'NOT_FOUND')) throw error;
+  }
+}
+
+function forgetChat(chat: { botId: string } | { groupId: string }) {
+  removeFromSearchInbox('botId' in chat ? chat.botId : chat.groupId);
+  forgetSavedCopies(chat);
+  notifyArchivedChatsChanged();
+}
+
+// --- Clearing
+
+/** Asks, takes every message out of the conversation, and tells of a failure. */
+export async function confirmClearConversation(botId: string, spaceId?: OwnSpace): Promise<void> {
+  const isConfirmed = await confirmInAlert({
+    title: t('Clear conversation?'),
+    message: t(
+      'This removes every message and stops current work. The bot, computer, memory, and routines are kept.',
+    ),
+    confirm: t('Clear'),
+    destructive: true,
+  });
+  if (!isConfirmed) return;
+  const isCleared = await tellFailure(
+    () => rpcIn(spaceId)('threads/clear', { botId }),
+    t('Could not clear conversation'),
+  );
+  if (isCleared) notifyConversationCleared(botId);
+}
+
+type ClearedListener = (botId: string) => void;
+const clearedListeners = new Set<ClearedListener>();
+
+/** Calls the listener whenever the conversation with a bot is cleared in the app. */
+export function onConversationCleared(listener: ClearedListener): () => void {
+  clearedListeners.add(listener);
+  return () => void clearedListeners.delete(listener);
+}
+
+/** Empties the conversation wherever the app still shows or keeps it. */
+export function notifyConversationCleared(botId: string): void {
+  forgetSavedThread(botId);
+  for (const listener of [...clearedListeners]) listener(botId);
+}
+
+/** False for a task that failed. */
+async function tellFailure(
+  task: () => Promise<unknown>,
+  title: string,
+  isWanted = () => true,
 ): Promise<boolean> {
   try {
-    await call({ requestContext, skipSpaceAuthRecovery: requestContext !== undefined });
+    await task();
+    return true;
   } catch (error) {
-    if (isCurrent()) void showAlert(failureTitle, errorText(error, t('Try again.')));
+    if (isWanted()) void showAlert(title, errorText(error, t('Try again.')));
     return false;
   }
-  return true;
 }

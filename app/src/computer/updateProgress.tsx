@@ -16,6 +16,7 @@ import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
 import { NativeSheet } from '../ui/sheet';
+import { useCloseSheet } from '../ui/sheetClosing';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 import { computerUpdates } from './computerUpdates';
@@ -94,6 +95,7 @@ function UpdateDetails({ update }: { update: ComputerUpdate }) {
   const { busy, error, run } = useBusyAction();
   const { id, botId, status } = update;
   const hasFailed = status === 'failed';
+  const close = useCloseSheet(() => computerUpdates.open(null));
   return (
     <View style={styles.details}>
       <Text role="heading" style={styles.title}>
@@ -124,9 +126,7 @@ function UpdateDetails({ update }: { update: ComputerUpdate }) {
         label={hasFailed ? t('Dismiss') : t('Continue in Background')}
         prominence="secondary"
         fill
-        onPress={() =>
-          hasFailed ? run(() => computerUpdates.dismiss(id)) : computerUpdates.open(null)
-        }
+        onPress={() => (hasFailed ? run(() => computerUpdates.dismiss(id)) : close())}
       />
     </View>
   );

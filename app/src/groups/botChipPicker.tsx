@@ -93,7 +93,7 @@ export function BotChipPicker({ bots, selected, onChange }: BotChipPickerProps) 
   );
 }
 
-const BotFace = ({ bot, size }: { bot: PickableBot; size: number }) => (
+export const BotFace = ({ bot, size }: { bot: PickableBot; size: number }) => (
   <BotAvatar
     identity={bot.id}
     color={bot.color}

@@ -24,10 +24,21 @@ test('a site is asked about once for all its plugins, and again after a failure'
   expect(pictures()).toBe(1);
   await unmount();
 
-  ask.mockResolvedValueOnce({ icon: 'https://notes.example/icon.png' });
+  ask.mockResolvedValueOnce({ icon: 'data:image/png;base64,AA==' });
   await render(rows);
   await waitFor(() => expect(pictures()).toBe(3));
   expect(ask).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['https://one.example/icons/notes.png', 'https://one.example/icons/notes.png'],
+  // The site would learn who sees its name.
+  ['https://notes.example/icon.png', null],
+  ['https://one.example.evil.example/icon.png', null],
+])('the icon %s is drawn as %s', async (icon, drawn) => {
+  publishApiBase('https://one.example');
+  ask.mockResolvedValueOnce({ icon });
+  expect(await loadLinkFavicon('https://notes.example')).toEqual({ icon: drawn });
 });
 
 test('an icon of the server that the app has left is none', async () => {

@@ -40,7 +40,9 @@ async function askServer(origin: string, apiBase: string) {
   const options = { timeoutMs: TIMEOUT_MS, requestContext };
   const answer = await rpc('links/favicon', { origin }, options);
   requireServer(currentApiBase());
-  return answer;
+  // From anywhere else, the icon would tell the site after all who sees its name.
+  const isSafe = answer.icon?.startsWith('data:') || answer.icon?.startsWith(`${apiBase}/`);
+  return isSafe ? answer : { ...answer, icon: null };
 }
 
 /** Kept as long as the app runs: a site has the same icon on every server. */

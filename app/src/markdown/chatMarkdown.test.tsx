@@ -2,6 +2,7 @@ import { fireEvent, render, screen, within } from '@testing-library/react-native
 import { act } from 'react';
 import { Alert, Linking, Text } from 'react-native';
 
+import { documentSays } from '../platform/testing/documentSays';
 import { ChatMarkdown } from './chatMarkdown';
 import { MermaidDiagram } from './diagramView';
 import { MarkdownLinkPromptProvider } from './linkPrompt';
@@ -145,12 +146,7 @@ test('a diagram is code until its text is complete, and again when it can’t be
   );
   const view = await render(draw(true));
   const page = () => screen.root!.queryAll(({ type }) => (type as string) === 'WebView')[0];
-  const tell = (message: object) =>
-    act(() =>
-      page()!.props.onMessage({
-        nativeEvent: { url: 'about:blank', data: JSON.stringify(message) },
-      }),
-    );
+  const tell = (message: object) => act(() => documentSays(page()!, JSON.stringify(message)));
   expect(page()).toBeUndefined();
   await view.rerender(draw(false));
   expect(screen.getByText('mermaid')).toBeOnTheScreen();
@@ -160,4 +156,29 @@ test('a diagram is code until its text is complete, and again when it can’t be
   await tell({ type: 'failed' });
   expect(page()).toBeUndefined();
   expect(screen.getByText('mermaid')).toBeOnTheScreen();
+});
+
+test('no text is too long or too deep to be read', async () => {
+  const code = JSON.stringify(Array.from({ length: 30_000 }, (_, index) => index));
+  const emphasis = `${'*a '.repeat(2200)}${'a* '.repeat(2200)}`;
+  const text = `Numbers:\n\`\`\`json\n${code}\n\`\`\`\n${emphasis}`;
+  const view = await render(<ChatMarkdown>{text}</ChatMarkdown>);
+  expect(screen.getByText('Numbers:')).toBeOnTheScreen();
+  expect(screen.getByText(code)).toBeOnTheScreen();
+
+  const paragraphs = 'a\n\n'.repeat(30_000);
+  await view.rerender(<ChatMarkdown>{paragraphs}</ChatMarkdown>);
+  expect(screen.getByText(paragraphs, { normalizer: String })).toBeOnTheScreen();
+});
+
+test('a text that can not be formatted is shown as it was written', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  const renderMention = () => {
+    throw new Error('Broken');
+  };
+  const draw = (text: string) => <ChatMarkdown renderMention={renderMention}>{text}</ChatMarkdown>;
+  const view = await render(draw('Ask [Ada](wemblet-mention:ada)'));
+  expect(screen.getByText('Ask [Ada](wemblet-mention:ada)')).toBeOnTheScreen();
+  await view.rerender(draw('Ask **her**'));
+  expect(screen.getByText('her')).toBeOnTheScreen();
 });

@@ -1,5 +1,10 @@
 import { type Appearance, darkTokens, type Tokens } from '@wemblix/client/appearance';
-import { createMarkdownReader, type MarkdownNode, withCursor } from '@wemblix/client/markdown';
+import {
+  createMarkdownReader,
+  isDrawable,
+  type MarkdownNode,
+  withCursor,
+} from '@wemblix/client/markdown';
 import { memo, type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 
@@ -16,6 +21,7 @@ import {
   StreamingContext,
 } from './markdownContexts';
 import { markdownStyles } from './markdownStyles';
+import { PlainText, PlainTextBoundary } from './plainTextBoundary';
 
 export interface ChatMarkdownProps {
   children: string;
@@ -29,6 +35,14 @@ export interface ChatMarkdownProps {
 
 /** What a bot wrote. Nothing of it is trusted: neither its links nor its pictures nor its diagrams. */
 export const ChatMarkdown = memo(function ChatMarkdown(props: ChatMarkdownProps) {
+  return (
+    <PlainTextBoundary text={props.children} color={(props.palette ?? darkTokens).foreground}>
+      <FormattedText {...props} />
+    </PlainTextBoundary>
+  );
+});
+
+function FormattedText(props: ChatMarkdownProps) {
   const { children: text, streaming = false, renderMention, onOpenPage } = props;
   const { palette = darkTokens, colorScheme = 'dark' } = props;
   const openLink = useNativeLinkConfirm();
@@ -49,6 +63,7 @@ export const ChatMarkdown = memo(function ChatMarkdown(props: ChatMarkdownProps)
       <MarkdownBlock node={node} textStyle={styles.text} />
     </GrowingBlockContext>
   );
+  if (!isDrawable(blocks)) return <PlainText text={text} color={palette.foreground} />;
   return (
     <MarkdownRendererContext value={renderer}>
       <StreamingContext value={streaming}>
@@ -58,4 +73,4 @@ export const ChatMarkdown = memo(function ChatMarkdown(props: ChatMarkdownProps)
       </StreamingContext>
     </MarkdownRendererContext>
   );
-});
+}

@@ -78,6 +78,9 @@ const CodeScrollView = ({ code, children }: { code: string; children: ReactNode 
   </WithCopyButton>
 );
 
+/** Characters of code that a phone finds the colours of without a pause. */
+const MAX_HIGHLIGHTED = 20_000;
+
 interface CodeFenceProps {
   code: string;
   language: string;
@@ -88,13 +91,14 @@ function CodeFence({ code, language, colorScheme }: CodeFenceProps) {
   const styles = useMarkdownStyles();
   // Colours would have to be found anew for the whole block with each word that arrives.
   const isGrowing = useContext(GrowingBlockContext);
+  const isPlain = isGrowing || code.length > MAX_HIGHLIGHTED;
   const theme = colorScheme === 'dark' ? themes.oneDark : themes.oneLight;
   return (
     <View style={styles.fence}>
       <FenceHeader language={language} />
       <CodeScrollView code={code}>
         <Text style={[styles.fence_code, styles.fence_token, { color: theme.plain.color }]}>
-          {isGrowing ? code : <HighlightedCode code={code} language={language} theme={theme} />}
+          {isPlain ? code : <HighlightedCode code={code} language={language} theme={theme} />}
         </Text>
       </CodeScrollView>
     </View>
@@ -122,9 +126,13 @@ function HighlightedCode({ code, language, theme }: HighlightedCodeProps) {
   );
 }
 
+/** Each is a view of its own, so that it can run in its own direction. */
+const MAX_PROSE_LINES = 1000;
+
 /** Words in a fence wrap, since nobody reads sideways. */
 function ProseFence({ code, language }: Pick<CodeFenceProps, 'code' | 'language'>) {
   const styles = useMarkdownStyles();
+  const lines = code.split('\n');
   const drawLine = (line: string): ReactNode => (
     <Text style={[styles.fence_prose, farSide(line)]}>{line || ' '}</Text>
   );
@@ -133,7 +141,7 @@ function ProseFence({ code, language }: Pick<CodeFenceProps, 'code' | 'language'
       <FenceHeader language={language} />
       <WithCopyButton code={code}>
         <View style={[styles.fence_code, layout.prose]}>
-          {inOrder(code.split('\n').map(drawLine))}
+          {inOrder((lines.length > MAX_PROSE_LINES ? [code] : lines).map(drawLine))}
         </View>
       </WithCopyButton>
     </View>

@@ -1,5 +1,9 @@
-import { createElement, Fragment, type ReactNode } from 'react';
+import { Fragment, type ReactNode } from 'react';
+import { jsxs } from 'react/jsx-runtime';
 
-/** Pieces of a text never change places, so their order is all the key that they need. */
+/**
+ * Pieces of a text never change places, so their order is all the key that they need. They are passed
+ * on as one list: a long text has more of them than a function can take arguments.
+ */
 export const inOrder = (pieces: readonly ReactNode[]): ReactNode =>
-  createElement(Fragment, null, ...pieces);
+  jsxs(Fragment, { children: pieces });

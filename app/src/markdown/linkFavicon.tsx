@@ -3,8 +3,8 @@ import {
   holdLinkFavicon,
   linkFavicon,
   linkFaviconKey,
-  linkFaviconOrigin,
   loadLinkFavicon,
+  registeredSite,
   setLinkFavicon,
   subscribeLinkFavicons,
 } from '@wemblix/client/markdown';
@@ -18,19 +18,19 @@ import { LinkFaviconsContext, LinkFaviconsPausedContext } from './markdownContex
 function useLinkFavicon(address: string) {
   const source = useContext(LinkFaviconsContext);
   const isPaused = useContext(LinkFaviconsPausedContext);
-  const origin = linkFaviconOrigin(address);
-  const key = linkFaviconKey(source?.endpoint, origin);
+  const site = registeredSite(address);
+  const key = linkFaviconKey(source?.endpoint, site);
   const icon = useSyncExternalStore(subscribeLinkFavicons, () => linkFavicon(key));
 
-  useEffect(() => (origin ? holdLinkFavicon(key) : undefined), [origin, key]);
+  useEffect(() => (site ? holdLinkFavicon(key) : undefined), [site, key]);
   useEffect(() => {
-    if (source && origin && !isPaused) loadLinkFavicon(key, () => source.load(origin));
-  }, [source, origin, isPaused, key]);
+    if (source && site && !isPaused) loadLinkFavicon(key, () => source.load(site));
+  }, [source, site, isPaused, key]);
 
   const unusable = () => {
-    if (origin) setLinkFavicon(key, null);
+    if (site) setLinkFavicon(key, null);
   };
-  return { icon: origin && icon, globe: source?.globe, unusable };
+  return { icon: site && icon, globe: source?.globe, unusable };
 }
 
 interface LinkFaviconProps {

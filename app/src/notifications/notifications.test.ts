@@ -16,6 +16,7 @@ import {
   resumeLiveNotifications,
   setLiveNotificationSettings,
   setOpenNotificationThread,
+  stopLiveNotifications,
 } from './liveNotifications';
 import { registerCallPushToken, registerPushAgain, registerPushToken } from './pushRegistration';
 
@@ -26,6 +27,7 @@ jest.mock('expo-notifications', () => ({
   getExpoPushTokenAsync: jest.fn(async () => ({ data: 'push-token' })),
   getPresentedNotificationsAsync: jest.fn(),
   dismissNotificationAsync: jest.fn(async () => {}),
+  unregisterForNotificationsAsync: jest.fn(async () => {}),
   setBadgeCountAsync: jest.fn(async () => true),
 }));
 jest.mock('expo-constants', () => ({ easConfig: { projectId: 'project' } }));
@@ -33,6 +35,7 @@ jest.mock('../platform/nativeModule', () => ({ optionalNativeModule: jest.fn() }
 jest.mock('../server/procedureCall', () => ({ rpc: jest.fn(async () => ({ ok: true })) }));
 
 const device = {
+  stop: jest.fn(async () => {}),
   setOpenThread: jest.fn(async () => {}),
   setSettings: jest.fn(async () => {}),
   resume: jest.fn(async () => {}),
@@ -174,6 +177,29 @@ describe('push registration', () => {
     await expect(registerCallPushToken({ expoToken: 'x' })).rejects.toThrow('Refused');
     await registerCallPushToken({ expoToken: 'x' });
     expect(sent().slice(2)).toEqual([calls({ expoToken: 'x' }), calls({ expoToken: 'x' })]);
+  });
+
+  test('no notification outlives its session, though nobody told the server', async () => {
+    const { unregisterForNotificationsAsync: unregister } = jest.mocked(Notifications);
+    let isGone = () => {};
+    unregister.mockReturnValueOnce(
+      new Promise((resolve) => {
+        isGone = resolve;
+      }),
+    );
+    await stopLiveNotifications(true);
+    const registration = registerPushToken();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(Notifications.getExpoPushTokenAsync).not.toHaveBeenCalled();
+    isGone();
+    await registration;
+    expect(Notifications.getExpoPushTokenAsync).toHaveBeenCalledTimes(1);
+
+    await resumeLiveNotifications(SERVER, 'token', '');
+    expect(unregister).toHaveBeenCalledTimes(1);
+    // As every start does.
+    await resumeLiveNotifications(SERVER, '', '');
+    expect(unregister).toHaveBeenCalledTimes(2);
   });
 
   test('after a failed deletion of the account, the device registers anew', async () => {

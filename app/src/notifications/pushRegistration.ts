@@ -1,7 +1,12 @@
 import { createKeyedPromiseCache } from '@wemblix/client/state';
 import { newClientId } from '@wemblix/client/text';
 
-import { mayNotify, readPushToken } from '../platform/pushNotifications';
+import {
+  giveUpPushToken,
+  hasPushService,
+  mayNotify,
+  readPushToken,
+} from '../platform/pushNotifications';
 import { readStored, writeStored } from '../platform/secureStore';
 import { rpc } from '../server/procedureCall';
 import { currentSessionGeneration } from '../session/sessionToken';
@@ -9,8 +14,9 @@ import { nativeNotifications } from './nativeNotifications';
 
 /** Has the server send notifications to this device. Only asking for the permission can fail. */
 export async function registerPushToken(): Promise<void> {
-  if (!(await mayNotify())) return;
+  if (!hasPushService() || !(await mayNotify())) return;
   try {
+    await leaving;
     const token = await readPushToken();
     if (!token) return;
     const showsSenders = nativeNotifications()?.supportsSenderAvatars === true;
@@ -22,6 +28,17 @@ export async function registerPushToken(): Promise<void> {
   } catch {
     // The next start of the home screen tries again.
   }
+}
+
+/** Under way: the address that a new session gets must not be the one that goes. */
+let leaving: Promise<void> | undefined;
+
+/**
+ * Without a session, nothing may arrive for the account that was signed in, even if its server could
+ * not be told. Never fails: the next start without a session does it again.
+ */
+export function leavePushService(): void {
+  if (hasPushService()) leaving = giveUpPushToken().catch(() => {});
 }
 
 /** Where bots can ring: at the push service, and at the device's own call service. */

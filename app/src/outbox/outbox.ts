@@ -140,7 +140,8 @@ export function createOutbox(options: OutboxOptions) {
     const { clientNonce } = entry;
     const scope = options.scope();
 
-    sends.update(clientNonce, { state: 'pending' });
+    const shown = seenSeqs.get(entry.payload.originThreadKey);
+    sends.update(clientNonce, { state: 'pending', shownBefore: shown && Math.max(0, ...shown) });
     let failure: unknown;
     const outcome = await deliver(entry).then(
       (acceptedSeq) => ({ acceptedSeq }),

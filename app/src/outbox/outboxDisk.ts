@@ -75,6 +75,7 @@ const storedForm = (entry: UnsentSend) => ({
     ),
   },
   artifactIds: [...entry.artifactIds],
+  shownBefore: undefined,
   state: entry.state === 'pending' ? 'queued' : entry.state,
 });
 

@@ -87,6 +87,17 @@ test('a message goes out soon though some other request was lost before it', asy
   await waitFor(() => expect(arrived()).toContain('Are you there?'));
 });
 
+test('messages that wait go out though the server was busy at the start', async () => {
+  write('From yesterday');
+  // With a new token the server is asked anew whose messages they are.
+  await changePassword(DEMO_LOGIN.password, 'another-password');
+  server.failNext('me', { status: 429 });
+  jest.useFakeTimers({ advanceTimers: true });
+  stop = startUnsentSends();
+  await waitFor(() => expect(arrived()).toContain('From yesterday'), { timeout: 8000 });
+  jest.useRealTimers();
+});
+
 test('messages outlast a new password, and not the session', async () => {
   stop = startUnsentSends();
   server.failNext('artifacts/create', 'cutBefore');
@@ -142,7 +153,16 @@ test('a conversation shows its own messages until they appear in it, and its own
   await rerender({ threadKey: CHAT });
   expect([result.current.error, texts()]).toEqual([null, []]);
 
-  await act(async () => result.current.send(result.current.sendAttempt(aMessage('Again'))));
+  // The conversation shows a message before the server has answered who sent it.
+  await rerender({ threadKey: CHAT, seen: new Set([3]) });
+  const release = server.hold('threads/send');
+  await act(async () => void result.current.send(result.current.sendAttempt(aMessage('Again'))));
+  expect(texts()).toEqual(['Again']);
+  await rerender({ threadKey: CHAT, seen: new Set([3, 1000]) });
+  expect(texts()).toEqual([]);
+  await rerender({ threadKey: CHAT, seen: new Set([3]) });
+  release();
+  await waitFor(() => expect(result.current.unsentSends[0]?.acceptedSeq).toBeDefined());
   const { acceptedSeq } = result.current.unsentSends[0]!;
   await rerender({ threadKey: CHAT, seen: new Set([acceptedSeq!]) });
   expect(texts()).toEqual([]);

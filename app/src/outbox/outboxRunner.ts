@@ -1,5 +1,5 @@
 import { isModelRequiredSendError } from '@wemblix/client/runs';
-import { retryDelayMs } from '@wemblix/client/server';
+import { errorStatus, isRetryableError, retryDelayMs } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 import { router } from 'expo-router';
 
@@ -115,8 +115,11 @@ export function startUnsentSends(): () => void {
     await prepareUnsentSends();
     if (!isStopped) await outbox.sendWaitingMessages(force);
   };
-  // What fails is tried again at the next occasion.
-  const tryToDeliver = (force = false) => void deliver(force).catch(() => {});
+  // What fails is tried again at the next occasion; a server that is merely busy gives none.
+  const tryToDeliver = (force = false) =>
+    void deliver(force).catch((error) => {
+      if (errorStatus(error) !== undefined && isRetryableError(error)) retryLater(error);
+    });
 
   // A lost request or a busy server may be all, and then there is no other occasion for long.
   let retryMs = FIRST_RETRY_MS;

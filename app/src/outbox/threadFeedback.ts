@@ -1,7 +1,15 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { outbox } from './outboxRunner';
-import type { UnsentSendPayload } from './unsentSend';
+import type { UnsentSend, UnsentSendPayload } from './unsentSend';
+
+/** Does the conversation itself show the message? It can, before the server has answered. */
+function isShown(entry: UnsentSend, seenSeqs: ReadonlySet<number> = new Set()): boolean {
+  const { acceptedSeq, shownBefore, state, payload } = entry;
+  if (acceptedSeq !== undefined) return seenSeqs.has(acceptedSeq);
+  if (state !== 'pending' || shownBefore === undefined || payload.reroutedToGroup) return false;
+  return [...seenSeqs].some((seq) => seq > shownBefore);
+}
 
 /**
  * The outbox as the screen of one conversation sees it, and the screen's one line for errors.
@@ -38,9 +46,7 @@ export function useThreadFeedback(
     /** The conversation could be loaded again. */
     refreshed: (key = threadKey) => setErrorOf(key, null),
     unsentSends: sends.filter(
-      ({ payload, acceptedSeq }) =>
-        payload.originThreadKey === threadKey &&
-        (acceptedSeq === undefined || !seenSeqs?.has(acceptedSeq)),
+      (entry) => entry.payload.originThreadKey === threadKey && !isShown(entry, seenSeqs),
     ),
     sendAttempt: (payload: UnsentSendPayload) => outbox.sendAttempt(payload, newNonce()),
     send: outbox.send,

@@ -51,6 +51,11 @@ export interface UnsentSend extends Readonly<OutboxScope> {
   /** What the server calls the attachments that it has, by their own ids. */
   readonly artifactIds: ReadonlyMap<string, string>;
   readonly state: SendState;
+  /**
+   * The place of the user's newest message that the conversation showed when the delivery began: one
+   * that appears behind it while the answer is on its way is this one.
+   */
+  readonly shownBefore?: number;
   /** The place that the server gave the message in its conversation. */
   readonly acceptedSeq?: number;
   /** Why it did not go out, for the user; and as the server wrote it, which every language shares. */

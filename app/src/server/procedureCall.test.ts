@@ -2,8 +2,9 @@
 import { errorText } from '@wemblix/client/server';
 
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
-import { loadSessionToken } from '../session/sessionToken';
+import { loadSessionToken, loadVerifiedIntegrationsScope } from '../session/sessionToken';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
+import { changePassword } from './passwordChange';
 import { type RpcOptions, rpc } from './procedureCall';
 import { isServerReachable } from './reachability';
 import { captureApiRequestContext, configureClientBuild } from './requestContext';
@@ -45,6 +46,12 @@ const faults: [string, Fault, RpcOptions, Failure][] = [
     { status: 503, headers: { 'retry-after': '120' } },
     {},
     { status: 503, retryAfterMs: 120_000, text: OFFLINE, reachable: false },
+  ],
+  [
+    'is behind a gateway with a login of its own',
+    { status: 401, body: '<h1>Log in</h1>', headers: html },
+    {},
+    { status: 502, text: OFFLINE, reachable: false },
   ],
   [
     'refuses',
@@ -108,13 +115,13 @@ test('a call says who asks, from which space and with which build', async () => 
 
 const refused = { status: 401, body: '{"json":{"message":"Please sign in"}}' };
 const unreachable = { status: 503 };
-const listed = { status: 200, body: '{"json":[]}' };
 const listBots = () => rpc('bots/list');
 const inOwnContext = async () =>
   rpc('bots/list', undefined, { requestContext: await captureApiRequestContext() });
 
 interface Unauthorized {
   selected?: string;
+  code?: string;
   call?(): Promise<unknown>;
   /** The answer when asked again without a space. */
   spaces?: Fault;
@@ -127,7 +134,15 @@ const unauthorized: [string, Unauthorized][] = [
     'the password is being changed',
     { call: () => whilePasswordChanges(listBots), left: { signedIn: true, space: null } },
   ],
-  ['its space is gone', { selected: 's1', spaces: listed, left: { signedIn: true, space: null } }],
+  [
+    'a proof of identity is wanted',
+    {
+      selected: 's1',
+      code: 'IDENTITY_CONFIRMATION_REQUIRED',
+      left: { signedIn: true, space: 's1' },
+    },
+  ],
+  ['its space is gone', { selected: 's1', left: { signedIn: true, space: null } }],
   [
     'nobody can tell why',
     { selected: 's1', spaces: unreachable, left: { signedIn: true, space: 's1' } },
@@ -138,9 +153,11 @@ const unauthorized: [string, Unauthorized][] = [
   ],
 ];
 
-test.each(unauthorized)('unauthorized, for %s', async (_, { selected, call, spaces, left }) => {
+test.each(unauthorized)('unauthorized, for %s', async (_, story) => {
+  const { selected, code, call, spaces, left } = story;
   if (selected) await selectSpace(selected);
-  server.failNext('bots/list', refused);
+  const body = JSON.stringify({ json: { message: 'Please sign in', code } });
+  server.failNext('bots/list', { status: 401, body });
   if (spaces) server.failNext('spaces/list', spaces);
   await expect((call ?? listBots)()).rejects.toThrow(
     spaces === unreachable ? FALLBACK : 'Please sign in',
@@ -149,20 +166,49 @@ test.each(unauthorized)('unauthorized, for %s', async (_, { selected, call, spac
   expect(onRejected).toHaveBeenCalledTimes(left.signedIn ? 0 : 1);
 });
 
-test('whoever is signed in is found out even with a space that is gone', async () => {
+test('calls that go out together with a space that is gone all do without it', async () => {
   await selectSpace('gone');
-  expect(await rpc('me')).toMatchObject({ spaceId: 'space-home' });
+  const release = server.hold('me');
+  const calls = Promise.all([rpc('spaces/list'), rpc('me')]);
+  await arrived('me');
+  // The second refusal comes when the first is settled.
+  while (selectedSpaceId()) await new Promise(setImmediate);
+  release();
+  const home = { id: 'space-home' };
+  expect(await calls).toMatchObject([{ current: home }, { spaceId: home.id }]);
   expect(selectedSpaceId()).toBeNull();
 });
 
-test('a late refusal of the old session leaves the new one alone', async () => {
-  const release = server.hold('me');
-  const late = rpc('me');
-  while (!server.requests.some(({ path }) => path === 'me')) await new Promise(setImmediate);
+test('a question about another space leaves alone whose saved chats may be shown', async () => {
+  await selectSpace('space-home');
+  await rpc('me');
+  await rpc('me', undefined, { requestContext: await captureApiRequestContext('space-studio') });
+  await new Promise(setImmediate);
+  expect(await loadVerifiedIntegrationsScope()).toMatchObject({ selectionId: 'space-home' });
+});
+
+const arrived = async (procedure: string) => {
+  while (!server.requests.some(({ path }) => path === procedure)) await new Promise(setImmediate);
+};
+
+const signInAnew = async () => {
   server.accounts.endSessions();
   await signIn(DEMO_LOGIN.email, DEMO_LOGIN.password);
+};
+const takeNewPassword = () => changePassword(DEMO_LOGIN.password, 'another-password');
+
+test.each([
+  ['another sign-in', signInAnew, null],
+  ['a new password', takeNewPassword, 'space-home'],
+])('a refusal of the old token after %s leaves the new session alone', async (_, renew, space) => {
+  await selectSpace('space-home');
+  const release = server.hold('bots/list');
+  const late = listBots();
+  await arrived('bots/list');
+  await renew();
   release();
   await expect(late).rejects.toMatchObject({ status: 401 });
+  expect(selectedSpaceId()).toBe(space);
   expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
   expect(onRejected).not.toHaveBeenCalled();
 });

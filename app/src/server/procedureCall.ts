@@ -17,6 +17,7 @@ import {
   withAbort,
 } from '@wemblix/client/server';
 import { identityLabels, t } from '@wemblix/i18n';
+import { isIdentityConfirmationRequired } from '@wemblix/schema/account';
 import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 import { TEMPLATE_READER_HEADER } from '@wemblix/schema/server';
 
@@ -25,15 +26,11 @@ import { reportMobileError } from '../monitoring/errorReports';
 import { currentApiBase } from '../session/serverAddress';
 import { fetchServer } from '../session/serverHeaders';
 import { currentSessionGeneration, saveVerifiedIntegrationsScope } from '../session/sessionToken';
-import {
-  forgetSuspendedSpace,
-  resumeSuspendedSpace,
-  selectedSpaceId,
-  spaceSelectionGeneration,
-  suspendSelectedSpace,
-} from '../session/spaceSelection';
+import { selectedSpaceId, spaceSelectionGeneration } from '../session/spaceSelection';
+import { callObserver } from './callObserver';
 import { promptAiConsent } from './consentPrompt';
 import { noteServerAnswer, noteServerUnreachable } from './reachability';
+import { recoverRefusedSpace } from './refusedSpace';
 import {
   type ApiRequestContext,
   aiConsentCoalesceKey,
@@ -97,6 +94,7 @@ async function call(
     if (context && context.sessionGeneration !== currentSessionGeneration())
       throw new Error(t('Something went wrong. Try again.'));
     const address = context?.apiBase ?? currentApiBase();
+    const asked = callObserver().begin();
     const response = await send(procedure, input, address, headers, signal);
     if (isSameSession()) noteServerAnswer(response.status);
     if (procedure === 'aiConsent/status' && response.status === 404) {
@@ -106,16 +104,21 @@ async function call(
     const reply = await readReply(response, signal);
 
     if (!response.ok) {
-      const refusal = refusalOf(response, reply);
+      const answer = { status: refusalStatus(response, reply), headers: response.headers };
+      const refusal = refusalOf(answer, reply);
       // Whoever brought a context along also sees to a refusal.
-      if (refusal.status !== 401 || requestContext) throw refusal;
-      const asked = { headers, sessionGeneration, spaceGeneration };
-      return await settleUnauthorized(procedure, input, { ...options, signal }, asked, refusal);
+      if (refusal.status !== 401 || requestContext || isIdentityConfirmationRequired(refusal))
+        throw refusal;
+      const refused = { headers, sessionGeneration, spaceGeneration };
+      return await settleUnauthorized(procedure, input, { ...options, signal }, refused, refusal);
     }
     const spaceId = headers[SPACE_HEADER] ?? null;
     if (procedure === 'me') keepVerifiedScope(reply, { apiBase, sessionGeneration, spaceId });
     if (snapshotOrder !== null && isSameSession()) showInAvatars(reply, snapshotOrder);
-    return displayIdentityResult(procedure.split('/'), reply, identityLabels());
+    const shown = displayIdentityResult(procedure.split('/'), reply, identityLabels());
+    if (isSameSession())
+      callObserver().answered(procedure, input as never, shown as never, { asked, spaceId });
+    return shown;
   } catch (error) {
     if (isSameSession() && isServerUnreachable(error)) noteServerUnreachable();
     throw error;
@@ -202,6 +205,8 @@ function keepVerifiedScope(
 ) {
   const { userId, spaceId } = Object(reply);
   if (typeof userId !== 'string' || typeof spaceId !== 'string') return;
+  // Somebody may ask about another space than the one whose data is on show.
+  if (asked.spaceId !== selectedSpaceId()) return;
   void saveVerifiedIntegrationsScope(asked.sessionGeneration, {
     apiBase: asked.apiBase,
     userId,
@@ -216,6 +221,15 @@ function showInAvatars(reply: unknown, order: number) {
     rememberMobileAvatarSnapshot(reply as ProcedureReply<'threads/get'>, order);
 }
 
+const BAD_GATEWAY = 502;
+
+/**
+ * A gateway in front of the server may want a login of its own. The server has not been asked then,
+ * as when the gateway can't reach it, and knows the session as before.
+ */
+const refusalStatus = ({ status }: Response, reply: unknown): number =>
+  status === 401 && Object(reply) !== reply ? BAD_GATEWAY : status;
+
 /**
  * Without a space in question, a refused session is over. With one, either may be gone: the space or
  * the session. Asking again without a space tells which, and in the second case ends the session.
@@ -223,36 +237,26 @@ function showInAvatars(reply: unknown, order: number) {
 async function settleUnauthorized(
   procedure: ProcedureName,
   input: unknown,
-  options: RpcOptions,
+  options: RpcOptions & { signal: AbortSignal },
   asked: { headers: RequestHeaders; sessionGeneration: number; spaceGeneration: number },
   refusal: RpcHttpError,
 ): Promise<unknown> {
-  const spaceId = asked.headers[SPACE_HEADER];
+  const { headers, sessionGeneration, spaceGeneration } = asked;
+  // The refused token may be the one before the new password: that says nothing about the new one.
+  if (passwordChangeInFlight() || sessionGeneration !== currentSessionGeneration()) throw refusal;
+  const spaceId = headers[SPACE_HEADER];
   if (!spaceId) {
-    const isRejected = asked.headers.authorization && !passwordChangeInFlight();
-    if (isRejected && asked.sessionGeneration === currentSessionGeneration())
-      await dropRejectedSession();
+    if (headers.authorization) await dropRejectedSession();
     throw refusal;
   }
-  const isSelected =
-    spaceId === selectedSpaceId() && asked.spaceGeneration === spaceSelectionGeneration();
-  if (!isSelected || options.skipSpaceAuthRecovery) throw refusal;
-
-  const followUp = { ...options, timeoutMs: null, skipSpaceAuthRecovery: true };
-  const needsNoSpace = procedure === 'spaces/list' || procedure === 'me';
-  suspendSelectedSpace();
-  let reply: unknown;
-  try {
-    reply = await call(
-      needsNoSpace ? procedure : 'spaces/list',
-      needsNoSpace ? input : {},
-      followUp,
+  const recovery =
+    !options.skipSpaceAuthRecovery &&
+    recoverRefusedSpace({ spaceId, spaceGeneration }, () =>
+      call('spaces/list', {}, { skipSpaceAuthRecovery: true }),
     );
-  } catch (error) {
-    resumeSuspendedSpace();
-    throw error;
-  }
-  await forgetSuspendedSpace();
-  if (needsNoSpace) return reply;
+  if (!recovery) throw refusal;
+  await withAbort(recovery, options.signal);
+  if (procedure === 'spaces/list' || procedure === 'me')
+    return call(procedure, input, { ...options, timeoutMs: null, skipSpaceAuthRecovery: true });
   throw new Error(refusal.message);
 }

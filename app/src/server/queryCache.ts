@@ -32,6 +32,9 @@ export interface RpcQuery<Name extends ProcedureName> {
 const accountScope = () => [`server:${currentApiBase()}`, `session:${currentSessionGeneration()}`];
 const spaceScope = (spaceId = selectedSpaceId() ?? '') => [...accountScope(), `space:${spaceId}`];
 
+/** The key of something that is the same in every space of the account. */
+export const accountQueryKey = (name: string): QueryKey => [...accountScope(), name];
+
 /** A read of a space, by default of the selected one. */
 export const rpcQuery = <Name extends ProcedureName>(
   procedure: Name,

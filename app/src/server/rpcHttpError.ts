@@ -22,7 +22,7 @@ export class RpcHttpError extends Error {
 
 /** The error of a refusal, with the text that its body gives. */
 export function refusalOf(
-  { status, headers }: Response,
+  { status, headers }: Pick<Response, 'status' | 'headers'>,
   body: unknown,
   message = messageOf(body),
 ): RpcHttpError {

@@ -108,12 +108,21 @@ test('signing out works without the server, and takes the space along', async ()
 
 test('a device whose account could not be deleted is registered for pushes again', async () => {
   await expect(deleteAccount('wrong')).rejects.toThrow('Invalid password');
-  expect(asked().slice(-2)).toEqual(['notifications/unregisterPush', 'delete-user']);
+  expect(asked().slice(-3, -1)).toEqual(['notifications/unregisterPush', 'delete-user']);
   expect(registerPush).toHaveBeenCalledTimes(1);
   expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
 
   await deleteAccount(DEMO_LOGIN.password);
   expect(registerPush).toHaveBeenCalledTimes(1);
+  expect(await loadSessionToken()).toBe('');
+});
+
+test('a deletion whose answer is lost is still known to have worked', async () => {
+  server.failNext('delete-user', 'cutBefore', 'cutAfter');
+  await expect(deleteAccount(DEMO_LOGIN.password)).rejects.toThrow('Could not reach the server');
+  expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
+
+  await deleteAccount(DEMO_LOGIN.password);
   expect(await loadSessionToken()).toBe('');
 });
 

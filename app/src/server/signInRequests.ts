@@ -139,13 +139,29 @@ export async function deleteAccount(password?: string, token?: string): Promise<
     if (await isReplaced()) throw new Error(failure);
     await postSignedIn('delete-user', { password, token }, failure);
   } catch (error) {
-    // The account lives on, and wants to hear of its messages.
-    registerPushAgain();
-    throw error;
+    if (!(await isSessionUnknown())) {
+      // The account lives on, and wants to hear of its messages.
+      registerPushAgain();
+      throw error;
+    }
   }
   if (await isReplaced()) return;
   await clearSessionToken();
   await clearSpace();
+}
+
+/** Whether the server has forgotten the session: the deletion worked, and only its answer was lost. */
+async function isSessionUnknown(): Promise<boolean> {
+  try {
+    const headers = await authHeaders();
+    // It was let go of before, and tells nothing.
+    if (!headers.authorization) return false;
+    const request = { headers: { origin: 'wemblet://', ...headers } };
+    const { response, body } = await fetchMobileJson(authUrl('get-session'), request);
+    return response.status === 401 || (response.ok && body === null);
+  } catch {
+    return false;
+  }
 }
 
 let registerPushAgain = () => {};

@@ -43,12 +43,7 @@ test.each(changes)('a %s empties what the old session left', async (name, act, e
   app.subscribeSessionGeneration(() => {
     heard.push([app.currentSessionGeneration(), app.currentReadySessionGeneration()]);
   });
-  // It begins while the device reads the old token.
-  let done: Promise<unknown> | undefined;
-  disk.get = (record) => {
-    if (record === TOKEN) done ??= act(app);
-    return Map.prototype.get.call(disk, record);
-  };
+  const done = act(app);
   expect(await app.loadSessionToken()).toBe('');
   await done;
   expect(heard).toEqual([
@@ -61,6 +56,22 @@ test.each(changes)('a %s empties what the old session left', async (name, act, e
   const isRotation = name === 'rotation';
   expect((await app.artifactCacheSession('new')) === files).toBe(isRotation);
   if (isRotation) await expect(app.artifactCacheSession('old')).rejects.toThrow('session changed');
+});
+
+test('the token is read once, and counts for nobody when it changes meanwhile', async () => {
+  const { app, disk } = await anApp({ [TOKEN]: 'old' });
+  let reads = 0;
+  let done: Promise<unknown> | undefined;
+  disk.get = (record) => {
+    if (record === TOKEN) reads += 1;
+    // The first look is for a rotation that was cut short.
+    if (reads === 2) done ??= app.saveSessionToken('new');
+    return Map.prototype.get.call(disk, record);
+  };
+  expect(await app.loadSessionToken()).toBe('');
+  await done;
+  expect([await app.loadSessionToken(), await app.loadSessionToken()]).toEqual(['new', 'new']);
+  expect(reads).toBe(3);
 });
 
 test('the newest of overlapping changes decides', async () => {

@@ -30,6 +30,8 @@ let isBlank = false;
 let unstoredToken: string | undefined;
 /** The same where it replaced one that the server takes no more, so that storing it is tried again. */
 let unstoredRotation: { generation: number; token: string } | undefined;
+/** The device's token as read once in a generation: to decrypt it for each request would hold up others. */
+let readToken: { generation: number; value: string } | undefined;
 let recovery: Promise<boolean> | undefined;
 let admitsSessions = true;
 let isScopeStale = false;
@@ -106,9 +108,12 @@ export async function snapshotSessionToken(): Promise<TokenSnapshot> {
   if (isBlank || !isServerKnown()) return SIGNED_OUT;
   if (unstoredToken !== undefined) return { ok: true, value: unstoredToken };
   const change = generation;
+  if (readToken?.generation === change) return { ok: true, value: readToken.value };
   try {
     const stored = await readStored(TOKEN_RECORD);
-    return generation === change && !isBlank ? { ok: true, value: stored ?? '' } : SIGNED_OUT;
+    if (generation !== change || isBlank) return SIGNED_OUT;
+    readToken = { generation, value: stored ?? '' };
+    return { ok: true, value: readToken.value };
   } catch {
     return { ok: false };
   }

@@ -7,9 +7,8 @@ import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { setInboxHidden, useSplitView } from '../appearance/splitView';
-import { notifyArchivedChatsChanged } from '../chats/archivedChats';
+import { restoreArchivedBot } from '../chats/chatActions';
 import { showAlert } from '../platform/alerts';
-import { rpc } from '../server/procedureCall';
 import { useHasScreen } from '../ui/hasScreen';
 import { HeaderTextButton } from '../ui/headerButtons';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
@@ -117,6 +116,7 @@ function RestoreButton({ onPress, disabled }: { onPress?: () => void; disabled?:
 
 interface ThreadHeader {
   target: ThreadTarget;
+  spaceId: string | null;
   readOnly: boolean;
   displayName: string;
   title: Omit<ChatTitleEntry, 'opens' | 'members'>;
@@ -126,7 +126,7 @@ interface ThreadHeader {
 
 /** Gives the header what the screen knows of its conversation. */
 export function useThreadHeader(header: ThreadHeader): void {
-  const { readOnly, displayName, members, onCreativeApps } = header;
+  const { spaceId, readOnly, displayName, members, onCreativeApps } = header;
   const { botId, groupId } = header.target;
   const { bot, status, composing, name } = header.title;
   const { t } = useI18n();
@@ -143,8 +143,7 @@ export function useThreadHeader(header: ThreadHeader): void {
     if (!botId) return;
     setRestoring(true);
     try {
-      await rpc('bots/restore', { botId });
-      notifyArchivedChatsChanged();
+      await restoreArchivedBot(botId, spaceId);
       navigation.setParams({ readOnly: '0' } as never);
     } catch (error) {
       void showAlert(t('Could not restore bot'), errorText(error, t('Try again.')));

@@ -127,6 +127,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
   const showLatest = () => showLatestThread(history, scroll);
   useThreadHeader({
     target,
+    spaceId,
     readOnly,
     displayName,
     members,
@@ -300,7 +301,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
           readOnly={readOnly}
           facts={facts}
           roster={roster}
-          rpc={history.rpc}
+          spaceId={spaceId}
           attachments={attachments}
           composerRef={composerRef}
           send={send}

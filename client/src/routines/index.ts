@@ -12,6 +12,7 @@ export {
   mergeRoutineRunPages,
   routineHistoryPage,
   routineRunAt,
+  routineRunDestination,
 } from './runHistory';
 export {
   CRON_FREQS,

@@ -35,6 +35,17 @@ export function formatRoutineRunAt(run: RoutineRun, locale: string, now = new Da
   }).format(at);
 }
 
+/** Where the run's reply stands, if it wrote one. */
+export function routineRunDestination(
+  { botId, groupId, messageId }: RoutineRun,
+  botName?: string,
+) {
+  if (!messageId) return undefined;
+  if (groupId) return { pathname: '/group-thread', params: { groupId, messageId } } as const;
+  const params = { botId, messageId, ...(botName && { name: botName }) };
+  return { pathname: '/thread', params } as const;
+}
+
 /** "250ms", "1.5s", "42s", "2m 05s" */
 export function formatCompactDuration(ms: number | null | undefined): string | undefined {
   if (ms == null || !Number.isFinite(ms) || ms < 0) return undefined;

@@ -5,6 +5,7 @@ import type { ProductEvent } from '@wemblix/schema/thread';
 import { useEffect, useEffectEvent, useRef } from 'react';
 
 import { useI18n } from '../../appearance/language';
+import { onConversationCleared } from '../../chats/chatActions';
 import type { ThreadBots } from '../threadContext';
 import { applyThreadMessageJump } from './messageJumps';
 import type { ThreadRead } from './readState';
@@ -109,6 +110,15 @@ export function useThreadSync(options: ThreadSyncOptions) {
   useEffect(() => {
     if (foreground) return keepThreadSaved(history);
   }, [history, foreground]);
+
+  useEffect(
+    () =>
+      // The server tells so too, but not to a conversation that it can't reach just now.
+      onConversationCleared((botId) => {
+        if (botId === history.target.botId) history.applyEvent({ type: 'thread.cleared' });
+      }),
+    [history],
+  );
 
   const openAgain = useEffectEvent(() => {
     if (messageId) void openAt(messageId);

@@ -6,12 +6,13 @@ import { canTogglePause } from '@wemblix/schema/bots';
 import type { ComponentProps } from 'react';
 
 import { useI18n } from '../../appearance/language';
+import { setBotPaused } from '../../chats/chatActions';
 import type { ThreadAttachments } from '../../composer/attachmentState';
 import { composerDraftScope, composerMentionLabels } from '../../composer/composerDrafts';
 import { useThreadMentionCatalog } from '../../composer/mentionCatalog';
 import { useIncomingShareImport } from '../../composer/shareImport';
 import { ThreadComposer } from '../../composer/threadComposer';
-import type { ThreadHistory, ThreadTarget } from '../history/threadHistory';
+import type { ThreadTarget } from '../history/threadHistory';
 import { useSameValue } from '../sameValue';
 import { type Roster, useAgentSkills } from '../threadContext';
 import type { ThreadFacts } from '../threadFacts';
@@ -29,8 +30,7 @@ interface WritingAreaProps
   readOnly: boolean;
   facts: ThreadFacts;
   roster: Roster;
-  /** Calls the server about the conversation. */
-  rpc: ThreadHistory['rpc'];
+  spaceId: string | null;
   attachments: ThreadAttachments;
   composerRef: ThreadSend['composerRef'];
   send: Omit<ThreadSend, 'composerRef'>;
@@ -67,7 +67,7 @@ export function WritingArea(props: WritingAreaProps) {
     cronLabels: cronLabels(locale),
     labels: composerMentionLabels(),
   });
-  const resume = () => props.rpc('bots/resume', { botId: botId ?? '' });
+  const resume = () => setBotPaused(botId ?? '', false, props.spaceId);
   const isPaused = Boolean(botId && titleBot?.pausedAt);
   return (
     <ThreadComposerDock

@@ -1,0 +1,164 @@
+import {
+  formatImageUsd,
+  imageCount,
+  imageReviewDecision,
+  imageTotalUsd,
+  studioImageLabels,
+} from '@wemblix/client/creative';
+import type { ImageRequest, ImageSelection } from '@wemblix/schema/creative';
+import type { ComponentProps } from 'react';
+import { Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { ImageOptions } from './imageOptions';
+import { ImageRequestDetails, type PreviewReference } from './imageRequestDetails';
+import { CardButton, MessageMenuContext, useImageCardStyles } from './imageRequestParts';
+import {
+  type ImageAnswerKind,
+  type ImageRequestProps,
+  type ImageRequestState,
+  useImageRequest,
+} from './imageRequestState';
+
+interface ImageRequestChoicesProps extends ImageRequestProps {
+  onPreviewReference: PreviewReference;
+  messageMenu: ComponentProps<typeof MessageMenuContext>['value'];
+}
+
+/**
+ * Images that cost money: first the user chooses what to make, then sees the finished prompt and the
+ * price, and lets them be made. Give it a key of its own for each request.
+ */
+export function ImageRequestChoices(props: ImageRequestChoicesProps) {
+  const { request, answered, answer, onPreviewReference, messageMenu } = props;
+  const { t, locale } = useI18n();
+  const styles = useImageCardStyles();
+  const state = useImageRequest(props);
+  const labels = studioImageLabels(locale, request);
+  const isSettled = answered || state.sent !== undefined;
+  const total = imageTotalUsd(request, state.selection);
+  const cost = total > 0 && (
+    <Text style={styles.strong}>{t('Up to {cost}', { cost: formatImageUsd(total) })}</Text>
+  );
+  return (
+    <MessageMenuContext value={messageMenu}>
+      <View style={styles.card}>
+        <ImageRequestDetails
+          request={request}
+          state={state}
+          isSettled={isSettled}
+          onPreviewReference={onPreviewReference}
+        />
+        {isSettled || request.stage !== 'plan' ? (
+          <Summary selection={state.selection} request={request} labels={labels} />
+        ) : (
+          <ImageOptions request={request} state={state} labels={labels} />
+        )}
+        {cost}
+        {isSettled ? (
+          <Text style={styles.quiet}>{t(outcomeOf(request, state.sent, answer))}</Text>
+        ) : (
+          <Answers request={request} state={state} total={total} />
+        )}
+      </View>
+    </MessageMenuContext>
+  );
+}
+
+/** What came of the request. */
+function outcomeOf(request: ImageRequest, sent: ImageAnswerKind | undefined, answer = '') {
+  if (sent === 'deny' || answer === 'deny') return 'Denied';
+  if (request.stage === 'plan') return 'Options saved';
+  if (sent === 'revise' || imageReviewDecision(request, answer) === 'revise')
+    return 'Options reopened';
+  return answer === 'always' ? 'Always allowed' : 'Allowed once';
+}
+
+interface SummaryProps {
+  request: ImageRequest;
+  selection: ImageSelection;
+  labels: ReturnType<typeof studioImageLabels>;
+}
+
+/** What will be made, or was. */
+function Summary({ request, selection, labels }: SummaryProps) {
+  const { t } = useI18n();
+  const styles = useImageCardStyles();
+  const { formats, versions, picks, quality, engine } = selection;
+  const hasOwnVersions =
+    request.offer?.grid?.quantities || picks?.some((pick) => pick.versions !== undefined);
+  const makers = picks?.map((pick) => {
+    const name = `${labels.engines[pick.engine]} · ${labels.qualities[pick.quality]}`;
+    return pick.versions ? `${name} × ${pick.versions}` : name;
+  }) ?? [
+    [quality && labels.qualities[quality], engine && labels.engines[engine]]
+      .filter(Boolean)
+      .join(' · '),
+  ];
+  return (
+    <View>
+      {formats.map((format) => (
+        <Text key={format} style={styles.text}>
+          {`${labels.formats[format] ?? format}${hasOwnVersions ? '' : ` × ${versions}`}`}
+        </Text>
+      ))}
+      {formats.length === 0 && versions > 1 && (
+        <Text style={styles.text}>{`${t('Versions')}: ${versions}`}</Text>
+      )}
+      {makers.filter(Boolean).map((maker) => (
+        <Text key={maker} style={styles.quiet}>
+          {maker}
+        </Text>
+      ))}
+    </View>
+  );
+}
+
+interface AnswersProps {
+  request: ImageRequest;
+  state: ImageRequestState;
+  total: number;
+}
+
+function Answers({ request, state, total }: AnswersProps) {
+  const { t } = useI18n();
+  const styles = useImageCardStyles();
+  const { send, sending, canSend } = state;
+  const count = imageCount(state.selection);
+  const cost = t('Up to {cost}', { cost: formatImageUsd(total) });
+  const goOn = () => {
+    if (request.stage === 'plan') return t('Prepare prompt');
+    if (total <= 0) return t('Allow once');
+    return count === 1
+      ? t('Generate 1 image · {cost}', { cost })
+      : t('Generate {count} images · {cost}', { count, cost });
+  };
+  const isOff = state.isLocked || state.isUploading;
+  return (
+    <View style={styles.row}>
+      <CardButton
+        label={goOn()}
+        fill={false}
+        disabled={!canSend}
+        busy={sending === 'allow'}
+        onPress={() => send('allow')}
+      />
+      {request.stage === 'review' && (
+        <CardButton
+          label={t('Change options')}
+          prominence="secondary"
+          disabled={isOff}
+          busy={sending === 'revise'}
+          onPress={() => send('revise')}
+        />
+      )}
+      <CardButton
+        label={t('Deny')}
+        prominence="secondary"
+        disabled={isOff}
+        busy={sending === 'deny'}
+        onPress={() => send('deny')}
+      />
+    </View>
+  );
+}

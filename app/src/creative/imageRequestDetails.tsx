@@ -1,0 +1,114 @@
+import type { ImageRequest } from '@wemblix/schema/creative';
+import { useState } from 'react';
+import { Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { CardButton, Choice, Section, useImageCardStyles } from './imageRequestParts';
+import type { ImageRequestState } from './imageRequestState';
+
+type Artwork = NonNullable<ImageRequest['artwork']>;
+export type PreviewReference = (reference: NonNullable<ImageRequest['reference']>) => void;
+
+interface ImageRequestDetailsProps {
+  request: ImageRequest;
+  state: ImageRequestState;
+  /** Nothing can be chosen any more. */
+  isSettled: boolean;
+  onPreviewReference: PreviewReference;
+}
+
+/** What the images are to show, and from what they are made. */
+export function ImageRequestDetails(props: ImageRequestDetailsProps) {
+  const { request, state, isSettled, onPreviewReference } = props;
+  const { t } = useI18n();
+  const styles = useImageCardStyles();
+  const { creativeDirection, artwork, referenceMode, reference, prompt, stage } = request;
+  const isEdited = referenceMode === 'edit';
+  const asksForConsent = isEdited && stage !== 'plan' && !isSettled;
+  const [isPromptShown, setPromptShown] = useState(stage === 'review' && !isSettled);
+  return (
+    <>
+      {creativeDirection && (
+        <Section caption={t('Your creative direction')}>
+          <Text selectable style={styles.text}>
+            {creativeDirection}
+          </Text>
+        </Section>
+      )}
+      {artwork && <ArtworkLines {...artwork} />}
+      {referenceMode && !asksForConsent && (
+        <Text style={styles.quiet}>
+          {t(isEdited ? 'Edit the reference image' : 'Keep the original reference image')}
+        </Text>
+      )}
+      {asksForConsent && (
+        <Choice
+          label={t('Allow the model to redraw my reference image')}
+          selected={state.consentsToRedraw}
+          disabled={state.isLocked || state.isUploading}
+          onPress={() => state.setConsent(!state.consentsToRedraw)}
+        />
+      )}
+      {reference?.artifactId && (
+        <CardButton
+          label={reference.name}
+          prominence="secondary"
+          size="compact"
+          icon={{ android: 'image-outline' }}
+          onPress={() => onPreviewReference(reference)}
+        />
+      )}
+      {reference && !reference.artifactId && (
+        <Text selectable style={styles.quiet}>
+          {reference.name}
+        </Text>
+      )}
+      {prompt && (
+        <View style={styles.section}>
+          <CardButton
+            label={t('Image prompt')}
+            prominence="secondary"
+            size="compact"
+            icon={{ android: isPromptShown ? 'chevron-up' : 'chevron-down' }}
+            onPress={() => setPromptShown(!isPromptShown)}
+          />
+          {isPromptShown && (
+            <Text selectable style={styles.text}>
+              {prompt}
+            </Text>
+          )}
+        </View>
+      )}
+    </>
+  );
+}
+
+const TYPOGRAPHY = {
+  editorial: 'Editorial typography',
+  minimal: 'Minimal typography',
+  bold: 'Bold typography',
+} as const;
+
+/** The words and marks that stand in the images. */
+function ArtworkLines({ headline, adStyle = 'bold', emphasis, accent, logoName }: Artwork) {
+  const { t } = useI18n();
+  const styles = useImageCardStyles();
+  const lines = [
+    ...(headline
+      ? [
+          [t('Ad headline'), headline],
+          [t('Headline style'), t(TYPOGRAPHY[adStyle])],
+          ...(emphasis ? [[t('Highlighted phrase'), emphasis]] : []),
+          [t('Accent color'), accent ?? t('Matched to the artwork')],
+        ]
+      : []),
+    [t('Brand logo'), logoName || t('No logo')],
+  ];
+  return (
+    <View>
+      {lines.map(([name, value]) => (
+        <Text key={name} style={styles.quiet}>{`${name} · ${value}`}</Text>
+      ))}
+    </View>
+  );
+}

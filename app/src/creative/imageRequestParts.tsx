@@ -1,0 +1,51 @@
+import { fontWeight, typeScale } from '@wemblix/client/appearance';
+import { createContext, type ReactNode, useContext } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { NativeActionButton, type NativeActionButtonProps } from '../ui/actionButton';
+
+/** What screen readers can do with the message: each button in the card offers it too. */
+export const MessageMenuContext = createContext<
+  Pick<NativeActionButtonProps, 'accessibilityActions' | 'onAccessibilityAction'>
+>({});
+
+export const CardButton = (props: NativeActionButtonProps) => (
+  <NativeActionButton {...useContext(MessageMenuContext)} {...props} />
+);
+
+/** Something that can be chosen. */
+export const Choice = (props: NativeActionButtonProps & { selected: boolean }) => (
+  <CardButton
+    fill
+    size="compact"
+    icon={props.selected ? { android: 'checkmark' } : undefined}
+    {...props}
+  />
+);
+
+export function Section({ caption, children }: { caption: string; children: ReactNode }) {
+  const styles = useImageCardStyles();
+  return (
+    <View style={styles.section}>
+      <Text style={styles.quiet}>{caption}</Text>
+      {children}
+    </View>
+  );
+}
+
+export const useImageCardStyles = () => useThemedStyles(createStyles);
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    card: { gap: 12 },
+    section: { gap: 6 },
+    row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+    text: { ...typeScale.secondary, color: tokens.foreground },
+    quiet: { ...typeScale.caption, color: tokens.mutedForeground },
+    strong: {
+      ...typeScale.secondary,
+      fontWeight: fontWeight.semibold,
+      color: tokens.foreground,
+    },
+  });

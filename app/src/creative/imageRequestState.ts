@@ -1,0 +1,106 @@
+import {
+  imageChoiceAnswer,
+  imageChoiceDraft,
+  imageReviewDecision,
+  resolveImagePlanAnswer,
+} from '@wemblix/client/creative';
+import { errorText } from '@wemblix/client/server';
+import type { ImageRequest, ImageSelection } from '@wemblix/schema/creative';
+import { useState } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { showAlert } from '../platform/alerts';
+import { useBusyAction } from '../ui/busyAction';
+
+/** Go on, back to the options, or no images at all. */
+export type ImageAnswerKind = 'allow' | 'revise' | 'deny';
+
+type BrandLogos = NonNullable<NonNullable<ImageRequest['offer']>['brandLogos']>;
+export type BrandLogoAsset = BrandLogos['assets'][number];
+
+export interface ImageRequestProps {
+  request: ImageRequest;
+  answered: boolean;
+  /** As it was stored. */
+  answer?: string;
+  /** The user can't answer. */
+  disabled: boolean;
+  /** Lets the user pick a logo and keeps it on the server; nothing when they pick none. */
+  onUploadLogo: (uploadTo: BrandLogos['uploadTo']) => Promise<BrandLogoAsset | undefined>;
+  /** Fails with the error of the request. */
+  onAnswer: (answer: string) => Promise<void>;
+}
+
+/** What the user has chosen so far, and what of it was sent. */
+export function useImageRequest(props: ImageRequestProps) {
+  const { request, answered, disabled, onUploadLogo, onAnswer } = props;
+  const { t } = useI18n();
+  const [draft, setDraft] = useState(() => imageChoiceDraft(request));
+  const [consentsToRedraw, setConsent] = useState(false);
+  const [uploadedLogo, setUploadedLogo] = useState<BrandLogoAsset>();
+  const [pressed, setPressed] = useState<ImageAnswerKind>();
+  const [sent, setSent] = useState<ImageAnswerKind>();
+  const answering = useBusyAction();
+  const uploading = useBusyAction();
+
+  const isReview = request.stage === 'review';
+  const choice = isReview
+    ? { phase: 'generate', ...(consentsToRedraw && { confirmRedraw: true }) }
+    : imageChoiceAnswer(request, draft, consentsToRedraw);
+  const isComplete = isReview
+    ? imageReviewDecision(request, choice) === 'generate'
+    : (!request.offer?.grid || Boolean(draft.picks?.length)) &&
+      resolveImagePlanAnswer(request, choice) !== undefined;
+
+  const texts: Record<ImageAnswerKind, string> = {
+    allow: JSON.stringify(choice),
+    revise: JSON.stringify({ phase: 'revise' }),
+    deny: 'deny',
+  };
+  const send = (kind: ImageAnswerKind) =>
+    void answering.run(async () => {
+      setPressed(kind);
+      try {
+        await onAnswer(texts[kind]);
+        setSent(kind);
+      } catch (failure) {
+        void showAlert(t('Could not submit answer'), errorText(failure, t('Please try again.')));
+      }
+    });
+
+  const chooseLogo = (brandLogo: ImageSelection['brandLogo']) => setDraft({ ...draft, brandLogo });
+  const uploadLogo = (uploadTo: BrandLogos['uploadTo']) =>
+    void uploading.run(async () => {
+      try {
+        const logo = await onUploadLogo(uploadTo);
+        if (!logo) return;
+        setUploadedLogo(logo);
+        setDraft((last) => ({
+          ...last,
+          brandLogo: { mode: 'asset', artifactId: logo.artifactId },
+        }));
+      } catch (failure) {
+        setDraft((last) => ({ ...last, brandLogo: undefined }));
+        void showAlert(t('Could not upload the logo'), errorText(failure));
+      }
+    });
+
+  return {
+    selection: answered ? request.selection : draft,
+    setSelection: setDraft,
+    consentsToRedraw,
+    setConsent,
+    uploadedLogo,
+    chooseLogo,
+    uploadLogo,
+    isUploading: uploading.busy,
+    sent,
+    /** The answer that is on its way. */
+    sending: answering.busy ? pressed : undefined,
+    send,
+    /** The options stay as they are while an answer is sent. */
+    isLocked: disabled || answering.busy,
+    canSend: isComplete && !uploading.busy && !disabled && !answering.busy,
+  };
+}
+export type ImageRequestState = ReturnType<typeof useImageRequest>;

@@ -1,0 +1,122 @@
+import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN, GROUP_NAME_MAX_LENGTH } from '@wemblix/schema/bots';
+import { router, useLocalSearchParams } from 'expo-router';
+import { useState } from 'react';
+import { View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { confirmDeleteGroup } from '../chats/chatActions';
+import { useSpaceChats } from '../chats/chatDirectory';
+import { shownSpaceId } from '../session/spaceSelection';
+import { useSettingsLoad } from '../settings/settingsLoad';
+import { SettingsPage } from '../settings/settingsPage';
+import { useOpenedSpaceRpc } from '../settings/settingsRpc';
+import { NativeActionButton } from '../ui/actionButton';
+import { useBusyAction } from '../ui/busyAction';
+import { useHasScreen } from '../ui/hasScreen';
+import { useLeaveScreen, useReturnHome } from '../ui/leaveScreen';
+import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
+import { groupCandidates, groupChanges } from './groupMembers';
+import { BotMemberPicker } from './memberPicker';
+
+/** The name and the members of a group. */
+export function GroupSettingsScreen() {
+  const { groupId = '' } = useLocalSearchParams<{ groupId?: string }>();
+  return <GroupSettings key={groupId} groupId={groupId} />;
+}
+
+function GroupSettings({ groupId }: { groupId: string }) {
+  const { t } = useI18n();
+  const hasScreen = useHasScreen();
+  const leave = useLeaveScreen();
+  const returnHome = useReturnHome();
+  const call = useOpenedSpaceRpc();
+  const { group, bots, loadError } = useGroup(groupId, call);
+  /** What the user has changed; all else is as the group has it. */
+  const [edits, setEdits] = useState<{ name?: string; botIds?: readonly string[] }>({});
+  const { busy, error, run } = useBusyAction();
+
+  const name = edits.name ?? group?.name ?? '';
+  const selected = edits.botIds ?? group?.members.map(({ botId }) => botId) ?? [];
+  const isValid =
+    name.trim() !== '' &&
+    selected.length >= GROUP_MEMBER_MIN &&
+    selected.length <= GROUP_MEMBER_MAX;
+
+  const save = () =>
+    run(async () => {
+      if (!group) return;
+      const changes = groupChanges(group, edits);
+      if (changes) await call('groups/update', { groupId, ...changes });
+      leave();
+    }, t('Could not save group'));
+  const remove = async () => {
+    if (group && (await confirmDeleteGroup(group))) returnHome();
+  };
+  const problem = error ?? loadError;
+
+  return (
+    <SettingsPage>
+      <SettingsGroup label={t('Name')}>
+        <SettingsInputRow
+          accessibilityLabel={t('Name')}
+          placeholder={t('Group name')}
+          maxLength={GROUP_NAME_MAX_LENGTH}
+          returnKeyType="done"
+          editable={group !== undefined && !busy}
+          value={name}
+          onChangeText={(typed) => setEdits({ ...edits, name: typed })}
+        />
+      </SettingsGroup>
+      {group && (
+        <BotMemberPicker
+          bots={groupCandidates(group, bots)}
+          selected={selected}
+          onChange={(botIds) => setEdits({ ...edits, botIds })}
+          onOpenBot={({ id, name: botName }) =>
+            router.push({ pathname: '/bot-profile', params: { botId: id, name: botName } })
+          }
+          disabled={busy}
+        />
+      )}
+      {problem && <FormError>{problem}</FormError>}
+      <View style={{ gap: 12 }}>
+        <NativeActionButton
+          label={busy ? t('Saving…') : t('Save')}
+          disabled={busy || !isValid}
+          onPress={save}
+        />
+        {groupId && hasScreen('pages') && (
+          <NativeActionButton
+            label={t('Pages')}
+            prominence="secondary"
+            fill
+            onPress={() => router.push({ pathname: '/pages', params: { groupId } })}
+          />
+        )}
+        <NativeActionButton
+          label={t('Delete group')}
+          prominence="destructive"
+          onPress={() => void remove()}
+        />
+      </View>
+    </SettingsPage>
+  );
+}
+
+/** The group and the bots around it, as the app knows them; read anew with each visit. */
+function useGroup(groupId: string, call: ReturnType<typeof useOpenedSpaceRpc>) {
+  const { t } = useI18n();
+  const [spaceId] = useState(shownSpaceId);
+  const known = useSpaceChats(spaceId);
+  const { data: hasLoaded, error } = useSettingsLoad(async () => {
+    if (!groupId) return false;
+    await Promise.all([call('groups/list'), call('bots/list')]);
+    return true;
+  }, t('Could not load group'));
+  const group = known?.groups.find(({ id }) => id === groupId);
+  return {
+    group,
+    bots: known?.bots ?? [],
+    loadError: error ?? (hasLoaded && !group ? t('Group not found') : undefined),
+  };
+}

@@ -1,0 +1,158 @@
+import { typeScale } from '@wemblix/client/appearance';
+import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN } from '@wemblix/schema/bots';
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { NativeActionButton } from '../ui/actionButton';
+import { SettingsGroup, SettingsInputRow, SettingsLabel } from '../ui/settingsRows';
+import { NativeSwitch } from '../ui/switch';
+import { Touchable } from '../ui/touchable';
+import { BotFace, type PickableBot } from './botChipPicker';
+
+interface BotMemberPickerProps {
+  bots: readonly PickableBot[];
+  /** The ids of the members, in their order. */
+  selected: readonly string[];
+  onChange: (selected: string[]) => void;
+  onOpenBot?: (bot: PickableBot) => void;
+  disabled?: boolean;
+  startsExpanded?: boolean;
+}
+
+/** Who belongs to a group: its members, and on demand all bots. */
+export function BotMemberPicker(props: BotMemberPickerProps) {
+  const { bots, selected, onChange, onOpenBot, disabled = false, startsExpanded = false } = props;
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const [isExpanded, setExpanded] = useState(startsExpanded);
+  const [filter, setFilter] = useState('');
+  /** Members switched off here stay in sight: it may have been a mistake. */
+  const [released, setReleased] = useState<readonly string[]>([]);
+
+  const wanted = filter.trim().toLowerCase();
+  const listed = bots.filter(({ id, name }) =>
+    isExpanded
+      ? name.toLowerCase().includes(wanted)
+      : selected.includes(id) || released.includes(id),
+  );
+  const isFull = selected.length >= GROUP_MEMBER_MAX;
+
+  const setMember = (botId: string, isMember: boolean) => {
+    if (!isMember) {
+      setReleased([...released, botId]);
+      onChange(selected.filter((id) => id !== botId));
+    } else if (!isFull) onChange([...selected, botId]);
+  };
+
+  return (
+    <View style={styles.picker}>
+      <View style={styles.heading}>
+        <SettingsLabel>{t('Members ({count})', { count: selected.length })}</SettingsLabel>
+        <NativeActionButton
+          label={isExpanded ? t('Show selected') : t('Show all')}
+          prominence="quiet"
+          size="compact"
+          fill={false}
+          onPress={() => setExpanded(!isExpanded)}
+        />
+      </View>
+      <SettingsGroup
+        footer={
+          isExpanded && t('Pick {min}–{max}', { min: GROUP_MEMBER_MIN, max: GROUP_MEMBER_MAX })
+        }
+      >
+        {isExpanded && (
+          <SettingsInputRow
+            accessibilityLabel={t('Filter bots')}
+            placeholder={t('Filter bots')}
+            autoCapitalize="none"
+            autoCorrect={false}
+            returnKeyType="search"
+            value={filter}
+            onChangeText={setFilter}
+          />
+        )}
+        {listed.map((bot) => (
+          <MemberRow
+            key={bot.id}
+            bot={bot}
+            isMember={selected.includes(bot.id)}
+            isFull={isFull}
+            disabled={disabled}
+            onOpen={onOpenBot}
+            onChange={(isMember) => setMember(bot.id, isMember)}
+          />
+        ))}
+        {listed.length === 0 && (
+          <Text style={styles.nobody}>
+            {isExpanded ? t('No matching bots') : t('No members yet')}
+          </Text>
+        )}
+      </SettingsGroup>
+    </View>
+  );
+}
+
+interface MemberRowProps {
+  bot: PickableBot;
+  isMember: boolean;
+  isFull: boolean;
+  disabled: boolean;
+  onOpen?: (bot: PickableBot) => void;
+  onChange: (isMember: boolean) => void;
+}
+
+function MemberRow({ bot, isMember, isFull, disabled, onOpen, onChange }: MemberRowProps) {
+  const styles = useThemedStyles(createStyles);
+  const face = (
+    <>
+      <BotFace bot={bot} size={34} />
+      <Text numberOfLines={1} style={styles.name}>
+        {bot.name}
+      </Text>
+    </>
+  );
+  return (
+    <View style={styles.row}>
+      {onOpen ? (
+        <Touchable
+          role="button"
+          accessibilityLabel={bot.name}
+          disabled={disabled}
+          onPress={() => onOpen(bot)}
+          style={styles.bot}
+        >
+          {face}
+        </Touchable>
+      ) : (
+        <View style={styles.bot}>{face}</View>
+      )}
+      <NativeSwitch
+        accessibilityLabel={bot.name}
+        value={isMember}
+        disabled={disabled || (isFull && !isMember)}
+        onValueChange={onChange}
+      />
+    </View>
+  );
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    picker: { gap: 4 },
+    heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+    row: { flexDirection: 'row', alignItems: 'center', paddingEnd: 16 },
+    bot: {
+      flex: 1,
+      minHeight: 56,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      paddingHorizontal: 16,
+      paddingVertical: 8,
+    },
+    name: { flex: 1, fontSize: 17, color: native.label },
+    nobody: { ...typeScale.secondary, color: native.secondaryLabel, padding: 16 },
+  });

@@ -1,0 +1,44 @@
+import { createMarkdownReader } from '@wemblix/client/markdown';
+import { type ReactElement, useState } from 'react';
+import { FlatList, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+
+import { useTheme } from '../appearance/theme';
+import { useNativeLinkConfirm } from './linkPrompt';
+import { MarkdownBlock } from './markdownBlocks';
+import { MarkdownRendererContext } from './markdownContexts';
+import { BLOCK_GAP, markdownStyles } from './markdownStyles';
+
+interface MarkdownDocumentProps {
+  children: string;
+  /** Scrolls along above the text. */
+  header?: ReactElement;
+  contentContainerStyle?: StyleProp<ViewStyle>;
+}
+
+/** A text that may be long, by itself on the screen: only the blocks in view are drawn. */
+export function MarkdownDocument({
+  children: text,
+  header,
+  contentContainerStyle,
+}: MarkdownDocumentProps) {
+  const { tokens: palette, appearance: colorScheme } = useTheme();
+  const openLink = useNativeLinkConfirm();
+  const [read] = useState(createMarkdownReader);
+  const styles = markdownStyles(palette);
+  return (
+    <MarkdownRendererContext
+      value={{ palette, colorScheme, openLink: (address) => void openLink(address) }}
+    >
+      <FlatList
+        data={read(text, true)}
+        // Pieces of a text never change places.
+        keyExtractor={(_, index) => String(index)}
+        renderItem={({ item }) => <MarkdownBlock node={item} textStyle={styles.text} />}
+        ListHeaderComponent={header}
+        contentContainerStyle={[layout.content, contentContainerStyle]}
+      />
+    </MarkdownRendererContext>
+  );
+}
+
+const layout = StyleSheet.create({ content: { gap: BLOCK_GAP } });
