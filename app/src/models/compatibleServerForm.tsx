@@ -1,0 +1,139 @@
+import {
+  addressEdit,
+  compatibleConnectionReady,
+  currentConnection,
+  protocolEdit,
+  savedHeaderNames,
+  selectedModel,
+  shownHeaderRows,
+} from '@wemblix/client/models';
+import { isOllamaCloudBaseUrl, OPENAI_COMPATIBLE_BASE_URL_HINT } from '@wemblix/schema/models';
+import { Keyboard, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { NativeActionButton } from '../ui/actionButton';
+import { HeaderRowsEditor } from '../ui/headerRowsEditor';
+import { MenuPicker } from '../ui/menuPicker';
+import { SettingsFooter, SettingsGroup } from '../ui/settingsRows';
+import { CompatibleModels } from './compatibleModels';
+import {
+  ConnectedRow,
+  Disclosure,
+  exactInput,
+  FeedbackLine,
+  FormField,
+  KeyField,
+  LimitField,
+  OutputLimitField,
+  SaveButton,
+} from './connectionParts';
+import { ModelAbilities } from './modelAbilities';
+import type { ConnectionProps } from './useModelConnection';
+
+/** A server of the user's own, or any other that speaks one of the usual protocols. */
+export function CompatibleServerForm(connection: ConnectionProps) {
+  const { controller, state, busy } = connection;
+  const { t } = useI18n();
+  const { form, feedback } = state;
+  const saved = currentConnection(state);
+  const isOllamaCloud = isOllamaCloudBaseUrl(form.baseUrl);
+  return (
+    <>
+      <View style={{ gap: 12 }}>
+        <FormField
+          {...exactInput}
+          title={t('Server URL')}
+          accessibilityLabel={t('OpenAI-compatible server URL')}
+          placeholder="http://127.0.0.1:8000/v1"
+          inputMode="url"
+          editable={!busy}
+          value={form.baseUrl}
+          onChangeText={(text) => controller.edit(addressEdit(form, saved, text))}
+        />
+        <NativeActionButton
+          label={state.probe.probing ? t('Finding…') : t('Find models')}
+          prominence="secondary"
+          fill
+          disabled={busy || state.probe.probing || !form.baseUrl.trim()}
+          onPress={() => {
+            Keyboard.dismiss();
+            void controller.findModels();
+          }}
+        />
+      </View>
+      {!isOllamaCloud && (
+        <Disclosure title={t('Setup help')}>
+          <SettingsFooter>{t(OPENAI_COMPATIBLE_BASE_URL_HINT)}</SettingsFooter>
+        </Disclosure>
+      )}
+      <SettingsGroup>
+        <MenuPicker
+          label={t('Protocol')}
+          choices={[
+            { key: 'chat-completions', label: t('Chat Completions') },
+            { key: 'responses', label: t('Responses') },
+            { key: 'anthropic-messages', label: t('Anthropic Messages') },
+          ]}
+          value={form.apiProtocol}
+          disabled={busy}
+          onChange={(key) => controller.edit(protocolEdit(form, key as typeof form.apiProtocol))}
+        />
+      </SettingsGroup>
+      {feedback.kind === 'probe' && <FeedbackLine {...feedback} />}
+      <CompatibleModels {...connection} />
+      <Disclosure title={t('Advanced')}>
+        <ModelAbilities {...connection} />
+        <HeaderRowsEditor
+          rows={shownHeaderRows(state)}
+          disabled={busy}
+          savedValuePlaceholder={({ name }) => savedHeaderNames(state).includes(name)}
+          onChange={(headerRows) => controller.edit({ headerRows })}
+        />
+        <LimitField
+          title={t('Context limit')}
+          value={form.contextWindow}
+          maxLength={10}
+          busy={busy}
+          onChange={(contextWindow) => controller.edit({ contextWindow })}
+        />
+        <OutputLimitField {...connection} />
+        {form.supportsImages && (
+          <LimitField
+            title={t('Maximum images per request')}
+            value={form.maxImagesPerPrompt}
+            maxLength={4}
+            busy={busy}
+            onChange={(maxImagesPerPrompt) => controller.edit({ maxImagesPerPrompt })}
+          />
+        )}
+      </Disclosure>
+      {selectedModel(state)?.auth !== 'oauth' && <ServerKey {...connection} />}
+      {feedback.kind !== 'probe' && <FeedbackLine {...feedback} />}
+      {saved && <ConnectedRow {...connection} />}
+    </>
+  );
+}
+
+function ServerKey(connection: ConnectionProps) {
+  const { state } = connection;
+  const { t } = useI18n();
+  const { form } = state;
+  const credential = currentConnection(state);
+  const placeholder = credential?.hasKey ? t('Paste a replacement key') : t('Optional');
+  return (
+    <View style={{ gap: 16 }}>
+      {isOllamaCloudBaseUrl(form.baseUrl) ? (
+        <KeyField {...connection} title={t('API key')} placeholder={t('Ollama API key')} />
+      ) : (
+        <Disclosure title={t('API key')}>
+          <KeyField {...connection} placeholder={placeholder} />
+        </Disclosure>
+      )}
+      <SaveButton
+        {...connection}
+        label={state.action === 'connect' ? t('Saving…') : t('Save')}
+        disabled={!compatibleConnectionReady({ ...form, credential })}
+      />
+    </View>
+  );
+}

@@ -1,0 +1,162 @@
+import { type ConnectionFeedback, connectionTitle } from '@wemblix/client/models';
+import { type ReactNode, useState } from 'react';
+import { Keyboard, Text, type TextInputProps, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { confirmInAlert } from '../platform/alerts';
+import { NativeActionButton } from '../ui/actionButton';
+import { secretInput } from '../ui/secretInput';
+import { FormError, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
+import type { ConnectionProps } from './useModelConnection';
+
+/** What came of the last action, read out as soon as it appears. */
+export function FeedbackLine({ error, notice }: Pick<ConnectionFeedback, 'error' | 'notice'>) {
+  const { native } = useTheme();
+  if (error) return <FormError>{error}</FormError>;
+  if (!notice) return null;
+  return (
+    <Text role="status" aria-live="polite" style={{ fontSize: 14, color: native.secondaryLabel }}>
+      {notice}
+    </Text>
+  );
+}
+
+interface DisclosureProps {
+  title: string;
+  children: ReactNode;
+}
+
+/** A row that shows or hides what most people leave alone. */
+export function Disclosure({ title, children }: DisclosureProps) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <View style={{ gap: 16 }}>
+      <SettingsGroup>
+        <SettingsRow
+          title={title}
+          chevron={isOpen ? 'down' : 'right'}
+          aria-expanded={isOpen}
+          onPress={() => setOpen(!isOpen)}
+        />
+      </SettingsGroup>
+      {isOpen && children}
+    </View>
+  );
+}
+
+/** For names and addresses that no keyboard should improve. */
+export const exactInput = {
+  autoCapitalize: 'none',
+  autoCorrect: false,
+  autoComplete: 'off',
+} as const satisfies TextInputProps;
+
+interface FormFieldProps extends Omit<TextInputProps, 'style'> {
+  /** Above the field; left out where a heading says it already. */
+  title?: string;
+  /** What screen readers call it: the title, if nothing else. */
+  accessibilityLabel?: string;
+}
+
+export const FormField = ({ title, accessibilityLabel = title, ...input }: FormFieldProps) => (
+  <SettingsGroup label={title}>
+    <SettingsInputRow accessibilityLabel={accessibilityLabel} {...input} />
+  </SettingsGroup>
+);
+
+interface LimitFieldProps {
+  title: string;
+  value: string;
+  maxLength: number;
+  busy: boolean;
+  onChange: (text: string) => void;
+}
+
+export const LimitField = ({ busy, onChange, ...field }: LimitFieldProps) => (
+  <FormField {...field} keyboardType="number-pad" editable={!busy} onChangeText={onChange} />
+);
+
+export function OutputLimitField({ controller, state, busy }: ConnectionProps) {
+  const { t } = useI18n();
+  return (
+    <LimitField
+      title={t('Maximum output tokens')}
+      value={state.form.maxTokens}
+      maxLength={10}
+      busy={busy}
+      onChange={(maxTokens) => controller.edit({ maxTokens })}
+    />
+  );
+}
+
+interface KeyFieldProps extends ConnectionProps {
+  title?: string;
+  placeholder: string;
+}
+
+export function KeyField({ title, placeholder, controller, state, busy }: KeyFieldProps) {
+  const { t } = useI18n();
+  return (
+    <FormField
+      {...secretInput}
+      title={title}
+      accessibilityLabel={t('API key')}
+      placeholder={placeholder}
+      editable={!busy}
+      value={state.form.apiKey}
+      onChangeText={(apiKey) => controller.edit({ apiKey })}
+    />
+  );
+}
+
+interface SaveButtonProps extends ConnectionProps {
+  label: string;
+  prominence?: 'primary' | 'secondary';
+  /** The form is not ready to be saved. */
+  disabled: boolean;
+  /** Leaves the typed key where it is. */
+  settingsOnly?: boolean;
+}
+
+export function SaveButton(props: SaveButtonProps) {
+  const { controller, busy, label, prominence, disabled, settingsOnly } = props;
+  return (
+    <NativeActionButton
+      label={label}
+      prominence={prominence}
+      fill
+      disabled={busy || disabled}
+      onPress={() => {
+        Keyboard.dismiss();
+        void controller.connect({ settingsOnly });
+      }}
+    />
+  );
+}
+
+/** Says that the connection stands, and ends it. */
+export function ConnectedRow({ controller, state, busy }: ConnectionProps) {
+  const { t } = useI18n();
+  const disconnect = async () => {
+    const isSure = await confirmInAlert({
+      title: t('Disconnect {name}?', { name: connectionTitle(state) }),
+      message: t('This removes the connection from every space.'),
+      confirm: t('Disconnect'),
+      destructive: true,
+    });
+    if (isSure) await controller.disconnect();
+  };
+  return (
+    <SettingsGroup>
+      <SettingsRow title={t('Connected')} />
+      <SettingsRow
+        title={state.action === 'disconnect' ? t('Disconnecting…') : t('Disconnect')}
+        destructive
+        dimmed={busy}
+        disabled={busy}
+        onPress={() => void disconnect()}
+      />
+    </SettingsGroup>
+  );
+}

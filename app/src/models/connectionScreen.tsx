@@ -1,0 +1,62 @@
+import { connectionTitle, selectedModel } from '@wemblix/client/models';
+import { OPENAI_COMPATIBLE_PROVIDER_ID } from '@wemblix/schema/models';
+import { useIsFocused, useLocalSearchParams, useNavigation } from 'expo-router';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { isServerReachable, subscribeServerReachable } from '../server/reachability';
+import { SettingsPage } from '../settings/settingsPage';
+import { FormError } from '../ui/settingsRows';
+import { CompatibleServerForm } from './compatibleServerForm';
+import { FeedbackLine } from './connectionParts';
+import { type ModelConnectionRequest, modelConnectionRequest } from './pickerRequests';
+import { ProviderForm } from './providerForm';
+import { useModelConnection } from './useModelConnection';
+
+/** Connects the provider that another screen asks for, or changes or ends its connection. */
+export function ModelConnection() {
+  const { requestId = '' } = useLocalSearchParams<{ requestId?: string }>();
+  const [request] = useState(() => modelConnectionRequest(requestId));
+  const { t } = useI18n();
+  return (
+    <SettingsPage>
+      {request ? (
+        <Connection request={request} />
+      ) : (
+        <FormError>{t('Could not load model settings')}</FormError>
+      )}
+    </SettingsPage>
+  );
+}
+
+function Connection({ request }: { request: ModelConnectionRequest }) {
+  const connection = useModelConnection(request);
+  const { controller, state } = connection;
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    if (!isFocused) return undefined;
+    void controller.load();
+    return controller.rest;
+  }, [controller, isFocused]);
+  const isReachable = useSyncExternalStore(subscribeServerReachable, isServerReachable);
+  useEffect(() => {
+    // What is being typed stays; a screen that never loaded has nothing to lose.
+    const { loading, me } = controller.getSnapshot();
+    if (isReachable && !loading && !me) void controller.load();
+  }, [controller, isReachable]);
+
+  const navigation = useNavigation();
+  const title = connectionTitle(state);
+  useEffect(() => {
+    if (title) navigation.setOptions({ title });
+  }, [navigation, title]);
+
+  if (state.loading && state.catalog.length === 0) return <ActivityIndicator />;
+  if (!selectedModel(state)) return <FeedbackLine {...state.feedback} />;
+  return state.provider === OPENAI_COMPATIBLE_PROVIDER_ID ? (
+    <CompatibleServerForm {...connection} />
+  ) : (
+    <ProviderForm {...connection} />
+  );
+}

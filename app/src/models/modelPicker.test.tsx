@@ -1,0 +1,47 @@
+import { render, screen, userEvent } from '@testing-library/react-native';
+
+import { ModelPickerList } from './modelPicker';
+import { openModelPicker, selectPickerModel } from './pickerRequests';
+
+const choices = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({
+    key: `key-${index}`,
+    label: `Model ${index} (Work)`,
+    modelLabel: `Model ${index}`,
+    providerLabel: 'Work',
+  }));
+
+test('a request serves one choice, which may lead on to another screen', () => {
+  const onSelect = jest.fn();
+  const picked = openModelPicker({ selectedKey: '', choices: choices(1), onSelect });
+  expect(selectPickerModel(picked, 'unknown')).toBe(false);
+  expect(selectPickerModel(picked, 'key-0')).toBe(true);
+  expect(selectPickerModel(picked, 'key-0')).toBe(false);
+  expect(onSelect).toHaveBeenCalledTimes(1);
+
+  const continueTo = () => '/next' as const;
+  const led = openModelPicker({ selectedKey: '', choices: choices(1), onSelect, continueTo });
+  expect(selectPickerModel(led, 'key-0')).toBe('/next');
+  expect(onSelect).toHaveBeenCalledTimes(1);
+});
+
+test('a long list can be searched, for providers to connect as well', async () => {
+  const user = userEvent.setup();
+  const connect = { key: 'connect:other', label: 'Other provider' };
+  const list = (count: number) => (
+    <ModelPickerList
+      choices={choices(count)}
+      connectChoices={[connect]}
+      selectedKey=""
+      onSelect={jest.fn()}
+    />
+  );
+  await render(list(9));
+  expect(screen.queryByLabelText('Search')).toBeNull();
+  await screen.rerender(list(10));
+  await user.type(screen.getByLabelText('Search'), 'other');
+  screen.getByLabelText('Other provider');
+  expect(screen.queryByLabelText('Model 1 (Work)')).toBeNull();
+  await user.type(screen.getByLabelText('Search'), ' planet');
+  screen.getByText('No matching models');
+});

@@ -1,0 +1,35 @@
+import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
+import { useEffect, useState } from 'react';
+
+import { useI18n } from '../appearance/language';
+import { useLeaveScreen } from '../ui/leaveScreen';
+import { ModelPickerList } from './modelPicker';
+import { modelPickerRequest, selectPickerModel } from './pickerRequests';
+
+/** Serves the request that another screen has left. */
+export function SettingsModelPickerScreen() {
+  const { requestId = '' } = useLocalSearchParams<{ requestId?: string }>();
+  const [request] = useState(() => modelPickerRequest(requestId));
+  const { t } = useI18n();
+  const navigation = useNavigation();
+  const router = useRouter();
+  const leave = useLeaveScreen();
+  const title = request?.title ?? t('Model');
+  useEffect(() => navigation.setOptions({ title }), [navigation, title]);
+
+  return (
+    <ModelPickerList
+      choices={request?.choices ?? []}
+      connectChoices={request?.connectChoices}
+      selectedKey={request?.selectedKey ?? ''}
+      providerLabel={request?.providerLabel}
+      emptyMessage={request?.emptyMessage}
+      error={request ? null : t('Could not load model settings')}
+      onSelect={({ key }) => {
+        const next = selectPickerModel(requestId, key);
+        if (next === true) leave();
+        else if (next) router.replace(next);
+      }}
+    />
+  );
+}

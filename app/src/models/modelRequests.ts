@@ -1,0 +1,60 @@
+import type { SettingsTarget } from '@wemblix/client/spaces';
+import type { ModelCredential } from '@wemblix/schema/models';
+import { type Href, router } from 'expo-router';
+
+import type { ModelProvider } from './modelProviderList';
+import {
+  closeModelConnection,
+  closeModelPicker,
+  connectionRoute,
+  type ModelConnectionRequest,
+  type ModelPickerRequest,
+  openModelConnection,
+  openModelPicker,
+  pickerRoute,
+} from './pickerRequests';
+
+/** The requests of one screen: a new one takes the place of the one before it. */
+export function createModelRequests(target: SettingsTarget) {
+  let pickerId = '';
+  let connectionId = '';
+  let wasPickerLast = false;
+
+  const toPicker = (request: ModelPickerRequest): Href => {
+    closeModelPicker(pickerId);
+    pickerId = openModelPicker(request);
+    wasPickerLast = false;
+    return pickerRoute(pickerId);
+  };
+  const toConnection = (request: Omit<ModelConnectionRequest, 'target'>): Href => {
+    closeModelConnection(connectionId);
+    connectionId = openModelConnection({ ...request, target });
+    wasPickerLast = false;
+    return connectionRoute(connectionId);
+  };
+  return {
+    pickerRoute: toPicker,
+    openPicker(request: ModelPickerRequest): void {
+      router.push(toPicker(request));
+      wasPickerLast = true;
+    },
+    connectRoute: (
+      { id: provider, baseUrl }: ModelProvider,
+      extra: Pick<ModelConnectionRequest, 'makeDefault' | 'onConnected'> = {},
+    ): Href => toConnection({ provider, baseUrl, credentialId: null, ...extra }),
+    manage({ provider, id: credentialId }: ModelCredential): void {
+      router.push(toConnection({ provider, credentialId, makeDefault: false }));
+    },
+    /** True once after a picker: nothing but its own choice can have changed meanwhile. */
+    takeReturnFromPicker(): boolean {
+      const isReturn = wasPickerLast;
+      wasPickerLast = false;
+      return isReturn;
+    },
+    close(): void {
+      closeModelPicker(pickerId);
+      closeModelConnection(connectionId);
+    },
+  };
+}
+export type ModelRequests = ReturnType<typeof createModelRequests>;

@@ -1,0 +1,126 @@
+import { errorStatus, errorText } from '@wemblix/client/server';
+import { settingsTarget } from '@wemblix/client/spaces';
+import type { ModelCredential, ModelRole } from '@wemblix/schema/models';
+import { useIsFocused, useLocalSearchParams } from 'expo-router';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { isServerReachable, subscribeServerReachable } from '../server/reachability';
+import { selectedSpaceId } from '../session/spaceSelection';
+import { SettingsPage } from '../settings/settingsPage';
+import { settingsRpc } from '../settings/settingsRpc';
+import { FormError, LoadFailure } from '../ui/settingsRows';
+import {
+  allModelProviders,
+  connectChoiceKey,
+  connectChoices,
+  unconnectedProviders,
+} from './modelProviderList';
+import { ModelProviders } from './modelProviders';
+import { createModelRequests } from './modelRequests';
+import { useModelsData } from './modelsData';
+import { ModelRoleSettings } from './roleGroup';
+import { SpaceBotsModel } from './spaceBotsModel';
+
+/** Which models the bots use, of the account or of one space. */
+export function Models() {
+  const params = useLocalSearchParams<{ spaceId?: string }>();
+  const { t } = useI18n();
+  const [target] = useState(() => settingsTarget(params.spaceId));
+  // The screen stays with the space in which it was opened.
+  const [spaceId] = useState(() =>
+    target.scope === 'space' ? target.spaceId : (selectedSpaceId() ?? undefined),
+  );
+  const [requests] = useState(() => createModelRequests(target));
+  useEffect(() => requests.close, [requests]);
+
+  const { me, catalog, credentials, bots, ...load } = useModelsData(spaceId);
+  const [actionError, setActionError] = useState<string>();
+  const { reload } = load;
+  const isFocused = useIsFocused();
+  const isReachable = useSyncExternalStore(subscribeServerReachable, isServerReachable);
+  const isLoadNeeded = isFocused && (isReachable || me === undefined);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that the screen comes to the front.
+  useEffect(() => {
+    if (isLoadNeeded && !requests.takeReturnFromPicker()) void reload();
+  }, [isLoadNeeded]);
+
+  const error = actionError ?? load.error;
+  if (!me)
+    return (
+      <SettingsPage>
+        {error ? (
+          <LoadFailure
+            message={error}
+            onRetry={() => {
+              setActionError(undefined);
+              load.clearError();
+              void reload();
+            }}
+          />
+        ) : (
+          <ActivityIndicator />
+        )}
+      </SettingsPage>
+    );
+
+  const providers = allModelProviders(catalog);
+  const disconnect = async ({ provider, id: credentialId }: ModelCredential) => {
+    try {
+      await settingsRpc(target)('models/disconnect', { provider, credentialId });
+      setActionError(undefined);
+    } catch (failure) {
+      // Gone already: an earlier answer may have been lost.
+      const isGone = errorStatus(failure) === 404;
+      setActionError(
+        isGone ? undefined : errorText(failure, t('Could not disconnect this provider')),
+      );
+    }
+    await reload();
+  };
+  const addProvider = () =>
+    requests.openPicker({
+      title: t('Add provider'),
+      selectedKey: '',
+      choices: connectChoices(providers),
+      continueTo({ key }) {
+        const provider = providers.find((other) => connectChoiceKey(other) === key);
+        return provider && requests.connectRoute(provider, { makeDefault: false });
+      },
+    });
+
+  const role = (modelRole: ModelRole, title: string, defaultLabel: string) => (
+    <ModelRoleSettings
+      key={`${me.userId} ${modelRole}`}
+      userId={me.userId}
+      spaceId={spaceId ?? me.spaceId}
+      scope={target.scope}
+      modelRole={modelRole}
+      credentials={credentials}
+      title={title}
+      defaultLabel={defaultLabel}
+      providers={unconnectedProviders(providers, credentials)}
+      requests={requests}
+      onChanged={modelRole === 'main' ? reload : undefined}
+    />
+  );
+  return (
+    <SettingsPage>
+      {error && <FormError>{error}</FormError>}
+      {role('main', t('Main model'), t('Choose a model'))}
+      {!me.needsModel && <SpaceBotsModel bots={bots} spaceId={spaceId} onSwitched={reload} />}
+      {role('approval', t('Approval model'), t('Choose a model'))}
+      {role('computer', t('Computer-use model'), t('Same as main model'))}
+      {target.scope === 'account' && (
+        <ModelProviders
+          catalog={catalog}
+          credentials={credentials}
+          onManage={requests.manage}
+          onAdd={addProvider}
+          onDisconnect={(connection) => void disconnect(connection)}
+        />
+      )}
+    </SettingsPage>
+  );
+}

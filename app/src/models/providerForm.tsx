@@ -1,0 +1,164 @@
+import {
+  connectionMaxTokensField,
+  currentConnection,
+  gatewayRouting,
+  selectedModel,
+} from '@wemblix/client/models';
+import { isCloudflareAiGatewayProvider, isCloudflareModelProvider } from '@wemblix/schema/models';
+import { View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { SettingsFooter } from '../ui/settingsRows';
+import {
+  ConnectedRow,
+  Disclosure,
+  exactInput,
+  FeedbackLine,
+  FormField,
+  KeyField,
+  OutputLimitField,
+  SaveButton,
+} from './connectionParts';
+import { ModelSignIn } from './signInCard';
+import type { ConnectionProps } from './useModelConnection';
+
+const MIN_KEY_LENGTH = 8;
+
+/** A provider of the catalog: with a key, by signing in, or either. */
+export function ProviderForm(connection: ConnectionProps) {
+  const { state } = connection;
+  const { t } = useI18n();
+  const { me, provider, feedback } = state;
+  const isConnected = currentConnection(state) !== undefined;
+  const usesHostKey = me?.hostCredentialProvider === provider;
+  const hostNote = usesHostKey && (
+    <SettingsFooter>
+      {t("Uses this server's own {source} credentials to access {provider}.", {
+        source: me.hostCredentialSource ?? '',
+        provider: selectedModel(state)?.providerName ?? provider,
+      })}
+    </SettingsFooter>
+  );
+  const access = (
+    <>
+      <ProviderAccess {...connection} />
+      {feedback.kind === 'connection' && <FeedbackLine {...feedback} />}
+    </>
+  );
+
+  if (isConnected)
+    return (
+      <>
+        {hostNote}
+        <ConnectedRow {...connection} />
+        {access}
+        <OutputLimit {...connection} />
+      </>
+    );
+  return usesHostKey ? (
+    <>
+      {hostNote}
+      <Disclosure title={t('Use your own key')}>{access}</Disclosure>
+    </>
+  ) : (
+    access
+  );
+}
+
+/** How the provider lets the user in. */
+function ProviderAccess(connection: ConnectionProps) {
+  const { state } = connection;
+  const { t } = useI18n();
+  const selected = selectedModel(state);
+  const takesKey = selected?.auth !== 'oauth';
+  const isGateway = isCloudflareModelProvider(state.provider);
+  return (
+    <>
+      {selected?.signIn && <ModelSignIn {...connection} />}
+      {(takesKey || isGateway) && <KeySection {...connection} />}
+      {!takesKey && !selected?.signIn && (
+        <SettingsFooter>
+          {t(
+            'This subscription sign-in is not available in Wemblix yet. Use a deployment credential or choose another provider.',
+          )}
+        </SettingsFooter>
+      )}
+    </>
+  );
+}
+
+function KeySection(connection: ConnectionProps) {
+  const { controller, state, busy } = connection;
+  const { t } = useI18n();
+  const { form, provider, action, feedback } = state;
+  const selected = selectedModel(state);
+  const saved = currentConnection(state);
+  const routing = gatewayRouting(state);
+  const hasInput = routing.isSavedAlone
+    ? routing.isChanged
+    : form.apiKey.trim().length >= MIN_KEY_LENGTH;
+
+  const label = () => {
+    if (action === 'connect' && feedback.kind === 'connection') return t('Saving…');
+    if (routing.isSavedAlone) return t('Save');
+    return saved ? t('Replace API key') : t('Connect API key');
+  };
+  return (
+    <View style={{ gap: 16 }}>
+      {isCloudflareModelProvider(provider) && (
+        <FormField
+          {...exactInput}
+          title={t('Account ID')}
+          editable={!busy}
+          value={form.accountId}
+          onChangeText={(accountId) => controller.edit({ accountId })}
+        />
+      )}
+      {isCloudflareAiGatewayProvider(provider) && (
+        <FormField
+          {...exactInput}
+          title={t('Gateway ID')}
+          editable={!busy}
+          value={form.gatewayId}
+          onChangeText={(gatewayId) => controller.edit({ gatewayId })}
+        />
+      )}
+      {selected?.auth !== 'oauth' && (
+        <KeyField
+          {...connection}
+          title={saved || !selected?.signIn ? t('API key') : t('Or connect an API key')}
+          placeholder={saved?.hasKey ? t('Paste a replacement key') : 'sk-…'}
+        />
+      )}
+      <SaveButton
+        {...connection}
+        label={label()}
+        prominence={saved ? 'secondary' : 'primary'}
+        disabled={!routing.isComplete || !hasInput}
+      />
+    </View>
+  );
+}
+
+function OutputLimit(connection: ConnectionProps) {
+  const { state } = connection;
+  const { t } = useI18n();
+  const { form, provider, action, feedback } = state;
+  const saved = connectionMaxTokensField(provider, currentConnection(state)?.maxTokens);
+  const isSaving = action === 'connect' && feedback.kind === 'limits';
+  return (
+    <Disclosure title={t('Advanced')}>
+      <OutputLimitField {...connection} />
+      {form.maxTokens !== saved && (
+        <SaveButton
+          {...connection}
+          label={isSaving ? t('Saving…') : t('Save')}
+          prominence="secondary"
+          disabled={!gatewayRouting(state).isComplete}
+          settingsOnly
+        />
+      )}
+      {feedback.kind === 'limits' && <FeedbackLine {...feedback} />}
+    </Disclosure>
+  );
+}

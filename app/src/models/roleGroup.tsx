@@ -1,0 +1,181 @@
+import {
+  createModelRoleSettings,
+  modelRoleListPatch,
+  roleModelLabel,
+  roleModels,
+  roleProviderName,
+  roleThinkingLevels,
+} from '@wemblix/client/models';
+import {
+  connectedBackupOptions,
+  MAX_MODEL_BACKUPS,
+  type ModelCredential,
+  type ModelRole,
+  type ModelRoleChoice,
+  moveBackupChoice,
+} from '@wemblix/schema/models';
+import type { SettingsScope } from '@wemblix/schema/shared';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { currentApiBase } from '../session/serverAddress';
+import { FormError, SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import type { ModelProvider } from './modelProviderList';
+import type { ModelRequests } from './modelRequests';
+import { rolePickerRequest } from './rolePicker';
+import { RoleRow, RowNumber } from './roleRow';
+import { modelRoleCalls, modelRoleTransport } from './roleTransport';
+
+interface ModelRoleSettingsProps {
+  userId: string;
+  spaceId: string;
+  scope: SettingsScope;
+  modelRole: ModelRole;
+  credentials: readonly ModelCredential[];
+  title: string;
+  /** In place of a primary model. */
+  defaultLabel: string;
+  /** Those that can still be connected. */
+  providers: readonly ModelProvider[];
+  requests: ModelRequests;
+  /** The server has another primary model. */
+  onChanged?: () => void;
+}
+
+/** The models of one job: the one that does it, and those that step in. Give it a key for each scope. */
+export function ModelRoleSettings(props: ModelRoleSettingsProps) {
+  const { modelRole, credentials, title, providers, requests, onChanged } = props;
+  const { t } = useI18n();
+  const [{ controller, calls }] = useState(() => createRole(props));
+  const snapshot = useSyncExternalStore(controller.subscribe, controller.snapshot);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other connections offer other models.
+  useEffect(() => void controller.load(), [controller, credentials]);
+
+  const { settings, catalog, error } = snapshot;
+  const busy = snapshot.busy || snapshot.stale || !settings;
+  if (!settings && !error) return <RolePlace title={title} isMain={modelRole === 'main'} />;
+
+  const options = connectedBackupOptions(catalog, credentials, modelRole === 'computer');
+  const names = { catalog, options };
+  const models = settings ? roleModels(settings) : [];
+  const levels = settings ? roleThinkingLevels(modelRole, settings, catalog) : [];
+  const isNumbered = models.length + (settings?.primary ? 0 : 1) > 1;
+
+  const save: typeof controller.save = async (change) => {
+    let changesPrimary = false;
+    const isSaved = await controller.save((shown) => {
+      const update = typeof change === 'function' ? change(shown) : change;
+      changesPrimary = 'primary' in update;
+      return update;
+    });
+    if (isSaved && changesPrimary) onChanged?.();
+    return isSaved;
+  };
+  const pick = (slot: Parameters<typeof rolePickerRequest>[1]) =>
+    requests.openPicker(
+      rolePickerRequest(
+        {
+          role: modelRole,
+          title,
+          controller,
+          save,
+          credentials,
+          readCredentials: calls.credentials,
+          providers,
+          requests,
+        },
+        slot,
+      ),
+    );
+
+  const change = (edited: ModelRoleChoice[]) => {
+    if (settings) void save(modelRoleListPatch(settings, edited));
+  };
+
+  const standard = settings?.deploymentPrimary;
+  const firstNumber = settings?.primary ? 1 : 2;
+  const isMainModel = (index: number) =>
+    modelRole === 'main' && index === 0 && Boolean(settings?.primary);
+  return (
+    <View style={styles.group}>
+      <SettingsGroup label={title}>
+        {settings && !settings.primary && (
+          <SettingsRow
+            key="primary"
+            leading={<RowNumber value={isNumbered ? 1 : undefined} />}
+            title={standard ? roleModelLabel(names, standard) : props.defaultLabel}
+            detail={standard ? roleProviderName(names, standard, providers) : undefined}
+            chevron="right"
+            disabled={busy}
+            onPress={() => pick('primary')}
+          />
+        )}
+        {models.map((model, index) => (
+          <RoleRow
+            // biome-ignore lint/suspicious/noArrayIndexKey: a row is a rank, whatever model holds it.
+            key={index}
+            model={model}
+            number={isNumbered ? firstNumber + index : undefined}
+            isFirst={index === 0}
+            isLast={index === models.length - 1}
+            names={names}
+            credentials={credentials}
+            providers={providers}
+            showsThinking={isMainModel(index)}
+            thinkingLevels={isMainModel(index) ? levels : []}
+            disabled={busy}
+            onPress={() => pick(index)}
+            onThink={(thinkingLevel) => void save({ primary: { ...model, thinkingLevel } })}
+            onMove={(offset) => change(moveBackupChoice(models, index, offset))}
+            onManage={requests.manage}
+            onRemove={() => change(models.filter((_, place) => place !== index))}
+          />
+        ))}
+        {settings && settings.backups.length < MAX_MODEL_BACKUPS && (
+          <SettingsRow
+            key="add"
+            title={t('Add fallback')}
+            tinted
+            disabled={busy}
+            onPress={() => pick('fallback')}
+          />
+        )}
+        {error && (
+          <SettingsRow
+            key="retry"
+            title={t('Retry')}
+            tinted
+            disabled={snapshot.busy}
+            onPress={() => void controller.load()}
+          />
+        )}
+      </SettingsGroup>
+      {error && (
+        <View style={styles.error}>
+          <FormError>{error}</FormError>
+        </View>
+      )}
+    </View>
+  );
+}
+
+function createRole({ modelRole: role, userId, spaceId, scope }: ModelRoleSettingsProps) {
+  const calls = modelRoleCalls({ role, userId, spaceId, scope });
+  const scopeKey = JSON.stringify([currentApiBase(), userId, spaceId, scope, role]);
+  return { calls, controller: createModelRoleSettings(modelRoleTransport(calls), scopeKey) };
+}
+
+/** As high as most people's models, so that little moves when the roles arrive one by one. */
+const RolePlace = ({ title, isMain }: { title: string; isMain: boolean }) => (
+  <SettingsGroup label={title}>
+    <View aria-busy style={isMain ? styles.mainPlace : styles.place} />
+  </SettingsGroup>
+);
+
+const styles = StyleSheet.create({
+  group: { gap: 7 },
+  error: { paddingHorizontal: 16 },
+  place: { height: 105 },
+  mainPlace: { height: 119 },
+});

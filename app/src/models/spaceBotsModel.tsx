@@ -1,0 +1,105 @@
+import { botsWithOwnModel } from '@wemblix/client/models';
+import type { Bot } from '@wemblix/schema/bots';
+import { useState } from 'react';
+import { View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { confirmInAlert } from '../platform/alerts';
+import { rpc } from '../server/procedureCall';
+import { captureApiRequestContext } from '../server/requestContext';
+import { FormError, SettingsFooter, SettingsGroup, SettingsRow } from '../ui/settingsRows';
+
+/** Hundreds of calls at once would run out of time waiting for each other. */
+const AT_ONCE = 4;
+
+/** Clears the bots' own models, and gives those that kept theirs. */
+async function returnToSpaceDefault(bots: readonly Bot[], spaceId?: string): Promise<Bot[]> {
+  const captured = captureApiRequestContext(spaceId);
+  const failed: Bot[] = [];
+  const waiting = [...bots];
+  const switchNext = async () => {
+    for (let bot = waiting.shift(); bot; bot = waiting.shift()) {
+      const own = { botId: bot.id, modelProvider: null, modelId: null, thinkingLevel: null };
+      try {
+        await rpc('bots/update', own, { requestContext: await captured });
+      } catch {
+        failed.push(bot);
+      }
+    }
+  };
+  await Promise.all(Array.from({ length: AT_ONCE }, switchNext));
+  return failed;
+}
+
+interface SpaceBotsModelProps {
+  bots: readonly Bot[];
+  spaceId?: string;
+  onSwitched: () => Promise<void>;
+}
+
+/** Returns the bots that have a model of their own to the default of the space. */
+export function SpaceBotsModel({ bots, spaceId, onSwitched }: SpaceBotsModelProps) {
+  const { t } = useI18n();
+  const [switching, setSwitching] = useState(false);
+  const [switchedCount, setSwitchedCount] = useState(0);
+  const [failedIds, setFailedIds] = useState<readonly string[]>([]);
+  const own = botsWithOwnModel(bots);
+  const count = own.length;
+  const failed = own.filter(({ id }) => failedIds.includes(id));
+  const namesOf = (some: readonly Bot[]) => some.map(({ name }) => name).join(', ');
+
+  const switchAll = async () => {
+    const isSure = await confirmInAlert({
+      title:
+        count === 1
+          ? t('Switch 1 bot to the space default?')
+          : t('Switch {count} bots to the space default?', { count }),
+      message: t('Their own model is cleared. You can pick one again in each bot.'),
+      confirm: t('Switch'),
+    });
+    if (!isSure) return;
+    setSwitchedCount(0);
+    setFailedIds([]);
+    setSwitching(true);
+    const kept = await returnToSpaceDefault(own, spaceId);
+    setSwitchedCount(count - kept.length);
+    setFailedIds(kept.map(({ id }) => id));
+    await onSwitched();
+    setSwitching(false);
+  };
+
+  if (count === 0 && switchedCount === 0) return null;
+  const summary =
+    count === 1
+      ? t('1 bot has its own model:')
+      : t('{count} bots have their own model:', { count });
+  return (
+    <View style={{ gap: 7 }}>
+      {count > 0 && (
+        <SettingsGroup label={t('Bot models')} footer={`${summary} ${namesOf(own)}`}>
+          <SettingsRow
+            title={switching ? t('Switching…') : t('Use space default')}
+            tinted
+            dimmed={switching}
+            disabled={switching}
+            onPress={() => void switchAll()}
+          />
+        </SettingsGroup>
+      )}
+      {switchedCount > 0 && (
+        <SettingsFooter>
+          {switchedCount === 1
+            ? t('1 bot now uses the space default.')
+            : t('{count} bots now use the space default.', { count: switchedCount })}
+        </SettingsFooter>
+      )}
+      {failed.length > 0 && (
+        <View style={{ paddingHorizontal: 16 }}>
+          <FormError>
+            {t('Could not switch {failedNames}. Try again.', { failedNames: namesOf(failed) })}
+          </FormError>
+        </View>
+      )}
+    </View>
+  );
+}
