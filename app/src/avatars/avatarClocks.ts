@@ -10,7 +10,6 @@ import {
   avatarClipPool,
   avatarSchedule,
   avatarSchedulePose,
-  LOGO_AVATAR_CLOCK_SPAN_MS,
 } from '@wemblix/client/avatars';
 import { useEffect, useRef, useState } from 'react';
 import {
@@ -18,7 +17,6 @@ import {
   Easing,
   ReduceMotion,
   type SharedValue,
-  useFrameCallback,
   useSharedValue,
   withSpring,
   withTiming,
@@ -160,22 +158,4 @@ export function usePoke(
     const duration = AVATAR_POKE_SECONDS[answer] * 1000;
     pokeProgress.set(withTiming(1, { duration, easing: Easing.linear }));
   };
-}
-
-/**
- * A mascot's own time in milliseconds. It passes only while it runs, in steps of about `stepMs`. All
- * mascots step at the same frames, which leaves those between them free for other work.
- */
-export function useLogoAvatarClock(running: boolean, stepMs = 0): SharedValue<number> {
-  const clock = useSharedValue(0);
-  const passed = useSharedValue(0);
-  const ticker = useFrameCallback(({ timestamp, timeSincePreviousFrame }) => {
-    const sinceLast = timeSincePreviousFrame ?? 0;
-    passed.value = (passed.value + sinceLast) % LOGO_AVATAR_CLOCK_SPAN_MS;
-    const isStep =
-      !stepMs || Math.floor(timestamp / stepMs) !== Math.floor((timestamp - sinceLast) / stepMs);
-    if (isStep) clock.value = passed.value;
-  }, false);
-  useEffect(() => ticker.setActive(running), [ticker, running]);
-  return clock;
 }

@@ -2,8 +2,6 @@ import { act, cleanup, render, renderHook, screen } from '@testing-library/react
 import { mobileLogoAvatarActivity, notificationAvatarSource } from '@wemblix/client/avatars';
 import type { BotAvatarSet } from '@wemblix/schema/bots';
 import { AppState, type AppStateStatus } from 'react-native';
-
-import { useLogoAvatarClock } from './avatarClocks';
 import {
   AvatarRow,
   AvatarScreenFocus,
@@ -12,6 +10,7 @@ import {
 } from './avatarVisibility';
 import { BotAvatar } from './botAvatar';
 import { groupSeats, groupSeatsWidth } from './groupSeats';
+import { useLogoAvatarClock } from './mascotClock';
 
 /** The outlines that are drawn now, back to front, each once. */
 const outlines = () => {

@@ -7,6 +7,11 @@ import type { FollowingBarProps, FollowingGroupProps } from './followingSvg';
 // animation library would set every attribute anew, twice a frame.
 
 let lastListener = 0;
+/** Below zero, out of the way of the library's own listeners. */
+function nextListener(): number {
+  lastListener -= 1;
+  return lastListener;
+}
 
 /** Writes the attributes of an element now, and again each time that the value changes. */
 function useAttributes<Element extends SVGElement, Value>(
@@ -27,9 +32,7 @@ function useAttributes<Element extends SVGElement, Value>(
       }
     };
     write(follows.value);
-    // Below zero, out of the way of the library's own listeners.
-    lastListener -= 1;
-    const listener = lastListener;
+    const listener = nextListener();
     follows.addListener(listener, write);
     return () => follows.removeListener(listener);
   }, [follows, attributesAt]);

@@ -22,9 +22,10 @@ import { useAnimatedStyle, useDerivedValue, useSharedValue } from 'react-native-
 import { useMobileTokens } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
 import { MovingGroup } from './animatedSvg';
-import { useLogoAvatarClock, usePoke } from './avatarClocks';
+import { usePoke } from './avatarClocks';
 import { useAvatarOnScreen } from './avatarVisibility';
 import { WembletTaskProps } from './logoAvatarProps';
+import { useLogoAvatarClock } from './mascotClock';
 import { ClassicFigure, HeritageFigure, type MascotLife } from './mascotFigures';
 import { PlainFigure } from './plainFigure';
 import { PlainTaskProps } from './plainTaskProps';

@@ -39,6 +39,7 @@ import { type ComposerDraftScope, readComposerDraft, writeComposerDraft } from '
 import { useKeptDraft } from './keptDraft';
 import { MentionField, type MentionFieldProps } from './mentionField';
 import { MentionPicker, SlashPicker } from './pickerList';
+import { noteTyping } from './typing';
 
 /** What a send takes from the composer. Two of them are compared by their JSON text. */
 export interface ComposerSnapshot {
@@ -217,9 +218,10 @@ const Composer = memo(function Composer(props: ComposerProps) {
               field={field}
               state={state}
               prompt={props.composerPrompt}
-              onText={(typed) =>
-                composer.update((current) => withTypedText(current, typed, targets))
-              }
+              onText={(typed) => {
+                noteTyping();
+                composer.update((current) => withTypedText(current, typed, targets));
+              }}
               onSelection={(selection) =>
                 composer.update((current) => withSelection(current, selection, targets))
               }

@@ -1,17 +1,11 @@
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react-native';
-import { ExpoRoot, router, Stack } from 'expo-router';
-import { Text } from 'react-native';
+import { act, cleanup, fireEvent, screen } from '@testing-library/react-native';
+import { router } from 'expo-router';
 
 import type { LocalServer } from '../../../localServer/src';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { selectedSpaceId } from '../session/spaceSelection';
-import { ThreadRoute } from './threadRouteGate';
-
-// The server within this process can send live events through Node's own streams only.
-const { ReadableStream, TransformStream, TextEncoderStream } =
-  jest.requireActual('node:stream/web');
-Object.assign(globalThis, { ReadableStream, TransformStream, TextEncoderStream });
+import { eventually, openThread, pause, press, shows } from './testing/threadOnScreen';
 
 // Where there is none, the test's preset searches the whole project for one.
 jest.mock('../platform/nativeModule', () => ({ optionalNativeModule: () => null }));
@@ -21,17 +15,6 @@ jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifi
 jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
 }));
-
-const routes: Record<string, object> = {
-  './_layout.tsx': { default: () => <Stack screenOptions={{ headerShown: false }} /> },
-  './index.tsx': { default: () => <Text>Home</Text> },
-  './thread.tsx': { default: ThreadRoute },
-};
-const context = Object.assign((id: string) => routes[id], {
-  keys: () => Object.keys(routes),
-  resolve: (id: string) => id,
-  id: 'screens',
-});
 
 let server: LocalServer;
 beforeEach(async () => {
@@ -46,24 +29,6 @@ afterEach(async () => {
   await server.stop();
 });
 
-async function openThread(params = '') {
-  const location = `/thread?botId=bot-mira&name=Mira${params}`;
-  await render(<ExpoRoot context={context} location={location} />);
-}
-const pause = (ms: number) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
-/** Lets the app go on until something is so. */
-async function eventually(isSo: () => boolean) {
-  for (const end = Date.now() + 5000; !isSo() && Date.now() < end; ) await pause(15);
-  expect(isSo()).toBe(true);
-}
-async function shows(text: string | RegExp) {
-  await eventually(() => screen.queryByText(text) !== null);
-  return screen.getByText(text);
-}
-const press = async (name: string) => {
-  await eventually(() => screen.queryByRole('button', { name }) !== null);
-  await fireEvent.press(screen.getByRole('button', { name }));
-};
 const sent = (path: string) =>
   server.requests
     .filter((request) => request.path === path)

@@ -16,6 +16,7 @@ import { InboxBesideContext, readableGutters } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useSplitView } from '../appearance/splitView';
 import { useMobileTokens } from '../appearance/theme';
+import { useArchivedBot } from '../chats/archivedLists';
 import { useInboxBot, useInboxGroup } from '../chats/chatDirectory';
 import { useThreadAttachments } from '../composer/attachmentState';
 import { QuoteSheet } from '../composer/quoteSheet';
@@ -103,13 +104,15 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     snapshot?.messages,
     Boolean(groupId),
   );
+  const inboxBot = useInboxBot(botId);
+  const archivedBot = useArchivedBot(botId);
   const facts = threadFacts({
     ...roster,
     target,
     name,
     view,
     hasFailed: feedback.error !== null,
-    inboxBot: useInboxBot(botId),
+    inboxBot: inboxBot ?? archivedBot,
     inboxGroup: useInboxGroup(groupId),
     t,
   });

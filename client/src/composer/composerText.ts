@@ -137,6 +137,10 @@ export function withSelection(
   selection: TextRange,
   targets: Targets,
 ): ComposerText {
+  const [last] = state.recentSelections;
+  const isSettled = !state.pendingEdit && !state.forcedSelection;
+  // Browsers report a selection once more when the key is let go.
+  if (isSettled && last?.start === selection.start && last.end === selection.end) return state;
   let current = state;
   if (state.pendingEdit) {
     const result = resolveEdit(state.pendingEdit, selection);

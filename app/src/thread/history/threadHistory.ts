@@ -11,6 +11,7 @@ import {
 import type { ThreadSnapshot } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
+import { isTyping } from '../../composer/typing';
 import { rpcIn } from '../../server/spaceCall';
 import { captureSpaceScope, type RequestScope } from '../../session/requestScope';
 import {
@@ -49,8 +50,9 @@ export interface ThreadView {
   pinned?: PinnedWindow;
 }
 
-/** Texts grow smoothly at this pace, and leave the keyboard enough of it. */
+/** Texts grow smoothly at this pace, and more slowly while somebody types. */
 const DRAWING_PAUSE_MS = 33;
+const DRAWING_PAUSE_TYPING_MS = 150;
 
 export type ThreadHistory = ReturnType<typeof createThreadHistory>;
 
@@ -179,7 +181,7 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
       const next = withEvent(latest, event);
       if (next === latest) return;
       latest = next;
-      drawing ??= setTimeout(draw, DRAWING_PAUSE_MS);
+      drawing ??= setTimeout(draw, isTyping() ? DRAWING_PAUSE_TYPING_MS : DRAWING_PAUSE_MS);
     },
 
     /** For a snapshot that is loaded apart: it has to take in the events that come meanwhile. */

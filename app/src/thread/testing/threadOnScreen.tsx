@@ -1,0 +1,45 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { ExpoRoot, Stack } from 'expo-router';
+import { Image, Text } from 'react-native';
+
+import { ThreadRoute } from '../threadRouteGate';
+
+// A conversation as the app shows it, with a real server behind it. Let tests that use this set
+// `IS_REACT_ACT_ENVIRONMENT` to false: the server speaks when it likes, between two steps too.
+
+// The server within this process can send live events through Node's own streams only.
+const { ReadableStream, TransformStream, TextEncoderStream } =
+  jest.requireActual('node:stream/web');
+Object.assign(globalThis, { ReadableStream, TransformStream, TextEncoderStream });
+// The preset's stand-in for the phone's own function does not fit the one that calls it.
+jest.spyOn(Image, 'getSize').mockImplementation((_, measured) => measured?.(320, 240));
+
+const routes: Record<string, object> = {
+  './_layout.tsx': { default: () => <Stack screenOptions={{ headerShown: false }} /> },
+  './index.tsx': { default: () => <Text>Home</Text> },
+  './thread.tsx': { default: ThreadRoute },
+};
+const context = Object.assign((id: string) => routes[id], {
+  keys: () => Object.keys(routes),
+  resolve: (id: string) => id,
+  id: 'screens',
+});
+
+export async function openThread(params = '') {
+  const location = `/thread?botId=bot-mira&name=Mira${params}`;
+  await render(<ExpoRoot context={context} location={location} />);
+}
+export const pause = (ms: number) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+/** Lets the app go on until something is so. */
+export async function eventually(isSo: () => boolean, patience = 5000) {
+  for (const end = Date.now() + patience; !isSo() && Date.now() < end; ) await pause(15);
+  expect(isSo()).toBe(true);
+}
+export async function shows(text: string | RegExp, patience?: number) {
+  await eventually(() => screen.queryByText(text) !== null, patience);
+  return screen.getByText(text);
+}
+export const press = async (name: string) => {
+  await eventually(() => screen.queryByRole('button', { name }) !== null);
+  await fireEvent.press(screen.getByRole('button', { name }));
+};

@@ -1,0 +1,226 @@
+import { cleanup, fireEvent, screen } from '@testing-library/react-native';
+import type { AskBlock } from '@wemblix/schema/thread';
+
+import { type LocalServer, signedInClient, type TestClient } from '../../../../localServer/src';
+import { reportMobileError } from '../../monitoring/errorReports';
+import { presentAlert } from '../../platform/alertDialog';
+import { queryClient } from '../../server/queryCache';
+import { deviceTraces } from '../../server/testing/deviceTraces';
+import { signedInServer } from '../../server/testing/realServer';
+import { eventually, openThread, pause, press, shows } from '../testing/threadOnScreen';
+
+jest.mock('../../platform/nativeModule', () => ({ optionalNativeModule: () => null }));
+jest.mock('../../avatars/botAvatar', () => ({ BotAvatar: () => null }));
+jest.mock('../../platform/pushNotifications', () =>
+  require('../../platform/pushNotifications.web'),
+);
+jest.mock('../../monitoring/errorReports', () => ({
+  ...jest.requireActual('../../monitoring/errorReports'),
+  reportMobileError: jest.fn(),
+}));
+jest.mock('../../platform/alertDialog', () => ({ presentAlert: jest.fn(async () => 0) }));
+
+const MIRA = { botId: 'bot-mira' };
+const SECRET = 'pumpkin-4711';
+
+let server: LocalServer;
+let elsewhere: TestClient;
+beforeEach(async () => {
+  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
+  jest.clearAllMocks();
+  server = await signedInServer();
+  elsewhere = await signedInClient(server);
+});
+afterEach(async () => {
+  await cleanup();
+  queryClient.clear();
+  await server.stop();
+});
+
+/** The message in which the bot asks, once it does. */
+async function askFor(word: string) {
+  const { runId } = await elsewhere.call('threads/send', { ...MIRA, text: word });
+  const asking = () =>
+    server.world.threads
+      .get(MIRA.botId)!
+      .messages()
+      .findLast((it) => it.runId === runId);
+  await eventually(() => asking()?.blocks[0]?.kind === 'ask');
+  return { runId, messageId: asking()!.id };
+}
+const type = async (label: string, text: string) => {
+  await eventually(() => screen.queryByLabelText(label) !== null);
+  await fireEvent.changeText(screen.getByLabelText(label), text);
+};
+const answered = () =>
+  server.world.threads
+    .get(MIRA.botId)!
+    .messages()
+    .flatMap(({ blocks }) => blocks)
+    .filter((block): block is AskBlock => block.kind === 'ask' && block.status === 'answered');
+
+/** How each kind of question is answered, and what its card then says. */
+const questions: [word: string, answer: () => Promise<void>, result: string, elsewhere: string][] =
+  [
+    [
+      'ask',
+      async () => {
+        await press('Tuesday, 7:10');
+        await press('Send answer');
+      },
+      'Answered: Tuesday, 7:10',
+      'early',
+    ],
+    ['approve', () => press('Allow once'), 'Allowed once', 'allow'],
+    [
+      'question',
+      async () => {
+        await type('Type your answer', ' Ada ');
+        await press('Send answer');
+      },
+      'Answered: Ada',
+      'Ada',
+    ],
+    [
+      'secret',
+      async () => {
+        await type('API key', SECRET);
+        await press('Save');
+      },
+      'Saved',
+      'another',
+    ],
+    [
+      'login',
+      async () => {
+        if (!screen.queryByLabelText('Username')) await press('Add');
+        await type('Username', 'ada');
+        await type('Password', SECRET);
+        await press('Save');
+      },
+      'Saved',
+      'another',
+    ],
+  ];
+
+const FAILED = /^Could not (?:submit|send) answer$/;
+const hasFailed = () =>
+  screen.queryByText(FAILED) !== null ||
+  jest.mocked(presentAlert).mock.calls.some(([{ title }]) => FAILED.test(title));
+
+describe.each(questions)('a question to “%s”', (word, answer, result, otherAnswer) => {
+  test('counts as answered though the reply is lost', async () => {
+    await askFor(word);
+    await openThread();
+    server.failNext('threads/answer', 'cutAfter');
+    await answer();
+    await shows(result);
+    await pause(300);
+    expect(hasFailed()).toBe(false);
+    expect(answered()).toHaveLength(1);
+  });
+
+  test('that is answered elsewhere says so, and nothing else', async () => {
+    const { runId, messageId } = await askFor(word);
+    const listen = server.hold('threads/subscribe');
+    await openThread();
+    await eventually(() => server.requests.some(({ path }) => path === 'threads/subscribe'));
+    await elsewhere.call('threads/answer', { ...MIRA, runId, messageId, answer: otherAnswer });
+    await answer();
+    await shows(result);
+    await pause(300);
+    expect(hasFailed()).toBe(false);
+    listen();
+  });
+
+  test('that is refused can be answered again', async () => {
+    await askFor(word);
+    await openThread();
+    const message = `Not ${SECRET}`;
+    server.failNext('threads/answer', { status: 400, body: JSON.stringify({ json: { message } }) });
+    await answer();
+    await eventually(() => hasFailed() || screen.queryByText(message) !== null);
+    expect(answered()).toHaveLength(0);
+    if (word === 'question') screen.getByDisplayValue(' Ada ');
+    else if (word === 'ask') await press('Tuesday, 7:10');
+    await answer();
+    await shows(result);
+    expect(answered()).toHaveLength(1);
+  });
+});
+
+test('an answer that takes too long counts once it has arrived', async () => {
+  await askFor('question');
+  const listen = server.hold('threads/subscribe');
+  await openThread();
+  const reply = server.holdAnswers('threads/answer');
+  await type('Type your answer', 'Ada');
+  await press('Send answer');
+  await shows('Answered: Ada', 12_000);
+  await pause(300);
+  expect(hasFailed()).toBe(false);
+  reply();
+  listen();
+}, 20_000);
+
+test('nobody can tell from a saved copy whether a question still waits', async () => {
+  await askFor('approve');
+  await openThread();
+  await shows('Allow once');
+  await pause(700);
+  await screen.unmount();
+  const answer = server.hold('threads/get');
+  await openThread();
+  await shows('Send this e-mail?');
+  expect(screen.queryByText('Allow once')).toBeNull();
+  expect(screen.queryByText('No longer active')).toBeNull();
+  answer();
+  await shows('Allow once');
+});
+
+/** The fields of each question for a secret, with the button that sends it. */
+const secrets: [word: string, fields: Record<string, string>, send: string][] = [
+  ['secret', { 'API key': SECRET }, 'Save'],
+  ['otp', { Code: '4711-4711' }, 'Continue'],
+  ['login', { Username: 'ada', Password: SECRET }, 'Save'],
+  ['card', { 'Card number': '4242424242424242', Expiry: '03/31' }, 'Save'],
+];
+
+test('a secret is nowhere but in its answer, whether that is refused or taken', async () => {
+  const lines: unknown[][] = [];
+  const silenced = (['debug', 'log', 'info', 'warn', 'error'] as const).map((level) =>
+    jest.spyOn(console, level).mockImplementation((...line) => void lines.push(line)),
+  );
+  const typed = [SECRET, '4711-4711', '4242424242424242'];
+  const refusal = { status: 400, body: JSON.stringify({ json: { message: typed.join() } }) };
+  await openThread();
+  for (const [count, [word, fields, send]] of secrets.entries()) {
+    await askFor(word);
+    if (Object.keys(fields).length > 1) await press('Add');
+    for (const fault of [refusal, 'cutBefore', undefined] as const) {
+      if (fault) server.failNext('threads/answer', fault);
+      for (const [label, text] of Object.entries(fields)) await type(label, text);
+      await press(send);
+      if (fault) await eventually(hasFailed);
+      else await eventually(() => answered().length > count);
+      for (const text of typed) {
+        expect(screen.queryByDisplayValue(text)).toBeNull();
+        expect(screen.queryByText(text, { exact: false })).toBeNull();
+      }
+    }
+    await eventually(() => screen.queryByRole('button', { name: send }) === null);
+  }
+  // The conversation is kept a moment after it has changed.
+  await pause(1000);
+  for (const level of silenced) level.mockRestore();
+  const places = {
+    lines,
+    reports: jest.mocked(reportMobileError).mock.calls.map(([error]) => String(error)),
+    heard: server.requests.filter(({ path }) => path !== 'threads/answer'),
+    alerts: jest.mocked(presentAlert).mock.calls,
+    ...deviceTraces(),
+  };
+  for (const [place, content] of Object.entries(places))
+    for (const text of typed)
+      expect([place, JSON.stringify(content).includes(text)]).toEqual([place, false]);
+}, 20_000);
