@@ -8,26 +8,20 @@ const ROUNDS = 15;
 const COUNT = 20;
 const TEXT = 'That was all.';
 
-/** Ends a chat with pages and pictures, if any, and with two texts: the inbox shows the last one. */
-function fill({ fillThread, receive, world }: LocalServer, chatId: string, count: number) {
+export type Blocks = Exclude<Parameters<LocalServer['receive']>[1], string>['blocks'];
+
+/** Ends a chat with these messages and with two texts: the inbox shows the last one. */
+function fill({ fillThread, receive }: LocalServer, chatId: string, messages: Blocks[]) {
   fillThread(chatId, 2 * COUNT);
-  const picture = world.threads
-    .get('bot-mira')!
-    .messages()
-    .find(({ blocks }) => blocks.some(({ kind }) => kind === 'image'))!;
-  for (let index = 0; index < count; index += 1) {
-    const page = world.pages.write({ title: `Page ${index}`, botId: chatId });
-    receive(chatId, { role: 'bot', blocks: [page] });
-    receive(chatId, { role: 'bot', blocks: picture.blocks });
-  }
-  for (const text of [TEXT, 'Bye!'])
-    receive(chatId, { role: 'bot', blocks: [{ kind: 'text', text }] });
+  const texts = [TEXT, 'Bye!'].map((text): Blocks => [{ kind: 'text', text }]);
+  for (const blocks of [...messages, ...texts]) receive(chatId, { role: 'bot', blocks });
 }
 
-export default async function measure() {
+/** How much longer a kept thread takes to show its text when it ends with these messages. */
+export async function openingRatio(messagesOf: (server: LocalServer) => Blocks[]) {
   const server = await startLocalServer({ appFolder: process.env.WEMBLIX_APP });
-  fill(server, 'bot-otto', COUNT);
-  fill(server, 'bot-juno', 0);
+  fill(server, 'bot-otto', messagesOf(server));
+  fill(server, 'bot-juno', []);
   const browser = await launchBrowser();
   const page = await openSlowPage(browser, server.address);
   await openInbox(page);
@@ -38,7 +32,21 @@ export default async function measure() {
   }
   await browser.close();
   await server.stop();
-  const name = `from the tap to the text of a thread with ${COUNT} pages and ${COUNT} pictures, against one without`;
   // The first round loads what later ones find on the device.
-  return [{ name, ratio: median(ratios.slice(1)), goal: 1.3 }];
+  return median(ratios.slice(1));
+}
+
+export default async function measure() {
+  const ratio = await openingRatio(({ world }) => {
+    const { blocks } = world.threads
+      .get('bot-mira')!
+      .messages()
+      .find((message) => message.blocks.some(({ kind }) => kind === 'image'))!;
+    return Array.from({ length: COUNT }, (_, index) => [
+      [world.pages.write({ title: `Page ${index}`, botId: 'bot-otto' })],
+      blocks,
+    ]).flat();
+  });
+  const name = `from the tap to the text of a thread with ${COUNT} pages and ${COUNT} pictures, against one without`;
+  return [{ name, ratio, goal: 1.3 }];
 }

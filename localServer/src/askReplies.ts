@@ -1,6 +1,6 @@
 import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import type { Script } from './botAtWork';
-import { asks, type Reply, says } from './scripts';
+import { asks, handsOver, type Reply, says } from './scripts';
 
 /** What a new bot asks first. */
 export const FIRST_USE: BlockOfKind<'choice'> = {
@@ -38,6 +38,21 @@ export const ASK_REPLIES: Record<string, Reply> = {
         ],
       },
       (answer) => says(`Good, I take this one: ${answer}.`),
+    ),
+  },
+  voice: {
+    does: 'asks how it shall sound',
+    script: asks(
+      'I could call you in the morning.',
+      {
+        text: 'Which voice do you like?',
+        actions: [
+          { id: 'warm', label: 'Warm', voiceId: 'voice-coral' },
+          { id: 'low', label: 'Low', voiceId: 'voice-flint' },
+          { id: 'gone', label: 'Retired', voiceId: 'voice-gone' },
+        ],
+      },
+      () => says('Until tomorrow, then.'),
     ),
   },
   question: {
@@ -178,7 +193,13 @@ export const ASK_REPLIES: Record<string, Reply> = {
           { id: 'takeover', label: 'Sign in on the computer' },
         ],
       },
-      () => says('All right.'),
+      (answer) =>
+        answer === 'takeover'
+          ? async () =>
+              handsOver((outcome) =>
+                says(outcome === 'done' ? 'I am in, thanks.' : 'Then the invoice has to wait.'),
+              )
+          : says('All right.'),
     ),
   },
   propose: {
@@ -233,14 +254,6 @@ export const ASK_REPLIES: Record<string, Reply> = {
     },
   },
   focus: { does: 'asks what to do first', script: shows(FIRST_USE) },
-  computer: {
-    does: 'needs you at its computer',
-    script: async (bot) => {
-      await bot.say('The shop wants to know whether I am a person.');
-      bot.add({ kind: 'computer', state: 'Needs you', text: 'Please **tick the box** for me.' });
-      return undefined;
-    },
-  },
   stranger: {
     does: 'gets a message from outside',
     script: shows({

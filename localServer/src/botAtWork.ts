@@ -6,13 +6,19 @@ import type { Thread } from './thread';
 import type { Job, World } from './world';
 
 /** What a bot does for a request, up to its end or to a question. */
-export type Script = (bot: BotAtWork, world: World) => Promise<Question | undefined>;
+export type Script = (bot: BotAtWork, world: World) => Promise<Question | Handover | undefined>;
 export interface Question {
   ask: AskBlock;
   /** What else the question shows once it is answered. */
   settled?(answer: string): Partial<AskBlock>;
   /** What the bot does once it knows; "dismissed" when nobody answered. */
   next(answer: string): Script;
+}
+
+/** The user has to do something at the bot's computer before the bot can go on. */
+export interface Handover {
+  atComputer: true;
+  next(outcome: 'done' | 'skipped'): Script;
 }
 
 /** The run fails with this text. */

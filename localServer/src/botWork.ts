@@ -1,12 +1,19 @@
 import { randomUUID } from 'node:crypto';
 import { ORPCError } from '@orpc/server';
 import { isSecretAskBlock } from '@wemblix/client/approvals';
+import { releasedTakeoverComputerBlocks } from '@wemblix/client/messages';
 import { assertTransition, isActive } from '@wemblix/client/runs';
 import { aRun } from '@wemblix/client/testing';
 import type { Run } from '@wemblix/schema/routines';
 import type { RunStatus } from '@wemblix/schema/shared';
 import type { AskBlock, MessageBlock, ProductEventType } from '@wemblix/schema/thread';
-import { createBotAtWork, type Question, type Script, WorkFailed } from './botAtWork';
+import {
+  createBotAtWork,
+  type Handover,
+  type Question,
+  type Script,
+  WorkFailed,
+} from './botAtWork';
 import { scriptFor } from './replies';
 import type { Tempo } from './tempo';
 import type { Thread } from './thread';
@@ -38,6 +45,8 @@ export function createBotWork(world: World, tempo: Tempo) {
   const busyBots = new Set<string>();
   /** By the message that asks. */
   const questions = new Map<string, Question>();
+  /** By the run that waits. */
+  const handovers = new Map<string, Handover>();
 
   function become({ job }: Plan, status: RunStatus) {
     assertTransition(job.run.status, status);
@@ -76,6 +85,12 @@ export function createBotWork(world: World, tempo: Tempo) {
     const post = (blocks: MessageBlock[]) => thread.post({ role: 'bot', blocks, botId, runId });
     if (bot.blocks().length) post(bot.blocks());
     if (!question) return end(plan, 'completed');
+    if ('atComputer' in question) {
+      handovers.set(runId, question);
+      world.computers.of(world.bots.get(botId)!).takeover = { botId, runId };
+      become(plan, 'waiting_takeover');
+      return tell(plan, 'computer.takeover.requested');
+    }
     // By itself: a question stands for all that is in its message.
     const message = post([question.ask]);
     questions.set(message.id, question);
@@ -83,10 +98,17 @@ export function createBotWork(world: World, tempo: Tempo) {
     tell(plan, 'run.waiting_input', { userId });
   }
 
+  /** A bot that waits at its computer begins nothing else. */
+  const isAwaited = (botId: string) =>
+    [...plans.values()].some(
+      ({ job: { run } }) => run.botId === botId && run.status === 'waiting_takeover',
+    );
+
   function takeUp() {
     for (const plan of plans.values()) {
       const { botId, status } = plan.job.run;
       if (status !== 'queued' || busyBots.has(botId) || world.bots.get(botId)?.pausedAt) continue;
+      if (isAwaited(botId)) continue;
       busyBots.add(botId);
       carryOut(plan)
         .catch((error) => {
@@ -139,6 +161,22 @@ export function createBotWork(world: World, tempo: Tempo) {
         }
     },
 
+    isAtWork: (runId: string) => plans.has(runId),
+    /** The user has given back the computer for which the run has waited. */
+    handBack(runId: string, reason: 'done' | 'skipped' = 'done') {
+      const plan = plans.get(runId);
+      const handover = handovers.get(runId);
+      if (!plan || !handover) return;
+      handovers.delete(runId);
+      const asking = plan.thread.messages().findLast((message) => message.runId === runId);
+      const settled = asking && releasedTakeoverComputerBlocks(asking.blocks, reason);
+      if (settled) plan.thread.edit(asking.id, settled);
+      plan.script = handover.next(reason);
+      become(plan, 'queued');
+      tell(plan, 'computer.takeover.released');
+      takeUpSoon();
+    },
+
     /** Takes the answer to a question, and lets its run go on. */
     answer(messageId: string, answer: Answer) {
       const question = questions.get(messageId);
@@ -162,6 +200,10 @@ export function createBotWork(world: World, tempo: Tempo) {
       plan.script = question.next(answer.dismissed ? 'dismissed' : (answer.answer ?? ''));
       become(plan, 'queued');
       takeUpSoon();
+      if (!ask.loginRecovery || answer.answer !== 'takeover') return undefined;
+      const { id: runId, botId } = plan.job.run;
+      const { id: computerId } = world.computers.of(world.bots.get(botId)!);
+      return { type: 'takeover', botId, computerId, runId, recoveryId: messageId } as const;
     },
   };
 }

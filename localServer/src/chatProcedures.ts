@@ -1,6 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { ORPCError } from '@orpc/server';
-import { type Bot, type Group, INSTRUCTION_REASON_RESTORE } from '@wemblix/schema/bots';
+import {
+  type Bot,
+  type Group,
+  INSTRUCTION_REASON_MANUAL_EDIT,
+  INSTRUCTION_REASON_RENAME,
+  INSTRUCTION_REASON_RESTORE,
+} from '@wemblix/schema/bots';
 import type { ThreadTargetInput } from '@wemblix/schema/contract';
 import { done, type Place, signedIn } from './context';
 import { notFound } from './world';
@@ -62,13 +68,24 @@ export const chatProcedures = {
       const { id = randomUUID(), ...own } = input;
       return world.botRecord(world.addBot({ ...given(own), id, spaceId }));
     }),
-    update: bots.update.handler(
-      ({ context, input: { botId, expectedSettings = {}, ...changes } }) => {
-        const { bot } = context.world.chat({ botId }, context.spaceId);
-        const expected = Object.entries(expectedSettings) as [keyof Bot, unknown][];
-        if (expected.some(([name, value]) => bot?.[name] !== value)) throw changedSince();
-        return changeBot(context, botId, changes);
-      },
+    update: bots.update.handler(({ context, input }) => {
+      const { botId, expectedSettings = {}, expectedInstructions, ...changes } = input;
+      const { world, spaceId } = context;
+      const bot = world.chat({ botId }, spaceId).bot!;
+      const expected = Object.entries(expectedSettings) as [keyof Bot, unknown][];
+      if (expected.some(([name, value]) => bot[name] !== value)) throw changedSince();
+      const { name = bot.name, instructions = bot.instructions } = changes;
+      if (instructions !== bot.instructions) {
+        if (expectedInstructions !== bot.instructions) throw changedSince();
+        world.changeInstructions(botId, instructions, INSTRUCTION_REASON_MANUAL_EDIT);
+      }
+      const renamed = instructions.replaceAll(bot.name, () => name);
+      if (renamed !== instructions)
+        world.changeInstructions(botId, renamed, INSTRUCTION_REASON_RENAME);
+      return changeBot(context, botId, { ...changes, instructions: renamed });
+    }),
+    setComputer: bots.setComputer.handler(({ context, input: { botId, mode } }) =>
+      changeBot(context, botId, { computerMode: mode }),
     ),
     restoreInstructions: bots.restoreInstructions.handler(({ context, input }) => {
       const { botId, versionId, expectedInstructions } = input;

@@ -1,34 +1,79 @@
 import { randomUUID } from 'node:crypto';
 import { connectedAppBlocks } from '@wemblix/client/integrations';
-import type { Connection } from '@wemblix/schema/integrations';
+import { anApp, SAMPLE_TIME } from '@wemblix/client/testing';
+import type { Connection, ConnectionCatalogItem } from '@wemblix/schema/integrations';
 import { openAllowPage } from './allowPages';
+import { notFound } from './notFound';
 import type { World } from './world';
+
+const APPS = [
+  ...['Calendar', 'Mail', 'Notes', 'Gmail', 'Google Calendar', 'Google Drive', 'Slack'],
+  ...['Photos', 'Parcels', 'Timesheets'],
+];
 
 /** The accounts that a user has in outside apps. */
 export function createConnections() {
-  const connections = new Map<string, Connection>();
+  const apps = [
+    ...APPS.map((name) => anApp({ name })),
+    anApp({ name: 'Public holidays', noAuth: true }),
+  ];
+  const calendar: Connection = {
+    id: 'connection-calendar',
+    connectorId: 'composio',
+    provider: 'calendar',
+    displayName: 'Calendar',
+    status: 'connected',
+    capabilities: [],
+    createdAt: SAMPLE_TIME,
+  };
+  const connections = new Map([[calendar.id, calendar]]);
+  const change = (id: string, changes: Partial<Connection>): Connection => {
+    const connection = connections.get(id);
+    if (!connection) throw notFound('This connection is gone');
+    const changed = { ...connection, ...changes };
+    connections.set(id, changed);
+    return changed;
+  };
+  const isConnected = ({ connectorId, slug }: ConnectionCatalogItem) =>
+    [...connections.values()].some(
+      (account) =>
+        account.connectorId === connectorId &&
+        account.provider === slug &&
+        account.status === 'connected',
+    );
+
   return {
-    get: (id: string) => connections.get(id),
+    apps,
+    catalog: () => apps.map((app) => ({ ...app, connected: isConnected(app) })),
+    find: (id: string) => change(id, {}),
     list: () => [...connections.values()],
+    rename: (id: string, displayName: string) => change(id, { displayName }),
     /** The user signs in to the app on a page of its own, under the address of this server. */
     begin(
       app: Pick<Connection, 'connectorId' | 'provider' | 'displayName'>,
       address: string,
-    ): { connectionId: string; authorizationUrl: string } {
+    ): { connectionId: string; authorizationUrl: string | null } {
+      const isOpen = apps.some(({ slug, noAuth }) => slug === app.provider && noAuth);
       const connection: Connection = {
         ...app,
         id: randomUUID(),
-        status: 'pending',
+        status: isOpen ? 'connected' : 'pending',
         capabilities: [],
         createdAt: new Date().toISOString(),
       };
       connections.set(connection.id, connection);
-      const path = openAllowPage(`May your bots use your ${app.displayName}?`, () => {
-        if (connections.has(connection.id))
-          connections.set(connection.id, { ...connection, status: 'connected' });
-      });
+      if (isOpen) return { connectionId: connection.id, authorizationUrl: null };
+      const answer = (status: Connection['status']) => () => {
+        if (connections.has(connection.id)) change(connection.id, { status });
+      };
+      const path = openAllowPage(
+        `May your bots use your ${app.displayName}?`,
+        answer('connected'),
+        answer('revoked'),
+      );
       return { connectionId: connection.id, authorizationUrl: address + path };
     },
+    /** As if the user had taken it back in the app itself. */
     revoke: (id: string) => connections.delete(id),
   };
 }

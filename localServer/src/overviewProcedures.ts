@@ -1,5 +1,4 @@
 import { isActive } from '@wemblix/client/runs';
-import { SAMPLE_TIME } from '@wemblix/client/testing';
 import { truncatePlainText } from '@wemblix/client/text';
 import type { RunActivityRow } from '@wemblix/schema/routines';
 import { signedIn } from './context';
@@ -31,7 +30,7 @@ function activity(world: World, { run, prompt }: Job): RunActivityRow[] {
   ];
 }
 
-const { runs, tickets, agentSkills, availability, connections, creativeWorkflows } = signedIn;
+const { runs, tickets, creativeWorkflows } = signedIn;
 
 export const overviewProcedures = {
   runs: {
@@ -57,64 +56,6 @@ export const overviewProcedures = {
     }),
   },
 
-  // What the composer offers.
-  agentSkills: {
-    list: agentSkills.list.handler(() => [
-      {
-        id: 'skill-minutes',
-        name: 'meeting-notes',
-        description: 'Turns notes into the minutes of a meeting',
-        source: 'builtin',
-        readOnly: true,
-      },
-      {
-        id: 'skill-newsletter',
-        name: 'newsletter',
-        description: 'Writes our monthly letter to guests',
-        source: 'user',
-        readOnly: false,
-      },
-    ]),
-  },
-  availability: {
-    items: availability.items.handler(() => [
-      {
-        kind: 'skill',
-        id: 'skill-minutes',
-        name: 'meeting-notes',
-        availability: { allSpaces: true, spaceIds: ['space-home'] },
-      },
-      {
-        kind: 'skill',
-        id: 'skill-newsletter',
-        name: 'newsletter',
-        availability: { allSpaces: false, spaceIds: ['space-home'] },
-      },
-    ]),
-  },
-  connections: {
-    list: connections.list.handler(() => [
-      {
-        id: 'connection-calendar',
-        connectorId: 'composio',
-        provider: 'calendar',
-        displayName: 'Calendar',
-        status: 'connected',
-        capabilities: [],
-        createdAt: SAMPLE_TIME,
-      },
-    ]),
-    catalog: connections.catalog.handler(() =>
-      ['Calendar', 'Mail', 'Notes'].map((name) => ({
-        connectorId: 'composio',
-        slug: name.toLowerCase(),
-        name,
-        logo: null,
-        connected: name === 'Calendar',
-        noAuth: false,
-      })),
-    ),
-  },
   creativeWorkflows: {
     list: creativeWorkflows.list.handler(() => ({
       workflows: [],

@@ -1,18 +1,23 @@
 import { accountProcedures } from './accountProcedures';
 import { approvalProcedures } from './approvalProcedures';
 import { artifactProcedures } from './artifactProcedures';
+import { botContextProcedures } from './botContextProcedures';
 import { chatProcedures } from './chatProcedures';
+import { computerProcedures } from './computerProcedures';
 import { connectionProcedures } from './connectionProcedures';
 import { modelProcedures } from './modelProcedures';
 import { operatorProcedures } from './operatorProcedures';
 import { organizationProcedures } from './organizationProcedures';
 import { overviewProcedures } from './overviewProcedures';
 import { pageProcedures } from './pageProcedures';
+import { pluginProcedures } from './pluginProcedures';
 import { routineProcedures } from './routineProcedures';
 import { searchProcedures } from './searchProcedures';
+import { skillProcedures } from './skillProcedures';
 import { spaceProcedures } from './spaceProcedures';
 import { threadProcedures } from './threadProcedures';
 import { vaultProcedures } from './vaultProcedures';
+import { voiceProcedures } from './voiceProcedures';
 
 /** The procedures that this server knows; a call of any other is answered as by an older server. */
 export const procedures = {
@@ -31,4 +36,9 @@ export const procedures = {
   ...approvalProcedures,
   ...modelProcedures,
   ...connectionProcedures,
+  ...pluginProcedures,
+  ...skillProcedures,
+  ...botContextProcedures,
+  ...computerProcedures,
+  ...voiceProcedures,
 };

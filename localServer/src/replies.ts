@@ -1,7 +1,9 @@
 import { ASK_REPLIES } from './askReplies';
 import { type Script, WorkFailed } from './botAtWork';
 import { CARD_REPLIES } from './cardReplies';
+import { COMPUTER_REPLIES } from './computerReplies';
 import { writePlan } from './sampleFiles';
+import { addRoutine } from './sampleRoutines';
 import { CODE, DIAGRAM, LONG_TEXT, PICTURE_ID, TABLE } from './sampleTexts';
 import { type Reply, says } from './scripts';
 
@@ -9,6 +11,7 @@ import { type Reply, says } from './scripts';
 const REPLIES: Record<string, Reply> = {
   ...ASK_REPLIES,
   ...CARD_REPLIES,
+  ...COMPUTER_REPLIES,
   fail: {
     does: 'fails',
     script: async (bot) => {
@@ -54,6 +57,15 @@ const REPLIES: Record<string, Reply> = {
       await bot.say('Here is the list, for you to tick off:');
       const group = [...world.groups.values()].find(({ threadId }) => threadId === bot.threadId);
       bot.add(world.pages.writeGuestList(group ? { groupId: group.id } : { botId: bot.botId }));
+      return undefined;
+    },
+  },
+  routine: {
+    does: 'does something every morning',
+    script: async (bot, world) => {
+      await bot.use('create_routine', 'Setting it up.');
+      const { name } = addRoutine(world, bot.botId);
+      await bot.say(`Done: “${name}”, on weekdays at eight. You find it among my routines.`);
       return undefined;
     },
   },

@@ -1,10 +1,14 @@
-import { aRoutine, aRun, aSection, aTicket } from '@wemblix/client/testing';
+import { aRun, aSection, aTicket } from '@wemblix/client/testing';
 import { BOT_LEADER_SPAWN_KEY } from '@wemblix/schema/bots';
 import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
+import { fillBotContext } from './botContext';
+import { botsTalking } from './botsTalking';
 import { fillModels } from './models';
 import { fillOwnSettings } from './ownSettings';
+import { fillPlugins } from './plugins';
 import { fillFiles } from './sampleFiles';
 import { fillPages } from './samplePages';
+import { fillRoutines } from './sampleRoutines';
 import { PICTURE_BASE64, PICTURE_ID, TABLE } from './sampleTexts';
 import { WALLET_PROVIDER } from './wallet';
 import { createWorld, type World } from './world';
@@ -18,7 +22,7 @@ const HOUR = 60;
 const DAY = 24 * HOUR;
 
 /** Minutes ago, who said it, and what. */
-type Line = [minutes: number, who: 'user' | string, said: string | MessageBlock[]];
+export type Line = [minutes: number, who: 'user' | string, said: string | MessageBlock[]];
 
 /** Lets a chat have happened: bots answered in runs that have ended. */
 export function haveSaid(world: World, chatId: string, lines: readonly Line[]) {
@@ -82,9 +86,21 @@ function addBots(world: World) {
     color: '#3EC5A8::shape_1',
     archivedAt: ago(20 * DAY),
   });
+  addBot('fern', 'Fern', 'Newsletter', STUDIO, {
+    color: '#9B5CF6::shape_8',
+    archivedAt: ago(40 * DAY),
+  });
 
   const botIds = ['bot-mira', 'bot-otto', 'bot-juno'];
   world.addGroup({ id: 'group-launch', name: 'Launch', botIds, createdAt: ago(30 * DAY) });
+  world.addGroup({
+    id: 'group-spring',
+    name: 'Spring campaign',
+    spaceId: STUDIO,
+    botIds: ['bot-pixel', 'bot-fern'],
+    createdAt: ago(80 * DAY),
+    archivedAt: ago(35 * DAY),
+  });
   world.addGroup({
     id: 'group-menu',
     name: 'Autumn menu',
@@ -156,11 +172,16 @@ function talk(world: World) {
     [12, 'bot-wren', 'Your post from this morning has **214 likes**. Shall I answer the comments?'],
   ]);
   haveSaid(world, 'bot-sol', [
+    ...botsTalking(),
     [7 * HOUR, 'user', 'Order flour for next week'],
     [7 * HOUR - 2, 'bot-sol', 'Ordered: 50 kg, delivered on Wednesday before seven.'],
   ]);
   haveSaid(world, 'bot-tess', [
     [2 * DAY, 'bot-tess', 'Three guests wrote. I drafted the answers.'],
+  ]);
+  haveSaid(world, 'bot-fern', [
+    [41 * DAY, 'user', 'How many people read the last letter?'],
+    [41 * DAY - 2, 'bot-fern', '1,204 of 1,890. The recipe at the end was liked best.'],
   ]);
   haveSaid(world, 'group-launch', [
     [HOUR, 'user', '@everyone what is still open for the launch?'],
@@ -195,11 +216,15 @@ export function createSampleWorld(userId: string): World {
   const cafe = { organizationId: 'organization-cafe', isDefault: true };
   world.addSpace({ id: CAFE, name: 'Harbour Café', ...cafe });
   addBots(world);
+  fillRoutines(world);
   talk(world);
   fillFiles(world);
   fillPages(world);
   fillOwnSettings(world.settings);
   fillModels(world.models);
+  world.voices.connect({ provider: 'choir', apiKey: 'sample-key' });
+  fillPlugins(world.plugins);
+  fillBotContext(world);
   Object.assign(world.preferences, {
     isOperator: true,
     modelsManaged: false,
@@ -209,15 +234,6 @@ export function createSampleWorld(userId: string): World {
   });
   world.trustedSites.add('harbour.example');
 
-  world.routines.push(
-    aRoutine(),
-    aRoutine({
-      id: 'routine-bills',
-      botId: 'bot-otto',
-      name: 'Unpaid bills',
-      crons: ['0 9 * * 5'],
-    }),
-  );
   world.tickets.push(
     aTicket({ number: 4, title: 'Order new chairs', status: 'doing' }),
     aTicket({ number: 3, title: 'Print the invitations', assigneeBotId: 'bot-mira' }),

@@ -1,5 +1,5 @@
 import type { AskBlock } from '@wemblix/schema/thread';
-import type { BotAtWork, Question, Script } from './botAtWork';
+import type { BotAtWork, Handover, Question, Script } from './botAtWork';
 
 /** What a bot does for a word. */
 export interface Reply {
@@ -24,3 +24,6 @@ export const asks =
     await bot.say(introduction);
     return { ask: { kind: 'ask', status: 'pending', ...ask }, next };
   };
+
+/** Leaves the computer to the user, and goes on when it is back. */
+export const handsOver = (next: Handover['next']): Handover => ({ atComputer: true, next });

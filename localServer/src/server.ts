@@ -2,17 +2,23 @@ import '@wemblix/schema/quietRefusals';
 
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { setTimeout } from 'node:timers/promises';
 import { RPCHandler } from '@orpc/server/node';
 import { type Account, createAccounts } from './accounts';
 import { answerAllowPage, isAllowPage } from './allowPages';
 import { createBotWork } from './botWork';
 import { reportIssues } from './contractIssues';
+import { answerDesktop, desktopRequest } from './desktopPages';
+import { createEars } from './ears';
+import { createLiveCalls } from './liveCalls';
 import { PAGE_SCRIPT_PATH, sendPageScript } from './pageScript';
 import { procedures } from './procedures';
 import { createNewWorld, createSampleWorld } from './sampleWorld';
 import { sendStaticFile } from './staticFiles';
 import { createSteering, meetFault, sendLate } from './steering';
 import { createTempo } from './tempo';
+import { answerVoiceRequest } from './voiceRequests';
+import { openVoiceSockets } from './voiceSockets';
 import type { World } from './world';
 import { worldSteering } from './worldSteering';
 
@@ -25,6 +31,8 @@ export interface LocalServerOptions {
   appFolder?: string;
   /** Milliseconds that a bot takes for a few letters: 0 for tests, 20 to watch it write. */
   pace?: number;
+  /** Milliseconds that each request is on its way. */
+  latency?: number;
   /** Has the app report its errors here, where `requests` shows them. */
   wantsReports?: boolean;
   /** Gets each code that a real server would mail. */
@@ -58,12 +66,14 @@ function allowOtherOrigins({ headers }: IncomingMessage, response: ServerRespons
 
 /** Starts a server of its own world, in memory. */
 export async function startLocalServer(options: LocalServerOptions = {}) {
-  const { port = 0, appFolder, pace = 0, wantsReports = false } = options;
+  const { port = 0, appFolder, pace = 0, latency = 0, wantsReports = false } = options;
   const steering = createSteering();
   const tempo = createTempo(pace);
   const accounts = createAccounts(DEMO_LOGIN, options.onCode);
   const rpc = new RPCHandler(procedures, { clientInterceptors: [reportIssues] });
   const streams = new Set<ServerResponse>();
+  const ears = createEars();
+  const calls = createLiveCalls();
 
   const inhabit = (world: World) => ({ world, work: createBotWork(world, tempo) });
   const sample = inhabit(createSampleWorld(accounts.demo.userId));
@@ -83,25 +93,30 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
 
     if (path === PAGE_SCRIPT_PATH) return sendPageScript(request, response);
     if (isAllowPage(path)) return answerAllowPage(path, request.method, response);
-    const [, area, name = ''] = /^\/(rpc|api\/auth|api\/monitoring)\/(.*)$/.exec(path) ?? [];
+    const desktop = desktopRequest(path);
+    const [, area, name = ''] = desktop
+      ? [path, 'desktop', desktop.name]
+      : (/^\/(rpc|api\/auth|api\/monitoring|api\/voice)\/(.*)$/.exec(path) ?? []);
     if (!area) {
       if (appFolder && request.method === 'GET') return sendStaticFile(appFolder, path, response);
       return response.writeHead(404).end();
     }
     const body = request.method === 'POST' ? await readBody(request) : '';
     steering.requests.push({ path: name, headers: request.headers, body });
+    if (latency) await setTimeout(latency);
     if (!meetFault(steering.takeFault(name), response)) return;
     await steering.released(name);
     const late = steering.answerReleased(name);
     if (late) sendLate(response, late);
+    if (request.headers.accept === 'text/event-stream') {
+      streams.add(response);
+      response.once('close', () => streams.delete(response));
+    }
 
+    if (desktop) return answerDesktop(desktop, body, response);
     if (area === 'rpc') {
       const account = accounts.accountOf(request.headers);
       const context = { headers: request.headers, caller: account && callerOf(account) };
-      if (request.headers.accept === 'text/event-stream') {
-        streams.add(response);
-        response.once('close', () => streams.delete(response));
-      }
       // The handler reads the body again: hand it the one that was kept for the tests.
       const replay = Object.assign(request, { body: body ? JSON.parse(body) : undefined });
       const { matched } = await rpc.handle(replay, response, { prefix: '/rpc', context });
@@ -110,6 +125,13 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
     }
     if (area === 'api/monitoring')
       return sendJson(response, 200, wantsReports ? { dsn: 'http://reports@localhost/0' } : {});
+    if (area === 'api/voice') {
+      if (!accounts.accountOf(request.headers)) return sendJson(response, 401, {});
+      const { status = 200, json, audio } = answerVoiceRequest(name, body, ears);
+      if (!audio) return sendJson(response, status, json);
+      response.writeHead(status, { 'content-type': 'audio/wav', 'content-length': audio.length });
+      return response.end(audio);
+    }
     const reply = accounts.answer(name, request.headers, body ? JSON.parse(body) : {});
     return sendJson(response, reply.status ?? 200, reply.body ?? {}, reply.headers);
   }
@@ -119,6 +141,15 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
       console.error(error instanceof Error ? error.message : 'The request failed');
       if (!response.headersSent) sendJson(response, 500, { message: 'The server had a problem' });
     });
+  });
+
+  const sockets = openVoiceSockets(http, {
+    ears,
+    calls,
+    worldOf(headers) {
+      const account = accounts.accountOf(headers);
+      return account && callerOf(account).world;
+    },
   });
 
   const listen = (wanted: number) =>
@@ -134,6 +165,7 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
     new Promise<void>((resolve) => {
       http.close(() => resolve());
       http.closeAllConnections();
+      sockets.drop();
     });
 
   const ownPort = await listen(port);
@@ -142,6 +174,9 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
     accounts,
     ...steering,
     ...worldSteering(sample.world, tempo),
+    /** What the server hears next, wherever somebody speaks to it. */
+    hears: ears.hears,
+    calls,
     /** Cuts every live stream, as a lost connection does. */
     dropStreams() {
       for (const stream of streams) stream.destroy();

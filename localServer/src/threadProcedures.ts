@@ -138,14 +138,14 @@ export const threadProcedures = {
       world.once('threads/answer', input.clientNonce, () => {
         world.chat(input, spaceId);
         const { messageId, answer, choices, other, dismiss, remember } = input;
-        work.answer(messageId, {
+        const nextAction = work.answer(messageId, {
           answer,
           choices,
           other,
           dismissed: dismiss,
           remembered: remember,
         });
-        return done;
+        return { ...done, nextAction };
       }),
     ),
     stop: threads.stop.handler(({ context: { world, work, spaceId }, input }) => {

@@ -1,4 +1,3 @@
-import { ORPCError } from '@orpc/server';
 import { blockText, copyableMobileMessageText, messageReaction } from '@wemblix/client/messages';
 import { isActive } from '@wemblix/client/runs';
 import { aBot, aGroup, aMember } from '@wemblix/client/testing';
@@ -9,13 +8,19 @@ import type { ThreadTargetInput } from '@wemblix/schema/contract';
 import type { Routine, Run } from '@wemblix/schema/routines';
 import type { BotSection, Ticket } from '@wemblix/schema/spaces';
 import type { ContentReportInput, SafetyBlock } from '@wemblix/schema/thread';
+import { createBotContext } from './botContext';
+import { createComputers } from './computers';
 import { createConnections } from './connections';
 import { createFiles } from './files';
 import { createModels } from './models';
+import { notFound } from './notFound';
 import { createOwnSettings } from './ownSettings';
 import { createPages } from './pages';
 import { createPlatform } from './platform';
+import { createPlugins } from './plugins';
+import { createSkills } from './skills';
 import { createThread, type Thread } from './thread';
+import { createVoices } from './voices';
 import { createWallet } from './wallet';
 
 interface Organization {
@@ -36,6 +41,8 @@ interface SpaceRecord {
 export interface Job {
   run: Run;
   prompt: string;
+  /** When it was due, if it had to wait for its turn. */
+  lateSince?: string;
 }
 interface Chat {
   thread: Thread;
@@ -45,7 +52,7 @@ interface Chat {
 
 const PREVIEW_LENGTH = 300;
 
-export const notFound = (message: string) => new ORPCError('NOT_FOUND', { message });
+export { notFound };
 
 /** All that one user has. What a chat's thread tells is not stored with its bot or group. */
 export function createWorld(userId: string) {
@@ -105,9 +112,14 @@ export function createWorld(userId: string) {
     preferences: {} as Partial<Me>,
     settings: createOwnSettings(),
     wallet: createWallet(),
+    computers: createComputers(),
     connections: createConnections(),
     models: createModels(),
+    voices: createVoices(),
+    botContext: createBotContext(),
     platform: createPlatform(),
+    plugins: createPlugins(),
+    skills: createSkills(),
     reports: [] as ContentReportInput[],
     /** Whom the user blocked, by their keys. */
     blocks: new Map<string, SafetyBlock['targetKind']>(),

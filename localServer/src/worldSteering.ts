@@ -1,4 +1,7 @@
+import { anApp } from '@wemblix/client/testing';
 import type { MessageBlock } from '@wemblix/schema/thread';
+import { answerLastPage } from './allowPages';
+import { addPlugins } from './plugins';
 import { haveSaid } from './sampleWorld';
 import type { Tempo } from './tempo';
 import type { NewMessage } from './thread';
@@ -13,6 +16,13 @@ export const worldSteering = (world: World, tempo: Tempo) => ({
   setPace: tempo.setPace,
   /** Bots that reach the moment wait there until the returned function is called. */
   holdBots: tempo.holdBots,
+
+  answerLastPage,
+  addPlugins: (count: number) => addPlugins(world, count),
+  addApps(count: number) {
+    for (let index = 0; index < count; index += 1)
+      world.connections.apps.push(anApp({ name: `App ${index + 1}` }));
+  },
 
   /** A message that this device did not send: a text of another user, or any other. */
   receive(chatId: string, message: string | NewMessage) {

@@ -1,7 +1,7 @@
 import { router, useIsFocused } from 'expo-router';
 
 import { useI18n } from '../appearance/language';
-import { useArchivedCount } from '../chats/archivedCount';
+import { useArchivedCount } from '../chats/archivedLists';
 import { useHasScreen } from '../ui/hasScreen';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 

@@ -61,6 +61,21 @@ export function SkillChip({
   );
 }
 
+export function DictateButton({ listening, onPress }: { listening: boolean; onPress: () => void }) {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  return (
+    <RoundButton
+      symbol={listening ? 'stop' : 'mic-outline'}
+      label={listening ? t('Stop dictation') : t('Dictate')}
+      selected={listening}
+      color={listening ? tokens.destructiveForeground : tokens.foreground}
+      fill={listening ? tokens.destructive : tokens.muted}
+      onPress={onPress}
+    />
+  );
+}
+
 interface SendOrCallProps {
   /** There is nothing to send, but a bot to talk to. */
   offersCall: boolean;
@@ -82,21 +97,27 @@ interface RoundButtonProps {
   symbol: SymbolName;
   label: string;
   disabled?: boolean;
+  /** Makes it a toggle. */
+  selected?: boolean;
+  color?: string;
+  fill?: string;
   onPress: () => void;
 }
 
-function RoundButton({ symbol, label, disabled, onPress }: RoundButtonProps) {
+function RoundButton({ symbol, label, disabled, selected, onPress, ...look }: RoundButtonProps) {
   const { tokens } = useTheme();
+  const { color = tokens.primaryForeground, fill = tokens.primary } = look;
   return (
     <Touchable
       role="button"
       accessibilityLabel={label}
+      aria-selected={selected}
       disabled={disabled}
       hitSlop={{ top: 8, bottom: 8, left: 4, right: 4 }}
       onPress={() => onPress()}
-      style={[styles.button, { backgroundColor: tokens.primary }, disabled && styles.disabled]}
+      style={[styles.button, { backgroundColor: fill }, disabled && styles.disabled]}
     >
-      <NativeSymbol android={symbol} size={15} color={tokens.primaryForeground} />
+      <NativeSymbol android={symbol} size={15} color={color} />
     </Touchable>
   );
 }

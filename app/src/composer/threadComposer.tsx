@@ -34,8 +34,10 @@ import { useTheme, useThemedStyles } from '../appearance/theme';
 import { createThreadHeaderStyles } from '../ui/glass';
 import { useLatestActions } from '../ui/latestActions';
 import type { MenuAction } from '../ui/menu';
-import { AttachButton, SendOrCall, SkillChip, StopButton } from './composerButtons';
+import { AttachButton, DictateButton, SendOrCall, SkillChip, StopButton } from './composerButtons';
 import { type ComposerDraftScope, readComposerDraft, writeComposerDraft } from './composerDrafts';
+import { createDictation } from './dictation';
+import { DictationStatus } from './dictationStatus';
 import { useKeptDraft } from './keptDraft';
 import { MentionField, type MentionFieldProps } from './mentionField';
 import { MentionPicker, SlashPicker } from './pickerList';
@@ -136,6 +138,13 @@ const Composer = memo(function Composer(props: ComposerProps) {
     return createObservableStore<ComposerText>(composerText(text, bindings));
   });
   const state = useSyncExternalStore(composer.subscribe, composer.getSnapshot);
+  const [dictation] = useState(() => createDictation(composer));
+  const { listening, notice } = useSyncExternalStore(dictation.subscribe, dictation.getSnapshot);
+  const { onCall = false } = props;
+  useEffect(() => {
+    if (onCall) dictation.cancel();
+    return dictation.cancel;
+  }, [dictation, onCall]);
   const { text, skill, mentionQuery, slashQuery } = state;
   const field = useRef<TextInput>(null);
   const { composerFill } = useThemedStyles(createThreadHeaderStyles);
@@ -155,16 +164,24 @@ const Composer = memo(function Composer(props: ComposerProps) {
           attachmentIds,
         };
       },
-      reset: () => composer.set(EMPTIED_COMPOSER_TEXT),
+      reset() {
+        dictation.cancel();
+        composer.set(EMPTIED_COMPOSER_TEXT);
+      },
       insert(inserted, mentions) {
+        // The next word heard would put back the text from before.
+        dictation.commit();
         composer.update((current) => withInsertedText(current, inserted, mentions));
         const { text, bindings } = composer.getSnapshot();
         if (draftScope) writeComposerDraft(draftScope, text, bindings);
       },
-      addReply: (reply) => composer.update((current) => withReply(current, reply)),
+      addReply(reply) {
+        dictation.commit();
+        composer.update((current) => withReply(current, reply));
+      },
       focus: () => field.current?.focus(),
     }),
-    [composer, draftScope, replyTargetId, replyQuote, attachmentIds],
+    [composer, dictation, draftScope, replyTargetId, replyQuote, attachmentIds],
   );
   const isEmpty = text === '';
   useEffect(() => {
@@ -204,6 +221,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
           }}
         />
       )}
+      <DictationStatus listening={listening} notice={notice} />
       <View style={styles.row}>
         <AttachButton actions={props.attachActions} attachFrom={actions.attachFrom} />
         <View style={[composerFill, styles.frame]}>
@@ -228,10 +246,14 @@ const Composer = memo(function Composer(props: ComposerProps) {
               onBackspace={() => isEmpty && dropSkill()}
             />
           </Pressable>
+          {!onCall && <DictateButton listening={listening} onPress={dictation.toggle} />}
           <SendOrCall
-            offersCall={props.canCall && !isSendable && Boolean(props.botId) && !props.onCall}
+            offersCall={props.canCall && !isSendable && Boolean(props.botId) && !onCall}
             disabled={props.sending || !isSendable}
-            onSend={actions.send}
+            onSend={() => {
+              dictation.cancel();
+              actions.send();
+            }}
             onCall={actions.startVoiceCall}
           />
         </View>

@@ -11,7 +11,11 @@ export const MessageMenuContext = createContext<
 >({});
 
 export const CardButton = (props: NativeActionButtonProps) => (
-  <NativeActionButton {...useContext(MessageMenuContext)} {...props} />
+  <NativeActionButton
+    {...useContext(MessageMenuContext)}
+    {...props}
+    style={[styles.button, props.style]}
+  />
 );
 
 /** Something that can be chosen. */
@@ -21,6 +25,7 @@ export const Choice = (props: NativeActionButtonProps & { selected: boolean }) =
     size="compact"
     icon={props.selected ? { android: 'checkmark' } : undefined}
     {...props}
+    style={[styles.choice, props.style]}
   />
 );
 
@@ -33,6 +38,8 @@ export function Section({ caption, children }: { caption: string; children: Reac
     </View>
   );
 }
+
+const styles = StyleSheet.create({ button: { maxWidth: '100%' }, choice: { minHeight: 40 } });
 
 export const useImageCardStyles = () => useThemedStyles(createStyles);
 

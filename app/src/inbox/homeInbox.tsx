@@ -9,7 +9,7 @@ import { readableGutters } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useThemedStyles } from '../appearance/theme';
 import { AvatarViewportScope, createAvatarViewport } from '../avatars/avatarVisibility';
-import { useArchivedCount } from '../chats/archivedCount';
+import { useArchivedCount } from '../chats/archivedLists';
 import { useSearchInbox } from '../chats/chatDirectory';
 import { signOut } from '../server/signInRequests';
 import { replaceWithSignIn } from '../signIn/signInRoutes';

@@ -1,10 +1,19 @@
+import { isInlineImageBlock } from '@wemblix/client/artifacts';
+import { studioReceiptCaption } from '@wemblix/client/creative';
 import type { AttachmentBlock } from '@wemblix/client/messages';
+import { errorText } from '@wemblix/client/server';
 import { formatFileSize } from '@wemblix/client/text';
+import { artifactPreviewKind, isAttachmentAudioMimeType } from '@wemblix/schema/artifacts';
+import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
+import { openMobileArtifact } from '../artifacts/shareArtifact';
+import { showAlert } from '../platform/alerts';
+import { AudioAttachment } from './cards/audioAttachment';
+import { InlineImageAttachment } from './cards/inlineImage';
 import { MessageCaption } from './messageCaption';
-import type { MessageProps } from './messageProps';
+import { type MessageProps, threadTargetOf } from './messageProps';
 import { type Sender, SenderName, useBubble } from './messageTextCard';
 
 interface AttachmentsBubbleProps extends MessageProps {
@@ -15,43 +24,112 @@ interface AttachmentsBubbleProps extends MessageProps {
 
 /** Files and pictures of a message, below the text that came with them. */
 export function AttachmentsBubble(props: AttachmentsBubbleProps) {
-  const { message, caption, attachments, sender } = props;
+  const { message, attachments, sender } = props;
+  const { locale } = useI18n();
   const { tokens, colorScheme, style } = useBubble(props);
+  const caption = studioReceiptCaption(message.role, message.blocks, locale) ?? props.caption;
+  const bubble = { ...style, paddingHorizontal: 14, paddingVertical: 12, gap: 8 };
+
+  // Pictures stand free: then everything else is a bubble of its own.
+  const standsFree = attachments.some(isInlineImageBlock);
+  const drawPart = (key: string, part: ReactNode) => (
+    <View key={key} style={standsFree && bubble}>
+      {part}
+    </View>
+  );
   return (
-    <View style={[style, { paddingHorizontal: 14, paddingVertical: 12, gap: 8 }]}>
-      {(caption !== '' || sender) && (
-        <View style={{ gap: 4 }}>
-          {sender && <SenderName sender={sender} tokens={tokens} />}
-          {caption !== '' && (
-            <MessageCaption
-              role={message.role}
-              text={caption}
-              tokens={tokens}
-              colorScheme={colorScheme}
-              streaming={message.id.startsWith('progress:')}
-            />
-          )}
-        </View>
+    <View
+      style={
+        standsFree
+          ? {
+              maxWidth: '100%',
+              gap: 8,
+              alignItems: message.role === 'user' ? 'flex-end' : 'flex-start',
+            }
+          : bubble
+      }
+    >
+      {(caption !== '' || sender) &&
+        drawPart(
+          'caption',
+          <View style={{ gap: 4 }}>
+            {sender && <SenderName sender={sender} tokens={tokens} />}
+            {caption !== '' && (
+              <MessageCaption
+                role={message.role}
+                text={caption}
+                tokens={tokens}
+                colorScheme={colorScheme}
+                streaming={message.id.startsWith('progress:')}
+              />
+            )}
+          </View>,
+        )}
+      {attachments.map((block) =>
+        isInlineImageBlock(block) ? (
+          <Picture key={block.artifactId} {...props} block={block} />
+        ) : (
+          drawPart(block.artifactId, <Attachment {...props} block={block} />)
+        ),
       )}
-      {attachments.map((block) => (
-        <AttachmentLine key={block.artifactId} {...props} block={block} />
-      ))}
     </View>
   );
 }
 
-/** An attachment by its name; a tap opens it. */
-function AttachmentLine({ block, ...props }: MessageProps & { block: AttachmentBlock }) {
+type AttachmentProps = MessageProps & { block: AttachmentBlock };
+
+function Picture({ block, ...props }: AttachmentProps) {
+  const { t } = useI18n();
+  const { artifactId, mimeType } = block;
+  const name = block.name || t('Image');
+  return (
+    <InlineImageAttachment
+      threadTarget={threadTargetOf(props.thread)}
+      artifactId={artifactId}
+      name={name}
+      mimeType={mimeType}
+      pressableProps={props.actionProps}
+      onOpen={() => props.actions.previewImage({ artifactId, name, mimeType })}
+    />
+  );
+}
+
+function Attachment(props: AttachmentProps) {
+  const { block, message, thread, actionProps } = props;
+  const { t } = useI18n();
+  const { ink } = useBubble(props);
+  if (block.kind === 'file' && isAttachmentAudioMimeType(block.mimeType))
+    return (
+      <AudioAttachment
+        target={threadTargetOf(thread)}
+        artifactId={block.artifactId}
+        name={block.name || t('File')}
+        mimeType={block.mimeType}
+        labelColor={message.role === 'user' ? ink : undefined}
+        pressableProps={actionProps}
+      />
+    );
+  return <AttachmentLine {...props} />;
+}
+
+/** An attachment by its name. A tap shows it, or hands it to an app that can. */
+function AttachmentLine({ block, ...props }: AttachmentProps) {
   const { t } = useI18n();
   const { ink, quietInk } = useBubble(props);
   const { artifactId, mimeType } = block;
   const isImage = block.kind === 'image';
   const name = block.name || t(isImage ? 'Image' : 'File');
   const size = block.kind === 'file' && formatFileSize(block.size);
-  const open = () =>
-    isImage
-      ? props.actions.previewImage({ artifactId, name, mimeType })
-      : props.actions.previewFile(artifactId);
+  const open = () => {
+    if (!isImage && artifactPreviewKind(mimeType) !== 'none')
+      return props.actions.previewFile(artifactId);
+    openMobileArtifact(threadTargetOf(props.thread), artifactId, name, mimeType).catch((failure) =>
+      showAlert(
+        t(isImage ? 'Could not open image' : 'Could not open file'),
+        errorText(failure, t('Try again.')),
+      ),
+    );
+  };
   return (
     <Pressable {...props.actionProps} role="button" onPress={open}>
       <Text style={{ fontSize: 15, color: ink }}>{`${isImage ? '🖼' : '📎'} ${name}`}</Text>

@@ -1,12 +1,13 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { messagingProviderLabel } from '@wemblix/client/messages';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { ChatMarkdown } from '../markdown/chatMarkdown';
 import { NativeSymbol } from '../ui/symbol';
+import { ensureBlockedSendersLoaded, useSenderBlocked } from './blockedSenders';
 import { PeerReceiptLine } from './mentions';
 import { botOf, type CardProps } from './messageProps';
 
@@ -50,6 +51,9 @@ export function AgentEventLabel({ block, thread, actionProps }: CardProps<'hando
 /** What someone wrote in an outside chat app. */
 export function ChannelMessageLine({ block, actionProps }: CardProps<'channel_message'>) {
   const styles = useThemedStyles(createStyles);
+  const isBlocked = useSenderBlocked(block.provider, block.fromAddress);
+  useEffect(ensureBlockedSendersLoaded);
+  if (isBlocked) return null;
   return (
     <Pressable {...actionProps} style={styles.event}>
       <Text style={[styles.text, styles.provider]}>

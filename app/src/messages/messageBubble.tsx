@@ -7,9 +7,12 @@ import { StyleSheet, View } from 'react-native';
 import { useMobileTokens } from '../appearance/theme';
 import { MarkdownLongPressContext, UserMentionsContext } from '../markdown/markdownContexts';
 import { AttachmentsBubble } from './attachmentsBubble';
+import { AppConnectCard } from './cards/appConnectCard';
 import { AskCard } from './cards/askCard';
 import { ChoiceCard } from './cards/choiceCard';
 import { ComputerCard } from './cards/computerCard';
+import { McpApprovalCard } from './cards/mcpApprovalCard';
+import { SpecialMessageCard } from './cards/specialMessageCard';
 import { AgentEventLabel, ChannelMessageLine, PeerReceipt } from './eventLines';
 import { MessageMentions } from './mentions';
 import { botOf, type MessageCard, type MessageProps } from './messageProps';
@@ -22,6 +25,11 @@ const cards: { [Kind in MessageBlock['kind']]?: MessageCard<Kind> } = {
   ask: AskCard,
   choice: ChoiceCard,
   computer: ComputerCard,
+  app_connect: AppConnectCard,
+  mcp_approval: McpApprovalCard,
+  subagent: SpecialMessageCard,
+  child_bot: SpecialMessageCard,
+  cloud_agent: SpecialMessageCard,
   handoff: AgentEventLabel,
   bot_message_sent: PeerReceipt,
   bot_message_received: PeerReceipt,
@@ -40,7 +48,7 @@ export function MessageBubble({ mentions = NO_MENTIONS, ...props }: MessageBubbl
   const named = mentions.map(({ botId, name }) => ({ id: botId, name }));
   const blocks = named.length ? withBlockMentions(message.blocks, named) : message.blocks;
   const sender = senderOf(props);
-  const drawn = messagePieces(blocks, { canAnswer }).map((piece) => (
+  const drawn = messagePieces(blocks, { canAnswer: canAnswer !== false }).map((piece) => (
     <Piece key={`${piece.kind} ${piece.at}`} {...props} piece={piece} sender={sender} />
   ));
   return (

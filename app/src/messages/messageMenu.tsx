@@ -1,4 +1,5 @@
 import {
+  channelMessageOf,
   copyableMobileMessageText,
   createDoubleTapDetector,
   MENU_ENTRY_LABELS,
@@ -18,8 +19,10 @@ import { useI18n } from '../appearance/language';
 import { useResolvedAppearance } from '../appearance/theme';
 import { copyText } from '../platform/clipboard';
 import { presentMessageActionSheet } from '../ui/actionSheet';
+import { blockChannelSender } from './blockedSenders';
 import { presentMessageMenu } from './messageMenuHost';
 import type { MessageActionProps, MessageThread, ThreadRowActions } from './messageProps';
+import { reportMessage } from './reportMessage';
 
 interface MessageMenuOptions {
   message: ThreadMessage;
@@ -53,9 +56,14 @@ export function useMessageMenu(options: MessageMenuOptions): {
     unread: () => actions.markUnread(message),
     quote: () => actions.quote(message),
     react: askForReaction,
-    speak: () => actions.speak(message),
+    speak: actions.speak && (() => actions.speak?.(message)),
     select: () => actions.select(textToSelect(message)),
     copy: () => copy(copyableMobileMessageText(message)),
+    report: () => reportMessage(message.id, colorScheme, thread.spaceId),
+    block: () => {
+      const sent = channelMessageOf(message);
+      if (sent) void blockChannelSender(sent.provider, sent.fromAddress, thread.spaceId);
+    },
     copyCode: () => copy(onlyCodeBlock(message)),
   };
   const { readOnly, onCall } = thread;

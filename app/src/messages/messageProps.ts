@@ -1,3 +1,4 @@
+import type { ArtifactTarget } from '@wemblix/client/artifacts';
 import type { GroupMember } from '@wemblix/schema/bots';
 import type { ProcedureInput } from '@wemblix/schema/contract';
 import type {
@@ -33,7 +34,8 @@ export interface ThreadRowActions {
   quote(message: ThreadMessage): void;
   /** Shows a text of which the user can select a part. */
   select(text: string): void;
-  speak(message: ThreadMessage): void;
+  /** Missing where there is no voice. */
+  speak?(message: ThreadMessage): void;
   /** False when the reaction was not sent, which the user then already knows. */
   react(message: ThreadMessage, emoji: MessageReaction): Promise<boolean>;
   markUnread(message: ThreadMessage): void;
@@ -72,6 +74,8 @@ export interface MessageThread {
   /** The conversation is that of this bot, or of this group. */
   botId?: string;
   groupId?: string;
+  /** The space in which it lies; null for the server's own choice. */
+  spaceId?: string | null;
   /** The name of the conversation's bot. */
   botName: string;
   bots: readonly KnownBot[];
@@ -102,6 +106,7 @@ export interface MessageProps {
   message: ThreadMessage;
   thread: MessageThread;
   actions: ThreadRowActions;
+  /** Whether its question waits for an answer; nobody knows before the server has told. */
   canAnswer?: boolean;
   canDismiss?: boolean;
   /** The messages between bots that a receipt stands for. */
@@ -118,3 +123,7 @@ export type MessageCard<Kind extends MessageBlock['kind']> = ComponentType<CardP
 
 export const botOf = ({ bots, members }: MessageThread, botId: string | undefined) =>
   bots.find(({ id }) => id === botId) ?? members?.find((member) => member.botId === botId);
+
+/** The chat that its files belong to. */
+export const threadTargetOf = ({ groupId, botId = '' }: MessageThread): ArtifactTarget =>
+  groupId ? { groupId } : { botId };

@@ -154,6 +154,8 @@ test('names who speaks, and leads to the bots that are named', async () => {
   expect(actions.openBot).toHaveBeenCalledWith('bot-mira', 'Mira');
   let bubble = screen.getByText(/and/);
   while (!bubble.props.accessibilityActions) bubble = bubble.parent!;
+  // Actions are offered for what a screen reader can stand on.
+  expect(bubble.props.accessible).toBe(true);
   const nativeEvent = { actionName: 'open-bot:bot-mira' };
   expect(bubble.props.accessibilityActions.at(-1).name).toBe(nativeEvent.actionName);
   await fireEvent(bubble, 'accessibilityAction', { nativeEvent });
@@ -193,12 +195,12 @@ test.each<[string, MessageBlock, RegExp[]]>([
   [
     'a secret',
     { kind: 'ask', text: 'Password?', input: 'secret', status: 'answered', answer: 'hunter2' },
-    [/Password\?/, /^Answered$/],
+    [/Password\?/, /^Saved$/],
   ],
   [
     'a choice',
     { kind: 'choice', question: 'First?', options: [{ id: 'a', letter: 'A', label: 'Mail' }] },
-    [/First\?/, /A: Mail/],
+    [/First\?/, /^A$/, /^Mail$/],
   ],
   [
     'a file',

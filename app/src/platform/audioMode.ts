@@ -25,7 +25,8 @@ const applyAudioMode = () =>
       shouldRouteThroughEarpiece: false,
       allowsRecording,
       shouldPlayInBackground,
-      allowsBackgroundRecording: allowsRecording && shouldPlayInBackground,
+      // It would need a service of its own, without which no recording begins.
+      allowsBackgroundRecording: false,
     });
   });
 

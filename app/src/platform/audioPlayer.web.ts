@@ -1,13 +1,15 @@
-import type { AudioPlayer, AudioStatus } from './audioPlayer';
+import { Asset } from 'expo-asset';
+
+import type { AudioPlayer, AudioSource, AudioStatus } from './audioPlayer';
 
 const REPORTED = ['play', 'pause', 'timeupdate', 'durationchange', 'ended', 'error'] as const;
 
 /** The library's own player for browsers reports late, and leaves a file that fails uncaught. */
 export async function createAudioPlayer(
-  uri: string,
-  onStatus: (status: AudioStatus) => void,
+  source: AudioSource,
+  onStatus: (status: AudioStatus) => void = () => {},
 ): Promise<AudioPlayer> {
-  const audio = new Audio(uri);
+  const audio = new Audio(typeof source === 'number' ? Asset.fromModule(source).uri : source);
   const released = new AbortController();
   for (const event of REPORTED)
     audio.addEventListener(
@@ -28,6 +30,12 @@ export async function createAudioPlayer(
     pause: () => audio.pause(),
     async seekTo(seconds) {
       audio.currentTime = seconds;
+    },
+    setVolume(volume) {
+      audio.volume = volume;
+    },
+    setLoop(loops) {
+      audio.loop = loops;
     },
     release() {
       released.abort();

@@ -113,6 +113,9 @@ export function DocumentWebView(props: DocumentWebViewProps) {
   );
 }
 
+/** Whether our scripts get into a page of the server, and all its messages out. */
+export const REACHES_INTO_PAGES = true;
+
 export interface PageWebViewProps extends WebViewProps {
   address: string;
   /** False for a picture of the page: it takes no touches and is not read out. */

@@ -29,15 +29,27 @@ export function DocumentWebView(props: DocumentWebViewProps) {
   );
 }
 
+export const REACHES_INTO_PAGES = false;
+
 /**
  * Shows a page of the server. A browser lets nobody look into a page of another address: no script
- * runs in it and no message comes out, and it takes the keyboard by itself.
+ * runs in it, it takes the keyboard by itself, and is heard only if it speaks to the page around it.
  */
 export function PageWebView(props: PageWebViewProps) {
-  const { address, interactive, backgroundColor, label = '' } = props;
+  const { address, interactive, backgroundColor, label = '', onMessage } = props;
+  const frame = useRef<HTMLIFrameElement>(null);
+  useEffect(() => {
+    const listen = ({ source, origin, data }: MessageEvent) => {
+      if (source === frame.current?.contentWindow && typeof data === 'string')
+        onMessage?.(data, origin);
+    };
+    window.addEventListener('message', listen);
+    return () => window.removeEventListener('message', listen);
+  });
   return (
     <iframe
       key={address}
+      ref={frame}
       title={label}
       src={address}
       sandbox="allow-scripts allow-same-origin allow-forms"

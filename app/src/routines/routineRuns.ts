@@ -34,15 +34,15 @@ export function useRoutineRuns(routineId: string, spaceId: string | undefined) {
     },
     queryClient,
   );
-  const { data, isFetchingNextPage } = history;
+  const { data, dataUpdatedAt, errorUpdatedAt } = history;
   // A refresh that is due must not end what the user has asked for.
   const refresh = () => history.refetch({ cancelRefetch: false });
   useForegroundPoll(refresh, ROUTINE_RUNS_POLL_MS, useIsFocused() && routineId !== '');
   return {
     runs: data && mergeRoutineRunPages(data.pages),
-    failed: history.isError,
+    failed: errorUpdatedAt > dataUpdatedAt,
     hasOlder: history.hasNextPage,
-    loadingOlder: isFetchingNextPage,
+    loadingOlder: history.isFetchingNextPage,
     loadOlder: () => history.fetchNextPage(),
     retry: refresh,
   };

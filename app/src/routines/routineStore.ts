@@ -30,6 +30,7 @@ export function botRoutines(botId: string) {
   const query = rpcQuery('routines/list', { botId }, spaceId);
   const session = captureRequestScope();
   return {
+    spaceId,
     query: { ...query, retry: 1, retryDelay: ROUTINES_RETRY_MS },
     id: hashKey(query.queryKey),
     captureContext: () => captureApiRequestContext(spaceId),
@@ -100,7 +101,10 @@ export function setRoutineActive(
   onError: (error: unknown) => void,
 ): void {
   const key = `${list.id}\n${routineId}`;
-  const current = switching.get(key) ?? { save: createSwitchSave(list, routineId, before), onError };
+  const current = switching.get(key) ?? {
+    save: createSwitchSave(list, routineId, before),
+    onError,
+  };
   current.onError = onError;
   switching.set(key, current);
   current.save.update(active);

@@ -128,7 +128,7 @@ async function call(
 }
 
 /** Asks the user where the call sends data to AI services, and keeps the server that it is about. */
-async function contextWithConsent(
+export async function contextWithConsent(
   procedure: ProcedureName,
   input: unknown,
   given: ApiRequestContext | undefined,

@@ -3,6 +3,7 @@ import { preventAutoHideAsync } from 'expo-splash-screen';
 
 import { capTextScaling } from '../appearance/systemTextScale';
 import { forgetPickedFiles } from '../attachments/filePickers';
+import { forgetExportedBot } from '../bots/settings/exportBot';
 import { directoryObserver } from '../chats/chatDirectory';
 import { clearSavedChats } from '../chats/savedChats';
 import { clearAppBadge } from '../notifications/appBadge';
@@ -25,6 +26,7 @@ capTextScaling();
 registerSessionDiskCache(() => clearSavedChats());
 registerSessionDiskCache(() => clearQueries());
 registerSessionDiskCache(() => void clearAppBadge());
+registerSessionDiskCache(() => forgetExportedBot());
 
 connectSession({
   stopLiveNotifications: (dismissAll) => stopLiveNotifications(dismissAll),

@@ -32,6 +32,7 @@ import { getCachedRemoteImagesEnabled, subscribeRemoteImages } from '../settings
 import { replaceWithSignIn } from '../signIn/signInRoutes';
 import { chatRouteHeader } from '../thread/threadHeader';
 import { MessageActionSheetHost } from '../ui/actionSheetHost';
+import { AboveReadAloudBar } from '../voice/readAloudBar';
 import { useCameraReturn } from './cameraReturn';
 import { ChatContentProviders } from './chatContent';
 import { AppErrorBoundary } from './errorBoundary';
@@ -104,7 +105,9 @@ function App() {
       <ThemeProvider value={useNavigationTheme()}>
         <SystemBars />
         <SplitFrame Inbox={InboxPane}>
-          <Screens />
+          <AboveReadAloudBar>
+            <Screens />
+          </AboveReadAloudBar>
         </SplitFrame>
         {/* The later lies above the earlier. */}
         <ComputerUpdateProgress />

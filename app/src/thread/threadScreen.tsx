@@ -31,6 +31,7 @@ import { ThreadErrorNotice, ThreadFetchErrorNotice } from '../runs/runErrorNotic
 import { RunErrorSheet } from '../runs/runErrorSheet';
 import { useLatestActions } from '../ui/latestActions';
 import { Animated } from '../ui/libraries';
+import { speakMessagesFrom, useAutoSpeakReply } from '../voice/readReplies';
 import { useThreadPaging } from './history/historyPaging';
 import { liveEndRunError, showLatestThread } from './history/messageJumps';
 import { useThreadRead } from './history/readState';
@@ -184,6 +185,15 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     reply: (message) => send.replyTo(message),
     quote: setQuoting,
     select: setSelecting,
+    speak: (message) =>
+      void speakMessagesFrom(message, {
+        visibleMessages: transcript.visibleMessages,
+        botId,
+        spaceId,
+        members,
+        displayName,
+        bots: roster.bots,
+      }),
     react: send.react,
     markUnread: (message) => void read.markUnreadFrom(message),
     answer: send.answer,
@@ -205,7 +215,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     helperToggle: (_measure, toggle) => toggle(),
     layout: () => {},
   } satisfies ThreadRowActions);
-  const userBubble = currentBot && chatUserBubbleColors(currentBot.color, currentBot.id);
+  const userBubble = titleBot && chatUserBubbleColors(titleBot.color, titleBot.id);
   // Bots change with all that they do: messages only show who they are, and stay as they are drawn.
   const thread = useSameValue<MessageThread>({
     ...target,
@@ -229,6 +239,13 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     readSeq: readView.boundary?.seq,
     markedUnreadMessageId: readView.markedUnreadMessageId,
     t,
+  });
+  useAutoSpeakReply({
+    bot: currentBot,
+    spaceId,
+    snapshot,
+    showingSaved: view.showingSaved,
+    visible,
   });
   useChatOnScreen();
   // The same object as long as no page changes: each word that streams would draw every card.

@@ -63,14 +63,17 @@ export interface MenuPickerProps extends Omit<MenuPickerMenuProps, 'children'> {
   /** For a place other than a card of settings. */
   plain?: boolean;
   showLabel?: boolean;
+  /** Shown while the value is none of the choices. By default the first one is. */
+  placeholder?: string;
 }
 
 /** A row that shows what was chosen and opens the other choices. */
 export function MenuPicker(props: MenuPickerProps) {
   const { label, choices, value, onPress, divider, plain, showLabel = true, disabled } = props;
+  const { placeholder = choices[0]?.label ?? '' } = props;
   const { native } = useTheme();
   const pickerStyles = useThemedStyles(createStyles);
-  const shown = (choices.find(({ key }) => key === value) ?? choices[0])?.label ?? '';
+  const shown = choices.find(({ key }) => key === value)?.label ?? placeholder;
 
   const text = plain ? pickerStyles.plainText : undefined;
   const content = (

@@ -14,19 +14,22 @@ export function useListSearch<Item>(items: readonly Item[], options: ListSearchO
 }
 
 interface ListSearchInputProps {
+  /** "Search" where nothing is said. */
+  label?: string;
   query: string;
   setQuery: (query: string) => void;
 }
 
 /** The field above a long list that it filters. */
-export function ListSearchInput({ query, setQuery }: ListSearchInputProps) {
+export function ListSearchInput({ label, query, setQuery }: ListSearchInputProps) {
   const { t } = useI18n();
+  const name = label ?? t('Search');
   const { native } = useTheme();
   const styles = useThemedStyles(createStyles);
   return (
     <TextInput
-      accessibilityLabel={t('Search')}
-      placeholder={t('Search')}
+      accessibilityLabel={name}
+      placeholder={name}
       placeholderTextColor={native.secondaryLabel}
       autoCapitalize="none"
       autoCorrect={false}

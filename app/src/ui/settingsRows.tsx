@@ -71,6 +71,8 @@ export function SettingsGroup(props: SettingsGroupProps) {
 export interface SettingsRowProps extends Omit<TouchableProps, 'children' | 'style' | 'ripple'> {
   title: string;
   detail?: string;
+  /** How many lines of the detail are shown; all where nothing is said. */
+  detailLines?: number;
   value?: string;
   /** "right" where the row leads on, "down" where what it opened lies below it. */
   chevron?: 'right' | 'down';
@@ -88,6 +90,7 @@ export interface SettingsRowProps extends Omit<TouchableProps, 'children' | 'sty
 export function SettingsRow({
   title,
   detail,
+  detailLines,
   value,
   chevron,
   prominent,
@@ -129,7 +132,11 @@ export function SettingsRow({
         >
           {title}
         </Text>
-        {detail && <Text style={styles.detail}>{detail}</Text>}
+        {detail && (
+          <Text numberOfLines={detailLines} style={styles.detail}>
+            {detail}
+          </Text>
+        )}
         {below && <View style={styles.below}>{below}</View>}
         {stacked && end}
       </View>

@@ -1,16 +1,14 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { setStringAsync } from 'expo-clipboard';
-import { Directory, File, Paths } from 'expo-file-system';
 import { router, Stack } from 'expo-router';
-import { store } from 'expo-router/build/global-state/router-store';
 import { renderRouter } from 'expo-router/testing-library';
-import * as SecureStore from 'expo-secure-store';
 import { Text } from 'react-native';
 
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
 import { reportMobileError } from '../monitoring/errorReports';
 import { presentAlert } from '../platform/alertDialog';
 import { queryClient } from '../server/queryCache';
+import { deviceTraces } from '../server/testing/deviceTraces';
 import { signedInServer } from '../server/testing/realServer';
 import { VaultScreen } from './vaultScreen';
 
@@ -61,12 +59,6 @@ async function startNew(kind: string) {
   await fireEvent.press(await screen.findByRole('menuitem', { name: kind }));
 }
 
-/** All that the device has written down. */
-const filesIn = (folder: Directory): string[] =>
-  folder.exists
-    ? folder.list().flatMap((entry) => (entry instanceof File ? entry.textSync() : filesIn(entry)))
-    : [];
-
 test('a whole session leaves no secret anywhere but on the clipboard', async () => {
   const lines: unknown[][] = [];
   const silenced = (['debug', 'log', 'info', 'warn', 'error'] as const).map((level) =>
@@ -115,19 +107,7 @@ test('a whole session leaves no secret anywhere but on the clipboard', async () 
     heard,
     screen: screen.toJSON(),
     alerts: jest.mocked(presentAlert).mock.calls,
-    queries: queryClient
-      .getQueryCache()
-      .getAll()
-      .map(({ queryKey, state }) => [queryKey, state]),
-    mutations: queryClient
-      .getMutationCache()
-      .getAll()
-      .map(({ state }) => state),
-    route: store.state,
-    records: [SecureStore.setItem, SecureStore.setItemAsync].map(
-      (set) => jest.mocked(set).mock.calls,
-    ),
-    files: [Paths.document, Paths.cache].map((folder) => filesIn(new Directory(folder))),
+    ...deviceTraces(),
   };
   for (const [place, content] of Object.entries(places))
     for (const secret of [SECRET, 'wrong-4711', DEMO_LOGIN.password])

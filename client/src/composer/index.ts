@@ -9,6 +9,7 @@ export {
   withSelection,
   withTypedText,
 } from './composerText';
+export { withDictated } from './dictatedText';
 export {
   bindComposerMention,
   COMPOSER_MENTION_KINDS,

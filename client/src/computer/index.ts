@@ -1,4 +1,118 @@
-export { COMPUTER_LIFECYCLE_TIMEOUT_MS } from './lifecycle';
+export { computerLabel, controlLabel, previewPlaceholder } from './computerLabels';
+export {
+  type ComputerCall,
+  type ComputerSession,
+  createComputerSession,
+} from './computerSession';
+export {
+  type ComputerState,
+  hasControl,
+  isStarting,
+  offersScreenRetry,
+  screenPlaceholder,
+  stepToRetry,
+  type TakeoverRequest,
+} from './computerState';
+export {
+  BOAT_COMPUTER_SCREEN,
+  type ComputerKeyInput,
+  computerInputForDomKey,
+  computerScreenSize,
+  DEFAULT_COMPUTER_SCREEN,
+  DEFAULT_TEACH_RECORDING_TTL_MS,
+  isTeachingSessionActiveError,
+  mapTeachPointer,
+  TEACHING_SESSION_ACTIVE_ERROR,
+  teachCaptureKey,
+  teachRecordingTtlMs,
+} from './inputMapping';
+export {
+  COMPUTER_KEYBOARD_READY_MESSAGE,
+  type ComputerKeyboardBridge,
+  type ComputerKeyName,
+  commandsForKeyboardChange,
+  computerKeyboardChanges,
+  computerKeyboardReadyProbe,
+  computerKeyboardScript,
+  createComputerKeyboardBridge,
+  isComputerKeyboardReadyMessage,
+  type KeyboardChange,
+  type KeyboardCommand,
+  NATIVE_COMPUTER_KEYBOARD_BOOT,
+} from './keyboardCommands';
+export { createKeyboardInput, type KeyboardInput } from './keyboardInput';
+export { COMPUTER_HEARTBEAT_MS, COMPUTER_LIFECYCLE_TIMEOUT_MS } from './lifecycle';
+export {
+  type ComputerAction,
+  type ComputerRefresh,
+  type ComputerRefreshCallbacks,
+  createComputerRefresh,
+} from './refreshController';
+export {
+  boundedSandboxCommandTimeoutMs,
+  DEFAULT_SANDBOX_COMMAND_TIMEOUT_MS,
+  MAX_SANDBOX_COMMAND_TIMEOUT_MS,
+  sandboxCommandTimeoutMs,
+  sshAuthorizeCommand,
+} from './sandboxCommands';
+export {
+  embeddableScreenUrl,
+  fromScreenPage,
+  isProxiedScreenPage,
+  nextLoadedScreenUrl,
+  readScreenUrl,
+  retainScreenSource,
+  SCREEN_URL_OPEN_ATTEMPTS,
+  SCREEN_URL_RENEW_LEAD_MS,
+  SCREEN_URL_RENEW_MS,
+  SCREEN_URL_REPLACE_WINDOW_MS,
+  SCREEN_URL_RETRY_DELAY_MS,
+  screenCapabilityExpiresAt,
+  screenPageState,
+  screenPageStatus,
+  screenRenewReadAt,
+  screenStreamKey,
+} from './screenAddress';
+export type { ScreenConnection } from './screenConnection';
+export {
+  createScreenReconnect,
+  createScreenReconnects,
+  SCREEN_PAGE_STATES,
+  SCREEN_PROBE_PARAM,
+  SCREEN_RECONNECT_DELAY_MS,
+  SCREEN_RECONNECT_EVERY_MS,
+  SCREEN_RECONNECT_PROBE_MS,
+  SCREEN_RECONNECT_WAIT_MS,
+  type ScreenPageState,
+  type ScreenReconnect,
+  screenProbeUrl,
+  waitForScreenPage,
+} from './screenReconnect';
+export {
+  canReleaseScreenLease,
+  canTakeScreenLease,
+  parseScreenLeaseId,
+  parseTakeoverScreenMark,
+  type ScreenLease,
+  screenLeaseId,
+  TAKEOVER_CHECKPOINTS,
+  TAKEOVER_THUMB_COLUMNS,
+  TAKEOVER_THUMB_ROWS,
+  TAKEOVER_WATCH_INTERVAL_MS,
+  TAKEOVER_WATCH_RESUME_LIMIT,
+  type TakeoverCheckpoint,
+  type TakeoverScreenMark,
+  takeoverCheckpointForRelease,
+  takeoverCheckpointOf,
+  takeoverScreenChange,
+} from './takeoverWatch';
+export {
+  buildPlaybookFromRecording,
+  formatSkillRunPrompt,
+  promptInvokesSkill,
+  sanitizeTeachRecordingEvent,
+  scrollDirection,
+} from './teachPlaybook';
 export {
   type ComputerUpdateAction,
   type ComputerUpdateStage,
@@ -8,3 +122,13 @@ export {
   computerUpdateStages,
   createComputerUpdates,
 } from './updateJobs';
+export {
+  COMPUTER_UPLOAD_CEILING_BYTES,
+  COMPUTER_UPLOAD_DEFAULT_BYTES,
+  COMPUTER_UPLOAD_FOLDER,
+  COMPUTER_UPLOAD_REQUEST_TIMEOUT_MS,
+  computerUploadFileName,
+  computerUploadPath,
+  computerUploadSizeFromEnv,
+  isComputerUploadName,
+} from './uploads';

@@ -5,7 +5,8 @@ import type { ChatRoute } from '../chats';
 // The server tells of the selected space in full and of the others in outline, and a saved copy
 // holds less still. These are the records that every list of the inbox can show.
 
-export type InboxBot = SpaceBot & Partial<Pick<Bot, 'threadId' | 'canEdit' | 'archivedAt'>>;
+export type InboxBot = SpaceBot &
+  Partial<Pick<Bot, 'threadId' | 'canEdit' | 'archivedAt' | 'autoSpeak'>>;
 export type InboxGroup = SpaceGroup;
 
 /** What a space holds for its user. */

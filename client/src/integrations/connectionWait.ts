@@ -37,7 +37,7 @@ export async function waitForConnection(
     if (isStopped() || answer === 'missing' || answer?.status === 'revoked')
       return { status: 'aborted' };
     if (answer?.status === 'connected') return { status: 'connected', row: answer };
-    await delayOrWake(WAIT_INTERVAL_MS, signal, onWake);
+    await waitForDelayOrWake(WAIT_INTERVAL_MS, signal, onWake);
   }
   return { status: isStopped() ? 'aborted' : 'pending' };
 }
@@ -46,7 +46,7 @@ export async function waitForConnection(
 const missingConnection = (failure: unknown) =>
   Object(failure).code === 'NOT_FOUND' ? 'missing' : undefined;
 
-async function delayOrWake(ms: number, signal: AbortSignal, onWake?: OnWake): Promise<void> {
+async function waitForDelayOrWake(ms: number, signal: AbortSignal, onWake?: OnWake): Promise<void> {
   if (!onWake || signal.aborted) return abortableDelay(ms, signal);
   const woken = new AbortController();
   const wake = () => woken.abort();

@@ -32,4 +32,62 @@ export {
   normalizeConnectorKey,
   resolveFeaturedCatalogItem,
 } from './featuredApps';
+export {
+  type AppsSnapshot,
+  type ManagedApp,
+  type Marketplace,
+  marketplaceOf,
+  type PluginSection,
+  pluginSections,
+  searchMarketplace,
+  withAccount,
+} from './integrationLists';
 export { deriveMcpSlug } from './mcpSlug';
+export {
+  type BrowsablePlugins,
+  brandKey,
+  browsablePlugins,
+  comparePlugins,
+  filterPlugins,
+  hasPluginConnector,
+  installedPluginParts,
+  managedAppFor,
+  mcpServerReady,
+  OTHER_PLUGINS,
+  pluginCategories,
+  pluginSkillCount,
+  skillPacks,
+} from './pluginCatalog';
+export {
+  keywordCategory,
+  PLUGIN_CATEGORIES,
+  PLUGIN_CATEGORY_KEYWORDS,
+  PLUGIN_CATEGORY_MEMBERS,
+  type PluginCategory,
+  pluginCategory,
+} from './pluginCategories';
+export {
+  gitImportParams,
+  installedPluginParams,
+  managedPluginParams,
+  type PluginRouteParams,
+  pluginParams,
+  pluginSite,
+  sourceHref,
+} from './pluginRoute';
+export { matchesPluginQuery, matchesWordPrefixes } from './pluginSearch';
+export {
+  type PluginKnowledge,
+  type PluginView,
+  pluginView,
+  skippedPluginParts,
+} from './pluginView';
+export {
+  emptyToolSourceForm,
+  isOwnMcpServer,
+  mcpServerInput,
+  type ToolSourceAuth,
+  type ToolSourceForm,
+  type ToolSourceKind,
+  toolSourceInput,
+} from './toolSource';

@@ -1,7 +1,6 @@
 export { createRoutineMentionBatcher } from './mentionLookup';
 export {
   canToggleRoutine,
-  deviceTimeZone,
   routineRowDetail,
   routineRowLabel,
   routineStatusLine,
@@ -16,8 +15,12 @@ export {
 } from './runHistory';
 export {
   CRON_FREQS,
+  CRON_INTERVAL_MAX,
   type CronIntervalUnit,
   type CronPreset,
+  clampIntervalAmount,
+  cronFromPreset,
+  cronIntervalAmounts,
   defaultCronPreset,
   ONCE_ROUTINE_CRON,
   presetFromCron,
@@ -28,8 +31,12 @@ export {
   describeCronPreset,
   ENGLISH_CRON_LABELS,
   formatCron,
+  formatSchedule,
   localizedClock,
   polishInterval,
   russianInterval,
+  russianIntervalUnit,
+  russianPluralForm,
   type SchedulePhrase,
 } from './scheduleWording';
+export { deviceTimeZone } from './timeZones';

@@ -1,6 +1,7 @@
 import { t } from '@wemblix/i18n';
 import type { Routine } from '@wemblix/schema/routines';
 import { cronLabels, formatCron } from './scheduleWording';
+import { resolvedZone } from './timeZones';
 
 /** What starts a routine, but for its schedule and its zone. */
 type Triggers = Pick<Routine, 'webhookEnabled' | 'githubEnabled' | 'messageProvider' | 'watch'>;
@@ -60,15 +61,5 @@ export const routineRowLabel = ({ name, active }: Routine): string =>
 export const canToggleRoutine = ({ editable, objective }: Routine): boolean =>
   editable !== false && !(objective?.kind === 'finite' && objective.status === 'completed');
 
-const resolvedZone = (timeZone?: string): string | undefined => {
-  try {
-    return new Intl.DateTimeFormat('en-US', { timeZone }).resolvedOptions().timeZone || undefined;
-  } catch {
-    return undefined;
-  }
-};
-
 /** Some zones have two names, such as Asia/Kolkata and Asia/Calcutta; the platform settles on one. */
 const zoneId = (timeZone: string): string => resolvedZone(timeZone) ?? timeZone;
-
-export const deviceTimeZone = (): string | undefined => resolvedZone();

@@ -15,7 +15,8 @@ export const routineHistoryPage = (routineId: string, cursor?: RoutineRunCursor 
 /** Each run once: new ones push others on to a later page while the pages are being read. */
 export function mergeRoutineRunPages(pages: readonly RoutineHistory[]): RoutineRun[] {
   const runs = new Map<string, RoutineRun>();
-  for (const run of pages.flatMap((page) => page.runs)) if (!runs.has(run.id)) runs.set(run.id, run);
+  for (const run of pages.flatMap((page) => page.runs))
+    if (!runs.has(run.id)) runs.set(run.id, run);
   return [...runs.values()];
 }
 
@@ -36,10 +37,7 @@ export function formatRoutineRunAt(run: RoutineRun, locale: string, now = new Da
 }
 
 /** Where the run's reply stands, if it wrote one. */
-export function routineRunDestination(
-  { botId, groupId, messageId }: RoutineRun,
-  botName?: string,
-) {
+export function routineRunDestination({ botId, groupId, messageId }: RoutineRun, botName?: string) {
   if (!messageId) return undefined;
   if (groupId) return { pathname: '/group-thread', params: { groupId, messageId } } as const;
   const params = { botId, messageId, ...(botName && { name: botName }) };

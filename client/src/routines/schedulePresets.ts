@@ -12,6 +12,14 @@ export const CRON_FREQS = [
 ] as const;
 export type CronIntervalUnit = 'minutes' | 'hours' | 'days';
 
+export const CRON_INTERVAL_MAX: Readonly<Record<CronIntervalUnit, number>> = {
+  minutes: 59,
+  hours: 23,
+  days: 31,
+};
+/** Those that a form offers. */
+const INTERVAL_AMOUNTS = [1, 2, 3, 5, 10, 15, 30, 45];
+
 /** A schedule as a form holds it. */
 export interface CronPreset {
   freq: (typeof CRON_FREQS)[number];
@@ -46,6 +54,16 @@ export const isCronClock = (minute: string, hour: string): boolean =>
 export const formatClock = (hour: number, minute: number): string =>
   `${hour % 12 || 12}:${String(minute).padStart(2, '0')} ${hour < 12 ? 'AM' : 'PM'}`;
 
+/** The hour and minute of "2:05 PM", or of "14:05". */
+export function parseClock(text: string): { hour: number; minute: number } {
+  const [hours = '', minutes = '00'] = text.split(':');
+  const written = Number(hours);
+  const isAfternoon = /pm/i.test(text) && written < 12;
+  const isMidnight = /am/i.test(text) && written === 12;
+  const hour = isMidnight ? 0 : written + (isAfternoon ? 12 : 0);
+  return { hour, minute: Number(minutes.slice(0, 2)) };
+}
+
 export const cronFields = (expression: string): string[] => expression.trim().split(/\s+/);
 
 /** By the day of the month and that of the week. */
@@ -77,3 +95,43 @@ export function presetFromCron(expression: string): CronPreset {
   const freq = FREQS_BY_DAYS[`${day} ${weekday}`];
   return freq ? preset({ freq, time: formatClock(Number(hour), Number(minute)) }) : advanced;
 }
+
+/** What an empty "Advanced" schedule stands for. */
+export const DEFAULT_CRON = '*/3 * * * *';
+const DEFAULT_AMOUNT = 5;
+
+type WrittenPreset = Pick<CronPreset, 'freq' | 'unit'> & Partial<CronPreset>;
+
+export function cronFromPreset({ freq, unit, n = 0, time, cron = '' }: WrittenPreset): string {
+  const { hour, minute } = parseClock(time ?? defaultCronPreset().time);
+  const at = `${minute} ${hour}`;
+  const amount = Number.isFinite(n) && n > 0 ? n : DEFAULT_AMOUNT;
+  switch (freq) {
+    case 'Advanced':
+      return cron.trim() || DEFAULT_CRON;
+    case 'Every hour':
+      return '0 * * * *';
+    case 'Interval':
+      if (unit === 'days') return `0 0 */${amount} * *`;
+      return unit === 'hours' ? `0 */${amount} * * *` : `*/${amount} * * * *`;
+    case 'Weekdays':
+      return `${at} * * 1-5`;
+    case 'Every week':
+      return `${at} * * 1`;
+    case 'Every month':
+      return `${at} 1 * *`;
+    case 'Every day':
+      return `${at} * * *`;
+  }
+}
+
+/** The amounts that a form offers for a unit, the present one among them. */
+export function cronIntervalAmounts(unit: CronIntervalUnit, current?: number): number[] {
+  const amounts = new Set(INTERVAL_AMOUNTS);
+  if (current !== undefined) amounts.add(current);
+  return [...amounts].filter((n) => n <= CRON_INTERVAL_MAX[unit]).sort((a, b) => a - b);
+}
+
+/** The amount, or the largest on offer for a unit that does not go so far. */
+export const clampIntervalAmount = (amount: number, unit: CronIntervalUnit): number =>
+  amount <= CRON_INTERVAL_MAX[unit] ? amount : cronIntervalAmounts(unit).at(-1)!;

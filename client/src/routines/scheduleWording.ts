@@ -3,10 +3,12 @@ import {
   type CronIntervalUnit,
   type CronPreset,
   cronFields,
+  DEFAULT_CRON,
   formatClock,
   isCronClock,
   isInt,
   ONCE_ROUTINE_CRON,
+  parseClock,
   presetFromCron,
   stepValue,
 } from './schedulePresets';
@@ -77,8 +79,7 @@ export const ENGLISH_CRON_LABELS: CronLabelSet = {
 export function formatCron(expression: string, labels: CronLabelSet = ENGLISH_CRON_LABELS): string {
   if (expression.trim() === ONCE_ROUTINE_CRON) return labels.oneTime;
   return (
-    describeCronFields(expression, labels) ??
-    joined(describeCronPreset(presetFromCron(expression), labels))
+    describeCronFields(expression, labels) ?? formatSchedule(presetFromCron(expression), labels)
   );
 }
 
@@ -143,7 +144,7 @@ export function describeCronPreset(
     case 'Every hour':
       return { lead: labels.everyHour, detail: '' };
     case 'Advanced':
-      return { lead: labels.cron, detail: cron || '*/3 * * * *' };
+      return { lead: labels.cron, detail: cron || DEFAULT_CRON };
     case 'Weekdays':
       return { lead: labels.weekdays, detail: labels.atTime(time) };
     case 'Every week':
@@ -154,6 +155,12 @@ export function describeCronPreset(
       return { lead: labels.everyDay, detail: labels.atTime(time) };
   }
 }
+
+/** A preset in a few words. */
+export const formatSchedule = (
+  preset: CronPreset,
+  labels: CronLabelSet = ENGLISH_CRON_LABELS,
+): string => joined(describeCronPreset(preset, labels));
 
 // Other languages
 
@@ -199,11 +206,11 @@ export function cronLabels(locale: string = getActiveUiLocale()): CronLabelSet {
 
 /** A time of day as the locale writes it; what is no time stays as it is. */
 export function localizedClock(text: string, locale: string): string {
-  const [, hourText, minuteText, half] = /^(\d{1,2}):(\d\d) ?([AP]M)?$/i.exec(text) ?? [];
-  const [written, minute] = [Number(hourText), Number(minuteText)];
+  const [, hourText, half] = /^(\d{1,2}):\d\d ?([AP]M)?$/i.exec(text) ?? [];
+  const written = Number(hourText);
   const isTime = half ? written >= 1 && written <= 12 : written <= 23;
+  const { hour, minute } = parseClock(text);
   if (!isTime || minute > 59) return text;
-  const hour = half ? (written % 12) + (half.toUpperCase() === 'PM' ? 12 : 0) : written;
   try {
     const format = new Intl.DateTimeFormat(locale, { hour: 'numeric', minute: '2-digit' });
     return format.format(new Date(2000, 0, 1, hour, minute));
@@ -212,17 +219,25 @@ export function localizedClock(text: string, locale: string): string {
   }
 }
 
-const RUSSIAN_UNITS = {
-  minutes: { one: 'минуту', few: 'минуты', many: 'минут' },
-  hours: { one: 'час', few: 'часа', many: 'часов' },
-  days: { one: 'день', few: 'дня', many: 'дней' },
+export function russianPluralForm(n: number, one: string, few: string, many: string): string {
+  const category = russianPluralCategory(Math.abs(n));
+  if (category === 'one') return one;
+  return category === 'few' ? few : many;
+}
+
+const RUSSIAN_UNITS: Readonly<Record<CronIntervalUnit, readonly [string, string, string]>> = {
+  minutes: ['минуту', 'минуты', 'минут'],
+  hours: ['час', 'часа', 'часов'],
+  days: ['день', 'дня', 'дней'],
 };
 
+export const russianIntervalUnit = (n: number, unit: CronIntervalUnit): string =>
+  russianPluralForm(n, ...RUSSIAN_UNITS[unit]);
+
 export function russianInterval(n: number, unit: CronIntervalUnit): SchedulePhrase {
-  const words = RUSSIAN_UNITS[unit];
-  if (n === 1) return { lead: unit === 'minutes' ? 'Каждую' : 'Каждый', detail: words.one };
-  const category = russianPluralCategory(n);
-  return { lead: 'Каждые', detail: `${n} ${words[category === 'other' ? 'many' : category]}` };
+  const word = russianIntervalUnit(n, unit);
+  if (n === 1) return { lead: unit === 'minutes' ? 'Каждую' : 'Каждый', detail: word };
+  return { lead: 'Каждые', detail: `${n} ${word}` };
 }
 
 const POLISH_UNITS = {

@@ -84,3 +84,4 @@ export {
   settleDeletion,
   withAbort,
 } from './retry';
+export { socketOrigin } from './socketOrigin';

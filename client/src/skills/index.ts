@@ -1,1 +1,2 @@
 export { skillDisplayName } from './skillNames';
+export { skillTemplate } from './skillTemplate';

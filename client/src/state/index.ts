@@ -1,3 +1,4 @@
+export { jsonFields } from './fields';
 export { createLatestQueue, type LatestQueue } from './latestQueue';
 export { createObservableStore, type ObservableStore } from './observableStore';
 export { createKeyedPromiseCache, type KeyedPromiseCache } from './promiseCache';

@@ -1,1 +1,2 @@
+export * from './sampleIntegrations';
 export * from './sampleRecords';

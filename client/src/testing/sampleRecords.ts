@@ -1,6 +1,7 @@
 import type { Me } from '@wemblix/schema/account';
 import type { Artifact } from '@wemblix/schema/artifacts';
 import type { Bot, Group } from '@wemblix/schema/bots';
+import type { ComputerStatus } from '@wemblix/schema/computer';
 import type { Routine, Run } from '@wemblix/schema/routines';
 import { BOT_COLORS } from '@wemblix/schema/shared';
 import type { BotSection, Space, Ticket } from '@wemblix/schema/spaces';
@@ -241,6 +242,26 @@ export function anArtifact(own: Partial<Artifact> = {}): Artifact {
     size: 5,
     version: 1,
     createdAt: SAMPLE_TIME,
+    ...own,
+  };
+}
+
+export function aComputer(own: Partial<ComputerStatus> = {}): ComputerStatus {
+  return {
+    botId: 'bot-mira',
+    mode: 'team',
+    kind: 'fake',
+    state: 'running',
+    controlHolder: 'none',
+    controlBotId: null,
+    takeoverRequested: false,
+    screenAvailable: true,
+    screenWidth: 1280,
+    screenHeight: 800,
+    homeRevision: null,
+    busyBotName: null,
+    canUpdate: true,
+    terminalAvailable: false,
     ...own,
   };
 }

@@ -5,3 +5,13 @@ export function bytesOfBase64(base64: string): Uint8Array<ArrayBuffer> {
   for (let place = 0; place < bytes.length; place += 1) bytes[place] = decoded.charCodeAt(place);
   return bytes;
 }
+
+/** As many bytes as a call takes as arguments; whole groups of three, so that no padding comes between. */
+const GROUP = 8190;
+
+export function base64OfBytes(bytes: Uint8Array): string {
+  const parts: string[] = [];
+  for (let place = 0; place < bytes.length; place += GROUP)
+    parts.push(btoa(String.fromCharCode(...bytes.subarray(place, place + GROUP))));
+  return parts.join('');
+}

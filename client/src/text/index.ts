@@ -1,4 +1,4 @@
-export { bytesOfBase64 } from './base64';
+export { base64OfBytes, bytesOfBase64 } from './base64';
 export { newClientId } from './clientId';
 export { shortenedTextLength, textBoundary, truncatePlainText } from './cutText';
 export { formatDollars } from './dollars';

@@ -2,6 +2,7 @@ import { newClientId } from './clientId';
 import { shortenedTextLength, textBoundary, truncatePlainText } from './cutText';
 import { formatDollars } from './dollars';
 import { fileSizeParts, formatFileSize } from './fileSize';
+import { revealOrderControls } from './orderControls';
 import { formatActivityRelativeTime } from './relativeTime';
 import { scriptJson } from './scriptJson';
 import { textDirection } from './textDirection';
@@ -74,6 +75,11 @@ test('takes the direction of the first letter', () => {
     'rtl',
   ]);
 });
+
+test('shows what would turn the order of a text around', () =>
+  expect(revealOrderControls('rm \u202Etxt.a\u2069 \u05D0\u200F')).toBe(
+    'rm [U+202E]txt.a[U+2069] \u05D0\u200F',
+  ));
 
 test('keeps JSON inside its script', () => {
   const value = { text: '</script>\u2028\u2029<!--' };

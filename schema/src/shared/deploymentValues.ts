@@ -12,3 +12,10 @@ export const IOS_APP_STORE_URL = 'https://apps.example/wemblix';
 
 /** A hosted service that speaks the OpenAI protocol. */
 export const OLLAMA_CLOUD_BASE_URL = 'https://ollama.com/v1';
+
+/** Where most plugins are developed, and how the address of one looks there. */
+export const CODE_HOST_DOMAIN = 'github.com';
+export const SAMPLE_PLUGIN_URL = `https://${CODE_HOST_DOMAIN}/owner/plugin`;
+
+/** The tools of a hosted service. */
+export const TREG_MCP_URL = 'https://treg.example/mcp/';

@@ -17,12 +17,15 @@ export {
   ThinkingLevelSchema,
 } from './baseTypes';
 export {
+  CODE_HOST_DOMAIN,
   IOS_APP_STORE_URL,
   OLLAMA_CLOUD_BASE_URL,
   PRODUCT_NAME,
   PRODUCT_URL,
   SAMPLE_API_URL,
+  SAMPLE_PLUGIN_URL,
   SAMPLE_SITE_URL,
+  TREG_MCP_URL,
 } from './deploymentValues';
 export { Id, IsoDate, issueTexts, validated } from './fields';
 export { fillMessage, MessageError, type MessageParams } from './messageTemplate';

@@ -14,6 +14,7 @@ import { returnHome } from '../../ui/leaveScreen';
 import { NativeSegmentedControl } from '../../ui/segmentedControl';
 import { AvatarSheet } from './avatarSheet';
 import { ButtonSheet } from './buttonSheet';
+import { CardSheet } from './cardSheet';
 import { ChoiceSheet } from './choiceSheet';
 import { ColorSheet } from './colorSheet';
 import { ComposerSheet } from './composerSheet';
@@ -21,6 +22,7 @@ import { DialogSheet } from './dialogSheet';
 import { MarkdownSheet } from './markdownSheet';
 import { MessageSheet } from './messageSheet';
 import { PermissionSheet } from './permissionSheet';
+import { QuestionSheet } from './questionSheet';
 import { SettingsSheet } from './settingsSheet';
 import { TextSheet } from './textSheet';
 
@@ -36,6 +38,8 @@ const sheets: Record<string, ComponentType> = {
   Avatars: AvatarSheet,
   Markdown: MarkdownSheet,
   Messages: MessageSheet,
+  Questions: QuestionSheet,
+  Cards: CardSheet,
   Composer: ComposerSheet,
 };
 

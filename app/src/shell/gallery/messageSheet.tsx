@@ -1,56 +1,26 @@
-import { chatUserBubbleColors } from '@wemblix/client/avatars';
 import { resolveComposerSendPlan } from '@wemblix/client/composer';
-import { THREAD_COLUMN_GUTTER } from '@wemblix/client/messages';
-import { aMember, aMessage } from '@wemblix/client/testing';
-import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { useState } from 'react';
 import { View } from 'react-native';
 
 import { FailedSendBubble } from '../../messages/failedSendBubble';
 import { MessageMenuHost, SelectTextSheet } from '../../messages/messageMenuHost';
-import type { MessageThread, ThreadRowActions } from '../../messages/messageProps';
-import { MessageRow, type MessageRowProps } from '../../messages/messageRow';
 import type { UnsentSend } from '../../outbox/unsentSend';
 import { ThreadErrorNotice } from '../../runs/runErrorNotice';
 import { RunErrorSheet } from '../../runs/runErrorSheet';
 import { PausedBar } from '../../thread/writing/pausedBar';
-
-const mira = aMember({ color: '#A97EFE' });
-const otto = aMember({ id: 'bot-otto', name: 'Otto', color: '#00C972' });
-const ines = aMember({ id: 'bot-ines', name: 'Ines', color: '#FFFFFF' });
-
-type Row = Partial<Omit<MessageRowProps, 'message' | 'thread' | 'actions'>> & {
-  message: Partial<ThreadMessage>;
-};
-
-const said = (text: string): MessageBlock[] => [{ kind: 'text', text }];
-const byUser = (text: string, row: Partial<Row> = {}): Row => ({
-  ...row,
-  message: { blocks: said(text), ...row.message },
-});
-const byBot = (blocks: MessageBlock[] | string, row: Partial<Row> = {}): Row => ({
-  ...row,
-  message: {
-    role: 'bot',
-    botId: mira.botId,
-    blocks: typeof blocks === 'string' ? said(blocks) : blocks,
-    ...row.message,
-  },
-});
-
-const ask = (own: Partial<Extract<MessageBlock, { kind: 'ask' }>>): MessageBlock[] => [
-  { kind: 'ask', text: 'Which day suits you?', ...own },
-];
-const approval = {
-  approvalEffectId: 'effect',
-  text: 'Write to \\*everyone\\*?',
-  detail: 'mail.send({ to: "team@example.com", subject: "Friday" })',
-  actions: [
-    { id: 'allow', label: 'Allow' },
-    { id: 'always', label: 'Always' },
-    { id: 'deny', label: 'Deny' },
-  ],
-};
+import {
+  byBot,
+  byUser,
+  ines,
+  later,
+  MessageRows,
+  mira,
+  nothing,
+  otto,
+  ownBubble,
+  type Row,
+  said,
+} from './messageRows';
 
 const botRows: Row[] = [
   byUser('Hi', { separator: true }),
@@ -101,23 +71,6 @@ const botRows: Row[] = [
       ],
     },
   }),
-  byBot(ask({}), { canAnswer: true }),
-  byBot(ask({ status: 'answered', answer: 'Friday' })),
-  byBot(ask(approval), { canAnswer: true }),
-  byBot(ask({ ...approval, status: 'answered', answer: 'allow' })),
-  byBot(ask(approval)),
-  byBot([
-    ...said('One more thing:'),
-    {
-      kind: 'choice',
-      question: 'What do you want me on first?',
-      options: [
-        { id: 'mail', letter: 'A', label: 'My mail' },
-        { id: 'calendar', letter: 'B', label: 'My calendar' },
-      ],
-    },
-    { kind: 'computer', state: 'Needs you', text: 'Please sign in to the shop.' },
-  ]),
   byBot([
     ...said('I asked for help.'),
     { kind: 'subagent', agentId: 'a', name: 'Researcher', task: 'Find sources', status: 'running' },
@@ -188,51 +141,29 @@ const unsent = (own: Partial<UnsentSend>, displayText = 'Are you there?'): Unsen
 });
 
 const ERROR = '429: {"error":{"message":"Your daily limit was reached.","code":429}}';
-const later = () => new Promise((resolve) => setTimeout(resolve, 1000));
-const nothing = () => {};
+const group = {
+  botId: undefined,
+  groupId: 'group',
+  botName: 'Launch',
+  members: [mira, otto, ines],
+  showBotSenderName: true,
+};
 
-/** Conversations with messages of every kind. */
+/** Conversations with messages of every kind but questions. */
 export function MessageSheet() {
   const [width, setWidth] = useState(0);
   const [selecting, setSelecting] = useState<string>();
   const [isErrorOpen, setErrorOpen] = useState(false);
-  const columnWidth = width + 2 * THREAD_COLUMN_GUTTER;
-  const thread: MessageThread = {
-    botId: mira.botId,
-    botName: mira.name,
-    bots: [mira, otto, ines].map(({ botId, ...bot }) => ({ id: botId, ...bot })),
-    userBubble: chatUserBubbleColors(mira.color, mira.botId),
-    columnWidth,
-  };
-  const group: MessageThread = {
-    groupId: 'group',
-    botName: 'Launch',
-    bots: [],
-    members: [mira, otto, ines],
-    showBotSenderName: true,
-    columnWidth,
-  };
-  const actions: ThreadRowActions = { ...noActions, select: setSelecting };
-  const draw = (rows: Row[], shown: MessageThread) =>
-    rows.map(({ message, ...row }, index) => (
-      <MessageRow
-        // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes.
-        key={index}
-        {...row}
-        thread={shown}
-        actions={actions}
-        message={aMessage({ seq: index, ...message })}
-      />
-    ));
+  const actions = { select: setSelecting };
 
   return (
     <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
-      {width > 0 && draw(botRows, thread)}
+      {width > 0 && <MessageRows rows={botRows} width={width} actions={actions} />}
       {(['pending', 'failed', 'refused'] as const).map((state) => (
         <FailedSendBubble
           key={state}
           attempt={unsent({ state, error: 'The server is away' })}
-          userBubble={thread.userBubble}
+          userBubble={ownBubble}
           onRetry={nothing}
           onDelete={nothing}
         />
@@ -243,7 +174,7 @@ export function MessageSheet() {
         action={{ label: 'Change model', onPress: nothing }}
         onDetails={() => setErrorOpen(true)}
       />
-      {width > 0 && draw(groupRows, group)}
+      {width > 0 && <MessageRows rows={groupRows} width={width} thread={group} actions={actions} />}
       <View style={{ height: 24 }} />
       <PausedBar onResume={later} />
       <MessageMenuHost />
@@ -256,25 +187,3 @@ export function MessageSheet() {
     </View>
   );
 }
-
-const noActions: ThreadRowActions = {
-  reply: nothing,
-  quote: nothing,
-  select: nothing,
-  speak: nothing,
-  react: async () => {
-    await later();
-    return false;
-  },
-  markUnread: nothing,
-  answer: async () => {},
-  openBot: nothing,
-  openComputer: nothing,
-  previewFile: nothing,
-  previewImage: nothing,
-  openPeerChat: nothing,
-  jump: nothing,
-  dismissChoice: nothing,
-  helperToggle: nothing,
-  layout: nothing,
-};

@@ -1,0 +1,1 @@
+export { ArchivedBots as default } from '../../chats/archivedChatsScreen';

@@ -1,0 +1,1 @@
+export { IntegrationSetup as default } from '../../integrations/integrationsScreen';

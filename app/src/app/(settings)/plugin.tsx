@@ -1,0 +1,1 @@
+export { PluginRoute as default } from '../../integrations/pluginScreen';

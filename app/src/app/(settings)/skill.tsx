@@ -1,0 +1,1 @@
+export { SkillScreen as default } from '../../skills/skillScreen';

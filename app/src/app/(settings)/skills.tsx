@@ -1,0 +1,1 @@
+export { SkillsScreen as default } from '../../skills/skillsScreen';

@@ -1,0 +1,1 @@
+export { VoiceSettings as default } from '../../voice/voiceSettingsScreen';

@@ -1,0 +1,1 @@
+export { PeerChat as default } from '../messages/peerChatScreen';

@@ -1,0 +1,123 @@
+import { errorText } from '@wemblix/client/server';
+import type { ColorValue } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useResolvedAppearance } from '../appearance/theme';
+import {
+  archiveBot,
+  confirmClearConversation,
+  confirmDeleteBot,
+  setBotPaused,
+} from '../chats/chatActions';
+import { showAlert } from '../platform/alerts';
+import { GlassIconButton } from '../ui/glass';
+import { trailingHeaderEdge } from '../ui/headerButtons';
+import { useReturnHome } from '../ui/leaveScreen';
+import { MenuView } from '../ui/menu';
+
+interface ProfileAction {
+  id: 'pause' | 'clear' | 'archive' | 'delete';
+  text: string;
+  destructive?: boolean;
+  onPress: () => Promise<void>;
+}
+
+interface ProfileBot {
+  id: string;
+  /** As the questions call it. */
+  name: string;
+  spaceId: string | null;
+  /** Unknown where the user may not change it. */
+  paused?: boolean;
+}
+
+/** What can be done with a bot as a whole. Once it is gone, the way leads home. */
+export function useBotProfileActions(
+  { id, name, spaceId, paused }: ProfileBot,
+  onPausedChange?: (paused: boolean) => void,
+): ProfileAction[] {
+  const { t } = useI18n();
+  const returnHome = useReturnHome();
+  const attempt = (task: () => Promise<unknown>, failure: string) =>
+    task().then(
+      () => {},
+      (error) => showAlert(failure, errorText(error, t('Try again.'))),
+    );
+
+  const actions: ProfileAction[] = [
+    {
+      id: 'clear',
+      text: t('Clear conversation'),
+      destructive: true,
+      onPress: () => confirmClearConversation(id, spaceId),
+    },
+    {
+      id: 'archive',
+      text: t('Archive'),
+      onPress: () =>
+        attempt(async () => {
+          await archiveBot(id, spaceId);
+          returnHome();
+        }, t('Could not archive bot')),
+    },
+    {
+      id: 'delete',
+      text: t('Delete…'),
+      destructive: true,
+      async onPress() {
+        if (await confirmDeleteBot({ id, name, spaceId })) returnHome();
+      },
+    },
+  ];
+  if (paused === undefined) return actions;
+  const pause: ProfileAction = {
+    id: 'pause',
+    text: paused ? t('Resume') : t('Pause'),
+    onPress: () =>
+      attempt(async () => {
+        await setBotPaused(id, !paused, spaceId);
+        onPausedChange?.(!paused);
+      }, t('Could not update chat')),
+  };
+  return [pause, ...actions];
+}
+
+interface ProfileMenuProps {
+  actions: readonly ProfileAction[];
+  label: string;
+  color: ColorValue;
+}
+
+/** Header options: the menu of a bot. */
+export const botProfileMenuOptions = (
+  ...[actions, label, color]: [ProfileMenuProps['actions'], string, ColorValue]
+) => ({
+  ...trailingHeaderEdge,
+  headerRight: () => <BotProfileMenu actions={actions} label={label} color={color} />,
+});
+
+function BotProfileMenu({ actions, label, color }: ProfileMenuProps) {
+  const appearance = useResolvedAppearance();
+  return (
+    <MenuView
+      title={label}
+      colorScheme={appearance}
+      actions={actions.map(({ id, text, destructive }) => ({
+        id,
+        title: text,
+        attributes: { destructive },
+      }))}
+      onPressAction={({ nativeEvent }) =>
+        void actions.find(({ id }) => id === nativeEvent.event)?.onPress()
+      }
+    >
+      <GlassIconButton
+        android="ellipsis-horizontal"
+        accessibilityLabel={label}
+        size={44}
+        iconSize={21}
+        color={color}
+      />
+    </MenuView>
+  );
+}

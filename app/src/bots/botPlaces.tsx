@@ -1,0 +1,82 @@
+import { router } from 'expo-router';
+
+import { useI18n } from '../appearance/language';
+import { useBotRoutines } from '../routines/routineStore';
+import { useSettingsLoad } from '../settings/settingsLoad';
+import { useOpenedSpaceRpc } from '../settings/settingsRpc';
+import { useHasScreen } from '../ui/hasScreen';
+import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { NativeSymbol, type SymbolName } from '../ui/symbol';
+
+interface OfBot {
+  botId: string;
+  /** As the screens call the bot until they know better. */
+  name: string;
+}
+
+/** The ways to what belongs to a bot. */
+export function BotPlaces({ botId, name }: OfBot) {
+  const { t } = useI18n();
+  const hasScreen = useHasScreen();
+  return (
+    <SettingsGroup>
+      {hasScreen('routines') && <RoutinesRow botId={botId} name={name} />}
+      {hasScreen('pages') && (
+        <PlaceRow
+          title={t('Pages')}
+          icon="document-text-outline"
+          onPress={() => router.push({ pathname: '/pages', params: { botId } })}
+        />
+      )}
+      {hasScreen('artifacts') && (
+        <PlaceRow
+          title={t('Artifacts')}
+          icon="folder-outline"
+          onPress={() => router.push({ pathname: '/artifacts', params: { botId } })}
+        />
+      )}
+      {hasScreen('computer') && <ComputerRow botId={botId} name={name} />}
+    </SettingsGroup>
+  );
+}
+
+interface PlaceRowProps {
+  title: string;
+  icon: SymbolName;
+  value?: string;
+  onPress: () => void;
+}
+
+const PlaceRow = ({ icon, ...row }: PlaceRowProps) => (
+  <SettingsRow {...row} leading={<NativeSymbol android={icon} size={22} />} chevron="right" />
+);
+
+function RoutinesRow({ botId, name }: OfBot) {
+  const { t } = useI18n();
+  const { routines } = useBotRoutines(botId);
+  const count = routines?.filter(({ active }) => active).length;
+  return (
+    <PlaceRow
+      title={t('Routines')}
+      icon="time-outline"
+      value={count === undefined ? undefined : t('{count} on', { count })}
+      onPress={() => router.push({ pathname: '/routines', params: { botId, name } })}
+    />
+  );
+}
+
+function ComputerRow({ botId, name }: OfBot) {
+  const { t } = useI18n();
+  const call = useOpenedSpaceRpc();
+  const { data, error } = useSettingsLoad(() => call('computer/status', { botId }));
+  const states: Partial<Record<string, string>> = { running: t('Running'), suspended: t('Asleep') };
+  return (
+    <PlaceRow
+      title={t('Computer')}
+      icon="desktop-outline"
+      // What it did when it was last reached says nothing of now.
+      value={data && !error ? states[data.state] : undefined}
+      onPress={() => router.push({ pathname: '/computer', params: { botId, name } })}
+    />
+  );
+}

@@ -1,0 +1,74 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { router, Stack } from 'expo-router';
+import { renderRouter } from 'expo-router/testing-library';
+import { Text } from 'react-native';
+
+import type { LocalServer } from '../../../localServer/src';
+import { rpc } from '../server/procedureCall';
+import { signedInServer } from '../server/testing/realServer';
+import { selectSpace } from '../session/spaceSelection';
+import { BotProfile } from './botProfileScreen';
+
+// The router's test kit puts a stand-in in the place of the animations, which lacks what avatars need.
+jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
+// Jest loads the phone's menu, which only a phone can draw.
+jest.mock('../ui/menu', () => jest.requireActual('../ui/menu.web'));
+/** Every question is answered with its last button. */
+jest.mock('../platform/alertDialog', () => ({
+  presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
+}));
+
+const routes = {
+  _layout: () => <Stack />,
+  index: () => <Text>Home</Text>,
+  thread: () => <Text>The chat</Text>,
+  'bot-profile': BotProfile,
+};
+
+let server: LocalServer;
+beforeEach(async () => {
+  server = await signedInServer();
+  await selectSpace('space-home');
+  await rpc('spaces/list');
+});
+afterEach(() => server.stop());
+
+async function openProfile(botId: string) {
+  await renderRouter(routes, { initialUrl: '/' });
+  jest.useRealTimers();
+  await act(() => router.push('/thread'));
+  await act(() => router.push({ pathname: '/bot-profile', params: { botId } }));
+  await screen.findByRole('switch', { name: 'Notifications' });
+}
+const choose = async (action: string) => {
+  await fireEvent.press(screen.getByRole('button', { name: 'Bot actions' }));
+  await fireEvent.press(await screen.findByRole('menuitem', { name: action }));
+};
+
+test('a paused bot shows it at once, whoever has paused it', async () => {
+  await openProfile('bot-otto');
+  await choose('Pause');
+  await screen.findByText('Paused');
+  await act(() => rpc('bots/resume', { botId: 'bot-otto' }));
+  await waitFor(() => expect(screen.queryByText('Paused')).toBeNull());
+});
+
+test('the leader can not be paused, and whoever has left the profile is not called home', async () => {
+  await openProfile('bot-mira');
+  await fireEvent.press(screen.getByRole('button', { name: 'Bot actions' }));
+  expect(screen.queryByRole('menuitem', { name: 'Pause' })).toBeNull();
+
+  const answer = server.hold('bots/archive');
+  await fireEvent.press(screen.getByRole('menuitem', { name: 'Archive' }));
+  await act(() => router.back());
+  answer();
+  await waitFor(() => expect(server.world.bots.get('bot-mira')?.archivedAt).toBeTruthy());
+  expect(screen.getByText('The chat')).toBeTruthy();
+});
+
+test('a deleted bot is left for good', async () => {
+  await openProfile('bot-otto');
+  await choose('Delete…');
+  await screen.findByText('Home');
+  expect(router.canGoBack()).toBe(false);
+});

@@ -1,0 +1,131 @@
+import { typeScale } from '@wemblix/client/appearance';
+import type { InboxBot } from '@wemblix/client/inbox';
+import { displayName, errorText } from '@wemblix/client/server';
+import { type Bot, botRole, canTogglePause } from '@wemblix/schema/bots';
+import { router, Stack, useLocalSearchParams } from 'expo-router';
+import { useState, useSyncExternalStore } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { BotAvatar } from '../avatars/botAvatar';
+import { useInboxBot } from '../chats/chatDirectory';
+import { showAlert } from '../platform/alerts';
+import { SettingsPage } from '../settings/settingsPage';
+import { NativeActionButton } from '../ui/actionButton';
+import { useHasScreen } from '../ui/hasScreen';
+import { SettingsGroup } from '../ui/settingsRows';
+import { SettingsSwitch } from '../ui/switch';
+import { botProfileMenuOptions, useBotProfileActions } from './botMenu';
+import { BotPlaces } from './botPlaces';
+import { type BotRecord, useBotRecord } from './botRecord';
+import { createInstantFields } from './settings/instantFields';
+
+/** The page of a bot: who it is, the ways to all that belongs to it, and what can be done with it. */
+export function BotProfile() {
+  const { botId = '', name: routeName } = useLocalSearchParams<{ botId?: string; name?: string }>();
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const record = useBotRecord(botId);
+  const { bot, spaceId, show } = record;
+  // Lists tell enough of it to show who it is, before its own record has arrived.
+  const listed = useInboxBot(botId);
+  const shown = bot ?? listed;
+  const name = displayName(shown?.name ?? routeName, t('Bot'));
+  const paused = bot && canTogglePause(bot) ? Boolean(bot.pausedAt) : undefined;
+  const actions = useBotProfileActions({ id: botId, name, spaceId, paused }, (isPaused) => {
+    if (bot) void show({ ...bot, pausedAt: isPaused ? new Date().toISOString() : null });
+  });
+  return (
+    <SettingsPage>
+      <Stack.Screen
+        options={{
+          title: name,
+          ...(botId && botProfileMenuOptions(actions, t('Bot actions'), tokens.foreground)),
+        }}
+      />
+      <BotIdentity botId={botId} name={name} bot={shown} />
+      <BotPlaces botId={botId} name={name} />
+      {bot && <NotificationSwitch bot={bot} record={record} />}
+    </SettingsPage>
+  );
+}
+
+function BotIdentity({ botId, name, bot }: { botId: string; name: string; bot?: InboxBot }) {
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const canEdit = useHasScreen()('bot-settings');
+  const role = bot && botRole(bot, t('Leader'));
+  return (
+    <View style={styles.identity}>
+      {bot ? (
+        <BotAvatar
+          size={AVATAR_SIZE}
+          color={bot.color}
+          avatarSet={bot.avatarSet}
+          identity={bot.id}
+          status={bot.status}
+          paused={Boolean(bot.pausedAt)}
+        />
+      ) : (
+        <View style={styles.noAvatar} />
+      )}
+      <View style={styles.words}>
+        <Text role="heading" style={[styles.name, { color: native.label }]}>
+          {name}
+        </Text>
+        {role && (
+          <Text numberOfLines={2} style={[styles.role, { color: native.secondaryLabel }]}>
+            {role}
+          </Text>
+        )}
+        {bot?.pausedAt && (
+          <Text style={[styles.role, { color: native.secondaryLabel }]}>{t('Paused')}</Text>
+        )}
+      </View>
+      {canEdit && (
+        <NativeActionButton
+          label={t('Edit')}
+          prominence="secondary"
+          fill={false}
+          style={styles.edit}
+          onPress={() => router.push({ pathname: '/bot-settings', params: { botId } })}
+        />
+      )}
+    </View>
+  );
+}
+
+function NotificationSwitch({ bot, record }: { bot: Bot; record: BotRecord }) {
+  const { t } = useI18n();
+  const [fields] = useState(() =>
+    createInstantFields({
+      botId: bot.id,
+      rpc: record.rpc,
+      onSaved: record.show,
+      onError: (error) =>
+        void showAlert(t('Could not update notifications'), errorText(error, t('Try again.'))),
+    }),
+  );
+  const changed = useSyncExternalStore(fields.subscribe, fields.getSnapshot);
+  return (
+    <SettingsGroup footer={t('Get notified when this Bot finishes or needs input')}>
+      <SettingsSwitch
+        label={t('Notifications')}
+        value={fields.shown(bot, changed).notifyOnFinish}
+        onChange={(notifies) => fields.change(bot, 'notifyOnFinish', notifies)}
+      />
+    </SettingsGroup>
+  );
+}
+
+const AVATAR_SIZE = 96;
+
+const styles = StyleSheet.create({
+  identity: { alignItems: 'center', gap: 12 },
+  noAvatar: { width: AVATAR_SIZE, height: AVATAR_SIZE },
+  words: { alignItems: 'center', gap: 2 },
+  name: { ...typeScale.title, textAlign: 'center' },
+  role: { ...typeScale.secondary, textAlign: 'center' },
+  edit: { alignSelf: 'center' },
+});

@@ -1,0 +1,39 @@
+import { useQuery } from '@tanstack/react-query';
+import type { Bot } from '@wemblix/schema/bots';
+import { useState } from 'react';
+
+import { useInboxBot } from '../chats/chatDirectory';
+import { fetchFresh, queryClient, rpcQuery, writeSaved } from '../server/queryCache';
+import { rpcIn } from '../server/spaceCall';
+import { shownSpaceId } from '../session/spaceSelection';
+import { useSettingsLoad } from '../settings/settingsLoad';
+
+/** A bot of the space in which a screen was opened, whichever is selected later. */
+function createBotRecord(botId: string) {
+  const spaceId = shownSpaceId();
+  const query = rpcQuery('bots/get', { botId }, spaceId ?? undefined);
+  return {
+    spaceId,
+    query,
+    read: async () => (botId ? fetchFresh(queryClient, query) : undefined),
+    /** Calls the server about the bot. */
+    rpc: rpcIn(spaceId),
+    /** Takes in the whole bot as the server has just told it, after a save for example. */
+    show: (bot: Bot) => writeSaved(queryClient, query.queryKey, () => bot),
+  };
+}
+
+export type BotRecord = ReturnType<typeof useBotRecord>;
+
+/**
+ * A bot in full. Its profile and its settings share one record, loaded anew each time that one of them
+ * comes to the front; whatever else the app hears of the bot is in it too.
+ */
+export function useBotRecord(botId: string, loadFailure?: string) {
+  const [{ query, read, ...record }] = useState(() => createBotRecord(botId));
+  const { error, reload } = useSettingsLoad(read, loadFailure);
+  const { data } = useQuery({ ...query, enabled: false }, queryClient);
+  const known = useInboxBot(botId);
+  const bot: Bot | undefined = data && { ...data, ...known };
+  return { ...record, bot, error, reload };
+}

@@ -1,0 +1,146 @@
+import {
+  type AvatarChoice,
+  avatarColor,
+  avatarDesign,
+  isAvatarPhoto,
+  plainAvatarChoice,
+  WEMBLET_AVATAR_NAMES,
+  withAvatarDesign,
+  withDesignColor,
+  withWembletSet,
+} from '@wemblix/client/avatars';
+import type { Bot } from '@wemblix/schema/bots';
+import { BOT_COLORS } from '@wemblix/schema/shared';
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../../appearance/language';
+import { type Theme, useThemedStyles } from '../../appearance/theme';
+import { BotAvatar } from '../../avatars/botAvatar';
+import { HeaderTextButton } from '../../ui/headerButtons';
+import { MenuPicker } from '../../ui/menuPicker';
+import { PageSheet } from '../../ui/pageSheet';
+import { Touchable } from '../../ui/touchable';
+
+interface AvatarEditorProps {
+  bot: Bot;
+  avatar: AvatarChoice;
+  onChange: (avatar: Partial<AvatarChoice>) => void;
+  onClose: () => void;
+}
+
+const PADDING = 24;
+const WEMBLET_SET = { key: 'wemblet', label: 'Wemblet' };
+
+export function AvatarEditor({ bot, avatar, onChange, onClose }: AvatarEditorProps) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const isPhoto = isAvatarPhoto(avatar.color);
+  const design = avatarDesign(avatar);
+  const shape = (label: string, choice: AvatarChoice, isChosen: boolean) => (
+    <Touchable
+      key={label}
+      role="radio"
+      aria-checked={isChosen}
+      accessibilityLabel={label}
+      onPress={() => onChange(choice)}
+      style={[styles.shape, isChosen && styles.chosen]}
+    >
+      {/* All of them moving would take a good part of a phone's time. */}
+      <BotAvatar {...choice} identity={bot.id} size={36} motion={isChosen ? undefined : 'static'} />
+    </Touchable>
+  );
+  return (
+    <PageSheet
+      onRequestClose={onClose}
+      leading={<View />}
+      trailing={<HeaderTextButton label={t('Done')} edge="trailing" emphasis onPress={onClose} />}
+      contentStyle={styles.content}
+    >
+      {isPhoto && (
+        <Touchable
+          role="button"
+          onPress={() => onChange({ color: avatarColor(bot.color) })}
+          style={styles.removePhoto}
+        >
+          <Text style={styles.removePhotoLabel}>{t('Remove photo')}</Text>
+        </Touchable>
+      )}
+      <MenuPicker
+        plain
+        label={t('Icon set')}
+        choices={[WEMBLET_SET]}
+        value={WEMBLET_SET.key}
+        onChange={() => onChange(withWembletSet(avatar))}
+      />
+      <ChoiceRow label={t('Color')} gap={10}>
+        {BOT_COLORS.map((color, index) => {
+          const isChosen = avatarColor(avatar.color) === color;
+          return (
+            <Touchable
+              key={color}
+              role="radio"
+              aria-checked={isChosen}
+              accessibilityLabel={t('Color {number}', { number: index + 1 })}
+              onPress={() => onChange(withDesignColor(avatar, color))}
+              hitSlop={5}
+              style={[styles.color, { backgroundColor: color }, isChosen && styles.chosenColor]}
+            />
+          );
+        })}
+      </ChoiceRow>
+      {!isPhoto && (
+        <ChoiceRow label={t('Shape')} gap={4}>
+          {shape(
+            t('Default'),
+            plainAvatarChoice(avatar),
+            avatar.avatarSet === 'wemblet' && design === null,
+          )}
+          {WEMBLET_AVATAR_NAMES.map((name, index) =>
+            shape(name, withAvatarDesign(avatar, index), design === index),
+          )}
+        </ChoiceRow>
+      )}
+    </PageSheet>
+  );
+}
+
+/** Choices side by side, which scroll where they need more room. */
+function ChoiceRow({ label, gap, children }: { label: string; gap: number; children: ReactNode }) {
+  const styles = useThemedStyles(createStyles);
+  return (
+    <View role="radiogroup" aria-label={label} style={styles.choices}>
+      <Text style={styles.label}>{label}</Text>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={styles.bleeding}
+        contentContainerStyle={[styles.bled, { gap }]}
+      >
+        {children}
+      </ScrollView>
+    </View>
+  );
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    content: { paddingHorizontal: PADDING, paddingTop: 8, gap: 16 },
+    /** Rows scroll from edge to edge, which shows that there is more. */
+    bleeding: { marginHorizontal: -PADDING },
+    bled: { paddingHorizontal: PADDING },
+    removePhoto: { minHeight: 44, alignSelf: 'flex-start', justifyContent: 'center' },
+    removePhotoLabel: { fontSize: 15, color: tokens.mutedForeground },
+    choices: { gap: 8 },
+    label: { fontSize: 14, color: tokens.mutedForeground },
+    color: { width: 36, height: 36, borderRadius: 18, overflow: 'hidden' },
+    chosenColor: { borderWidth: 3, borderColor: tokens.foreground },
+    shape: {
+      padding: 4,
+      borderRadius: 14,
+      borderWidth: 2,
+      borderColor: 'transparent',
+      overflow: 'hidden',
+    },
+    chosen: { borderColor: tokens.foreground },
+  });

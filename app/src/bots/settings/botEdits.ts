@@ -1,0 +1,191 @@
+import {
+  type BotEdits,
+  type BotModelOptions,
+  botUpdate,
+  changedFields,
+} from '@wemblix/client/bots';
+import { COMPUTER_LIFECYCLE_TIMEOUT_MS } from '@wemblix/client/computer';
+import { errorStatus, errorText } from '@wemblix/client/server';
+import { createObservableStore } from '@wemblix/client/state';
+import { t } from '@wemblix/i18n';
+import type { Bot, InstructionVersion } from '@wemblix/schema/bots';
+
+import { confirmInAlert, showAlert } from '../../platform/alerts';
+import type { rpc } from '../../server/procedureCall';
+import { isContextCurrent } from '../../server/requestContext';
+import { captureRequestScope } from '../../session/requestScope';
+import { createInstantFields } from './instantFields';
+
+interface EditState {
+  edits: BotEdits;
+  /** The saved instructions on which the edited ones build: the server refuses to replace others. */
+  basis?: string;
+  isSaving: boolean;
+  /** What failed last, in the user's words. */
+  error?: string;
+}
+
+interface BotEditsOptions {
+  botId: string;
+  /** Calls the server about the bot. */
+  rpc: typeof rpc;
+  /** Takes in the bot as the server has it. */
+  show: (bot: Bot) => Promise<void>;
+  /** Whether the user still looks at the settings. Otherwise a failure is told in an alert. */
+  isInFront: () => boolean;
+}
+
+/** What is known of the models, and whether that is all of it. */
+export interface LoadedModelOptions extends BotModelOptions {
+  isLoaded: boolean;
+}
+
+/** The edits of one bot, and how they reach the server. */
+export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions) {
+  const store = createObservableStore<EditState>({ edits: {}, isSaving: false });
+  const change = (changes: Partial<EditState>) =>
+    store.update((state) => ({ ...state, ...changes }));
+  const session = captureRequestScope();
+  /** After a failure the server may hold more than its answers have told. */
+  let mustReadAgain = false;
+
+  function tell(error: unknown, fallback?: string) {
+    if (!isContextCurrent(session)) return;
+    if (isInFront()) change({ error: errorText(error, fallback) });
+    else void showAlert(t('Could not save bot'), errorText(error, t('Try again.')));
+  }
+
+  const instant = createInstantFields({
+    botId,
+    rpc,
+    async onSaved(bot, field) {
+      await show(bot);
+      // The server also renames the bot in its instructions.
+      if (field === 'name') change({ basis: bot.instructions });
+    },
+    onError: tell,
+  });
+
+  /** A task that began in one session does not go on in another. */
+  function requireSession() {
+    if (!isContextCurrent(session)) throw new Error(t('Something went wrong. Try again.'));
+  }
+
+  async function readAgain(): Promise<Bot> {
+    requireSession();
+    mustReadAgain = true;
+    const bot = await rpc('bots/get', { botId });
+    mustReadAgain = false;
+    change({ basis: bot.instructions });
+    await show(bot);
+    return bot;
+  }
+
+  /** What was sent follows the saved bot from now on, unless it has been edited again. */
+  const settle = (sent: BotEdits) =>
+    store.update((state) => ({
+      ...state,
+      edits: Object.fromEntries(
+        Object.entries(state.edits).filter(
+          ([name, value]) => sent[name as keyof BotEdits] !== value,
+        ),
+      ),
+    }));
+
+  async function send(bot: Bot, options: LoadedModelOptions): Promise<Bot> {
+    const { edits } = store.getSnapshot();
+    const changes = changedFields(bot, edits, options);
+    const { computerMode, ...others } = changes;
+    let saved = bot;
+    if (computerMode) {
+      saved = await rpc(
+        'bots/setComputer',
+        { botId, mode: computerMode },
+        { timeoutMs: COMPUTER_LIFECYCLE_TIMEOUT_MS },
+      );
+      await show(saved);
+      settle({ computerMode });
+    }
+    // A name on its way changes the instructions too.
+    await instant.flush().catch(() => {});
+    const update = botUpdate(bot, others, options.isLoaded ? options : undefined);
+    if (Object.keys(update).length > 0) {
+      requireSession();
+      const { basis = bot.instructions } = store.getSnapshot();
+      const expected = update.instructions !== undefined && { expectedInstructions: basis };
+      saved = await rpc('bots/update', { botId, ...update, ...expected });
+      await show(saved);
+      change({ basis: saved.instructions });
+    }
+    settle(edits);
+    await instant.flush();
+    return saved;
+  }
+
+  /** The bot as it is once all is saved. A lost answer counts when the server has done the work. */
+  async function saved(bot: Bot, options: LoadedModelOptions): Promise<Bot> {
+    try {
+      return await send(mustReadAgain ? await readAgain() : bot, options);
+    } catch (error) {
+      const now = await readAgain().catch(() => undefined);
+      const isDone =
+        errorStatus(error) === undefined &&
+        now &&
+        Object.keys(changedFields(now, store.getSnapshot().edits, options)).length === 0;
+      if (!isDone) throw error;
+      return now;
+    }
+  }
+
+  return {
+    subscribe: store.subscribe,
+    getSnapshot: store.getSnapshot,
+    instant,
+    tell,
+    clearError: () => change({ error: undefined }),
+
+    edit(bot: Bot, edits: BotEdits) {
+      store.update((state) => ({
+        ...state,
+        edits: { ...state.edits, ...edits },
+        basis: state.edits.instructions === undefined ? bot.instructions : state.basis,
+      }));
+    },
+
+    /** True once everything that has been edited by then is saved. */
+    async save(bot: Bot, options: LoadedModelOptions): Promise<boolean> {
+      if (store.getSnapshot().isSaving) return false;
+      change({ isSaving: true, error: undefined });
+      try {
+        const now = await saved(bot, options);
+        const { edits } = store.getSnapshot();
+        return Object.keys(changedFields(now, edits, options)).length === 0;
+      } catch (error) {
+        tell(error, t('Could not save bot'));
+        return false;
+      } finally {
+        change({ isSaving: false });
+      }
+    },
+
+    /** Brings earlier instructions back, once the user has read them and agreed. */
+    async restore(bot: Bot, { id: versionId, instructions }: InstructionVersion): Promise<void> {
+      const isConfirmed = await confirmInAlert({
+        title: t('Restore'),
+        message: instructions,
+        confirm: t('Restore'),
+      });
+      if (!isConfirmed || store.getSnapshot().isSaving) return;
+      const input = { botId, versionId, expectedInstructions: bot.instructions };
+      try {
+        const restored = await rpc('bots/restoreInstructions', input);
+        await show(restored);
+        change({ basis: restored.instructions });
+      } catch (error) {
+        tell(error);
+        await readAgain().catch(() => {});
+      }
+    },
+  };
+}
+export type BotEditor = ReturnType<typeof createBotEdits>;

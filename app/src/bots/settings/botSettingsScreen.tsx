@@ -1,0 +1,167 @@
+import { fontWeight } from '@wemblix/client/appearance';
+import { changedFields, withModel } from '@wemblix/client/bots';
+import type { Bot } from '@wemblix/schema/bots';
+import { router, useLocalSearchParams, useNavigation } from 'expo-router';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import {
+  KeyboardAwareScrollView,
+  type KeyboardAwareScrollViewRef,
+} from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { READABLE_COLUMN_WIDTH, useSideInsets } from '../../appearance/insets';
+import { useI18n } from '../../appearance/language';
+import { type Theme, useThemedStyles } from '../../appearance/theme';
+import type { rpc } from '../../server/procedureCall';
+import { NativeActionButton } from '../../ui/actionButton';
+import { useLeaveScreen } from '../../ui/leaveScreen';
+import { Chevron, FormError, LoadFailure } from '../../ui/settingsRows';
+import { Touchable } from '../../ui/touchable';
+import { useBotRecord } from '../botRecord';
+import { AdvancedSettings } from './advancedSettings';
+import { type BotEditor, createBotEdits } from './botEdits';
+import { createBotForm } from './botForm';
+import { BotIdentity } from './botIdentity';
+import { BotContextCards } from './contextCards';
+import { useModelOptions } from './modelOptions';
+import { SettingsBox, SwitchRow } from './settingsBox';
+
+/** Everything about a bot that can be edited. */
+export function BotSettingsScreen() {
+  const { botId = '' } = useLocalSearchParams<{ botId?: string }>();
+  return <BotSettings key={botId} botId={botId} />;
+}
+
+function BotSettings({ botId }: { botId: string }) {
+  const { t } = useI18n();
+  const navigation = useNavigation();
+  const { bot, error, reload, spaceId, rpc, show } = useBotRecord(botId, t('Could not load bot'));
+  const [editor] = useState(() =>
+    createBotEdits({ botId, rpc, show, isInFront: () => navigation.isFocused() }),
+  );
+  if (bot) return <LoadedSettings bot={bot} editor={editor} spaceId={spaceId} call={rpc} />;
+  return (
+    <View style={{ padding: 24 }}>
+      {error ? <LoadFailure message={error} onRetry={reload} /> : <ActivityIndicator />}
+    </View>
+  );
+}
+
+interface LoadedSettingsProps {
+  bot: Bot;
+  editor: BotEditor;
+  spaceId: string | null;
+  call: typeof rpc;
+}
+
+function LoadedSettings({ bot, editor, spaceId, call }: LoadedSettingsProps) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const { bottom } = useSafeAreaInsets();
+  const sides = useSideInsets();
+  const leave = useLeaveScreen();
+  const { options, error: modelError } = useModelOptions(spaceId);
+  const { edits, isSaving, error } = useSyncExternalStore(editor.subscribe, editor.getSnapshot);
+  const { instant } = editor;
+  const { name, notifyOnFinish } = instant.shown(
+    bot,
+    useSyncExternalStore(instant.subscribe, instant.getSnapshot),
+  );
+  const form = createBotForm(bot, edits, editor, options);
+  const isDirty = Object.keys(changedFields(bot, edits, options)).length > 0;
+
+  const { model, focus } = useLocalSearchParams<{ model?: string; focus?: string }>();
+  const asksForAdvanced = focus === 'model' || model !== undefined;
+  const [isExpanded, setExpanded] = useState(asksForAdvanced);
+  const [asked, setAsked] = useState(asksForAdvanced);
+  if (asked !== asksForAdvanced) {
+    setAsked(asksForAdvanced);
+    if (asksForAdvanced) setExpanded(true);
+  }
+  const list = useRef<KeyboardAwareScrollViewRef>(null);
+  /** What is asked for stays in view while the sections above it load, until the user takes over. */
+  const leadsToAdvanced = useRef(asksForAdvanced);
+
+  // The list of models answers through the route.
+  useEffect(() => {
+    if (model === undefined) return;
+    router.setParams({ model: undefined });
+    if (model !== form.draft.modelKey) form.edit(withModel(options, form.draft, model));
+  });
+
+  async function save() {
+    if (await editor.save(bot, options)) leave();
+  }
+  return (
+    <KeyboardAwareScrollView
+      ref={list}
+      bottomOffset={24}
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode="on-drag"
+      onStartShouldSetResponderCapture={() => {
+        leadsToAdvanced.current = false;
+        return false;
+      }}
+      contentContainerStyle={[sides, { paddingBottom: bottom }]}
+    >
+      <View style={styles.column}>
+        <BotIdentity {...form} />
+        <SettingsBox label={t('Notifications')}>
+          <SwitchRow
+            label={t('When it finishes or needs input')}
+            value={notifyOnFinish}
+            onChange={(isOn) => instant.change(bot, 'notifyOnFinish', isOn)}
+          />
+        </SettingsBox>
+        <BotContextCards botId={bot.id} call={call} />
+        <View
+          style={styles.advanced}
+          onLayout={({ nativeEvent: { layout } }) => {
+            if (leadsToAdvanced.current) list.current?.scrollTo({ y: layout.y, animated: true });
+          }}
+        >
+          <Touchable
+            role="button"
+            aria-expanded={isExpanded}
+            onPress={() => setExpanded(!isExpanded)}
+            style={styles.disclosure}
+          >
+            <Text role="heading" style={styles.heading}>
+              {t('Advanced')}
+            </Text>
+            <Chevron expanded={isExpanded} />
+          </Touchable>
+          {isExpanded && <AdvancedSettings form={form} call={call} modelError={modelError} />}
+        </View>
+        {error && <FormError>{error}</FormError>}
+        {isDirty && (
+          <NativeActionButton
+            label={isSaving ? t('Saving…') : t('Save')}
+            disabled={isSaving || !name.trim()}
+            onPress={save}
+          />
+        )}
+      </View>
+    </KeyboardAwareScrollView>
+  );
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    column: {
+      width: '100%',
+      maxWidth: READABLE_COLUMN_WIDTH,
+      alignSelf: 'center',
+      padding: 24,
+      gap: 24,
+    },
+    advanced: { gap: 12 },
+    disclosure: {
+      minHeight: 44,
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'space-between',
+    },
+    heading: { fontSize: 17, fontWeight: fontWeight.semibold, color: tokens.foreground },
+  });

@@ -1,0 +1,87 @@
+import { createObservableStore, createQueuedSave, type QueuedSave } from '@wemblix/client/state';
+import { t } from '@wemblix/i18n';
+import type { Bot } from '@wemblix/schema/bots';
+
+import { afterChatNotifyChange } from '../../notifications/liveNotifications';
+import type { rpc } from '../../server/procedureCall';
+import { isContextCurrent } from '../../server/requestContext';
+import { captureRequestScope } from '../../session/requestScope';
+import { loadSessionToken } from '../../session/sessionToken';
+
+/** What is saved as soon as it changes. */
+export interface InstantFields {
+  name: string;
+  role: string;
+  notifyOnFinish: boolean;
+  dailyCheckIns: boolean;
+  fleetManagement: boolean;
+}
+
+const savedFields = (bot: Bot): InstantFields => ({
+  name: bot.name,
+  role: bot.role ?? '',
+  notifyOnFinish: bot.notifyOnFinish,
+  dailyCheckIns: bot.dailyCheckIns ?? true,
+  fleetManagement: bot.fleetManagement ?? true,
+});
+
+interface InstantFieldsOptions {
+  botId: string;
+  rpc: typeof rpc;
+  /** Told of the bot as it is after each save. */
+  onSaved: (bot: Bot, field: keyof InstantFields) => Promise<void>;
+  onError: (error: unknown, fallback?: string) => void;
+}
+
+/** Each field has a queue of its own: it shows a change at once, and what is saved after a failure. */
+export function createInstantFields(options: InstantFieldsOptions) {
+  const { botId, rpc, onSaved, onError } = options;
+  /** What is being saved. Everything else is shown as the bot has it. */
+  const underWay = createObservableStore<Partial<InstantFields>>({});
+  const queues = new Map<keyof InstantFields, QueuedSave<string | boolean>>();
+
+  function startQueue(name: keyof InstantFields, saved: string | boolean) {
+    const isPermission = name === 'dailyCheckIns' || name === 'fleetManagement';
+    return createQueuedSave(saved, {
+      async save(value) {
+        const bot = await rpc('bots/update', { botId, [name]: value });
+        await onSaved(bot, name);
+        if (name === 'notifyOnFinish') void followNotifications(bot);
+      },
+      onChange: (value) => underWay.update((fields) => ({ ...fields, [name]: value })),
+      onSavingChange(isSaving) {
+        if (!isSaving) underWay.update(({ [name]: _, ...others }) => others);
+      },
+      onError: (error) => onError(error, isPermission ? t('Could not save bot') : undefined),
+    });
+  }
+
+  return {
+    subscribe: underWay.subscribe,
+    getSnapshot: underWay.getSnapshot,
+    shown: (bot: Bot, changed: Partial<InstantFields>): InstantFields => ({
+      ...savedFields(bot),
+      ...changed,
+    }),
+    change<Name extends keyof InstantFields>(bot: Bot, name: Name, value: InstantFields[Name]) {
+      const saved = savedFields(bot)[name];
+      const queue = queues.get(name) ?? startQueue(name, saved);
+      queues.set(name, queue);
+      queue.reset(saved);
+      queue.update(value);
+    },
+    /** Waits for every save, and fails as the last one of a field did. */
+    async flush() {
+      await Promise.all([...queues.values()].map((queue) => queue.flush()));
+    },
+  };
+}
+
+/** The bot may be heard again on this device, or is silent from now on. */
+async function followNotifications({ id: botId, threadId, notifyOnFinish: notify }: Bot) {
+  const session = captureRequestScope();
+  const token = await loadSessionToken();
+  if (!isContextCurrent(session)) return;
+  const { apiBase, selectionId } = session;
+  await afterChatNotifyChange(apiBase, token, selectionId ?? '', { botId, threadId, notify });
+}

@@ -1,0 +1,72 @@
+import { t as translate } from '@wemblix/i18n';
+import type { Bot } from '@wemblix/schema/bots';
+import { Text, View } from 'react-native';
+
+import { useI18n } from '../../appearance/language';
+import { useTheme, useThemedStyles } from '../../appearance/theme';
+import { notifyConversationCleared } from '../../chats/chatActions';
+import { confirmInAlert } from '../../platform/alerts';
+import type { rpc } from '../../server/procedureCall';
+import { useBusyAction } from '../../ui/busyAction';
+import { useLeaveScreen } from '../../ui/leaveScreen';
+import { NativeSymbol } from '../../ui/symbol';
+import { Touchable } from '../../ui/touchable';
+import { exportBot } from './exportBot';
+import { createBoxStyles } from './settingsBox';
+
+interface LastRowsProps {
+  bot: Bot;
+  call: typeof rpc;
+  onError: (error: unknown) => void;
+}
+
+/** True once the conversation is empty. */
+async function clearConversation(botId: string, call: typeof rpc): Promise<boolean> {
+  const isConfirmed = await confirmInAlert({
+    title: translate('Clear conversation'),
+    confirm: translate('Clear conversation'),
+    destructive: true,
+  });
+  if (!isConfirmed) return false;
+  await call('threads/clear', { botId });
+  notifyConversationCleared(botId);
+  return true;
+}
+
+/** Takes the bot out of the app, or everything out of its conversation. */
+export function LastRows({ bot: { id: botId }, call, onError }: LastRowsProps) {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const styles = useThemedStyles(createBoxStyles);
+  const { busy, run } = useBusyAction();
+  const leave = useLeaveScreen();
+  const attempt = (task: () => Promise<void>) => run(() => task().catch(onError));
+  return (
+    <View style={[styles.box, styles.ruledBox]}>
+      <Touchable
+        role="button"
+        disabled={busy}
+        onPress={() => attempt(() => exportBot(botId, call))}
+        style={styles.row}
+      >
+        <NativeSymbol android="download-outline" />
+        <Text style={[styles.text, styles.grow]}>{t('Export')}</Text>
+      </Touchable>
+      <Touchable
+        role="button"
+        disabled={busy}
+        onPress={() =>
+          attempt(async () => {
+            if (await clearConversation(botId, call)) leave();
+          })
+        }
+        style={[styles.row, styles.ruled]}
+      >
+        <NativeSymbol android="trash-outline" color={tokens.destructive} />
+        <Text style={[styles.text, styles.grow, styles.destructive]}>
+          {t('Clear conversation')}
+        </Text>
+      </Touchable>
+    </View>
+  );
+}

@@ -1,0 +1,65 @@
+import type { McpServer } from '@wemblix/schema/integrations';
+import { router } from 'expo-router';
+import { Text, View } from 'react-native';
+
+import { useI18n } from '../../appearance/language';
+import { useThemedStyles } from '../../appearance/theme';
+import type { rpc } from '../../server/procedureCall';
+import { useSettingsLoad } from '../../settings/settingsLoad';
+import { useHasScreen } from '../../ui/hasScreen';
+import { NativeSymbol } from '../../ui/symbol';
+import { Touchable } from '../../ui/touchable';
+import { createBoxStyles, SettingsBox } from './settingsBox';
+
+/** Those that every bot of the space may use, and those given to this one. */
+async function assignedServers(call: typeof rpc, botId: string): Promise<McpServer[]> {
+  const [servers, assignments] = await Promise.all([
+    call('mcp/servers/list').catch(() => []),
+    call('mcp/assignments/list', { botId }).catch(() => []),
+  ]);
+  const own = new Set(assignments.map(({ serverId }) => serverId));
+  return servers.filter(({ id, allBots }) => allBots || own.has(id));
+}
+
+/** The tool servers that the bot may use. */
+export function McpServersGroup({ botId, call }: { botId: string; call: typeof rpc }) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createBoxStyles);
+  const canAdd = useHasScreen()('integrations');
+  const { data: servers = [] } = useSettingsLoad(() => assignedServers(call, botId));
+  return (
+    <SettingsBox label={t('MCP servers')} ruled>
+      {servers.length === 0 && (
+        <View style={styles.row}>
+          <Text style={[styles.remark, styles.grow]}>
+            {t('No MCP servers assigned to this bot yet.')}
+          </Text>
+        </View>
+      )}
+      {servers.map(({ id, name, endpoint, command, slug }, index) => (
+        <View key={id} style={[styles.row, index > 0 && styles.ruled]}>
+          <View style={styles.grow}>
+            <Text numberOfLines={1} style={styles.text}>
+              {name}
+            </Text>
+            <Text numberOfLines={1} style={styles.note}>
+              {endpoint ?? command ?? slug}
+            </Text>
+          </View>
+        </View>
+      ))}
+      {canAdd && (
+        <Touchable
+          role="button"
+          onPress={() =>
+            router.push({ pathname: '/(settings)/integrations', params: { botId, addMcp: '1' } })
+          }
+          style={[styles.row, styles.ruled]}
+        >
+          <NativeSymbol android="add" />
+          <Text style={[styles.text, styles.strong]}>{t('Add server')}</Text>
+        </Touchable>
+      )}
+    </SettingsBox>
+  );
+}

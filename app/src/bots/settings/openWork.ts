@@ -1,0 +1,89 @@
+import { errorStatus, errorText } from '@wemblix/client/server';
+import { createObservableStore } from '@wemblix/client/state';
+import type { MemoryDocument, ScratchpadItem } from '@wemblix/schema/bots';
+import { isEmptyBotMemory } from '@wemblix/schema/bots';
+
+import type { rpc } from '../../server/procedureCall';
+
+interface BotContext {
+  /** Open work, in the order shown. */
+  items: readonly ScratchpadItem[];
+  documents: readonly MemoryDocument[];
+  isBusy: boolean;
+  /** What failed last, in the user's words. */
+  error?: string;
+}
+
+/** What a bot keeps in mind: its open work, to which the user can add, and its memory. */
+export function createBotContext(botId: string, call: typeof rpc) {
+  const store = createObservableStore<BotContext>({ items: [], documents: [], isBusy: false });
+  const change = (changes: Partial<BotContext>) =>
+    store.update((state) => ({ ...state, ...changes }));
+  const tell = (error: unknown) => change({ error: errorText(error) });
+  /** A new item of which nobody knows whether it has arrived, and the items that were there before. */
+  let unanswered: { title: string; before: ReadonlySet<string> } | undefined;
+
+  async function readItems(): Promise<readonly ScratchpadItem[]> {
+    const items = await call('scratchpad/list', { botId });
+    change({ items });
+    return items;
+  }
+
+  /** The server knows no repeated creation from a second one: after a lost answer its list decides. */
+  async function hasArrived(title: string): Promise<boolean> {
+    const items = await readItems();
+    const isArrived =
+      unanswered?.title === title &&
+      items.some((item) => item.title === title && !unanswered?.before.has(item.id));
+    unanswered = undefined;
+    return isArrived;
+  }
+
+  async function create(title: string): Promise<void> {
+    if (unanswered && (await hasArrived(title))) return;
+    unanswered = { title, before: new Set(store.getSnapshot().items.map(({ id }) => id)) };
+    try {
+      const item = await call('scratchpad/create', { botId, title });
+      change({ items: [item, ...store.getSnapshot().items] });
+      unanswered = undefined;
+    } catch (error) {
+      if (errorStatus(error) !== undefined) unanswered = undefined;
+      else if (await hasArrived(title).catch(() => false)) return;
+      throw error;
+    }
+  }
+
+  async function complete(itemId: string): Promise<void> {
+    const isOpen = ({ id }: ScratchpadItem) => id === itemId;
+    try {
+      await call('scratchpad/update', { itemId, status: 'done' });
+      change({ items: store.getSnapshot().items.filter((item) => !isOpen(item)) });
+    } catch (error) {
+      const items = await readItems().catch(() => undefined);
+      if (!items || items.some(isOpen)) throw error;
+    }
+  }
+
+  /** One request at a time, and its failure under the lists. */
+  async function run(task: () => Promise<void>): Promise<void> {
+    if (store.getSnapshot().isBusy) return;
+    change({ isBusy: true, error: undefined });
+    await task().catch(tell);
+    change({ isBusy: false });
+  }
+
+  return {
+    subscribe: store.subscribe,
+    getSnapshot: store.getSnapshot,
+    load() {
+      readItems().catch(tell);
+      call('memory/list', { botId, scope: 'bot' })
+        .then((documents) =>
+          change({ documents: documents.filter((document) => !isEmptyBotMemory(document)) }),
+        )
+        .catch(tell);
+    },
+    add: async (title: string) => title && run(() => create(title)),
+    complete: (itemId: string) => run(() => complete(itemId)),
+  };
+}

@@ -1,0 +1,74 @@
+import { fontWeight } from '@wemblix/client/appearance';
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { type Theme, useThemedStyles } from '../../appearance/theme';
+import { NativeSwitch } from '../../ui/switch';
+
+export function BoxHeading({ children }: { children: string }) {
+  const styles = useThemedStyles(createBoxStyles);
+  return (
+    <Text role="heading" style={styles.heading}>
+      {children}
+    </Text>
+  );
+}
+
+interface SettingsBoxProps {
+  label: string;
+  /** At the end of the heading. */
+  action?: ReactNode;
+  /** Its rows have lines between them. */
+  ruled?: boolean;
+  children: ReactNode;
+}
+
+/** What belongs together, under its heading. */
+export function SettingsBox({ label, action, ruled, children }: SettingsBoxProps) {
+  const styles = useThemedStyles(createBoxStyles);
+  return (
+    <View style={styles.group}>
+      <View style={styles.headingRow}>
+        <BoxHeading>{label}</BoxHeading>
+        {action && <View style={styles.headingAction}>{action}</View>}
+      </View>
+      <View style={[styles.box, ruled && styles.ruledBox]}>{children}</View>
+    </View>
+  );
+}
+
+interface SwitchRowProps {
+  label: string;
+  value: boolean;
+  onChange: (value: boolean) => void;
+}
+
+export function SwitchRow({ label, value, onChange }: SwitchRowProps) {
+  const styles = useThemedStyles(createBoxStyles);
+  return (
+    <View style={styles.row}>
+      <Text style={[styles.text, styles.grow]}>{label}</Text>
+      <NativeSwitch value={value} onValueChange={onChange} accessibilityLabel={label} />
+    </View>
+  );
+}
+
+export const createBoxStyles = ({ native, tokens }: Theme) =>
+  StyleSheet.create({
+    group: { gap: 8 },
+    headingRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+    /** Buttons are higher than the heading beside them, which keeps its distance to the box. */
+    headingAction: { marginVertical: -14 },
+    heading: { fontSize: 12, fontWeight: fontWeight.medium, color: tokens.mutedForeground },
+    box: { borderRadius: 12, padding: 16, gap: 12, backgroundColor: native.fill },
+    ruledBox: { paddingVertical: 4, gap: 0 },
+    row: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 12 },
+    ruled: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: native.separator },
+    grow: { flex: 1 },
+    text: { fontSize: 14, color: tokens.foreground },
+    strong: { fontWeight: fontWeight.medium },
+    muted: { color: tokens.mutedForeground },
+    destructive: { color: tokens.destructive },
+    note: { fontSize: 12, color: tokens.mutedForeground },
+    remark: { fontSize: 13, color: tokens.mutedForeground },
+  });

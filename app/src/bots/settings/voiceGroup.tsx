@@ -1,0 +1,95 @@
+import { voiceLabel } from '@wemblix/client/voice';
+import { t as translate } from '@wemblix/i18n';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { Text } from 'react-native';
+
+import { useI18n } from '../../appearance/language';
+import { useThemedStyles } from '../../appearance/theme';
+import type { rpc } from '../../server/procedureCall';
+import { useSettingsLoad } from '../../settings/settingsLoad';
+import { MenuPicker } from '../../ui/menuPicker';
+import { Touchable } from '../../ui/touchable';
+import { useCallAudioBusy } from '../../voice/callAudioHold';
+import { loadDeviceVoiceEnabled } from '../../voice/speechRoute';
+import { CallVoicePicker } from '../../voice/voiceSamples';
+import type { BotForm } from './botForm';
+import { createDeviceVoiceChoice } from './deviceVoiceChoice';
+import { createBoxStyles, SettingsBox, SwitchRow } from './settingsBox';
+
+/** Where the device speaks by itself, and not with a voice of the server. */
+async function loadDeviceRoutes() {
+  const [reading, calls] = await Promise.all([
+    loadDeviceVoiceEnabled(),
+    loadDeviceVoiceEnabled('call'),
+  ]);
+  return { reading, calls };
+}
+
+/** How the bot sounds. */
+export function VoiceGroup({ form, call }: { form: BotForm; call: typeof rpc }) {
+  const { t } = useI18n();
+  const { bot, draft, edit } = form;
+  const { data: onDevice, error } = useSettingsLoad(loadDeviceRoutes);
+  const isKnown = onDevice !== undefined && !error;
+  return (
+    <SettingsBox label={t('Voice')}>
+      {isKnown && !onDevice.calls && <CallVoicePicker botId={bot.id} call={call} />}
+      <SwitchRow
+        label={t('Read replies aloud')}
+        value={draft.autoSpeak}
+        onChange={(autoSpeak) => edit({ autoSpeak })}
+      />
+      {isKnown && onDevice.reading && <DeviceVoiceRow {...form} />}
+    </SettingsBox>
+  );
+}
+
+function DeviceVoiceRow({ bot, editor }: BotForm) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createBoxStyles);
+  const isCalling = useCallAudioBusy();
+  const [choice] = useState(() => createDeviceVoiceChoice(bot.id));
+  const { voices, current, hasFailed } = useSyncExternalStore(choice.subscribe, choice.getSnapshot);
+  useEffect(() => void choice.load(), [choice]);
+  useEffect(() => choice.followCalls(), [choice]);
+
+  const label = t('Device voice');
+  const selected = voices.find(({ identifier }) => identifier === current);
+  const shown = selected ? voiceLabel(selected) : t('Default');
+  if (voices.length > 1)
+    return (
+      <MenuPicker
+        plain
+        label={label}
+        choices={voices.map((voice) => ({ key: voice.identifier, label: voiceLabel(voice) }))}
+        value={current}
+        placeholder={t('Default')}
+        disabled={isCalling}
+        onChange={(voice) => {
+          editor.clearError();
+          choice
+            .choose(voice, bot.name)
+            .catch(() => editor.tell(undefined, translate('Could not save that voice')));
+        }}
+      />
+    );
+  const content = (
+    <>
+      <Text style={[styles.text, styles.grow]}>{label}</Text>
+      <Text style={[styles.text, hasFailed ? styles.destructive : styles.muted]}>
+        {hasFailed ? t('Could not load voices') : shown}
+      </Text>
+    </>
+  );
+  return (
+    <Touchable
+      role={hasFailed ? 'button' : 'none'}
+      accessibilityLabel={label}
+      disabled={!hasFailed}
+      onPress={() => choice.load()}
+      style={styles.row}
+    >
+      {content}
+    </Touchable>
+  );
+}

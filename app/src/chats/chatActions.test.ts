@@ -1,0 +1,100 @@
+import type { LocalServer } from '../../../localServer/src';
+import { presentAlert } from '../platform/alertDialog';
+import { rpc } from '../server/procedureCall';
+import { signedInServer } from '../server/testing/realServer';
+import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
+import { loadAllArchivedChats, onArchivedChatsChanged } from './archivedChats';
+import {
+  confirmClearConversation,
+  confirmDeleteBot,
+  confirmDeleteGroup,
+  onConversationCleared,
+  restoreArchivedBot,
+} from './chatActions';
+import { getSearchInbox } from './chatDirectory';
+
+/** Every question is answered with its last button. */
+jest.mock('../platform/alertDialog', () => ({
+  presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
+}));
+
+let server: LocalServer;
+beforeEach(async () => {
+  jest.clearAllMocks();
+  server = await signedInServer();
+  await selectSpace('space-home');
+  await rpc('spaces/list');
+});
+afterEach(() => server.stop());
+
+const alerts = () => jest.mocked(presentAlert).mock.calls.map(([{ title }]) => title);
+const listedIds = () =>
+  getSearchInbox().flatMap(({ bots, groups }) => [...bots, ...groups].map(({ id }) => id));
+const sent = (path: string) => server.requests.filter((request) => request.path === path);
+
+const otto = { id: 'bot-otto', name: 'Otto' };
+const menu = { id: 'group-menu', name: 'Autumn menu', spaceId: 'space-cafe' };
+
+test.each([
+  { path: 'bots/remove', chat: otto, remove: () => confirmDeleteBot(otto), kind: 'bot' },
+  { path: 'groups/remove', chat: menu, remove: () => confirmDeleteGroup(menu), kind: 'group' },
+])('$path whose answer was lost ends well at the second try', async (deletion) => {
+  const { path, chat, remove, kind } = deletion;
+  const onChange = jest.fn();
+  const unsubscribe = onArchivedChatsChanged(onChange);
+  server.failNext(path, 'cutAfter');
+  expect(await remove()).toBe(false);
+  expect(onChange).not.toHaveBeenCalled();
+  expect(await remove()).toBe(true);
+  unsubscribe();
+  const question = `Delete ${chat.name}?`;
+  expect(alerts()).toEqual([question, `Could not delete ${kind}`, question]);
+  expect(listedIds()).not.toContain(chat.id);
+  expect(onChange).toHaveBeenCalledTimes(1);
+});
+
+test('what fails for a chat of another space leaves the selected one alone, and those who have left', async () => {
+  server.failNext('bots/remove', { status: 401 });
+  const pixel = { id: 'bot-pixel', name: 'Pixel', spaceId: 'space-studio' };
+  expect(await confirmDeleteBot(pixel, () => false)).toBe(false);
+  expect(sent('bots/remove')[0]?.headers['x-wemblet-space-id']).toBe('space-studio');
+  expect(selectedSpaceId()).toBe('space-home');
+  expect(alerts()).toEqual(['Delete Pixel?']);
+
+  await restoreArchivedBot('bot-fern', 'space-studio');
+  expect(server.world.bots.get('bot-fern')?.archivedAt).toBeNull();
+});
+
+test('a cleared conversation is told of once the server has cleared it', async () => {
+  const cleared = jest.fn();
+  const unsubscribe = onConversationCleared(cleared);
+  server.failNext('threads/clear', { status: 500 });
+  await confirmClearConversation('bot-otto');
+  expect(cleared).not.toHaveBeenCalled();
+  await confirmClearConversation('bot-otto');
+  unsubscribe();
+  expect(cleared.mock.calls).toEqual([['bot-otto']]);
+  expect(server.world.threads.get('bot-otto')?.messages()).toEqual([]);
+});
+
+test('a hundred spaces are asked for their archived chats without keeping others waiting', async () => {
+  server.addBots(0, 20);
+  const answer = server.hold('bots/listArchived');
+  const answerGroups = server.hold('groups/listArchived');
+  const asked = () => sent('bots/listArchived').length + sent('groups/listArchived').length;
+  const load = loadAllArchivedChats();
+  // Any other request is served meanwhile.
+  for (let turn = 0; turn < 5; turn += 1) await rpc('me');
+  expect(asked()).toBe(4);
+  server.failNext('groups/listArchived', { status: 500 });
+  answer();
+  answerGroups();
+
+  const { bots, groups, error } = await load;
+  expect(asked()).toBe(2 * server.world.spaces.size);
+  expect(bots?.map(({ id, spaceId }) => [id, spaceId])).toEqual([
+    ['bot-basil', 'space-home'],
+    ['bot-fern', 'space-studio'],
+  ]);
+  expect([groups, error]).toEqual([null, expect.any(Error)]);
+});

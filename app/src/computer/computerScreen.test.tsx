@@ -1,0 +1,99 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { COMPUTER_KEYBOARD_READY_MESSAGE, type KeyboardCommand } from '@wemblix/client/computer';
+import { router, Stack } from 'expo-router';
+import { renderRouter } from 'expo-router/testing-library';
+import { Text } from 'react-native';
+
+import type { LocalServer } from '../../../localServer/src';
+import { queryClient } from '../server/queryCache';
+import { signedInServer } from '../server/testing/realServer';
+import { Computer } from './computerScreen';
+
+jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
+
+/** The page in the web view, as far as the app's scripts see it. */
+const mockWindow: {
+  ReactNativeWebView: { postMessage: (text: string) => void };
+  wembletComputerKeyboard?: { run: (command: KeyboardCommand) => void };
+} = { ReactNativeWebView: { postMessage: jest.fn() } };
+jest.mock('react-native-webview', () => {
+  const { createElement, useImperativeHandle } = require('react');
+  return {
+    WebView({ ref, ...props }: { ref: unknown }) {
+      useImperativeHandle(ref, () => ({
+        injectJavaScript: (script: string) => new Function('window', script)(mockWindow),
+      }));
+      return createElement('WebView', { ...props, testID: 'page' });
+    },
+  };
+});
+
+const routes = { _layout: () => <Stack />, index: () => <Text>Home</Text>, computer: Computer };
+
+let server: LocalServer;
+beforeEach(async () => {
+  server = await signedInServer();
+  await renderRouter(routes, { initialUrl: '/' });
+  jest.useRealTimers();
+});
+afterEach(async () => {
+  queryClient.clear();
+  await server.stop();
+});
+
+const computer = () => server.world.computers.of(server.world.bots.get('bot-otto')!);
+const press = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }));
+const page = () => screen.getByTestId('page', { includeHiddenElements: true });
+const open = () =>
+  act(() => router.push({ pathname: '/computer', params: { botId: 'bot-otto', name: 'Otto' } }));
+
+test('what is typed on the phone reaches the page once it is ready, in order', async () => {
+  computer().state = 'running';
+  await open();
+  await screen.findByText('Team Computer');
+  await press('Take control');
+  const field = await screen.findByLabelText('Computer keyboard');
+  await fireEvent.changeText(field, 'ni');
+  await fireEvent.changeText(field, '你');
+  await press('Control');
+  await fireEvent.changeText(field, '你c');
+  await press('Escape');
+
+  const typed: KeyboardCommand[] = [];
+  const { ReactNativeWebView } = mockWindow;
+  const { onMessage, source } = page().props;
+  ReactNativeWebView.postMessage = (data) => onMessage({ nativeEvent: { url: source.uri, data } });
+  mockWindow.wembletComputerKeyboard = { run: (command) => typed.push(command) };
+  await act(() => ReactNativeWebView.postMessage(`${COMPUTER_KEYBOARD_READY_MESSAGE}:0`));
+  expect(typed).toEqual([]);
+  await waitFor(() => expect(typed).toHaveLength(5));
+  expect(typed).toEqual([
+    { type: 'text', text: 'ni' },
+    { type: 'backspace', count: 2 },
+    { type: 'text', text: '你' },
+    { type: 'char', text: 'c', control: true },
+    { type: 'key', name: 'Escape' },
+  ]);
+
+  // The screen below the full window has the same button.
+  await fireEvent.press(screen.getAllByRole('button', { name: 'Release' }).at(-1)!);
+  await screen.findByRole('button', { name: 'Take control' });
+  expect(computer().controlledFor).toBeNull();
+});
+
+test('a page that neither loads nor connects is told, and can be loaded again', async () => {
+  computer().state = 'running';
+  await open();
+  await waitFor(page);
+  await act(() => page().props.onHttpError());
+  await screen.findByText(/^Could not load the desktop/);
+  await press('Retry screen');
+  const says = (wembletScreen: string) => {
+    const { onMessage, source } = page().props;
+    const data = JSON.stringify({ wembletScreen });
+    return act(() => onMessage({ nativeEvent: { url: source.uri, data } }));
+  };
+  await waitFor(page);
+  await says('failed');
+  await screen.findByText('Could not connect to the computer screen');
+});

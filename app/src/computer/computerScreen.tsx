@@ -1,0 +1,177 @@
+import { fontWeight, typeScale } from '@wemblix/client/appearance';
+import {
+  type ComputerCall,
+  type ComputerSession,
+  type ComputerState,
+  computerLabel,
+  controlLabel,
+  hasControl,
+  isStarting,
+  offersScreenRetry,
+  screenPlaceholder,
+  stepToRetry,
+} from '@wemblix/client/computer';
+import { displayName } from '@wemblix/client/server';
+import { Stack, useLocalSearchParams } from 'expo-router';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useStackedSettings } from '../appearance/textScale';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { SettingsPage } from '../settings/settingsPage';
+import { useOpenedSpaceRpc } from '../settings/settingsRpc';
+import { NativeActionButton } from '../ui/actionButton';
+import { DiskWarning } from './diskWarning';
+import { ComputerWindow } from './fullWindow';
+import { ComputerMaintenanceActions } from './maintenanceMenu';
+import { ComputerModePicker } from './modePicker';
+import { ComputerPreview } from './preview';
+import { ComputerReleaseActions } from './releaseActions';
+import { RetryScreenButton } from './retryScreenButton';
+import { type ComputerRoute, useComputerSession, useRequestedTakeover } from './takeover';
+
+/** A bot's computer: its desktop live, and the way to use it oneself. */
+export function Computer() {
+  const route = useLocalSearchParams() as ComputerRoute;
+  return <ComputerOfBot key={route.botId} {...route} />;
+}
+
+function ComputerOfBot({ botId = '', ...route }: ComputerRoute) {
+  const { t } = useI18n();
+  const call = useOpenedSpaceRpc() as ComputerCall;
+  const { session, state } = useComputerSession(botId, call);
+  useRequestedTakeover(session, route);
+
+  const name = displayName(route.name, t('Bot'));
+  const { status } = state;
+  const title = computerLabel(status?.mode, name);
+  return (
+    <>
+      <Stack.Screen options={{ title }} />
+      <SettingsPage>
+        <Problem session={session} state={state} />
+        <ComputerPreview
+          state={state}
+          connection={session.screen}
+          placeholder={screenPlaceholder(state, name)}
+          onOpen={() => void session.open()}
+        />
+        <ControlRow session={session} state={state} label={controlLabel(status, name, botId)} />
+        {status?.diskFullPercent !== undefined && (
+          <DiskWarning
+            percent={status.diskFullPercent}
+            isCleaningUp={state.isCleaningUp}
+            onDismiss={() => void session.dismissDiskWarning()}
+            onCleanUp={() => void session.cleanUpDisk()}
+          />
+        )}
+        <View>
+          {status && (
+            <ComputerMaintenanceActions
+              botId={botId}
+              status={status}
+              call={call}
+              onChange={session.refresh}
+            />
+          )}
+          <ComputerModePicker
+            value={status?.mode}
+            disabled={state.isSwitching || isStarting(state)}
+            onChange={(mode) => void session.setMode(mode)}
+          />
+        </View>
+      </SettingsPage>
+      {state.isOpen && state.isWatched && (
+        <ComputerWindow session={session} state={state} title={title} botName={name} />
+      )}
+    </>
+  );
+}
+
+interface OfComputer {
+  session: ComputerSession;
+  state: ComputerState;
+}
+
+/** What went wrong, and the step to try again. */
+function Problem({ session, state }: OfComputer) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const step = stepToRetry(state);
+  const { actionError, status } = state;
+  const explanation = t('Something went wrong while it was starting. Try again in a moment.');
+  const didNotStart = step === 'boot' && status?.state !== 'running';
+  const retriesScreen = offersScreenRetry(state);
+  if (!step && actionError === undefined && !retriesScreen) return null;
+  return (
+    <View style={styles.problem}>
+      {didNotStart ? (
+        <View role="alert" style={styles.failure}>
+          <Text style={styles.failureTitle}>{t("Couldn't start the computer")}</Text>
+          <Text style={styles.note}>{explanation}</Text>
+          {actionError !== undefined && <Text style={styles.detail}>{actionError}</Text>}
+        </View>
+      ) : (
+        (step || actionError !== undefined) && (
+          <Text role="alert" style={styles.note}>
+            {actionError ?? explanation}
+          </Text>
+        )
+      )}
+      {retriesScreen && <RetryScreenButton session={session} />}
+      {step && (
+        <NativeActionButton
+          label={t('Try again')}
+          busy={state.isTakingControl}
+          onPress={() =>
+            void (step === 'takeover' ? session.open({ takeControl: true }) : session.retryBoot())
+          }
+        />
+      )}
+    </View>
+  );
+}
+
+/** Who has the computer, and how to take it or give it back. */
+function ControlRow({ session, state, label }: OfComputer & { label: string }) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const stacked = useStackedSettings();
+  return (
+    <View style={[styles.controlRow, stacked && styles.stackedRow]}>
+      <Text role="status" style={[styles.holder, !stacked && { flex: 1 }]}>
+        {label}
+      </Text>
+      {hasControl(state) ? (
+        <View style={styles.buttons}>
+          <ComputerReleaseActions state={state} onRelease={session.release} />
+        </View>
+      ) : (
+        <NativeActionButton
+          label={t('Take control')}
+          fill={false}
+          busy={state.isTakingControl}
+          disabled={isStarting(state)}
+          onPress={() => void session.open({ takeControl: true })}
+        />
+      )}
+    </View>
+  );
+}
+
+const createStyles = ({ native, tokens }: Theme) =>
+  StyleSheet.create({
+    problem: { gap: 12 },
+    failure: { gap: 4 },
+    failureTitle: {
+      ...typeScale.body,
+      fontWeight: fontWeight.semibold,
+      color: tokens.destructive,
+    },
+    note: { ...typeScale.secondary, color: native.secondaryLabel },
+    detail: { ...typeScale.footnote, color: native.secondaryLabel },
+    controlRow: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    stackedRow: { flexDirection: 'column', alignItems: 'stretch' },
+    holder: { ...typeScale.body, color: native.label },
+    buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  });

@@ -1,0 +1,184 @@
+import { fontWeight, tabletopLayout, typeScale } from '@wemblix/client/appearance';
+import {
+  type ComputerSession,
+  type ComputerState,
+  hasControl,
+  isStarting,
+  type KeyboardCommand,
+  offersScreenRetry,
+  screenPlaceholder,
+} from '@wemblix/client/computer';
+import { useRef } from 'react';
+import { Modal, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { useI18n } from '../appearance/language';
+import { useFoldRegions } from '../appearance/splitView';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { REACHES_INTO_PAGES, type WebViewHandle } from '../platform/webView';
+import { NativeActionButton } from '../ui/actionButton';
+import { withAlpha } from '../ui/pressFeedback';
+import { NativeSymbol } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+import { ComputerKeyboardBar } from './keyboardBar';
+import { ComputerReleaseActions } from './releaseActions';
+import { RetryScreenButton } from './retryScreenButton';
+import { ScreenWebView } from './screenWebView';
+
+interface ComputerWindowProps {
+  session: ComputerSession;
+  state: ComputerState;
+  title: string;
+  botName: string;
+}
+
+/** The desktop over the whole screen: to watch, or to use once the user has control. */
+export function ComputerWindow(props: ComputerWindowProps) {
+  const { session, state, title, botName } = props;
+  const styles = useThemedStyles(createStyles);
+  const { left, right, bottom } = useSafeAreaInsets();
+  const { width, height } = useWindowDimensions();
+  const page = useRef<WebViewHandle>(null);
+  const controls = hasControl(state);
+  const hasKeyboard = controls && REACHES_INTO_PAGES;
+  const fold = tabletopLayout(width, height, useFoldRegions());
+  const tabletop = hasKeyboard ? fold : undefined;
+
+  const type = (command: KeyboardCommand) => {
+    for (const script of session.screen.type(command)) page.current?.run(script);
+  };
+  const bar = hasKeyboard && <ComputerKeyboardBar active={!state.isReleasing} onCommand={type} />;
+  return (
+    <Modal
+      animationType="fade"
+      supportedOrientations={['portrait', 'landscape-left', 'landscape-right']}
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={session.close}
+    >
+      <KeyboardAvoidingView
+        behavior="padding"
+        enabled={!tabletop}
+        role="dialog"
+        aria-label={title}
+        style={[styles.window, { paddingLeft: left, paddingRight: right }]}
+      >
+        <WindowHeader {...props} />
+        <View style={[styles.body, !hasKeyboard && { marginBottom: bottom }]}>
+          {state.page ? (
+            <ScreenWebView
+              key={[controls, state.reloads, state.page].join()}
+              ref={page}
+              address={state.page}
+              connection={session.screen}
+              interactive={controls}
+              keyboardSession={hasKeyboard ? String(state.keyboardSession) : undefined}
+            />
+          ) : (
+            <View style={styles.placeholder}>
+              <Text role="status" style={styles.placeholderText}>
+                {screenPlaceholder(state, botName)}
+              </Text>
+              {offersScreenRetry(state) && <RetryScreenButton session={session} />}
+            </View>
+          )}
+        </View>
+        {tabletop ? (
+          <KeyboardAvoidingView
+            behavior="padding"
+            style={{ height: height - tabletop.top, paddingTop: tabletop.gap }}
+          >
+            <View style={styles.belowHinge}>{bar}</View>
+          </KeyboardAvoidingView>
+        ) : (
+          bar
+        )}
+      </KeyboardAvoidingView>
+    </Modal>
+  );
+}
+
+function WindowHeader({ session, state, title }: ComputerWindowProps) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const { top } = useSafeAreaInsets();
+  const controls = hasControl(state);
+  return (
+    <View style={[styles.header, { paddingTop: top + 8 }]}>
+      <View style={styles.titles}>
+        <Text role="heading" numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.title}>
+          {title}
+        </Text>
+        {controls && (
+          <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.control}>
+            {t('You have control')}
+          </Text>
+        )}
+      </View>
+      {controls ? (
+        <ComputerReleaseActions state={state} onRelease={session.release} />
+      ) : (
+        <NativeActionButton
+          label={t('Take control')}
+          fill={false}
+          busy={state.isTakingControl}
+          disabled={isStarting(state)}
+          onPress={() => void session.open({ takeControl: true })}
+        />
+      )}
+      <Touchable
+        role="button"
+        accessibilityLabel={t('Close computer')}
+        onPress={session.close}
+        hitSlop={4}
+        style={styles.close}
+      >
+        <NativeSymbol android="close" size={24} />
+      </Touchable>
+    </View>
+  );
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    window: { flex: 1, backgroundColor: tokens.background },
+    header: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+      paddingBottom: 8,
+      paddingStart: 16,
+      paddingEnd: 8,
+      borderBottomWidth: StyleSheet.hairlineWidth,
+      borderBottomColor: tokens.border,
+    },
+    titles: { flex: 1, alignItems: 'flex-start', gap: 3 },
+    title: { ...typeScale.secondary, fontWeight: fontWeight.semibold, color: tokens.foreground },
+    control: {
+      ...typeScale.footnote,
+      maxWidth: '100%',
+      paddingVertical: 2,
+      paddingHorizontal: 8,
+      borderRadius: 10,
+      overflow: 'hidden',
+      color: tokens.success,
+      backgroundColor: withAlpha(tokens.success, 0.16),
+    },
+    close: {
+      width: 44,
+      height: 44,
+      borderRadius: 22,
+      overflow: 'hidden',
+      alignItems: 'center',
+      justifyContent: 'center',
+    },
+    body: { flex: 1 },
+    placeholder: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 16, padding: 32 },
+    placeholderText: {
+      ...typeScale.secondary,
+      textAlign: 'center',
+      color: tokens.mutedForeground,
+    },
+    belowHinge: { flex: 1, justifyContent: 'flex-start' },
+  });

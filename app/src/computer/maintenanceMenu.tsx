@@ -1,0 +1,143 @@
+import { typeScale } from '@wemblix/client/appearance';
+import { COMPUTER_LIFECYCLE_TIMEOUT_MS, type ComputerCall } from '@wemblix/client/computer';
+import type { ComputerStatus } from '@wemblix/schema/computer';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { type Confirmation, confirmInAlert } from '../platform/alerts';
+import { useBusyAction } from '../ui/busyAction';
+import { type MenuAction, MenuView } from '../ui/menu';
+import { NativeSymbol } from '../ui/symbol';
+import { computerUpdates } from './computerUpdates';
+
+interface ComputerMaintenanceActionsProps {
+  botId: string;
+  status: ComputerStatus;
+  call: ComputerCall;
+  /** The computer may be another one than before. */
+  onChange: () => Promise<unknown>;
+}
+
+interface MaintenanceAction {
+  id: string;
+  title: string;
+  explanation?: string;
+  destructive?: boolean;
+  confirmation?: Confirmation;
+  run: () => Promise<unknown>;
+  /** Says what failed. */
+  failure: string;
+}
+
+/** Stops, repairs and renews a computer. */
+export function ComputerMaintenanceActions(props: ComputerMaintenanceActionsProps) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const { busy, error, run } = useBusyAction();
+  const actions = useMaintenance(props);
+  const { busyBotName, state } = props.status;
+  const disabled = busy || Boolean(busyBotName) || state === 'booting';
+
+  const choose = async (id: string) => {
+    const action = actions.find((offered) => offered.id === id);
+    if (!action || disabled) return;
+    if (action.confirmation && !(await confirmInAlert(action.confirmation))) return;
+    await run(async () => {
+      await action.run();
+      await props.onChange();
+    }, action.failure);
+  };
+  return (
+    <View style={styles.place}>
+      <MenuView
+        title={t('More computer actions')}
+        actions={actions.flatMap((action) => menuEntries(action, disabled))}
+        onPressAction={({ nativeEvent }) => void choose(nativeEvent.event)}
+      >
+        <View
+          accessible
+          role="button"
+          accessibilityLabel={t('More computer actions')}
+          tabIndex={0}
+          style={styles.button}
+        >
+          <NativeSymbol android="ellipsis-horizontal" size={22} />
+        </View>
+      </MenuView>
+      {error !== undefined && (
+        <Text role="alert" style={styles.error}>
+          {error}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+/** Android's menus show no text beside an entry: the explanation is one of its own, above it. */
+function menuEntries(action: MaintenanceAction, disabled: boolean): MenuAction[] {
+  const { id, title, explanation, destructive } = action;
+  const entry = { id, title, attributes: { disabled, destructive } };
+  if (!explanation) return [entry];
+  return [{ id: `${id}-explanation`, title: explanation, attributes: { disabled: true } }, entry];
+}
+
+function useMaintenance(props: ComputerMaintenanceActionsProps): MaintenanceAction[] {
+  const { botId, status, call } = props;
+  const { t } = useI18n();
+  const slow = { timeoutMs: COMPUTER_LIFECYCLE_TIMEOUT_MS };
+  const updateFailure = t('Could not update computer');
+  const stop: MaintenanceAction = {
+    id: 'stop',
+    title: t('Stop computer'),
+    run: () => call('computer/stop', { botId }, slow),
+    failure: t('Could not stop computer'),
+  };
+  const recover: MaintenanceAction = {
+    id: 'recover',
+    title: t('Recover computer'),
+    explanation: t('Recreate a computer that is not working.'),
+    confirmation: {
+      title: t('Recover computer?'),
+      message: t('Recovery restores the last saved workspace. Unsaved work may be lost.'),
+      confirm: t('Recover computer'),
+      destructive: true,
+    },
+    run: () => computerUpdates.start(botId, 'recover'),
+    failure: updateFailure,
+  };
+  const reset: MaintenanceAction = {
+    id: 'reset',
+    title: t('Reset computer'),
+    explanation: t('Restore the last saved workspace.'),
+    destructive: true,
+    confirmation: {
+      title: t('Reset computer?'),
+      message: t('Restore the last saved workspace. Unsaved work on the computer is lost.'),
+      confirm: t('Reset'),
+      destructive: true,
+    },
+    run: () => call('computer/reset', { botId }, slow),
+    failure: updateFailure,
+  };
+  const update: MaintenanceAction = {
+    id: 'update',
+    title: t('Update computer'),
+    explanation: t('Save the workspace and install current software.'),
+    run: () => computerUpdates.start(botId),
+    failure: updateFailure,
+  };
+  return [
+    ...(status.state === 'running' ? [stop] : []),
+    ...(status.canUpdate ? [recover] : []),
+    reset,
+    ...(status.canUpdate ? [update] : []),
+  ];
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    place: { alignItems: 'flex-end', gap: 8 },
+    button: { width: 48, height: 44, alignItems: 'center', justifyContent: 'center' },
+    error: { ...typeScale.secondary, alignSelf: 'stretch', color: tokens.destructive },
+  });

@@ -1,0 +1,89 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { router, Stack } from 'expo-router';
+import { renderRouter } from 'expo-router/testing-library';
+import { Text } from 'react-native';
+
+import type { LocalServer } from '../../../localServer/src';
+import { rpc } from '../server/procedureCall';
+import { signedInServer } from '../server/testing/realServer';
+import { selectSpace } from '../session/spaceSelection';
+import { GroupSettingsScreen } from './groupSettingsScreen';
+
+// The router's test kit puts a stand-in in the place of the animations, which lacks what avatars need.
+jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
+/** Every question is answered with its last button. */
+jest.mock('../platform/alertDialog', () => ({
+  presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
+}));
+
+const routes = {
+  _layout: () => <Stack />,
+  index: () => <Text>Home</Text>,
+  'group-thread': () => <Text>The chat</Text>,
+  'group-settings': GroupSettingsScreen,
+};
+
+let server: LocalServer;
+beforeEach(async () => {
+  server = await signedInServer();
+  await selectSpace('space-home');
+  await rpc('spaces/list');
+});
+afterEach(() => server.stop());
+
+async function openSettings() {
+  await renderRouter(routes, { initialUrl: '/' });
+  jest.useRealTimers();
+  await act(() => router.push('/group-thread'));
+  await act(() =>
+    router.push({ pathname: '/group-settings', params: { groupId: 'group-launch' } }),
+  );
+  await screen.findByText('Members (3)');
+}
+const switchOf = (name: string) => screen.getByRole('switch', { name });
+const toggle = (name: string, on: boolean) => fireEvent(switchOf(name), 'valueChange', on);
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const updates = () =>
+  server.requests
+    .filter(({ path }) => path === 'groups/update')
+    .map(({ body }) => JSON.parse(body).json);
+
+test('only what differs is saved, the order of the members included', async () => {
+  // It still counts as a member, though no list of bots has it.
+  server.world.bots.get('bot-juno')!.archivedAt = new Date().toISOString();
+  await openSettings();
+  await toggle('Juno', false);
+  await toggle('Otto', false);
+  expect(screen.getByRole('button', { name: 'Save' })).toBeDisabled();
+  await toggle('Otto', true);
+  await toggle('Mira', false);
+  await toggle('Mira', true);
+
+  server.failNext('groups/update', { status: 400, body: '{"json":{"message":"No room"}}' });
+  await press('Save');
+  await screen.findByText('No room');
+  await press('Save');
+  await screen.findByText('The chat');
+  const saved = { groupId: 'group-launch', botIds: ['bot-otto', 'bot-mira'] };
+  expect(updates()).toEqual([saved, saved]);
+});
+
+test('whoever has gone on is not called back, and a deleted group is left for good', async () => {
+  await openSettings();
+  await fireEvent.changeText(screen.getByLabelText('Name'), ' Landing ');
+  const answer = server.hold('groups/update');
+  await press('Save');
+  await act(() => router.back());
+  await screen.findByText('The chat');
+  answer();
+  await waitFor(() => expect(server.world.groups.get('group-launch')?.name).toBe('Landing'));
+  expect(screen.getByText('The chat')).toBeTruthy();
+
+  await act(() =>
+    router.push({ pathname: '/group-settings', params: { groupId: 'group-launch' } }),
+  );
+  await screen.findByText('Members (3)');
+  await press('Delete group');
+  await screen.findByText('Home');
+  expect(router.canGoBack()).toBe(false);
+});

@@ -1,0 +1,114 @@
+import {
+  catalogItemAccounts,
+  catalogItemKey,
+  connectCatalogItem,
+} from '@wemblix/client/integrations';
+import { settleDeletion } from '@wemblix/client/server';
+import { t } from '@wemblix/i18n';
+import type { Connection, ConnectionCatalogItem } from '@wemblix/schema/integrations';
+
+import { showAlert } from '../platform/alerts';
+import { openExternalAddress } from '../platform/externalAddress';
+import type { rpc } from '../server/procedureCall';
+import type { IntegrationsState } from './integrationsState';
+import { lastBotIn } from './lastBotIn';
+
+export const renamingKey = ({ id }: Connection) => `rename:${id}`;
+export const uninstallingKey = (app: ConnectionCatalogItem) => `uninstall:${catalogItemKey(app)}`;
+
+/** Lets the bot that the user talked to last know of its new app. */
+export async function notifyAppConnected(
+  call: typeof rpc,
+  spaceId: string | null,
+  { connectorId, slug: provider }: ConnectionCatalogItem,
+): Promise<void> {
+  const botId = await lastBotIn(spaceId);
+  if (!botId) return;
+  // It finds the app by itself, too.
+  await call('onboarding/appConnected', { botId, provider, connectorId }).catch(() => {});
+}
+
+export const showConnectionPending = (): Promise<void> =>
+  showAlert(
+    t('Connection pending'),
+    t('Finish connecting in the browser, then refresh this page.'),
+  );
+
+/** What a user does with apps and their accounts in them. */
+export function createAppActions(state: IntegrationsState) {
+  const { act, getSnapshot, refresh, showAccount } = state;
+  let connecting: AbortController | undefined;
+
+  const revoke = async (call: typeof rpc, account: Connection) => {
+    await settleDeletion(call('connections/revoke', { connectionId: account.id }));
+    return { ...account, status: 'revoked' as const };
+  };
+
+  return {
+    /** Connects one more account. A sign-in that still waits for its user ends. */
+    connect(app: ConnectionCatalogItem): Promise<boolean> {
+      connecting?.abort();
+      connecting = new AbortController();
+      const { signal } = connecting;
+      const action = { busyKey: catalogItemKey(app), fallback: t('Could not connect') };
+      return act(action, async ({ call, spaceId, isCurrent }) => {
+        try {
+          const outcome = await connectCatalogItem(app, getSnapshot().connections, {
+            begin: (input) => call('connections/begin', input),
+            complete: (input) => call('connections/complete', input),
+            openUrl: openExternalAddress,
+            signal,
+            isCurrent,
+          });
+          if (outcome.status === 'pending') void showConnectionPending();
+          if (outcome.status !== 'connected') return;
+          if (outcome.row) showAccount(outcome.row);
+          void notifyAppConnected(call, spaceId, app);
+          await refresh();
+        } catch (failure) {
+          if (!signal.aborted) throw failure;
+        }
+      });
+    },
+
+    /** The label is saved even when the user leaves: it looked saved. */
+    rename(account: Connection, label: string): Promise<boolean> {
+      const displayName = label.trim();
+      if (!displayName || displayName === account.displayName) return Promise.resolve(true);
+      const action = { busyKey: renamingKey(account), fallback: t('Could not rename connection') };
+      return act(action, async ({ call, isCurrent }) => {
+        const renamed = await call('connections/rename', { connectionId: account.id, displayName });
+        if (isCurrent()) showAccount(renamed);
+      });
+    },
+
+    remove(account: Connection): Promise<boolean> {
+      const action = { busyKey: account.id, fallback: t('Could not revoke connection') };
+      return act(action, async ({ call, isCurrent }) => {
+        const revoked = await revoke(call, account);
+        if (!isCurrent()) return;
+        showAccount(revoked);
+        await refresh();
+      });
+    },
+
+    /** Removes all accounts of an app. */
+    uninstall(app: ConnectionCatalogItem): Promise<boolean> {
+      const action = { busyKey: uninstallingKey(app), fallback: t('Could not revoke connection') };
+      return act(action, async ({ call, isCurrent }) => {
+        try {
+          for (const account of catalogItemAccounts(getSnapshot().connections, app)) {
+            const revoked = await revoke(call, account);
+            if (!isCurrent()) return;
+            showAccount(revoked);
+          }
+        } catch (failure) {
+          await refresh().catch(() => {});
+          throw failure;
+        }
+        await refresh();
+      });
+    },
+  };
+}
+export type AppActions = ReturnType<typeof createAppActions>;

@@ -1,0 +1,138 @@
+import {
+  buildFeaturedConnectorTiles,
+  catalogItemKey,
+  EMPTY_PLUGIN_CATALOG_MESSAGE,
+  isCatalogItemConnected,
+  managedPluginParams,
+} from '@wemblix/client/integrations';
+import type { ConnectionCatalogItem, PluginMarketplaceEntry } from '@wemblix/schema/integrations';
+import { router } from 'expo-router';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { ConnectorGrid, ConnectorRow, ICON_SIZE, RowButton, RowState } from './connectorGrid';
+import { ConnectorIcon } from './connectorIcon';
+import type { IntegrationsScreenState } from './useIntegrations';
+
+export interface AppTileProps {
+  integrations: IntegrationsScreenState;
+  app: ConnectionCatalogItem;
+  name?: string;
+  /** The plugin that adds skills to the app. */
+  plugin?: PluginMarketplaceEntry;
+  onOpen: (app: ConnectionCatalogItem) => void;
+}
+
+/** One app: to be connected, or to look at its accounts. */
+export function AppTile({ integrations, app, name = app.name, plugin, onOpen }: AppTileProps) {
+  const { t } = useI18n();
+  const { data, apps } = integrations;
+  const isConnected = isCatalogItemConnected(data.connections, app);
+  const isBusy = data.busyKey === catalogItemKey(app);
+  const open = () => {
+    if (plugin) router.push({ pathname: '/plugin', params: managedPluginParams(plugin, app) });
+    else onOpen(app);
+  };
+  return (
+    <ConnectorRow
+      icon={<ConnectorIcon name={name} logo={app.logo} size={ICON_SIZE} />}
+      title={name}
+      onPress={isConnected || plugin ? open : undefined}
+      trailing={
+        <RowButton
+          label={isBusy ? t('Working…') : isConnected ? t('Added') : t('Add')}
+          accessibilityLabel={isConnected ? t('Added') : t('Add {name}', { name })}
+          disabled={isBusy}
+          onPress={() => (isConnected ? onOpen(app) : void apps.connect(app))}
+        />
+      }
+    />
+  );
+}
+
+interface AppCatalogProps extends Pick<AppTileProps, 'integrations' | 'onOpen'> {
+  /** What a search has left of the catalog, as far as it is shown. */
+  visible: readonly ConnectionCatalogItem[];
+  /** The well-known apps stand in front while nothing is searched for. */
+  showFeatured: boolean;
+  pluginForApp: ReadonlyMap<string, PluginMarketplaceEntry>;
+}
+
+export function AppCatalog({ visible, showFeatured, pluginForApp, ...tile }: AppCatalogProps) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const { loaded, catalog, error } = tile.integrations.data;
+  if (!loaded) return error ? null : <Placeholders />;
+  if (catalog.length === 0)
+    return <Text style={styles.remark}>{t(EMPTY_PLUGIN_CATALOG_MESSAGE)}</Text>;
+
+  const tileOf = (app: ConnectionCatalogItem, name?: string) => (
+    <AppTile
+      key={catalogItemKey(app)}
+      {...tile}
+      app={app}
+      name={name}
+      plugin={pluginForApp.get(catalogItemKey(app))}
+    />
+  );
+  return (
+    <>
+      {showFeatured && (
+        <ConnectorGrid>
+          {buildFeaturedConnectorTiles(catalog).map(({ id, label, item }) =>
+            item ? (
+              tileOf(item, label)
+            ) : (
+              <ConnectorRow
+                key={id}
+                icon={<ConnectorIcon name={label} size={ICON_SIZE} />}
+                title={label}
+                dimmed
+                trailing={<RowState>{t('Not in the plugin catalog')}</RowState>}
+              />
+            ),
+          )}
+        </ConnectorGrid>
+      )}
+      <ConnectorGrid>{visible.map((app) => tileOf(app))}</ConnectorGrid>
+    </>
+  );
+}
+
+const PLACEHOLDERS = [96, 132, 88, 120, 72, 140, 104, 112];
+
+/** In the place of the apps while they load for the first time. */
+function Placeholders() {
+  const styles = useThemedStyles(createStyles);
+  return (
+    <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.placeholders}>
+      {PLACEHOLDERS.map((width) => (
+        <View key={width} style={styles.placeholder}>
+          <View style={styles.placeholderIcon} />
+          <View style={[styles.placeholderText, { width }]} />
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    remark: { fontSize: 15, textAlign: 'center', color: native.secondaryLabel },
+    placeholders: { paddingVertical: 4, borderRadius: 16, backgroundColor: native.groupedCell },
+    placeholder: {
+      height: 56,
+      paddingHorizontal: 16,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+    },
+    placeholderIcon: {
+      width: ICON_SIZE,
+      height: ICON_SIZE,
+      borderRadius: 10,
+      backgroundColor: native.fill,
+    },
+    placeholderText: { height: 12, borderRadius: 6, backgroundColor: native.fill },
+  });

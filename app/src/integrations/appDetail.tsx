@@ -1,0 +1,178 @@
+import { toolLabel } from '@wemblix/client/approvals';
+import { catalogItemAccounts, catalogItemKey } from '@wemblix/client/integrations';
+import type { Connection, ConnectionCatalogItem } from '@wemblix/schema/integrations';
+import { CONNECTION_LABEL_MAX_LENGTH } from '@wemblix/schema/models';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { rpc } from '../server/procedureCall';
+import { useSettingsLoad } from '../settings/settingsLoad';
+import { NativeActionButton } from '../ui/actionButton';
+import { LoadFailure, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
+import { renamingKey, uninstallingKey } from './appActions';
+import { ICON_SIZE, RowButton } from './connectorGrid';
+import { ConnectorIcon } from './connectorIcon';
+import type { IntegrationsScreenState } from './useIntegrations';
+
+interface AppDetailProps {
+  integrations: IntegrationsScreenState;
+  app: ConnectionCatalogItem;
+  onClose: () => void;
+}
+
+/** The user's accounts in one app, and what bots can do with it. */
+export function AppDetail({ integrations, app, onClose }: AppDetailProps) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const { data, apps, state } = integrations;
+  const accounts = catalogItemAccounts(data.connections, app);
+  const connectedIds = accounts.filter(({ status }) => status === 'connected').map(({ id }) => id);
+  const [showsTools, setShowsTools] = useState(true);
+  const isConnecting = data.busyKey === catalogItemKey(app);
+  const isUninstalling = data.busyKey === uninstallingKey(app);
+  const uninstall = async () => {
+    if (await apps.uninstall(app)) onClose();
+  };
+  return (
+    <>
+      {data.error && <LoadFailure message={data.error} onRetry={() => void state.reload()} />}
+      <NativeActionButton
+        variant="text"
+        fill={false}
+        label={t('Back')}
+        icon={{ android: 'chevron-back' }}
+        onPress={onClose}
+      />
+      <View style={styles.header}>
+        <ConnectorIcon name={app.name} logo={app.logo} size={ICON_SIZE} />
+        <Text role="heading" numberOfLines={2} style={styles.name}>
+          {app.name}
+        </Text>
+        <RowButton
+          label={isUninstalling ? t('Working…') : t('Uninstall')}
+          accessibilityLabel={t('Uninstall')}
+          destructive
+          disabled={isUninstalling || isConnecting}
+          onPress={() => void uninstall()}
+        />
+      </View>
+      <SettingsGroup label={t('Accounts')}>
+        {accounts.map((account) => (
+          <AccountRow
+            key={account.id}
+            integrations={integrations}
+            account={account}
+            isUninstalling={isUninstalling}
+          />
+        ))}
+        <SettingsRow
+          title={isConnecting ? t('Working…') : t('Add another')}
+          accessibilityLabel={t('Add another {name}', { name: app.name })}
+          tinted
+          disabled={isConnecting || isUninstalling}
+          dimmed={isConnecting || isUninstalling}
+          onPress={() => void apps.connect(app)}
+        />
+      </SettingsGroup>
+      <AppTools
+        // Other accounts can bring other tools.
+        key={connectedIds.join()}
+        app={app}
+        isExpanded={showsTools}
+        onToggle={() => setShowsTools(!showsTools)}
+      />
+    </>
+  );
+}
+
+interface AccountRowProps extends Pick<AppDetailProps, 'integrations'> {
+  account: Connection;
+  isUninstalling: boolean;
+}
+
+function AccountRow({ integrations, account, isUninstalling }: AccountRowProps) {
+  const { t } = useI18n();
+  const { data, apps } = integrations;
+  const [draft, setDraft] = useState<string>();
+  const isRemoving = data.busyKey === account.id;
+  const save = async () => {
+    if (draft === undefined || data.busyKey === renamingKey(account)) return;
+    if (draft.trim() && (await apps.rename(account, draft))) setDraft(undefined);
+  };
+  // A field that goes away while it is edited never tells of its end.
+  const saveOnLeaving = useEffectEvent(() => {
+    if (!isRemoving && !isUninstalling) void save();
+  });
+  useEffect(() => () => saveOnLeaving(), []);
+  return (
+    <SettingsInputRow
+      accessibilityLabel={t('Account label')}
+      maxLength={CONNECTION_LABEL_MAX_LENGTH}
+      returnKeyType="done"
+      value={draft ?? account.displayName}
+      onChangeText={setDraft}
+      onBlur={() => void save()}
+      trailing={
+        <RowButton
+          label={isRemoving ? t('Working…') : t('Remove')}
+          accessibilityLabel={t('Remove {name}', { name: account.displayName })}
+          destructive
+          disabled={isRemoving || isUninstalling}
+          onPress={() => void apps.remove(account)}
+        />
+      }
+    />
+  );
+}
+
+interface AppToolsProps {
+  app: ConnectionCatalogItem;
+  isExpanded: boolean;
+  onToggle: () => void;
+}
+
+function AppTools({ app, isExpanded, onToggle }: AppToolsProps) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const { connectorId, slug: provider } = app;
+  const { data: tools } = useSettingsLoad(() =>
+    rpc('connections/tools', { connectorId, provider }).catch(() => []),
+  );
+  const title =
+    tools?.length === 1
+      ? t('1 tool')
+      : tools
+        ? t('{count} tools', { count: tools.length })
+        : t('Tools');
+  return (
+    <SettingsGroup>
+      <SettingsRow
+        title={title}
+        aria-expanded={isExpanded}
+        chevron={isExpanded ? 'down' : 'right'}
+        onPress={onToggle}
+      />
+      {isExpanded && (
+        <View style={styles.tools}>
+          {!tools && <ActivityIndicator accessibilityLabel={t('Loading tools…')} />}
+          {tools?.length === 0 && <Text style={styles.tool}>{t('No tools available.')}</Text>}
+          {tools?.map(({ name }) => (
+            <Text key={name} style={styles.tool}>
+              {toolLabel(name)}
+            </Text>
+          ))}
+        </View>
+      )}
+    </SettingsGroup>
+  );
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    header: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    name: { flex: 1, fontSize: 20, fontWeight: '600', color: native.label },
+    tools: { paddingHorizontal: 16, paddingVertical: 12, gap: 8 },
+    tool: { fontSize: 15, color: native.secondaryLabel },
+  });

@@ -1,0 +1,152 @@
+import { typeScale } from '@wemblix/client/appearance';
+import { Children, isValidElement, type ReactNode } from 'react';
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { NativeActionButton } from '../ui/actionButton';
+import { SettingsLabel } from '../ui/settingsRows';
+import { Touchable } from '../ui/touchable';
+
+export const ICON_SIZE = 32;
+const TWO_COLUMNS_WIDTH = 480;
+
+interface ConnectorGridProps {
+  label?: string;
+  /** A way to more of the kind, beside the label. */
+  more?: { label: string; onPress: () => void };
+  children: ReactNode;
+}
+
+/** Apps, plugins and the like: two beside each other where there is room. Nothing without any. */
+export function ConnectorGrid({ label, more, children }: ConnectorGridProps) {
+  const styles = useThemedStyles(createStyles);
+  const { width } = useWindowDimensions();
+  const rows = Children.toArray(children).filter((child) => isValidElement(child));
+  if (rows.length === 0) return null;
+  const cell = width >= TWO_COLUMNS_WIDTH ? styles.halfCell : styles.cell;
+  return (
+    <View style={styles.group}>
+      {label && (
+        <View style={styles.heading}>
+          <SettingsLabel>{label}</SettingsLabel>
+          {more && <NativeActionButton variant="text" fill={false} {...more} />}
+        </View>
+      )}
+      <View style={styles.card}>
+        {rows.map((row) => (
+          <View key={row.key} style={cell}>
+            {row}
+          </View>
+        ))}
+      </View>
+    </View>
+  );
+}
+
+interface ConnectorRowProps {
+  icon: ReactNode;
+  title: string;
+  detail?: string;
+  trailing?: ReactNode;
+  onPress?: () => void;
+  /** Shown, but out of reach. */
+  dimmed?: boolean;
+}
+
+export function ConnectorRow({
+  icon,
+  title,
+  detail,
+  trailing,
+  onPress,
+  dimmed,
+}: ConnectorRowProps) {
+  const styles = useThemedStyles(createStyles);
+  const style = [styles.row, dimmed && styles.dimmed];
+  const content = (
+    <>
+      {icon}
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        {detail ? (
+          <Text numberOfLines={1} style={styles.detail}>
+            {detail}
+          </Text>
+        ) : null}
+      </View>
+      {trailing}
+    </>
+  );
+  if (!onPress) return <View style={style}>{content}</View>;
+  return (
+    <Touchable role="button" accessibilityLabel={title} onPress={onPress} style={style}>
+      {content}
+    </Touchable>
+  );
+}
+
+/** A word at the end of a row: something is there already. */
+export function RowState({ children }: { children: string }) {
+  const styles = useThemedStyles(createStyles);
+  return <Text style={styles.state}>{children}</Text>;
+}
+
+interface RowButtonProps {
+  label: string;
+  accessibilityLabel?: string;
+  destructive?: boolean;
+  disabled?: boolean;
+  busy?: boolean;
+  onPress: () => void;
+}
+
+/** A small button at the end of a row. */
+export function RowButton({ destructive, ...button }: RowButtonProps) {
+  const styles = useThemedStyles(createStyles);
+  return (
+    <NativeActionButton
+      {...button}
+      prominence={destructive ? 'destructive' : 'secondary'}
+      fill={false}
+      size="compact"
+      style={styles.button}
+    />
+  );
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    group: { gap: 7 },
+    heading: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'space-between',
+      paddingEnd: 16,
+    },
+    card: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      paddingVertical: 4,
+      borderRadius: 16,
+      overflow: 'hidden',
+      backgroundColor: native.groupedCell,
+    },
+    cell: { width: '100%' },
+    halfCell: { width: '50%' },
+    row: {
+      minHeight: 56,
+      paddingHorizontal: 16,
+      paddingVertical: 8,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+    },
+    dimmed: { opacity: 0.7 },
+    texts: { flex: 1, gap: 1 },
+    title: { fontSize: 16, color: native.label },
+    detail: { ...typeScale.caption, color: native.secondaryLabel },
+    state: { ...typeScale.caption, color: native.secondaryLabel },
+    button: { paddingHorizontal: 12, alignSelf: 'center' },
+  });

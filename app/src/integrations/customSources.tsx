@@ -1,0 +1,233 @@
+import {
+  emptyToolSourceForm,
+  gitImportParams,
+  type ToolSourceAuth,
+  type ToolSourceForm,
+  type ToolSourceKind,
+} from '@wemblix/client/integrations';
+import type { t as translate } from '@wemblix/i18n';
+import { SAMPLE_PLUGIN_URL } from '@wemblix/schema/shared';
+import { router } from 'expo-router';
+import { useState } from 'react';
+import { View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useResolvedAppearance, useTheme } from '../appearance/theme';
+import { NativeActionButton } from '../ui/actionButton';
+import { MenuView } from '../ui/menu';
+import { MenuPicker } from '../ui/menuPicker';
+import { secretInput } from '../ui/secretInput';
+import { FormError, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
+import { NativeSymbol } from '../ui/symbol';
+import { ADDING_KEY, newSourceAttempt } from './sourceActions';
+import type { IntegrationsScreenState } from './useIntegrations';
+
+/** What can be added by hand: a plugin from a repository, or a source of tools. */
+export type CustomKind = 'github' | ToolSourceKind;
+
+const customKinds = (t: typeof translate): Readonly<Record<CustomKind, string>> => ({
+  github: t('From GitHub'),
+  mcp: t('MCP server'),
+  api: 'OpenAPI',
+  graphql: 'GraphQL',
+  executor: 'Executor',
+  treg: 'Treg',
+});
+
+export function AddCustomMenu({ onChoose }: { onChoose: (kind: CustomKind) => void }) {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const appearance = useResolvedAppearance();
+  return (
+    <SettingsGroup>
+      <MenuView
+        title={t('Add custom')}
+        colorScheme={appearance}
+        actions={Object.entries(customKinds(t)).map(([id, title]) => ({ id, title }))}
+        onPressAction={({ nativeEvent }) => onChoose(nativeEvent.event as CustomKind)}
+      >
+        <SettingsRow
+          title={t('Add custom')}
+          tinted
+          leading={<NativeSymbol android="add" color={tokens.link} />}
+          role="button"
+          accessible
+          tabIndex={0}
+        />
+      </MenuView>
+    </SettingsGroup>
+  );
+}
+
+interface CustomSourceProps {
+  integrations: IntegrationsScreenState;
+  kind: CustomKind;
+  /** The bot that an MCP server is for; all where none is named. */
+  botId?: string;
+  onClose: () => void;
+}
+
+/** The form of what is being added. */
+export function CustomSource({ kind, ...form }: CustomSourceProps) {
+  const { t } = useI18n();
+  return (
+    <>
+      <NativeActionButton
+        variant="text"
+        fill={false}
+        label={t('Back')}
+        icon={{ android: 'chevron-back' }}
+        onPress={form.onClose}
+      />
+      {kind === 'github' ? <RepositoryForm /> : <SourceForm {...form} kind={kind} />}
+    </>
+  );
+}
+
+interface RepositoryFormProps {
+  autoFocus?: boolean;
+  skillsOnly?: boolean;
+}
+
+/** Looks at the plugin of a repository. */
+export function RepositoryForm({ autoFocus, skillsOnly }: RepositoryFormProps) {
+  const { t } = useI18n();
+  const [address, setAddress] = useState('');
+  const isBlank = address.trim() === '';
+  const preview = () => {
+    if (isBlank) return;
+    const params = { ...gitImportParams(address), ...(skillsOnly && { skillsOnly: '1' }) };
+    router.push({ pathname: '/plugin', params });
+  };
+  return (
+    <View style={{ gap: 12 }}>
+      <SettingsGroup>
+        <SettingsInputRow
+          accessibilityLabel={t('Plugin GitHub URL')}
+          placeholder={SAMPLE_PLUGIN_URL}
+          autoFocus={autoFocus}
+          autoCapitalize="none"
+          autoCorrect={false}
+          keyboardType="url"
+          maxLength={2048}
+          returnKeyType="go"
+          value={address}
+          onChangeText={setAddress}
+          onSubmitEditing={preview}
+        />
+      </SettingsGroup>
+      <NativeActionButton label={t('Preview')} disabled={isBlank} onPress={preview} />
+    </View>
+  );
+}
+
+/** One more than the server takes: without a limit, Android cuts a long key without a word. */
+const CREDENTIAL_MAX_LENGTH = 16_385;
+
+interface SourceFormProps extends Omit<CustomSourceProps, 'kind'> {
+  kind: ToolSourceKind;
+}
+
+function SourceForm({ integrations, kind, botId, onClose }: SourceFormProps) {
+  const { t } = useI18n();
+  const { data, sources } = integrations;
+  const [form, setForm] = useState(() => emptyToolSourceForm(kind));
+  const [attempt, setAttempt] = useState(newSourceAttempt);
+  const edit = (change: Partial<ToolSourceForm>) => {
+    setForm((current) => ({ ...current, ...change }));
+    // Something else from now on.
+    setAttempt(newSourceAttempt());
+  };
+  const add = async () => {
+    if (!(await sources.add(form, attempt, botId))) return;
+    onClose();
+    await sources.showAdded(form, attempt);
+  };
+
+  const texts = sourceTexts(t)[kind];
+  const isOwn = kind === 'treg' || kind === 'executor';
+  const plainText = { autoCapitalize: 'none', autoCorrect: false } as const;
+  const credentialLabel =
+    texts.token ?? (form.auth === 'header' ? t('API key') : t('Bearer token'));
+  return (
+    <View style={{ gap: 12 }}>
+      <SettingsGroup label={texts.title}>
+        <SettingsInputRow
+          accessibilityLabel={t('Display name')}
+          placeholder={t('Display name')}
+          value={form.name}
+          onChangeText={(name) => edit({ name })}
+        />
+        {texts.sample && (
+          <SettingsInputRow
+            {...plainText}
+            accessibilityLabel={texts.sample}
+            placeholder={texts.sample}
+            keyboardType="url"
+            value={form.endpoint}
+            onChangeText={(endpoint) => edit({ endpoint })}
+          />
+        )}
+        {!isOwn && (
+          <MenuPicker
+            label={t('Authentication')}
+            value={form.auth}
+            choices={[
+              { key: 'none', label: t('No auth') },
+              { key: 'bearer', label: t('Bearer') },
+              { key: 'header', label: t('API key') },
+              ...(kind === 'mcp' ? [{ key: 'oauth', label: t('OAuth') }] : []),
+            ]}
+            onChange={(auth) => edit({ auth: auth as ToolSourceAuth })}
+          />
+        )}
+        {form.auth === 'header' && (
+          <SettingsInputRow
+            {...plainText}
+            accessibilityLabel={t('API key header name')}
+            placeholder="x-api-key"
+            value={form.headerName}
+            onChangeText={(headerName) => edit({ headerName })}
+          />
+        )}
+        {(form.auth === 'bearer' || form.auth === 'header') && (
+          <SettingsInputRow
+            {...secretInput}
+            accessibilityLabel={credentialLabel}
+            placeholder={credentialLabel}
+            maxLength={CREDENTIAL_MAX_LENGTH}
+            value={form.credential}
+            onChangeText={(credential) => edit({ credential })}
+          />
+        )}
+      </SettingsGroup>
+      {data.addError && <FormError>{data.addError}</FormError>}
+      <NativeActionButton
+        label={t('Verify and add')}
+        busy={data.busyKey === ADDING_KEY}
+        onPress={() => void add()}
+      />
+      <NativeActionButton label={t('Cancel')} prominence="plain" fill onPress={onClose} />
+    </View>
+  );
+}
+
+interface SourceTexts {
+  title: string;
+  /** How an endpoint looks, where the user has to name one. */
+  sample?: string;
+  /** What its credential is called. */
+  token?: string;
+}
+
+const sourceTexts = (t: typeof translate): Readonly<Record<ToolSourceKind, SourceTexts>> => ({
+  treg: { title: t('Connect Treg'), token: t('Treg token') },
+  executor: {
+    title: t('Connect Executor'),
+    sample: t('https://executor.example.com/mcp'),
+    token: t('Executor token'),
+  },
+  mcp: { title: t('Remote MCP server'), sample: t('https://mcp.example.com/mcp') },
+  graphql: { title: t('GraphQL endpoint'), sample: t('https://api.example.com/graphql') },
+  api: { title: t('OpenAPI JSON'), sample: t('https://api.example.com/openapi.json') },
+});

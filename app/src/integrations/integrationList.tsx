@@ -1,0 +1,169 @@
+import {
+  CONNECTION_CATALOG_PAGE_SIZE,
+  catalogItemKey,
+  filterConnectionCatalogItems,
+  marketplaceOf,
+  matchesWordPrefixes,
+  OTHER_PLUGINS,
+  searchMarketplace,
+} from '@wemblix/client/integrations';
+import type { ConnectionCatalogItem } from '@wemblix/schema/integrations';
+import { useDeferredValue, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { NativeActionButton } from '../ui/actionButton';
+import { MenuPicker } from '../ui/menuPicker';
+import { ListSearchInput } from '../ui/searchField';
+import { LoadFailure } from '../ui/settingsRows';
+import { AppCatalog, AppTile } from './appCatalog';
+import { categoryLabels } from './categoryLabels';
+import { ConnectorGrid } from './connectorGrid';
+import { InstalledSources, ownServers, SavedServerRow } from './installedSources';
+import { PluginRow, PluginSections } from './pluginList';
+import type { IntegrationsScreenState } from './useIntegrations';
+
+const PLUGIN_PAGE_SIZE = 20;
+
+/** What is searched for, and how much of the result is shown. */
+const FIRST_PAGE = {
+  query: '',
+  category: '',
+  apps: CONNECTION_CATALOG_PAGE_SIZE,
+  plugins: PLUGIN_PAGE_SIZE,
+};
+
+interface IntegrationListProps {
+  integrations: IntegrationsScreenState;
+  onOpenApp: (app: ConnectionCatalogItem) => void;
+}
+
+/** Everything that is connected, and everything that could be. */
+export function IntegrationList({ integrations, onOpenApp }: IntegrationListProps) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const { data, state } = integrations;
+  const [search, setSearch] = useState(FIRST_PAGE);
+  // The letter shows at once; what it finds may take a moment longer.
+  const { query, category, ...limits } = useDeferredValue(search);
+
+  const labelOf = categoryLabels(t);
+  const installedSources = new Set(
+    data.installs.filter(({ kind }) => kind === 'plugin').map(({ source }) => source),
+  );
+  const marketplace = marketplaceOf(data.plugins, data.catalog);
+  const isTyped = query.trim() !== '';
+  const isSearching = isTyped || category !== '';
+  const apps = category ? [] : filterConnectionCatalogItems(data.catalog, query);
+  const found = isSearching
+    ? searchMarketplace(marketplace, query, category, labelOf)
+    : { plugins: [], managedApps: [] };
+  const servers =
+    isTyped && !category
+      ? ownServers(data.servers).filter(({ name, description }) =>
+          matchesWordPrefixes(`${name} ${description}`, query),
+        )
+      : [];
+  const isNothingFound =
+    isSearching &&
+    data.loaded &&
+    data.marketplace !== 'loading' &&
+    apps.length + found.plugins.length + found.managedApps.length + servers.length === 0;
+
+  const change = (next: Partial<typeof FIRST_PAGE>) =>
+    setSearch((current) => ({ ...current, ...next }));
+  const showMore = (onPress: () => void) => (
+    <NativeActionButton label={t('Show more')} prominence="secondary" fill onPress={onPress} />
+  );
+  const choices = [...marketplace.categories, ...(category === OTHER_PLUGINS ? [category] : [])];
+  return (
+    <>
+      <ListSearchInput
+        label={t('Search apps')}
+        query={search.query}
+        setQuery={(typed) => setSearch({ ...FIRST_PAGE, query: typed, category: search.category })}
+      />
+      {(choices.length > 1 || category) && (
+        <View style={styles.picker}>
+          <MenuPicker
+            plain
+            showLabel={false}
+            label={t('Category')}
+            value={search.category}
+            choices={[
+              { key: '', label: t('All') },
+              ...choices.map((key) => ({ key, label: labelOf(key) })),
+            ]}
+            onChange={(chosen) => change({ category: chosen, plugins: PLUGIN_PAGE_SIZE })}
+          />
+        </View>
+      )}
+      {!isSearching && <InstalledSources integrations={integrations} />}
+      <ConnectorGrid>
+        {servers.map((server) => (
+          <SavedServerRow key={server.id} integrations={integrations} server={server} />
+        ))}
+      </ConnectorGrid>
+      {data.error && <LoadFailure message={data.error} onRetry={() => void state.reload()} />}
+      {!category && (
+        <AppCatalog
+          integrations={integrations}
+          visible={apps.slice(0, limits.apps)}
+          showFeatured={!isTyped}
+          pluginForApp={marketplace.pluginForApp}
+          onOpen={onOpenApp}
+        />
+      )}
+      {isNothingFound && <Text style={styles.remark}>{t('No apps match your search.')}</Text>}
+      {apps.length > limits.apps &&
+        showMore(() => change({ apps: search.apps + CONNECTION_CATALOG_PAGE_SIZE }))}
+
+      {data.loaded && data.marketplace === 'loading' && (
+        <ActivityIndicator accessibilityLabel={t('Loading…')} />
+      )}
+      {data.marketplace === 'partial' && !data.error && (
+        <LoadFailure
+          message={t('Some plugins could not be loaded.')}
+          onRetry={() => {
+            state.change({ marketplace: 'loading' });
+            void state.reload();
+          }}
+        />
+      )}
+      {isSearching ? (
+        <>
+          <ConnectorGrid>
+            {found.managedApps.map(({ app, plugin }) => (
+              <AppTile
+                key={catalogItemKey(app)}
+                integrations={integrations}
+                app={app}
+                plugin={plugin}
+                onOpen={onOpenApp}
+              />
+            ))}
+            {found.plugins.slice(0, limits.plugins).map((plugin) => (
+              <PluginRow key={plugin.id} plugin={plugin} installedSources={installedSources} />
+            ))}
+          </ConnectorGrid>
+          {found.plugins.length > limits.plugins &&
+            showMore(() => change({ plugins: search.plugins + PLUGIN_PAGE_SIZE }))}
+        </>
+      ) : (
+        <PluginSections
+          plugins={marketplace.plugins}
+          installedSources={installedSources}
+          onViewAll={(chosen) => change({ category: chosen, plugins: PLUGIN_PAGE_SIZE })}
+        />
+      )}
+    </>
+  );
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    /** It belongs to the search above it. */
+    picker: { marginTop: -16, paddingHorizontal: 16 },
+    remark: { fontSize: 15, textAlign: 'center', color: native.secondaryLabel },
+  });

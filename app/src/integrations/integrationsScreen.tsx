@@ -1,0 +1,87 @@
+import { catalogItemKey } from '@wemblix/client/integrations';
+import type { ConnectionCatalogItem } from '@wemblix/schema/integrations';
+import { Redirect, router, useLocalSearchParams } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { View } from 'react-native';
+
+import { SettingsPage } from '../settings/settingsPage';
+import { useBackPress } from '../ui/backPress';
+import { AppDetail } from './appDetail';
+import { AddCustomMenu, type CustomKind, CustomSource } from './customSources';
+import { IntegrationList } from './integrationList';
+import { useIntegrations } from './useIntegrations';
+
+/** The apps, plugins and tools that the bots of the selected space can use. */
+export function Integrations() {
+  const params = useLocalSearchParams<{ app?: string; botId?: string; addMcp?: string }>();
+  const integrations = useIntegrations();
+  const { data, state } = integrations;
+  const [adding, setAdding] = useState<CustomKind | undefined>(
+    params.addMcp === '1' ? 'mcp' : undefined,
+  );
+  const [selected, setSelected] = useState<{ key: string; spaceId?: string }>();
+  const app =
+    selected?.spaceId === data.spaceId
+      ? data.catalog.find((item) => catalogItemKey(item) === selected?.key)
+      : undefined;
+
+  const select = (key: string) => {
+    state.change({ error: undefined });
+    setSelected({ key, spaceId: data.spaceId });
+  };
+  const add = (kind?: CustomKind) => {
+    state.change({ addError: undefined });
+    setAdding(kind);
+  };
+  const wanted = data.loaded ? params.app : undefined;
+  if (wanted && selected?.key !== wanted) setSelected({ key: wanted, spaceId: data.spaceId });
+  useEffect(() => {
+    if (wanted) router.setParams({ app: undefined });
+  }, [wanted]);
+
+  useBackPress(() => {
+    if (!adding && !app) return false;
+    if (adding) add();
+    else setSelected(undefined);
+    return true;
+  });
+
+  const isListShown = !adding && !app;
+  return (
+    <>
+      {/* The list stays: the user comes back to where they were. */}
+      <View style={{ flex: 1, display: isListShown ? 'flex' : 'none' }}>
+        <SettingsPage>
+          <AddCustomMenu onChoose={add} />
+          <IntegrationList
+            integrations={integrations}
+            onOpenApp={(item: ConnectionCatalogItem) => select(catalogItemKey(item))}
+          />
+        </SettingsPage>
+      </View>
+      {adding && (
+        <SettingsPage>
+          <CustomSource
+            integrations={integrations}
+            kind={adding}
+            botId={params.botId}
+            onClose={() => add()}
+          />
+        </SettingsPage>
+      )}
+      {!adding && app && (
+        <SettingsPage>
+          <AppDetail
+            key={catalogItemKey(app)}
+            integrations={integrations}
+            app={app}
+            onClose={() => setSelected(undefined)}
+          />
+        </SettingsPage>
+      )}
+    </>
+  );
+}
+
+/** Links of other clients lead here. */
+export const IntegrationSetup = () => <Redirect href="/integrations" />;

@@ -1,0 +1,87 @@
+import type { AvailabilityKind, SpaceAvailability } from '@wemblix/schema/skills';
+import { useEffect } from 'react';
+import type { ColorValue } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useSearchInbox } from '../chats/chatDirectory';
+import { rpc } from '../server/procedureCall';
+import { useBusyAction } from '../ui/busyAction';
+import { MenuPicker } from '../ui/menuPicker';
+import { SettingsGroup } from '../ui/settingsRows';
+import { NativeSymbol } from '../ui/symbol';
+
+/** The user's spaces, as they stand now. */
+export function useOwnSpaces(): readonly { id: string; name: string }[] {
+  const spaces = useSearchInbox();
+  useEffect(() => {
+    // The directory learns from every answer.
+    rpc('spaces/list').catch(() => {});
+  }, []);
+  return spaces;
+}
+
+/** Would removing it take something away from other spaces, too? */
+export const reachesOtherSpaces = (
+  availability: SpaceAvailability | undefined,
+  spaceCount: number,
+): boolean =>
+  availability !== undefined &&
+  spaceCount > 1 &&
+  (availability.allSpaces || availability.spaceIds.length > 1);
+
+const ALL = 'all';
+const SEVERAL = 'several';
+
+interface SpaceAvailabilityPickerProps {
+  kind: AvailabilityKind;
+  id: string;
+  availability?: SpaceAvailability;
+  onChanged: (availability: SpaceAvailability) => void;
+}
+
+/** In which spaces something of the account can be used: all, or one. */
+export function SpaceAvailabilityPicker(props: SpaceAvailabilityPickerProps) {
+  const { kind, id, availability, onChanged } = props;
+  const { t } = useI18n();
+  const spaces = useOwnSpaces();
+  const { busy, error, run } = useBusyAction();
+  if (spaces.length < 2 || !availability) return null;
+
+  const { allSpaces, spaceIds } = availability;
+  const current = allSpaces ? ALL : spaceIds.length > 1 ? SEVERAL : spaceIds[0];
+  const choose = (key: string) => {
+    if (key === current || key === SEVERAL) return;
+    const wanted =
+      key === ALL ? { allSpaces: true, spaceIds } : { allSpaces: false, spaceIds: [key] };
+    void run(
+      async () => onChanged(await rpc('availability/set', { kind, id, ...wanted })),
+      t('Could not change where this is available'),
+    );
+  };
+  return (
+    <SettingsGroup error={error}>
+      <MenuPicker
+        label={t('Available in')}
+        value={current}
+        choices={[
+          { key: ALL, label: t('All spaces') },
+          ...spaces.map((space) => ({ key: space.id, label: space.name })),
+          ...(current === SEVERAL
+            ? [{ key: SEVERAL, label: t('{count} spaces', { count: spaceIds.length }) }]
+            : []),
+        ]}
+        disabled={busy}
+        onChange={choose}
+      />
+    </SettingsGroup>
+  );
+}
+
+interface SkillSymbolProps {
+  size?: number;
+  color?: ColorValue;
+}
+
+export const SkillSymbol = ({ size = 15, color }: SkillSymbolProps) => (
+  <NativeSymbol android="document-text-outline" size={size} color={color} />
+);

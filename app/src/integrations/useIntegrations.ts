@@ -1,0 +1,46 @@
+import { useIsFocused } from 'expo-router';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+
+import { isForegroundState, subscribeAppState } from '../platform/appForeground';
+import { isServerReachable, subscribeServerReachable } from '../server/reachability';
+import { useServerReachable } from '../server/serverReachable';
+import { subscribeSelectedSpace } from '../session/spaceSelection';
+import { useServerWatch } from '../settings/serverWatch';
+import { createAppActions } from './appActions';
+import { createIntegrationsState } from './integrationsState';
+import { createSourceActions } from './sourceActions';
+
+const createIntegrations = () => {
+  const state = createIntegrationsState();
+  return { state, apps: createAppActions(state), sources: createSourceActions(state) };
+};
+
+/** The integrations of the selected space, loaded while the screen is in front, and what can be done. */
+export function useIntegrations() {
+  const [integrations] = useState(createIntegrations);
+  const { state } = integrations;
+  const data = useSyncExternalStore(state.subscribe, state.getSnapshot);
+  const isFocused = useIsFocused();
+  const isReachable = useServerReachable();
+  useServerWatch(isFocused && !isReachable);
+  useEffect(() => {
+    if (!isFocused) return;
+    const reload = () => void state.reload();
+    const subscriptions = [
+      state.enter(),
+      subscribeSelectedSpace(reload),
+      subscribeServerReachable(() => {
+        if (isServerReachable()) reload();
+      }),
+      // From the browser, where the user has signed in to something.
+      subscribeAppState((appState) => {
+        if (isForegroundState(appState)) reload();
+      }),
+    ];
+    return () => {
+      for (const unsubscribe of subscriptions) unsubscribe();
+    };
+  }, [state, isFocused]);
+  return { ...integrations, data };
+}
+export type IntegrationsScreenState = ReturnType<typeof useIntegrations>;

@@ -1,0 +1,188 @@
+import {
+  connectCatalogItem,
+  installedPluginParts,
+  type PluginRouteParams,
+  pluginView,
+} from '@wemblix/client/integrations';
+import { errorText, settleDeletion } from '@wemblix/client/server';
+import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
+import { t } from '@wemblix/i18n';
+import type {
+  CapabilityInstall,
+  McpServer,
+  PluginPart,
+  PluginPreview,
+} from '@wemblix/schema/integrations';
+import { useNavigation } from 'expo-router';
+import { useEffect, useState } from 'react';
+
+import { isForegroundState, subscribeAppState } from '../platform/appForeground';
+import { openExternalAddress } from '../platform/externalAddress';
+import type { rpc } from '../server/procedureCall';
+import { captureSpaceScope } from '../session/requestScope';
+import { shownSpaceId } from '../session/spaceSelection';
+import { useSettingsLoad } from '../settings/settingsLoad';
+import { useOpenedSpaceRpc } from '../settings/settingsRpc';
+import { useBusyAction } from '../ui/busyAction';
+import { notifyAppConnected, showConnectionPending } from './appActions';
+import { lastBotIn } from './lastBotIn';
+import { findPlugin, knownPlugin } from './marketplace';
+
+async function loadPlugin(call: typeof rpc, spaceId: string | null, params: PluginRouteParams) {
+  const isManaged = params.managedConnectorId !== undefined;
+  const [installs, servers, catalog, connections, botId, entry] = await Promise.all([
+    call('capabilities/list'),
+    call('mcp/servers/list'),
+    isManaged ? call('connections/catalog', {}) : [],
+    isManaged ? call('connections/list') : [],
+    lastBotIn(spaceId),
+    findPlugin(params.source),
+  ]);
+  const assignments = botId ? await call('mcp/assignments/list', { botId }).catch(() => []) : [];
+  const assignedIds = new Set(assignments.map(({ serverId }) => serverId));
+  return { installs, servers, catalog, connections, botId, entry, assignedIds };
+}
+
+/** What the source of a plugin brings, read while `isWanted`. */
+function usePluginPreview(call: typeof rpc, source: string, isWanted: boolean) {
+  const [attempt, setAttempt] = useState(0);
+  const [result, setResult] = useState<{
+    attempt: number;
+    preview?: PluginPreview;
+    error?: string;
+  }>();
+  useEffect(() => {
+    if (!isWanted) return;
+    let isAwaited = true;
+    call('capabilities/pluginPreview', { source }).then(
+      (preview) => isAwaited && setResult({ attempt, preview }),
+      (failure) => {
+        const error = errorText(failure, t('Could not preview plugin'));
+        if (isAwaited) setResult({ attempt, error });
+      },
+    );
+    return () => {
+      isAwaited = false;
+    };
+  }, [call, source, isWanted, attempt]);
+  const current = result?.attempt === attempt ? result : undefined;
+  return {
+    preview: current?.preview,
+    previewError: current?.error,
+    isPreviewing: isWanted && !current,
+    previewAgain: () => setAttempt(attempt + 1),
+  };
+}
+
+export const HEADER_KEY = 'header';
+export const SKILLS_KEY = 'skills';
+
+/** One plugin, and what can be done with it. It belongs to the space in which it was opened. */
+export function usePlugin(params: PluginRouteParams) {
+  const { source } = params;
+  const navigation = useNavigation();
+  const call = useOpenedSpaceRpc();
+  const [spaceId] = useState(shownSpaceId);
+  const load = useSettingsLoad(() => loadPlugin(call, spaceId, params), t('Could not load plugin'));
+  const { data, reload } = load;
+  // From the browser, where the user has signed in to something.
+  useEffect(
+    () =>
+      subscribeAppState((state) => {
+        if (isForegroundState(state) && navigation.isFocused()) void reload();
+      }),
+    [navigation, reload],
+  );
+
+  const isInstalled = data !== undefined && pluginView(params, data).install !== undefined;
+  const { preview, ...previewing } = usePluginPreview(call, source, Boolean(data) && !isInstalled);
+  const view = pluginView(params, { entry: knownPlugin(source), ...data, preview });
+
+  const [busyKey, setBusyKey] = useState<string>();
+  const { busy, error, run } = useBusyAction();
+  const act = async (key: string, fallback: string, task: () => Promise<unknown>) => {
+    if (busy) return;
+    setBusyKey(key);
+    await run(async () => {
+      await task();
+      await reload();
+    }, fallback);
+    setBusyKey(undefined);
+  };
+
+  const [attempts] = useState<CreationAttempts>({});
+  async function install(parts: PluginPart[]) {
+    if (!preview) return;
+    const { name, pinnedSource = source, digest: pluginDigest, installedSource } = preview;
+    const isSame = (other: CapabilityInstall) =>
+      other.kind === 'plugin' &&
+      (other.source === params.installedSource || other.source === installedSource);
+    const made = await createOnce<CapabilityInstall, CapabilityInstall>(attempts, {
+      list: async () => (await call('capabilities/list')).filter(isSame),
+      create: () =>
+        call('capabilities/install', {
+          kind: 'plugin',
+          name,
+          source: pinnedSource,
+          pluginDigest,
+          config: {},
+          pluginParts: parts,
+        }),
+    });
+    // An earlier try may have brought other parts.
+    if (installedPluginParts(made.config).join() !== parts.join())
+      await call('capabilities/pluginParts', { id: made.id, parts });
+  }
+  const setParts = (parts: PluginPart[]) => {
+    if (!view.install) return install(parts);
+    const change = call('capabilities/pluginParts', { id: view.install.id, parts });
+    return parts.length ? change : settleDeletion(change);
+  };
+  const without = (part: PluginPart) => view.installedParts.filter((other) => other !== part);
+
+  return {
+    view,
+    data,
+    ...previewing,
+    isReady: data !== undefined && view.details !== undefined,
+    error: error ?? load.error ?? previewing.previewError,
+    busyKey: busy ? busyKey : undefined,
+    reload,
+
+    addPart: (part: PluginPart, key: string, fallback: string) =>
+      act(key, fallback, () => setParts([...without(part), part])),
+    removePart: (part: PluginPart, key: string, fallback: string) =>
+      act(key, fallback, () => setParts(without(part))),
+
+    connectApp: () =>
+      act(HEADER_KEY, t('Could not connect'), async () => {
+        const { app } = view;
+        if (!app || !data) return;
+        const outcome = await connectCatalogItem(app, data.connections, {
+          begin: (input) => call('connections/begin', input),
+          complete: (input) => call('connections/complete', input),
+          openUrl: openExternalAddress,
+          signal: new AbortController().signal,
+          isCurrent: captureSpaceScope(spaceId).isCurrent,
+        });
+        if (outcome.status === 'connected') void notifyAppConnected(call, spaceId, app);
+        if (outcome.status === 'pending' && navigation.isFocused()) void showConnectionPending();
+      }),
+
+    signIn: ({ id: serverId }: McpServer, onNotRequested: () => void) =>
+      act(serverId, t('Could not sign in'), async () => {
+        const { webUrl } = await call('integrationSetup/get');
+        const redirectUri = new URL('/mcp/oauth/callback', webUrl).href;
+        const start = await call('mcp/oauth/begin', { serverId, redirectUri });
+        if (start.status === 'authorization_required')
+          await openExternalAddress(start.authorizationUrl);
+        if (start.status === 'authorization_not_requested') onNotRequested();
+      }),
+
+    giveToBot: ({ id: serverId }: McpServer, botId: string) =>
+      act(serverId, t('Could not enable tools'), () =>
+        call('mcp/assignments/approve', { botId, serverId }),
+      ),
+  };
+}
+export type PluginState = ReturnType<typeof usePlugin>;

@@ -1,0 +1,105 @@
+import { act, render, screen, userEvent } from '@testing-library/react-native';
+import { aMessage } from '@wemblix/client/testing';
+import type { BlockOfKind } from '@wemblix/schema/thread';
+
+import { openExternalAddress } from '../../platform/externalAddress';
+import type { CardProps } from '../messageProps';
+import { ThreadReadOnlyContext } from '../threadReadOnly';
+import { AppConnectCard } from './appConnectCard';
+
+const mockRpc = jest.fn();
+jest.mock('../../server/spaceCall', () => ({ rpcIn: () => mockRpc }));
+jest.mock('../../platform/externalAddress', () => ({ openExternalAddress: jest.fn() }));
+
+const block: BlockOfKind<'app_connect'> = {
+  kind: 'app_connect',
+  provider: 'gmail',
+  name: 'Gmail',
+  description: '',
+  logo: null,
+  status: 'pending',
+};
+const props = {
+  block,
+  message: aMessage({ id: 'message', role: 'bot', botId: 'bot-mira' }),
+  thread: { botId: 'bot-mira', botName: 'Mira', bots: [], columnWidth: 400 },
+  actionProps: {},
+} as unknown as CardProps<'app_connect'>;
+
+const answers: Record<string, jest.Mock> = {
+  'connections/begin': jest.fn(),
+  'connections/complete': jest.fn(),
+  'onboarding/appConnected': jest.fn(),
+};
+const calls = (name: string) => answers[name]!.mock.calls.length;
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  jest.resetAllMocks();
+  mockRpc.mockImplementation(async (name: string, input) => answers[name]!(input));
+  answers['connections/begin']!.mockReturnValue({
+    connectionId: 'id',
+    authorizationUrl: 'https://mail.example/allow',
+  });
+  answers['connections/complete']!.mockReturnValue({ status: 'pending' });
+});
+afterEach(() => void jest.useRealTimers());
+
+const user = userEvent.setup({ advanceTimers: jest.advanceTimersByTime });
+const connect = () => user.press(screen.getByRole('button', { name: 'Connect Gmail' }));
+const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+
+test('waits two minutes for the sign-in, and for another two after the next press', async () => {
+  await render(<AppConnectCard {...props} />);
+  await connect();
+  await pass(119_000);
+  expect(openExternalAddress).toHaveBeenCalledWith('https://mail.example/allow');
+  expect(screen.queryByRole('alert')).toBeNull();
+  await pass(2000);
+  screen.getByText('Authorization timed out. Please try again.');
+  expect(calls('connections/complete')).toBe(60);
+  await connect();
+  await pass(0);
+  expect(screen.queryByRole('alert')).toBeNull();
+  expect(calls('connections/complete')).toBe(61);
+});
+
+test('whoever has signed in need not do so again when the bot could not be told', async () => {
+  answers['connections/complete']!.mockReturnValue({ status: 'connected' });
+  answers['onboarding/appConnected']!.mockRejectedValueOnce(new Error('Out of reach'));
+  await render(<AppConnectCard {...props} />);
+  await connect();
+  await pass(0);
+  screen.getByText('Out of reach');
+  await connect();
+  await pass(0);
+  screen.getByText('Connected');
+  expect(calls('connections/begin')).toBe(1);
+  expect(answers['onboarding/appConnected']).toHaveBeenLastCalledWith({
+    botId: 'bot-mira',
+    threadId: props.message.threadId,
+    messageId: 'message',
+    provider: 'gmail',
+  });
+});
+
+test('stops asking when it leaves the screen', async () => {
+  const { unmount } = await render(<AppConnectCard {...props} />);
+  await connect();
+  await pass(3000);
+  await unmount();
+  const asked = calls('connections/complete');
+  await pass(10_000);
+  expect(calls('connections/complete')).toBe(asked);
+});
+
+test('offers nothing where nothing can be answered', async () => {
+  await render(
+    <ThreadReadOnlyContext value={true}>
+      <AppConnectCard {...props} />
+      <AppConnectCard {...props} block={{ ...block, status: 'connected' }} />
+    </ThreadReadOnlyContext>,
+  );
+  expect(screen.queryByRole('button')).toBeNull();
+  screen.getByText('Connected');
+});

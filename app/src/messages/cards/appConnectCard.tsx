@@ -1,0 +1,142 @@
+import { fontWeight, typeScale } from '@wemblix/client/appearance';
+import {
+  appConnectedInput,
+  appConnectPresentation,
+  waitForConnection,
+} from '@wemblix/client/integrations';
+import { errorText } from '@wemblix/client/server';
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../../appearance/language';
+import { type Theme, useThemedStyles } from '../../appearance/theme';
+import { ConnectorIcon } from '../../integrations/connectorIcon';
+import { openExternalAddress } from '../../platform/externalAddress';
+import { rpcIn } from '../../server/spaceCall';
+import { NativeActionButton } from '../../ui/actionButton';
+import type { CardProps } from '../messageProps';
+import { useThreadReadOnly } from '../threadReadOnly';
+
+/** An app that the bot needs, to be connected here and now. */
+export function AppConnectCard(props: CardProps<'app_connect'>) {
+  const { block, message, actionProps } = props;
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const readOnly = useThreadReadOnly();
+  const { isConnected, busy, error, connect } = useAppConnection(props);
+  const { title, description, connected, showAuthorize, actionLabel } = appConnectPresentation(
+    { ...block, status: isConnected ? 'connected' : block.status },
+    busy,
+  );
+  return (
+    <View
+      role="group"
+      aria-label={t('{name} connection', { name: block.name })}
+      style={styles.card}
+    >
+      <View style={styles.row}>
+        <ConnectorIcon name={block.name} logo={block.logo} size={40} />
+        <View style={styles.texts}>
+          <Text {...actionProps} style={styles.title}>
+            {title}
+          </Text>
+          {description !== '' && (
+            <Text numberOfLines={1} style={styles.description}>
+              {description}
+            </Text>
+          )}
+        </View>
+        {connected && <Text style={styles.connected}>{actionLabel}</Text>}
+        {showAuthorize && !readOnly && message.threadId && (
+          <NativeActionButton
+            label={actionLabel}
+            accessibilityLabel={t('Connect {name}', { name: block.name })}
+            fill={false}
+            busy={busy}
+            onPress={connect}
+          />
+        )}
+      </View>
+      {error && (
+        <Text role="alert" style={styles.error}>
+          {error}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+/** Some two minutes after the browser was opened. */
+const ATTEMPTS = 60;
+
+/** Connects the app. What still waits ends with the card, and with the next attempt. */
+function useAppConnection({ block, message, thread }: CardProps<'app_connect'>) {
+  const { t } = useI18n();
+  const [isConnected, setConnected] = useState(false);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState<string>();
+  const latest = useRef<AbortController>(undefined);
+  /** The user has signed in, though the bot was not told yet: they need not do so again. */
+  const isAuthorized = useRef(false);
+  useEffect(() => () => latest.current?.abort(), []);
+
+  const rpc = rpcIn(thread.spaceId);
+  const { connectorId, provider, name: displayName } = block;
+
+  async function authorize(signal: AbortSignal) {
+    const { connectionId, authorizationUrl } = await rpc(
+      'connections/begin',
+      { connectorId, provider, displayName },
+      { signal },
+    );
+    if (signal.aborted) return 'aborted';
+    if (authorizationUrl) await openExternalAddress(authorizationUrl);
+    const { status } = await waitForConnection(
+      connectionId,
+      (input) => rpc('connections/complete', input, { signal }),
+      { signal, attempts: ATTEMPTS },
+    );
+    return status;
+  }
+
+  async function attempt(signal: AbortSignal) {
+    const outcome = isAuthorized.current ? 'connected' : await authorize(signal);
+    if (outcome === 'pending') setError(t('Authorization timed out. Please try again.'));
+    if (outcome !== 'connected') return;
+    isAuthorized.current = true;
+    const botId = message.botId ?? thread.botId ?? '';
+    await rpc(
+      'onboarding/appConnected',
+      appConnectedInput(botId, message.threadId, block, message.id),
+    );
+    if (!signal.aborted) setConnected(true);
+  }
+
+  const connect = () => {
+    latest.current?.abort();
+    const current = new AbortController();
+    latest.current = current;
+    setBusy(true);
+    setError(undefined);
+    attempt(current.signal)
+      .catch((failure) => {
+        if (!current.signal.aborted)
+          setError(errorText(failure, t('Could not authorize this app')));
+      })
+      .finally(() => {
+        if (latest.current === current) setBusy(false);
+      });
+  };
+  return { isConnected, busy, error, connect };
+}
+
+const createStyles = ({ native, tokens }: Theme) =>
+  StyleSheet.create({
+    card: { width: '100%', gap: 8, padding: 14, borderRadius: 18, backgroundColor: native.fill },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    texts: { flex: 1, gap: 2 },
+    title: { ...typeScale.cardTitle, color: native.label },
+    description: { ...typeScale.secondary, color: native.secondaryLabel },
+    connected: { ...typeScale.secondary, fontWeight: fontWeight.medium, color: tokens.success },
+    error: { ...typeScale.caption, color: tokens.destructive },
+  });

@@ -1,0 +1,105 @@
+import { type AskAnswerFields, askActionLabel } from '@wemblix/client/messages';
+import { BOT_INSTRUCTIONS_MAX_LENGTH } from '@wemblix/schema/bots';
+import type { AskBlock } from '@wemblix/schema/thread';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { useI18n } from '../../appearance/language';
+import { NativeActionButton } from '../../ui/actionButton';
+import type { MessageActionProps } from '../messageProps';
+import { AnswerField } from './answerField';
+import { AskChoices } from './askChoices';
+import { useCardAction } from './cardAction';
+import { VoiceChoices } from './voiceChoices';
+
+type AskAction = NonNullable<AskBlock['actions']>[number];
+
+export interface AskActionsProps
+  extends Pick<MessageActionProps, 'accessibilityActions' | 'onAccessibilityAction'> {
+  actions: readonly AskAction[];
+  /** The bot asks for leave to act. */
+  approval?: boolean;
+  /** The site that the action concerns. */
+  site?: string;
+  /** Each action answers at once, where otherwise several can be chosen. */
+  singleAction?: boolean;
+  /** The bot proposes these instructions for itself, which can be changed before they are taken. */
+  instructions?: string;
+  disabled?: boolean;
+  /** The bot that asks, and the space that it is in. */
+  botId?: string;
+  spaceId?: string | null;
+  /** Fails with the error of the request. */
+  onAnswer: (answer: string, extra?: Omit<AskAnswerFields, 'answer'>) => Promise<void>;
+}
+
+/** The buttons that answer a question. */
+export function AskActions(props: AskActionsProps) {
+  const { approval, singleAction, instructions } = props;
+  const isAnsweredAtOnce = approval || singleAction || instructions !== undefined;
+  if (isAnsweredAtOnce) return <ApprovalActions {...props} />;
+  const isAboutVoices = props.actions.some(({ voiceId }) => voiceId);
+  return isAboutVoices ? <VoiceChoices {...props} /> : <AskChoices {...props} />;
+}
+
+const EDIT = 'edit';
+
+/** One button for each answer. */
+function ApprovalActions(props: AskActionsProps) {
+  const { actions, approval = false, site, instructions, disabled, onAnswer } = props;
+  const { t } = useI18n();
+  const { busy, running, run } = useCardAction(t('Could not submit answer'));
+  const [isEditing, setEditing] = useState(false);
+  const [edited, setEdited] = useState(instructions ?? '');
+  const isProposal = instructions !== undefined;
+
+  const buttons = actions.flatMap((action) => {
+    if (!isProposal) return { id: action.id, label: askActionLabel(action, { approval, site }, t) };
+    if (action.id !== 'allow') return { id: action.id, label: t('Dismiss') };
+    return [
+      { id: action.id, label: t('Apply') },
+      { id: EDIT, label: t(isEditing ? 'Cancel' : 'Edit') },
+    ];
+  });
+  const press = (id: string) => {
+    if (isProposal && id === EDIT) return setEditing(!isEditing);
+    const isChanged = isEditing && id === 'allow';
+    run(() => onAnswer(isChanged ? JSON.stringify({ instructions: edited }) : id), id);
+  };
+
+  return (
+    <View style={styles.answers}>
+      {isEditing && (
+        <AnswerField
+          label={t('Instructions')}
+          multiline
+          maxLength={BOT_INSTRUCTIONS_MAX_LENGTH}
+          editable={!busy}
+          value={edited}
+          onChangeText={setEdited}
+        />
+      )}
+      <View style={styles.row}>
+        {buttons.map(({ id, label }) => (
+          <NativeActionButton
+            key={id}
+            label={label}
+            fill={false}
+            prominence={id === 'allow' || id === 'always' ? 'primary' : 'secondary'}
+            disabled={disabled || busy}
+            // What is proposed waits for any answer, also for the one that turns it down.
+            busy={running === id || (isProposal && id === 'allow' && busy)}
+            accessibilityActions={props.accessibilityActions}
+            onAccessibilityAction={props.onAccessibilityAction}
+            onPress={() => press(id)}
+          />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  answers: { gap: 8 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+});

@@ -1,0 +1,83 @@
+import { type AudioPlayer, type AudioStatus, createAudioPlayer } from '../../platform/audioPlayer';
+import { type AttachmentAudioState, createAttachmentAudioPlayer } from './attachmentPlayer';
+
+jest.mock('../../platform/audioPlayer', () => ({ createAudioPlayer: jest.fn() }));
+
+const sound = {
+  play: jest.fn(),
+  pause: jest.fn(),
+  seekTo: jest.fn(),
+  release: jest.fn(),
+};
+let report: (status: Partial<AudioStatus>) => void;
+let state: AttachmentAudioState;
+const onState = jest.fn((next: AttachmentAudioState) => {
+  state = next;
+});
+const resolveUri = jest.fn(async () => 'file:///clip');
+
+beforeEach(() => {
+  jest.clearAllMocks();
+  jest.mocked(createAudioPlayer).mockImplementation(async (_uri, onStatus) => {
+    report = (status) =>
+      onStatus?.({
+        playing: true,
+        currentTime: 0,
+        duration: 9,
+        ended: false,
+        failed: false,
+        ...status,
+      });
+    return sound as Partial<AudioPlayer> as AudioPlayer;
+  });
+});
+
+test('fetches a recording once, pauses it, and begins anew after its end', async () => {
+  const player = createAttachmentAudioPlayer(resolveUri, onState);
+  const first = player.toggle();
+  await player.toggle();
+  await first;
+  expect(state).toMatchObject({ loading: false, playing: true });
+  await player.toggle();
+  expect(state.playing).toBe(false);
+  await player.toggle();
+  expect(sound.seekTo).not.toHaveBeenCalled();
+  report({ ended: true, currentTime: 9 });
+  report({ playing: false, currentTime: 9 });
+  expect(state).toMatchObject({ playing: false, currentTime: 9 });
+  await player.toggle();
+  expect(sound.seekTo).toHaveBeenCalledWith(0);
+  expect([resolveUri, sound.pause, sound.play].map(({ mock }) => mock.calls.length)).toEqual([
+    1, 1, 3,
+  ]);
+});
+
+test('tells what failed, and tries again from the start', async () => {
+  const player = createAttachmentAudioPlayer(resolveUri, onState);
+  resolveUri.mockRejectedValueOnce(new Error('offline'));
+  await player.toggle();
+  expect(state).toMatchObject({ loading: false, playing: false, error: true });
+  await player.toggle();
+  expect(state).toMatchObject({ playing: true, error: false });
+  report({ failed: true });
+  expect(state).toMatchObject({ playing: false, error: true });
+  expect(sound.release).toHaveBeenCalledTimes(1);
+  await player.toggle();
+  expect(resolveUri).toHaveBeenCalledTimes(3);
+});
+
+test('makes no sound once the recording has left the screen', async () => {
+  const gone = createAttachmentAudioPlayer(resolveUri, onState);
+  const fetching = gone.toggle();
+  gone.dispose();
+  await fetching;
+  expect(createAudioPlayer).not.toHaveBeenCalled();
+
+  const playing = createAttachmentAudioPlayer(resolveUri, onState);
+  await playing.toggle();
+  playing.dispose();
+  expect(sound.release).toHaveBeenCalledTimes(1);
+  onState.mockClear();
+  report({});
+  expect(onState).not.toHaveBeenCalled();
+});

@@ -1,0 +1,111 @@
+import { type AudioPlayer, type AudioStatus, createAudioPlayer } from '../../platform/audioPlayer';
+import { isCallAudioBusy, subscribeCallAudio } from '../../voice/callAudioHold';
+import { getVoicePlaybackState, subscribeVoicePlayback } from '../../voice/playbackState';
+import { stopVoicePlayback } from '../../voice/speechEngine';
+
+export interface AttachmentAudioState {
+  /** A press is being handled; the file may still be on its way. */
+  loading: boolean;
+  playing: boolean;
+  /** In seconds. */
+  currentTime: number;
+  duration: number;
+  /** It could not be played. */
+  error: boolean;
+}
+
+export const INITIAL_ATTACHMENT_AUDIO_STATE: AttachmentAudioState = {
+  loading: false,
+  playing: false,
+  currentTime: 0,
+  duration: 0,
+  error: false,
+};
+
+export interface AttachmentAudioPlayer {
+  /** Plays, pauses or goes on. It never fails: the state tells. */
+  toggle(): Promise<void>;
+  dispose(): void;
+}
+
+/** Pauses the recording that plays: one is heard at a time. */
+let pausePlaying = () => {};
+
+/** Plays a recording, which is fetched when it is first to be heard. */
+export function createAttachmentAudioPlayer(
+  resolveUri: () => Promise<string>,
+  onState: (state: AttachmentAudioState) => void,
+): AttachmentAudioPlayer {
+  let state = INITIAL_ATTACHMENT_AUDIO_STATE;
+  let player: AudioPlayer | undefined;
+  let isDisposed = false;
+  let isFinished = false;
+
+  const update = (changes: Partial<AttachmentAudioState>) => {
+    if (isDisposed) return;
+    state = { ...state, ...changes };
+    onState(state);
+  };
+  const release = () => {
+    player?.release();
+    player = undefined;
+  };
+  const fail = () => {
+    release();
+    update({ error: true, playing: false });
+  };
+  const follow = ({ playing, currentTime, duration, ended, failed }: AudioStatus) => {
+    if (failed) return fail();
+    isFinished ||= ended;
+    update({ playing: playing && !ended, currentTime, duration });
+  };
+
+  const pause = () => {
+    if (!state.playing) return;
+    player?.pause();
+    update({ playing: false });
+  };
+  // Nor is it heard over a call, or over what is read aloud.
+  const subscriptions = [
+    subscribeCallAudio(() => isCallAudioBusy() && pause()),
+    subscribeVoicePlayback(() => getVoicePlaybackState().status === 'playing' && pause()),
+  ];
+
+  async function play() {
+    if (pausePlaying !== pause) pausePlaying();
+    pausePlaying = pause;
+    stopVoicePlayback();
+    if (!player) {
+      const uri = await resolveUri();
+      if (isDisposed) return;
+      isFinished = false;
+      player = await createAudioPlayer(uri, follow);
+    }
+    if (isFinished) {
+      await player.seekTo(0);
+      isFinished = false;
+    }
+    if (isDisposed) return release();
+    await player?.play();
+    update({ playing: player !== undefined });
+  }
+
+  return {
+    async toggle() {
+      if (isDisposed || state.loading) return;
+      update({ loading: true, error: false });
+      try {
+        if (player && state.playing) pause();
+        else await play();
+      } catch {
+        fail();
+      }
+      update({ loading: false });
+    },
+    dispose() {
+      isDisposed = true;
+      for (const unsubscribe of subscriptions) unsubscribe();
+      release();
+    },
+  };
+}

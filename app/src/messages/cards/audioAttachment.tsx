@@ -1,0 +1,117 @@
+import type { ArtifactTarget } from '@wemblix/client/artifacts';
+import { errorText } from '@wemblix/client/server';
+import { useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../../appearance/language';
+import { type Theme, useTheme, useThemedStyles } from '../../appearance/theme';
+import { audioArtifactUri } from '../../artifacts/artifactCache';
+import { openMobileArtifact } from '../../artifacts/shareArtifact';
+import { showAlert } from '../../platform/alerts';
+import { GlassIconButton } from '../../ui/glass';
+import type { MessageActionProps } from '../messageProps';
+import {
+  type AttachmentAudioPlayer,
+  createAttachmentAudioPlayer,
+  INITIAL_ATTACHMENT_AUDIO_STATE,
+} from './attachmentPlayer';
+
+interface AudioAttachmentProps {
+  /** The chat that the recording belongs to. */
+  target: ArtifactTarget;
+  artifactId: string;
+  name: string;
+  mimeType: string;
+  labelColor?: string;
+  pressableProps: MessageActionProps;
+}
+
+/** A recording of a message, to be heard in its place. */
+export function AudioAttachment(props: AudioAttachmentProps) {
+  const { target, artifactId, mimeType } = props;
+  return <Recording key={JSON.stringify([target, artifactId, mimeType])} {...props} />;
+}
+
+function Recording(props: AudioAttachmentProps) {
+  const { target, artifactId, name, mimeType, labelColor, pressableProps } = props;
+  const { onLongPress, ...accessibility } = pressableProps;
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const { state, toggle } = useRecording(props);
+  const { loading, playing, currentTime, duration, error } = state;
+  const ink = labelColor ?? tokens.foreground;
+  const quietInk = labelColor ?? tokens.mutedForeground;
+  const share = () =>
+    openMobileArtifact(target, artifactId, name, mimeType).catch((failure) =>
+      showAlert(t('Could not share file'), errorText(failure, t('Try again.'))),
+    );
+  return (
+    <Pressable accessible={false} onLongPress={onLongPress} style={styles.player}>
+      <Text {...accessibility} numberOfLines={1} style={[styles.name, { color: ink }]}>
+        {name}
+      </Text>
+      <View style={styles.row}>
+        {loading ? (
+          <ActivityIndicator size="small" color={ink} style={styles.button} />
+        ) : (
+          <GlassIconButton
+            android={playing ? 'pause' : 'play'}
+            accessibilityLabel={t(playing ? 'Pause' : 'Play')}
+            color={ink}
+            fallbackStyle={styles.circle}
+            onPress={toggle}
+          />
+        )}
+        <Text style={[styles.time, { color: quietInk }]}>
+          {`${clock(currentTime)} / ${clock(duration)}`}
+        </Text>
+        <GlassIconButton
+          android="share-outline"
+          accessibilityLabel={t('Share {name}', { name })}
+          color={ink}
+          fallbackStyle={styles.circle}
+          onPress={share}
+        />
+      </View>
+      {error && (
+        <Text role="alert" style={[styles.error, labelColor ? { color: labelColor } : null]}>
+          {t('Could not play that clip.')}
+        </Text>
+      )}
+    </Pressable>
+  );
+}
+
+/** The player lives as long as the recording is on screen. */
+function useRecording({ target, artifactId, mimeType }: AudioAttachmentProps) {
+  const [state, setState] = useState(INITIAL_ATTACHMENT_AUDIO_STATE);
+  const player = useRef<AttachmentAudioPlayer>(undefined);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key of the component names them all.
+  useEffect(() => {
+    const created = createAttachmentAudioPlayer(
+      () => audioArtifactUri(target, artifactId, mimeType),
+      setState,
+    );
+    player.current = created;
+    return created.dispose;
+  }, []);
+  return { state, toggle: () => void player.current?.toggle() };
+}
+
+/** "1:05"; long recordings count on in minutes. */
+function clock(seconds: number): string {
+  const whole = Number.isFinite(seconds) ? Math.max(0, Math.floor(seconds)) : 0;
+  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    player: { minWidth: 230, maxWidth: '100%', gap: 8 },
+    name: { fontSize: 15 },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+    button: { width: 40, height: 40 },
+    circle: { backgroundColor: tokens.accent },
+    time: { flex: 1, fontSize: 13, fontVariant: ['tabular-nums'] },
+    error: { fontSize: 13, color: tokens.destructive },
+  });

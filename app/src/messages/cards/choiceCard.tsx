@@ -1,0 +1,135 @@
+import { typeScale } from '@wemblix/client/appearance';
+import {
+  choiceCardOptions,
+  DISMISSED_CHOICE_ANSWER_ID,
+  isEnglishFirstUseChoice,
+  threadCardWidth,
+} from '@wemblix/client/messages';
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../../appearance/language';
+import { type Theme, useTheme, useThemedStyles } from '../../appearance/theme';
+import { rpcIn } from '../../server/spaceCall';
+import { GlassIconButton } from '../../ui/glass';
+import { NativeSymbol } from '../../ui/symbol';
+import { Touchable } from '../../ui/touchable';
+import type { CardProps } from '../messageProps';
+import { useThreadReadOnly } from '../threadReadOnly';
+import { useCardAction } from './cardAction';
+
+/** What a new bot wants to know first, with lettered answers. */
+export function ChoiceCard({ block, message, thread, actions, actionProps }: CardProps<'choice'>) {
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const readOnly = useThreadReadOnly();
+  const { busy, run } = useCardAction(t('Could not complete action'));
+  const [picked, setPicked] = useState<string>();
+  const answerId = block.answerId ?? picked;
+  if (answerId === DISMISSED_CHOICE_ANSWER_ID) return null;
+
+  const botId = message.botId ?? thread.botId ?? '';
+  const rpc = rpcIn(thread.spaceId);
+  const choose = (optionId: string) =>
+    run(async () => {
+      await rpc('onboarding/choose', { botId, optionId });
+      setPicked(optionId);
+    });
+  const dismiss = () =>
+    run(async () => {
+      await rpc('onboarding/dismissFocus', { botId });
+      setPicked(DISMISSED_CHOICE_ANSWER_ID);
+      actions.dismissChoice(message.id, block.question);
+    });
+  // The app has this one in every language; any other comes in the user's own.
+  const inWords = isEnglishFirstUseChoice(block) ? t : (text: string) => text;
+  const menu = {
+    accessibilityActions: actionProps.accessibilityActions,
+    onAccessibilityAction: actionProps.onAccessibilityAction,
+  };
+
+  return (
+    <View
+      testID="choice-card"
+      style={[styles.card, { width: threadCardWidth(thread.columnWidth) }]}
+    >
+      <View style={styles.header}>
+        <View style={styles.texts}>
+          <Text {...actionProps} role="heading" style={styles.question}>
+            {inWords(block.question)}
+          </Text>
+          {block.subtitle && <Text style={styles.subtitle}>{block.subtitle}</Text>}
+        </View>
+        {!readOnly && !answerId && (
+          <GlassIconButton
+            testID="choice-card-dismiss"
+            android="close"
+            accessibilityLabel={t('Dismiss')}
+            size={30}
+            iconSize={13}
+            fallbackStyle={{ backgroundColor: native.fillPressed }}
+            disabled={busy}
+            onPress={dismiss}
+          />
+        )}
+      </View>
+      <View style={busy && styles.busy}>
+        {choiceCardOptions({ ...block, answerId }).map(({ id, letter, label }) => {
+          const isChosen = id === answerId;
+          return (
+            <Touchable
+              key={id}
+              {...menu}
+              role="button"
+              accessibilityLabel={inWords(label)}
+              aria-selected={isChosen}
+              disabled={readOnly || busy || isChosen}
+              onPress={() => choose(id)}
+              onLongPress={actionProps.onLongPress}
+              style={[styles.option, isChosen && styles.chosen]}
+            >
+              <View style={styles.badge}>
+                <Text style={styles.letter}>{letter}</Text>
+              </View>
+              <Text style={[styles.label, isChosen && styles.chosenLabel]}>{inWords(label)}</Text>
+              {isChosen && (
+                <NativeSymbol android="checkmark" size={16} color={native.secondaryLabel} />
+              )}
+            </Touchable>
+          );
+        })}
+      </View>
+    </View>
+  );
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    card: { maxWidth: '100%', borderRadius: 18, overflow: 'hidden', backgroundColor: native.fill },
+    header: { flexDirection: 'row', gap: 8, padding: 14 },
+    texts: { flex: 1, gap: 2 },
+    question: { ...typeScale.cardTitle, color: native.label },
+    subtitle: { ...typeScale.secondary, color: native.secondaryLabel },
+    busy: { opacity: 0.6 },
+    option: {
+      minHeight: 48,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      paddingHorizontal: 14,
+      paddingVertical: 8,
+    },
+    chosen: { backgroundColor: native.fillPressed },
+    badge: {
+      width: 24,
+      height: 24,
+      borderRadius: 8,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: native.fillPressed,
+    },
+    letter: { ...typeScale.footnote, color: native.label },
+    label: { ...typeScale.body, flex: 1, color: native.label },
+    chosenLabel: { color: native.secondaryLabel },
+  });

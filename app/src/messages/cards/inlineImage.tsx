@@ -1,0 +1,107 @@
+import { type ArtifactTarget, fitImageSize, type ImageSize } from '@wemblix/client/artifacts';
+import { Image } from 'expo-image';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, useWindowDimensions } from 'react-native';
+
+import { useI18n } from '../../appearance/language';
+import { type Theme, useThemedStyles } from '../../appearance/theme';
+import { type ImagePreview, imageArtifactPreview } from '../../artifacts/artifactCache';
+import type { MessageActionProps } from '../messageProps';
+
+interface InlineImageAttachmentProps {
+  /** The chat that the picture belongs to. */
+  threadTarget: ArtifactTarget;
+  artifactId: string;
+  name: string;
+  mimeType: string;
+  /** Shows it full screen. */
+  onOpen: () => void;
+  pressableProps?: MessageActionProps;
+}
+
+/** A picture of a message. */
+export function InlineImageAttachment(props: InlineImageAttachmentProps) {
+  const { threadTarget, artifactId, mimeType } = props;
+  const pictureKey = JSON.stringify([threadTarget, artifactId, mimeType]);
+  return <Picture key={pictureKey} pictureKey={pictureKey} {...props} />;
+}
+
+const MAX_WIDTH = 400;
+const MAX_HEIGHT = 360;
+
+/** Of the pictures seen so far: a row that scrolls back into view has its height at once. */
+const knownSizes = new Map<string, ImageSize>();
+
+type PictureProps = InlineImageAttachmentProps & { pictureKey: string };
+
+function Picture(props: PictureProps) {
+  const { name, onOpen, pressableProps, pictureKey } = props;
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const window = useWindowDimensions();
+  const { preview, hasFailed, fail } = useImagePreview(props);
+  const size = preview?.size ?? knownSizes.get(pictureKey);
+
+  if (!size || hasFailed)
+    return (
+      <Pressable
+        {...pressableProps}
+        role={hasFailed ? 'button' : undefined}
+        onPress={hasFailed ? onOpen : undefined}
+        style={[styles.surface, styles.placeholder]}
+      >
+        <Text style={styles.name}>{`🖼 ${name}`}</Text>
+        {hasFailed ? (
+          <Text style={styles.hint}>{t('Tap to open')}</Text>
+        ) : (
+          <ActivityIndicator size="small" aria-label={t('Loading image…')} />
+        )}
+      </Pressable>
+    );
+  const widest = Math.min(MAX_WIDTH, Math.round(window.width * 0.68));
+  return (
+    <Pressable
+      {...pressableProps}
+      role="button"
+      accessibilityLabel={t('Open image {name}', { name })}
+      onPress={onOpen}
+      style={styles.surface}
+    >
+      <Image
+        source={preview?.uri}
+        accessibilityIgnoresInvertColors
+        onError={fail}
+        style={fitImageSize(size, widest, MAX_HEIGHT)}
+      />
+    </Pressable>
+  );
+}
+
+function useImagePreview({ threadTarget, artifactId, mimeType, pictureKey }: PictureProps) {
+  const [preview, setPreview] = useState<ImagePreview>();
+  const [hasFailed, setFailed] = useState(false);
+  const fail = () => setFailed(true);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key of the component names them all.
+  useEffect(() => {
+    imageArtifactPreview(threadTarget, artifactId, mimeType).then((loaded) => {
+      knownSizes.set(pictureKey, loaded.size);
+      setPreview(loaded);
+    }, fail);
+  }, []);
+  return { preview, hasFailed, fail };
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    surface: { borderRadius: 16, overflow: 'hidden', backgroundColor: tokens.muted },
+    placeholder: {
+      minHeight: 44,
+      alignItems: 'flex-start',
+      justifyContent: 'center',
+      gap: 6,
+      paddingHorizontal: 14,
+      paddingVertical: 10,
+    },
+    name: { fontSize: 15, color: tokens.foreground },
+    hint: { fontSize: 13, color: tokens.mutedForeground },
+  });

@@ -1,0 +1,140 @@
+import { fontWeight, typeScale } from '@wemblix/client/appearance';
+import type { BlockOfKind } from '@wemblix/schema/thread';
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../../appearance/language';
+import { type Theme, useThemedStyles } from '../../appearance/theme';
+import { rpcIn } from '../../server/spaceCall';
+import { NativeActionButton } from '../../ui/actionButton';
+import type { CardProps } from '../messageProps';
+import { useThreadReadOnly } from '../threadReadOnly';
+import { useCardAction } from './cardAction';
+import { CardSurface } from './cardSurface';
+
+/** A bot asks to use the tools of an MCP server. */
+export function McpApprovalCard(props: CardProps<'mcp_approval'>) {
+  const { block, thread, actionProps } = props;
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const title = t('Connect MCP server {name}', { name: block.name });
+  return (
+    <CardSurface thread={thread}>
+      <View role="group" aria-label={title} style={styles.content}>
+        <View style={styles.header}>
+          <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.badge}>
+            <Text style={styles.letter}>M</Text>
+          </View>
+          <View style={styles.texts}>
+            <Text {...actionProps} style={styles.title}>
+              {title}
+            </Text>
+            <Text numberOfLines={2} style={styles.quiet}>
+              {block.endpoint ?? `stdio (${block.transport})`}
+            </Text>
+          </View>
+        </View>
+        <Decision {...props} />
+      </View>
+    </CardSurface>
+  );
+}
+
+/** What was decided, else the buttons to decide with. */
+function Decision(props: CardProps<'mcp_approval'>) {
+  const { block, actionProps } = props;
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const readOnly = useThreadReadOnly();
+  const { status, busy, approve, dismiss } = useMcpDecision(props);
+  if (status === 'connected') return <Text style={styles.connected}>{t('Connected.')}</Text>;
+  if (status === 'dismissed')
+    return <Text style={styles.quiet}>{t('Dismissed. Reconnect anytime from MCP settings.')}</Text>;
+  if (readOnly) return null;
+  const menu = {
+    accessibilityActions: actionProps.accessibilityActions,
+    onAccessibilityAction: actionProps.onAccessibilityAction,
+  };
+  return (
+    <>
+      <Text style={styles.text}>
+        {block.needsOAuth
+          ? t('Finish MCP authorization in the web app.')
+          : t('Approve this server to let your agent use its tools.')}
+      </Text>
+      <View style={styles.buttons}>
+        {!block.needsOAuth && (
+          <NativeActionButton
+            {...menu}
+            label={t('Approve')}
+            fill={false}
+            disabled={busy}
+            onPress={approve}
+          />
+        )}
+        <NativeActionButton
+          {...menu}
+          label={t('Not now')}
+          prominence="secondary"
+          disabled={busy}
+          onPress={dismiss}
+        />
+      </View>
+    </>
+  );
+}
+
+type Status = NonNullable<BlockOfKind<'mcp_approval'>['status']>;
+
+function useMcpDecision({ block, message, thread }: CardProps<'mcp_approval'>) {
+  const { t } = useI18n();
+  const approval = useCardAction(t('Could not approve this server'));
+  const dismissal = useCardAction(t('Could not complete action'));
+  const [decided, setDecided] = useState<Status>('pending');
+  const told = block.status ?? 'pending';
+  const [lastTold, setLastTold] = useState(told);
+  // What the server says later holds: it may ask again.
+  if (told !== lastTold) {
+    setLastTold(told);
+    setDecided('pending');
+  }
+
+  const rpc = rpcIn(thread.spaceId);
+  const botId = message.botId ?? thread.botId ?? '';
+  const input = { botId, serverId: block.serverId, threadId: message.threadId };
+  return {
+    status: told === 'pending' ? decided : told,
+    busy: approval.busy || dismissal.busy,
+    approve: () =>
+      approval.run(async () => {
+        await rpc('mcp/assignments/approve', input);
+        setDecided('connected');
+      }),
+    dismiss: () =>
+      dismissal.run(async () => {
+        await rpc('mcp/assignments/dismiss', input);
+        setDecided('dismissed');
+      }),
+  };
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    content: { gap: 12 },
+    header: { flexDirection: 'row', gap: 12 },
+    badge: {
+      width: 28,
+      height: 28,
+      borderRadius: 8,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: tokens.accent,
+    },
+    letter: { ...typeScale.secondary, fontWeight: fontWeight.semibold, color: tokens.foreground },
+    texts: { flex: 1, gap: 2 },
+    title: { ...typeScale.cardTitle, color: tokens.foreground },
+    text: { ...typeScale.secondary, color: tokens.foreground },
+    quiet: { ...typeScale.secondary, color: tokens.mutedForeground },
+    connected: { ...typeScale.secondary, color: tokens.success },
+    buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  });

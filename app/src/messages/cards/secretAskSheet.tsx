@@ -1,0 +1,131 @@
+import { fontWeight } from '@wemblix/client/appearance';
+import { draftValue, emptyDraft, type LoginDraftField } from '@wemblix/client/vault';
+import { type LoginFieldInput, loginCardFields } from '@wemblix/schema/vault';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, Text } from 'react-native';
+
+import { useI18n } from '../../appearance/language';
+import { type Theme, useThemedStyles } from '../../appearance/theme';
+import { NativeActionButton } from '../../ui/actionButton';
+import { useBusyAction } from '../../ui/busyAction';
+import { PageSheet } from '../../ui/pageSheet';
+import { SettingsGroup } from '../../ui/settingsRows';
+import { SettingsSwitch } from '../../ui/switch';
+import { LoginFieldsEditor } from '../../vault/loginFieldsEditor';
+import { createSecretInputs, useSecretSheetClose } from '../../vault/secretSheetClose';
+
+interface SecretAskSheetProps {
+  title: string;
+  /** The site that the login is for. */
+  destination?: string;
+  /** The site of the saved login that this one replaces. */
+  replacedSite?: string;
+  /** What the bot calls the fields. */
+  loginFields?: readonly string[];
+  /** The question still waits; the sheet closes by itself once it does not. */
+  pending: boolean;
+  /** Called once, when the sheet holds no secret any more. */
+  onClose: () => void;
+  onSave: (fields: LoginFieldInput[], saveToVault: boolean) => Promise<void>;
+}
+
+/** The login that a bot asks for: typed here, then saved or only handed over. */
+export function SecretAskSheet(props: SecretAskSheetProps) {
+  const { destination, replacedSite, loginFields, pending, onSave } = props;
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const [fields, setFields] = useState<LoginDraftField[]>(() =>
+    loginCardFields(loginFields).map((field, id) => ({ ...field, id })),
+  );
+  const [saveToVault, setSaveToVault] = useState(true);
+  const [inputs] = useState(createSecretInputs);
+  const { busy, error, run } = useBusyAction();
+  const clear = () => setFields((current) => current.map((field) => ({ ...field, value: '' })));
+  const { close, closing, endEditing } = useSecretSheetClose(inputs, clear, props.onClose);
+  const closeByItself = useEffectEvent(close);
+  useEffect(() => {
+    if (!pending) closeByItself();
+  }, [pending]);
+
+  const isEditable = !busy && !closing;
+  const isValid = draftValue('login', emptyDraft(fields)) !== undefined;
+  const save = () => {
+    if (!isValid || !isEditable) return;
+    const typed = fields.map(({ label, value, hidden }) => ({ label, value, hidden }));
+    clear();
+    void run(async () => {
+      try {
+        await onSave(typed, saveToVault);
+      } catch {
+        // The server may quote what it refuses.
+        throw new Error(t('Could not send answer'));
+      }
+    });
+  };
+
+  return (
+    <PageSheet
+      grouped
+      onRequestClose={close}
+      onShow={() => inputs.focus(0)}
+      leading={
+        <NativeActionButton
+          label={t('Cancel')}
+          prominence="plain"
+          style={styles.headerButton}
+          onPress={close}
+        />
+      }
+      trailing={
+        <NativeActionButton
+          label={t(saveToVault ? 'Save' : 'Continue')}
+          prominence={isValid || busy ? 'primary' : 'plain'}
+          fill={false}
+          disabled={!isValid || closing}
+          busy={busy}
+          style={styles.headerButton}
+          onPress={save}
+        />
+      }
+      contentStyle={styles.content}
+    >
+      <Text role="heading" numberOfLines={2} style={styles.title}>
+        {props.title}
+      </Text>
+      {destination && <Text style={styles.destination}>{destination}</Text>}
+      {replacedSite && (
+        <Text style={styles.replaces}>
+          {t('Replaces the login saved for {site}', { site: replacedSite })}
+        </Text>
+      )}
+      <LoginFieldsEditor
+        fields={fields}
+        onChange={setFields}
+        labels={loginFields ?? [t('Username'), t('Password')]}
+        editable={isEditable}
+        inputs={inputs}
+        onEndEditing={endEditing}
+        onSubmit={save}
+      />
+      <SettingsGroup>
+        <SettingsSwitch
+          label={t('Save to Vault')}
+          value={saveToVault}
+          disabled={!isEditable}
+          onChange={setSaveToVault}
+        />
+      </SettingsGroup>
+      {error && <Text style={styles.error}>{error}</Text>}
+    </PageSheet>
+  );
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    headerButton: { alignSelf: 'center' },
+    content: { gap: 16 },
+    title: { fontSize: 20, fontWeight: fontWeight.semibold, color: tokens.foreground },
+    destination: { fontSize: 15, color: tokens.mutedForeground },
+    replaces: { fontSize: 13, color: tokens.mutedForeground },
+    error: { fontSize: 13, color: tokens.destructive },
+  });

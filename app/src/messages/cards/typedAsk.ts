@@ -1,0 +1,55 @@
+import { isSecretAskBlock } from '@wemblix/client/approvals';
+import type { AskOutcome } from '@wemblix/client/messages';
+import { useState } from 'react';
+
+import { useI18n } from '../../appearance/language';
+import { useBusyAction } from '../../ui/busyAction';
+import type { CardProps, MessageAnswer } from '../messageProps';
+
+/** A question that takes a typed answer, as far as it has come. */
+export interface TypedAsk {
+  /** Nothing is left to answer. */
+  done: boolean;
+  dismissed: boolean;
+  /** What was done here, which the card shows at once. */
+  outcome: AskOutcome | undefined;
+  busy: boolean;
+  error: string | undefined;
+  send: (answer: MessageAnswer) => Promise<void>;
+  dismiss: () => Promise<void>;
+  /** Sends from a sheet, which tells a failure itself. */
+  hand: (answer: MessageAnswer) => Promise<void>;
+}
+
+export function useTypedAsk({ block, message, actions }: CardProps<'ask'>): TypedAsk {
+  const { t } = useI18n();
+  const { busy, error, run } = useBusyAction();
+  const [outcome, setOutcome] = useState<AskOutcome>();
+  const failed = t('Could not send answer');
+  const isSecret = isSecretAskBlock(block);
+
+  const hand = async (answer: MessageAnswer) => {
+    await actions.answer(message, answer);
+    if (answer.dismiss) setOutcome('dismissed');
+    else if (isSecret) setOutcome(answer.remember === false ? 'answeredWithoutSaving' : 'answered');
+  };
+  const send = (answer: MessageAnswer) =>
+    run(async () => {
+      try {
+        await hand(answer);
+      } catch (failure) {
+        // The server may quote what it refuses.
+        throw isSecret ? new Error(failed) : failure;
+      }
+    }, failed);
+  return {
+    done: outcome !== undefined || block.status === 'answered',
+    dismissed: outcome === 'dismissed' || block.dismissed === true,
+    outcome,
+    busy,
+    error,
+    send,
+    dismiss: () => send({ answer: '', dismiss: true }),
+    hand,
+  };
+}

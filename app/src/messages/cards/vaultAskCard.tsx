@@ -1,0 +1,145 @@
+import { fontWeight, typeScale } from '@wemblix/client/appearance';
+import {
+  askDestination,
+  isReservedAsk,
+  plainAskTitle,
+  typedAskResult,
+  type VaultAskKind,
+} from '@wemblix/client/messages';
+import { vaultKindSymbol } from '@wemblix/client/vault';
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../../appearance/language';
+import { type Theme, useTheme, useThemedStyles } from '../../appearance/theme';
+import { NativeActionButton } from '../../ui/actionButton';
+import { NativeSymbol } from '../../ui/symbol';
+import { VaultItemEditor } from '../../vault/itemEditor';
+import { KindTile } from '../../vault/kindTile';
+import type { CardProps } from '../messageProps';
+import { CardSurface } from './cardSurface';
+import { SecretAskSheet } from './secretAskSheet';
+import type { TypedAsk } from './typedAsk';
+
+type VaultAskProps = CardProps<'ask'> & { kind: VaultAskKind; asked: TypedAsk };
+
+/** A bot wants a login, a card or a contact: a line that opens the sheet to type it in. */
+export function VaultAskCard(props: VaultAskProps) {
+  const { block, thread, canAnswer, canDismiss = false, actionProps, kind, asked } = props;
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const [isOpen, setOpen] = useState(false);
+  const isPending = canAnswer === true && !asked.done && !isReservedAsk(block, canDismiss);
+  return (
+    <CardSurface thread={thread} wide>
+      <View style={styles.row}>
+        <KindTile android={vaultKindSymbol(kind)} size={34} />
+        <View style={styles.texts}>
+          <Text {...actionProps} numberOfLines={2} style={styles.title}>
+            {plainAskTitle(block.text)}
+          </Text>
+          <Text numberOfLines={1} style={styles.destination}>
+            {askDestination(block, t)}
+          </Text>
+        </View>
+        {asked.done && <Result {...props} />}
+        {isPending && (
+          <NativeActionButton
+            label={t('Add')}
+            prominence="secondary"
+            fill={false}
+            size="compact"
+            disabled={asked.busy}
+            style={styles.add}
+            onPress={() => setOpen(true)}
+          />
+        )}
+      </View>
+      {isPending && canDismiss && (
+        <NativeActionButton
+          label={t('Dismiss')}
+          prominence="plain"
+          fill={false}
+          size="compact"
+          disabled={asked.busy}
+          style={styles.dismiss}
+          onPress={() => void asked.dismiss()}
+        />
+      )}
+      {!asked.done && canAnswer === false && (
+        <Text style={styles.waiting}>{t('Waiting for this bot’s response.')}</Text>
+      )}
+      {asked.error && <Text style={styles.error}>{asked.error}</Text>}
+      {isOpen && <Sheet {...props} pending={isPending} onClose={() => setOpen(false)} />}
+    </CardSurface>
+  );
+}
+
+function Result({ block, asked }: VaultAskProps) {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  return (
+    <View style={styles.result}>
+      {!asked.dismissed && (
+        <NativeSymbol android="checkmark" size={14} color={tokens.mutedForeground} />
+      )}
+      <Text style={styles.resultText}>{typedAskResult(block, asked.outcome, t)}</Text>
+    </View>
+  );
+}
+
+interface SheetProps extends VaultAskProps {
+  pending: boolean;
+  onClose: () => void;
+}
+
+function Sheet({ block, kind, asked, pending, onClose }: SheetProps): ReactNode {
+  const { t } = useI18n();
+  const title = plainAskTitle(block.text);
+  if (kind === 'login')
+    return (
+      <SecretAskSheet
+        title={title}
+        destination={askDestination(block, t)}
+        replacedSite={block.replaces?.origin}
+        loginFields={block.loginFields}
+        pending={pending}
+        onClose={onClose}
+        onSave={(fields, saveToVault) =>
+          asked.hand({ answer: '', fields, ...(!saveToVault && { remember: false }) })
+        }
+      />
+    );
+  if (asked.done) return null;
+  return (
+    <VaultItemEditor
+      ask
+      kind={kind}
+      title={title}
+      onClose={onClose}
+      onSave={async ({ value }) => {
+        if (!value) throw new Error('No value');
+        await asked.hand({ answer: value });
+      }}
+    />
+  );
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    texts: { flex: 1, gap: 2 },
+    title: { ...typeScale.cardTitle, color: tokens.foreground },
+    destination: { ...typeScale.secondary, color: tokens.mutedForeground },
+    add: { alignSelf: 'center', paddingHorizontal: 14 },
+    dismiss: { marginTop: 8, alignSelf: 'flex-end' },
+    result: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+    resultText: {
+      ...typeScale.secondary,
+      fontWeight: fontWeight.medium,
+      color: tokens.mutedForeground,
+    },
+    waiting: { ...typeScale.caption, marginTop: 12, color: tokens.mutedForeground },
+    error: { ...typeScale.caption, marginTop: 8, color: tokens.destructive },
+  });

@@ -1,0 +1,56 @@
+import { useState } from 'react';
+
+import { useI18n } from '../../appearance/language';
+import { rpcIn } from '../../server/spaceCall';
+import { NativeActionButton } from '../../ui/actionButton';
+import { useCallAudioBusy } from '../../voice/callAudioHold';
+import { useCallVoiceCatalog, VoiceSampleButton } from '../../voice/voiceSamples';
+import type { AskActionsProps } from './askActions';
+import { AskChoices } from './askChoices';
+
+/** Choices that stand for voices, each with a sample. Only voices that the server has are offered. */
+export function VoiceChoices({
+  actions,
+  botId,
+  spaceId,
+  disabled = false,
+  ...props
+}: AskActionsProps) {
+  const { t } = useI18n();
+  const [call] = useState(() => rpcIn(spaceId));
+  const { catalog, failed, retry } = useCallVoiceCatalog(!disabled, undefined, call);
+  const isCalling = useCallAudioBusy();
+
+  const offered = actions.flatMap(({ id, label, voiceId }) => {
+    if (!voiceId || disabled) return { id, label };
+    const voice = catalog?.voices.find(
+      (known) =>
+        known.id === voiceId ||
+        known.legacyIds.some((old) => old.toLowerCase() === voiceId.toLowerCase()),
+    );
+    if (!voice && catalog?.provider !== 'legacy') return [];
+    const name = voice?.name ?? label;
+    const sample = (
+      <VoiceSampleButton
+        key={voiceId}
+        voiceId={voice?.id ?? voiceId}
+        name={name}
+        callPreview={catalog?.provider === 'managed' && botId ? { botId } : undefined}
+      />
+    );
+    return { id, label: name, beside: sample };
+  });
+  return (
+    <>
+      {failed && (
+        <NativeActionButton
+          label={t('Could not load voices')}
+          prominence="secondary"
+          icon={{ android: 'refresh' }}
+          onPress={retry}
+        />
+      )}
+      <AskChoices {...props} actions={actions} offered={offered} disabled={disabled || isCalling} />
+    </>
+  );
+}

@@ -1,0 +1,14 @@
+import { messageMaxWidth } from '@wemblix/client/messages';
+import { View } from 'react-native';
+
+import { PageCard } from '../pages/pageCard';
+import type { CardProps } from './messageProps';
+
+/** Unlike a text, a page fills the width that a message may take. */
+export function PageMessageCard({ block, message, thread, actionProps }: CardProps<'page'>) {
+  return (
+    <View style={{ width: messageMaxWidth(thread.columnWidth), maxWidth: '100%' }}>
+      <PageCard block={block} messageId={message.id} {...actionProps} />
+    </View>
+  );
+}

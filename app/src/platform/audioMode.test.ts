@@ -1,0 +1,25 @@
+import { setAudioModeAsync } from 'expo-audio';
+
+import { beginAudioUse } from './audioMode';
+
+jest.mock('expo-audio', () => ({ setAudioModeAsync: jest.fn(async () => {}) }));
+
+const mode = () => jest.mocked(setAudioModeAsync).mock.lastCall?.[0];
+
+test('the mode serves all that goes on, and the end of one leaves the others theirs', async () => {
+  const endCall = await beginAudioUse({ background: true });
+  const endOld = await beginAudioUse({ recording: true });
+  const endNew = await beginAudioUse({ recording: true });
+  await endOld();
+  await endOld();
+  expect(mode()).toMatchObject({ allowsRecording: true, shouldPlayInBackground: true });
+  await endNew();
+  expect(mode()).toMatchObject({ allowsRecording: false, shouldPlayInBackground: true });
+  await endCall();
+  expect(mode()).toMatchObject({ playsInSilentMode: true, shouldPlayInBackground: false });
+
+  jest.mocked(setAudioModeAsync).mockRejectedValueOnce(new Error('busy'));
+  await expect(beginAudioUse({ recording: true })).rejects.toThrow('busy');
+  await (await beginAudioUse({}))();
+  expect(mode()).toMatchObject({ allowsRecording: false });
+});

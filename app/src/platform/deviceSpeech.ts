@@ -1,0 +1,23 @@
+import type { DeviceVoice } from '@wemblix/client/voice';
+
+/** What the device itself says aloud. */
+export interface DeviceSpeech {
+  voices(): Promise<DeviceVoice[]>;
+  /** Resolves when the text was spoken or stopped. */
+  speak(text: string, voice?: string): Promise<void>;
+  stop(): Promise<void>;
+}
+
+export async function loadDeviceSpeech(): Promise<DeviceSpeech> {
+  const speech = await import('expo-speech');
+  // An engine that still starts would speak a text after it was stopped.
+  await speech.getAvailableVoicesAsync();
+  return {
+    voices: speech.getAvailableVoicesAsync,
+    speak: (text, voice) =>
+      new Promise((resolve, reject) => {
+        speech.speak(text, { voice, onDone: resolve, onStopped: resolve, onError: reject });
+      }),
+    stop: speech.stop,
+  };
+}

@@ -1,0 +1,39 @@
+import type { DeviceSpeech } from './deviceSpeech';
+
+export type { DeviceSpeech } from './deviceSpeech';
+
+/** Browsers load their voices late, and some have none. */
+const VOICES_WAIT_MS = 1000;
+
+export async function loadDeviceSpeech(): Promise<DeviceSpeech> {
+  await voicesLoaded();
+  return {
+    voices: async () =>
+      speechSynthesis.getVoices().map(({ voiceURI, name, lang, localService }) => ({
+        identifier: voiceURI,
+        name,
+        language: lang,
+        localService,
+      })),
+    speak: (text, voice) =>
+      new Promise((resolve, reject) => {
+        const voices = speechSynthesis.getVoices();
+        // Without one the text would wait forever.
+        if (voices.length === 0) return reject(new Error());
+        const utterance = new SpeechSynthesisUtterance(text);
+        utterance.voice = voices.find(({ voiceURI }) => voiceURI === voice) ?? null;
+        utterance.onend = () => resolve();
+        utterance.onerror = ({ error }) =>
+          error === 'interrupted' || error === 'canceled' ? resolve() : reject(new Error());
+        speechSynthesis.speak(utterance);
+      }),
+    stop: async () => speechSynthesis.cancel(),
+  };
+}
+
+const voicesLoaded = () =>
+  new Promise<void>((resolve) => {
+    if (speechSynthesis.getVoices().length > 0) return resolve();
+    speechSynthesis.addEventListener('voiceschanged', () => resolve(), { once: true });
+    setTimeout(resolve, VOICES_WAIT_MS);
+  });

@@ -1,0 +1,22 @@
+interface Subscription {
+  remove(): void;
+}
+
+/** The device's own ear. It hears one speaker at a time, in sessions that it ends as it likes. */
+export interface SpeechRecognition {
+  isRecognitionAvailable(): boolean;
+  requestPermissionsAsync(): Promise<{ granted: boolean }>;
+  start(options: { lang: string; interimResults: boolean; continuous: boolean }): void;
+  abort(): void;
+  addListener(event: 'audiostart' | 'end', listener: () => void): Subscription;
+  addListener(event: 'error', listener: (event: { error: string }) => void): Subscription;
+  addListener(
+    event: 'result',
+    listener: (event: { isFinal: boolean; results: { transcript: string }[] }) => void,
+  ): Subscription;
+}
+
+export async function loadSpeechRecognition(): Promise<SpeechRecognition> {
+  const { ExpoSpeechRecognitionModule } = await import('expo-speech-recognition');
+  return ExpoSpeechRecognitionModule;
+}

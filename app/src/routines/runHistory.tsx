@@ -1,0 +1,101 @@
+import { formatRoutineRunAt, routineRunDestination } from '@wemblix/client/routines';
+import { activityStatusLabel, routineRunLateLabel } from '@wemblix/client/runs';
+import { dateLocaleForUi } from '@wemblix/i18n';
+import type { RoutineRun } from '@wemblix/schema/routines';
+import { router } from 'expo-router';
+import { useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useRunError } from '../runs/runErrorReading';
+import { RunErrorSheet } from '../runs/runErrorSheet';
+import { NativeActionButton } from '../ui/actionButton';
+import { useBusyAction } from '../ui/busyAction';
+import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { useRoutineRuns } from './routineRuns';
+
+interface RoutineRunHistoryProps {
+  routineId: string;
+  spaceId: string | undefined;
+  botName?: string;
+}
+
+/** How a routine's runs ended, the newest first. */
+export function RoutineRunHistory({ routineId, spaceId, botName }: RoutineRunHistoryProps) {
+  const { t } = useI18n();
+  const history = useRoutineRuns(routineId, spaceId);
+  const { runs, failed, hasOlder, loadingOlder, loadOlder, retry } = history;
+  const retrying = useBusyAction();
+  /** The error that is being explained. */
+  const [details, setDetails] = useState<string>();
+
+  if (!runs && !failed) return <ActivityIndicator />;
+  return (
+    <>
+      <SettingsGroup label={t('Run history')}>
+        {runs?.map((run) => (
+          <RunRow key={run.id} run={run} botName={botName} onExplain={setDetails} />
+        ))}
+        {runs?.length === 0 && <SettingsRow title={t('No runs yet')} dimmed />}
+        {failed && <SettingsRow title={t('Could not load run history')} dimmed />}
+      </SettingsGroup>
+      {!runs && (
+        <NativeActionButton
+          label={t('Try again')}
+          prominence="secondary"
+          variant="text"
+          busy={retrying.busy}
+          onPress={() => retrying.run(retry)}
+          style={centred}
+        />
+      )}
+      {hasOlder && (
+        <NativeActionButton
+          label={t('Load older runs')}
+          prominence="secondary"
+          variant="text"
+          busy={loadingOlder}
+          onPress={loadOlder}
+          style={centred}
+        />
+      )}
+      <RunErrorSheet details={details} onClose={() => setDetails(undefined)} />
+    </>
+  );
+}
+
+const centred = { alignSelf: 'center' } as const;
+
+interface RunRowProps {
+  run: RoutineRun;
+  botName: string | undefined;
+  onExplain: (error: string) => void;
+}
+
+/** Leads to what the run wrote, or to why it failed. */
+function RunRow({ run, botName, onExplain }: RunRowProps) {
+  const { t, locale } = useI18n();
+  const { status, messageId } = run;
+  const error = status === 'failed' ? run.error : null;
+  const summary = useRunError(error)?.summary;
+  const destination = routineRunDestination(run, botName);
+
+  const outcome = () => {
+    if (status !== 'completed') return activityStatusLabel(status);
+    return messageId ? undefined : t('No reply');
+  };
+  const press = () => {
+    if (destination) return () => router.push(destination);
+    return error ? () => onExplain(error) : undefined;
+  };
+  const onPress = press();
+  return (
+    <SettingsRow
+      title={formatRoutineRunAt(run, dateLocaleForUi(locale))}
+      detail={summary || routineRunLateLabel(run)}
+      value={outcome()}
+      chevron={onPress && 'right'}
+      onPress={onPress}
+    />
+  );
+}

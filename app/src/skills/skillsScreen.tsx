@@ -1,0 +1,134 @@
+import { installedPluginParams, pluginSkillCount, skillPacks } from '@wemblix/client/integrations';
+import { skillDisplayName } from '@wemblix/client/skills';
+import { router, Stack } from 'expo-router';
+import { useDeferredValue, useState } from 'react';
+import { ActivityIndicator, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { ConnectorGrid, ConnectorRow, ICON_SIZE } from '../integrations/connectorGrid';
+import { RepositoryForm } from '../integrations/customSources';
+import { loadMarketplace } from '../integrations/marketplace';
+import { PluginRow } from '../integrations/pluginList';
+import { PluginIcon } from '../integrations/siteIcons';
+import { SkillSymbol } from '../integrations/spaceAvailability';
+import { useSettingsLoad } from '../settings/settingsLoad';
+import { SettingsPage } from '../settings/settingsPage';
+import { useOpenedSpaceRpc } from '../settings/settingsRpc';
+import { trailingHeaderOptions } from '../ui/headerButtons';
+import { ListSearchInput } from '../ui/searchField';
+import {
+  Chevron,
+  LoadFailure,
+  SettingsGroup,
+  SettingsLabel,
+  SettingsRow,
+} from '../ui/settingsRows';
+import { NativeSymbol } from '../ui/symbol';
+
+/** The recipes that bots follow: the user's own, those of plugins, and more to be added. */
+export function SkillsScreen() {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const call = useOpenedSpaceRpc();
+  const skills = useSettingsLoad(() => call('agentSkills/list'));
+  const plugins = useSettingsLoad(async () => {
+    const [{ entries, unavailableRegistries }, installs] = await Promise.all([
+      loadMarketplace(),
+      call('capabilities/list'),
+    ]);
+    return {
+      entries,
+      installs: installs.filter(({ kind }) => kind === 'plugin'),
+      isPartial: unavailableRegistries.length > 0,
+    };
+  });
+  const [isImporting, setImporting] = useState(false);
+  const [query, setQuery] = useState('');
+  const searched = useDeferredValue(query);
+
+  const { entries = [], installs = [], isPartial = false } = plugins.data ?? {};
+  const installedSources = new Set(installs.map(({ source }) => source));
+  return (
+    <SettingsPage>
+      <Stack.Screen
+        options={trailingHeaderOptions(t('From GitHub'), () => setImporting(!isImporting))}
+      />
+      {isImporting && <RepositoryForm autoFocus skillsOnly />}
+      <SettingsGroup label={t('Your skills')}>
+        {skills.data
+          ?.filter(({ source }) => source !== 'plugin')
+          .map((skill) => (
+            <SettingsRow
+              key={skill.id}
+              title={skillDisplayName(skill, t)}
+              detail={skill.description || undefined}
+              detailLines={1}
+              leading={<SkillSymbol size={17} />}
+              chevron="right"
+              onPress={() => router.push({ pathname: '/skill', params: { id: skill.id } })}
+            />
+          ))}
+        <SettingsRow
+          title={t('New skill')}
+          tinted
+          leading={<NativeSymbol android="add" size={17} color={tokens.link} />}
+          onPress={() => router.push('/skill')}
+        />
+      </SettingsGroup>
+
+      <ConnectorGrid label={t('Plugins')}>
+        {installs
+          .map((install) => ({ install, count: pluginSkillCount(install) }))
+          .filter(({ count }) => count > 0)
+          .map(({ install, count }) => {
+            const params = installedPluginParams(install, entries);
+            return (
+              <ConnectorRow
+                key={install.id}
+                icon={
+                  <PluginIcon
+                    name={install.name}
+                    logo={params.logo}
+                    site={params.site}
+                    size={ICON_SIZE}
+                  />
+                }
+                title={install.name}
+                detail={count === 1 ? t('1 skill') : t('{count} skills', { count })}
+                trailing={<Chevron />}
+                onPress={() =>
+                  router.push({ pathname: '/plugin', params: { ...params, skillsOnly: '1' } })
+                }
+              />
+            );
+          })}
+      </ConnectorGrid>
+
+      <View style={{ gap: 7 }}>
+        <SettingsLabel>{t('Browse')}</SettingsLabel>
+        <ListSearchInput label={t('Search skills')} query={query} setQuery={setQuery} />
+      </View>
+      {!plugins.loading && (isPartial || plugins.error) && (
+        <LoadFailure
+          message={t('Some plugins could not be loaded.')}
+          onRetry={() => {
+            void skills.reload();
+            void plugins.reload();
+          }}
+        />
+      )}
+      {plugins.loading && <ActivityIndicator accessibilityLabel={t('Loading…')} />}
+      <ConnectorGrid>
+        {skillPacks(entries, searched).map((plugin) => (
+          <PluginRow
+            key={plugin.id}
+            plugin={plugin}
+            installedSources={installedSources}
+            skillsOnly
+          />
+        ))}
+      </ConnectorGrid>
+    </SettingsPage>
+  );
+}

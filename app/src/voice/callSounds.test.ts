@@ -1,0 +1,103 @@
+import { writeStored } from '../platform/secureStore';
+import { holdCallAudio, isCallAudioBusy, subscribeCallAudio } from './callAudioHold';
+import {
+  CALL_SOUNDS_KEY,
+  nextWaitUnit,
+  playCallCue,
+  preloadWaitSound,
+  releaseWaitSound,
+  saveCallSoundsEnabled,
+  startWaitSound,
+  stopWaitSound,
+} from './callSounds';
+import { players } from './testing/soundlessPlayer';
+
+jest.mock('../platform/audioPlayer', () => require('./testing/soundlessPlayer'));
+jest.useFakeTimers();
+const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
+const sounding = () =>
+  players.filter(
+    ({ calls }) =>
+      calls.lastIndexOf('play') > calls.lastIndexOf('pause') && !calls.includes('release'),
+  );
+
+beforeEach(() => void players.splice(0));
+afterEach(releaseWaitSound);
+
+test('the sound is kept for a call until the last hold ends', () => {
+  const changes: boolean[] = [];
+  const unsubscribe = subscribeCallAudio(() => changes.push(isCallAudioBusy()));
+  const [first, second] = [holdCallAudio(), holdCallAudio()];
+  first();
+  first();
+  expect(isCallAudioBusy()).toBe(true);
+  second();
+  unsubscribe();
+  expect(changes).toEqual([true, false]);
+});
+
+test.each([
+  [5, [0.2, 0.5], { tone: 'wood', pattern: 6 }],
+  [1, [0.7, 0], { tone: 'hollow', pattern: 2 }],
+  [0, [0.7, 0.99], { tone: 'hollow', pattern: 10 }],
+])('after pattern %d the draws %j give %j', (previous, draws, unit) => {
+  const left = [...draws];
+  expect(nextWaitUnit(previous, () => left.shift()!)).toEqual(unit);
+});
+
+test('a cue is heard for 1.6 seconds at most, and not at all once switched off', async () => {
+  const cue = playCallCue('start');
+  await pass(1599);
+  expect(players[0]!.calls).toEqual(['play']);
+  await pass(1);
+  await cue;
+  expect(players[0]!.calls).toEqual(['play', 'release']);
+
+  await writeStored(CALL_SOUNDS_KEY, '0');
+  await playCallCue('end');
+  expect(players).toHaveLength(1);
+  await saveCallSoundsEnabled(true);
+  void playCallCue('end');
+  await pass();
+  expect(players).toHaveLength(2);
+});
+
+test('units follow each other until a stop fades the last one out', async () => {
+  void startWaitSound();
+  await pass();
+  const heard: (typeof players)[number][] = [];
+  for (let unit = 0; unit < 12; unit += 1) {
+    const [player] = sounding();
+    expect(player).not.toBe(heard.at(-1));
+    heard.push(player!);
+    player!.calls.push('pause');
+    player!.report({ ended: true });
+    await pass();
+  }
+  const [last] = sounding();
+  last!.calls.length = 0;
+  last!.calls.push('play');
+  stopWaitSound();
+  await pass(125);
+  expect(last!.calls.at(-1)).toBe('volume 0.17');
+  await pass(25);
+  expect(last!.calls.slice(-3)).toEqual(['volume 0.00', 'pause', 'volume 1.00']);
+  await pass(5000);
+  expect(sounding()).toEqual([]);
+});
+
+test.each([
+  ['a cue', () => playCallCue('start')],
+  ['the waiting sound', startWaitSound],
+  ['its preparation', preloadWaitSound],
+])('the end of a call silences %s at once, also one that was still to come', async (_, begin) => {
+  void begin();
+  releaseWaitSound();
+  await pass(2000);
+  expect(sounding()).toEqual([]);
+  void begin();
+  await pass();
+  releaseWaitSound();
+  await pass();
+  expect(players.filter(({ calls }) => !calls.includes('release'))).toEqual([]);
+});

@@ -1,0 +1,93 @@
+import { type ReactNode, useSyncExternalStore } from 'react';
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useMobileTokens, useTheme, useThemedStyles } from '../appearance/theme';
+import { GlassIconButton, GlassSurface } from '../ui/glass';
+import { NativeSymbol } from '../ui/symbol';
+import { getVoicePlaybackState, subscribeVoicePlayback } from './playbackState';
+import { pauseVoicePlayback, resumeVoicePlayback, stopVoicePlayback } from './speechEngine';
+
+/** The screens, and below them what is read aloud. */
+export function AboveReadAloudBar({ children }: { children: ReactNode }) {
+  const insets = useSafeAreaInsets();
+  const { background } = useMobileTokens();
+  const isReading = useSyncExternalStore(
+    subscribeVoicePlayback,
+    () => getVoicePlaybackState().status !== 'idle',
+  );
+  // The bar keeps clear of the window's lower edge, so that the screens above it need not.
+  const above = isReading ? { ...insets, bottom: 0 } : insets;
+  return (
+    <>
+      <SafeAreaInsetsContext.Provider value={above}>{children}</SafeAreaInsetsContext.Provider>
+      <View style={{ backgroundColor: background }}>
+        <VoicePlayerBar style={{ marginTop: 8, marginBottom: insets.bottom + 8 }} />
+      </View>
+    </>
+  );
+}
+
+/** Who is heard, with the buttons to pause and stop. There is nothing of it while nobody speaks. */
+export function VoicePlayerBar({ style }: { style?: StyleProp<ViewStyle> }) {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const state = useSyncExternalStore(subscribeVoicePlayback, getVoicePlaybackState);
+  const { status, canPause, speaker } = state;
+  if (status === 'idle') return null;
+  const color = speaker?.color ?? tokens.foreground;
+  const button = { color: tokens.foreground, fallbackStyle: styles.button };
+  return (
+    <GlassSurface style={[styles.bar, style]} fallbackStyle={styles.fill}>
+      <NativeSymbol android="pulse" size={18} color={color} />
+      <Text numberOfLines={1} style={[styles.name, { color }]}>
+        {speaker?.name || t('Bot')}
+      </Text>
+      {status === 'paused' && (
+        <GlassIconButton
+          {...button}
+          android="play"
+          accessibilityLabel={t('Play')}
+          onPress={resumeVoicePlayback}
+        />
+      )}
+      {status === 'playing' && canPause && (
+        <GlassIconButton
+          {...button}
+          android="pause"
+          accessibilityLabel={t('Pause')}
+          onPress={pauseVoicePlayback}
+        />
+      )}
+      <GlassIconButton
+        {...button}
+        android="stop"
+        accessibilityLabel={t('Stop')}
+        onPress={stopVoicePlayback}
+      />
+    </GlassSurface>
+  );
+}
+
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
+    bar: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 10,
+      marginHorizontal: 16,
+      paddingStart: 16,
+      paddingEnd: 8,
+      paddingVertical: 6,
+      borderRadius: 26,
+    },
+    fill: {
+      backgroundColor: tokens.glassFill,
+      borderWidth: StyleSheet.hairlineWidth,
+      borderColor: tokens.glassStroke,
+    },
+    name: { flex: 1, fontSize: 15, fontWeight: '600' },
+    button: { backgroundColor: tokens.accent },
+  });

@@ -1,0 +1,128 @@
+import { botActivityColor } from '@wemblix/client/avatars';
+import { blockText, memberName, speakerColorFor } from '@wemblix/client/messages';
+import { errorText } from '@wemblix/client/server';
+import { nextAutoSpeakAction, toUtterances } from '@wemblix/client/voice';
+import { t } from '@wemblix/i18n';
+import type { Bot, GroupMember } from '@wemblix/schema/bots';
+import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
+import { router } from 'expo-router';
+import { useEffect, useRef } from 'react';
+
+import { askInAlert, showAlert } from '../platform/alerts';
+import { useCallAudioBusy } from './callAudioHold';
+import { type SpeechItem, speakQueue, speakText } from './speechEngine';
+
+interface AutoSpeakProps {
+  /** The bot of the conversation, as far as it is known; none in a group. */
+  bot?: Pick<Bot, 'id' | 'name' | 'color'> & Partial<Pick<Bot, 'autoSpeak'>>;
+  spaceId: string | null;
+  snapshot?: ThreadSnapshot;
+  /** What is shown was kept on this device. */
+  showingSaved: boolean;
+  /** The conversation and the app are in front. */
+  visible: boolean;
+}
+
+/** Reads each new reply of a bot that is to be read, once. */
+export function useAutoSpeakReply({
+  bot,
+  spaceId,
+  snapshot,
+  showingSaved,
+  visible,
+}: AutoSpeakProps): void {
+  const last = useRef<{ botId: string; messageId?: string }>(undefined);
+  const isCalling = useCallAudioBusy();
+  const { id: botId, name, color, autoSpeak } = bot ?? {};
+  const runStatus = snapshot?.run?.status;
+  const messages = snapshot?.messages;
+  useEffect(() => {
+    if (!botId) return;
+    const next = nextAutoSpeakAction({
+      botId,
+      autoSpeak: autoSpeak ?? false,
+      isCalling,
+      focused: visible,
+      snapshotReady: messages !== undefined && !showingSaved,
+      lastSpokenBotId: last.current?.botId,
+      lastSpokenMessageId: last.current?.messageId,
+      runStatus,
+      messages: messages ?? [],
+    });
+    if (next.action === 'wait') return;
+    const { messageId } = next;
+    last.current = { botId, messageId };
+    if (next.action === 'seed') return;
+    const speaker = { name: name ?? '', color: botActivityColor(botId, color) };
+    // Nobody asked for it at this moment: a failure is not worth a word.
+    speakText(next.text, { botId, messageId, speaker, spaceId }).catch(() => {});
+  }, [
+    botId,
+    name,
+    color,
+    autoSpeak,
+    isCalling,
+    visible,
+    showingSaved,
+    messages,
+    runStatus,
+    spaceId,
+  ]);
+}
+
+interface ReadableThread {
+  visibleMessages: readonly ThreadMessage[];
+  botId?: string;
+  spaceId: string | null;
+  members?: readonly GroupMember[];
+  /** The name of the conversation. */
+  displayName: string;
+  bots: readonly { id: string; color: string }[];
+}
+
+const NOT_SPOKEN = ['image', 'file', 'chart'];
+
+function speechItem(message: ThreadMessage, thread: ReadableThread): SpeechItem[] {
+  if (message.role !== 'bot') return [];
+  const blocks = message.blocks.filter(({ kind }) => !NOT_SPOKEN.includes(kind));
+  const lines = blockText({ blocks }).split('\n');
+  const text = lines
+    .map((line) => line.trim())
+    .filter(Boolean)
+    .join('\n');
+  // An emoji alone is nothing to be said, but no reason to stop.
+  if (toUtterances(text).length === 0) return [];
+  const { members, bots, displayName, spaceId } = thread;
+  const botId = message.botId ?? thread.botId ?? members?.[0]?.botId ?? '';
+  const speaker = {
+    name: memberName(members, botId) ?? displayName,
+    color: speakerColorFor(bots, members, botId) ?? botActivityColor(botId),
+  };
+  return [{ text, botId, messageId: message.id, speaker, spaceId }];
+}
+
+/** Reads a message aloud, and all replies after it. */
+export async function speakMessagesFrom(
+  message: ThreadMessage,
+  thread: ReadableThread,
+): Promise<void> {
+  const { visibleMessages } = thread;
+  const place = visibleMessages.findIndex(({ id }) => id === message.id);
+  const messages = place < 0 ? [message] : visibleMessages.slice(place);
+  const items = messages.flatMap((each) => speechItem(each, thread));
+  if (items.length === 0) return;
+  try {
+    if (await speakQueue(items)) return;
+  } catch (failure) {
+    return showAlert(t('Could not speak'), errorText(failure, t('Try again.')));
+  }
+  const opensSettings = await askInAlert({
+    title: t('Could not speak'),
+    message: t('Add a voice provider in Voice settings.'),
+    buttons: [
+      { text: t('Cancel'), answer: false, style: 'cancel' },
+      { text: t('Open Voice'), answer: true },
+    ],
+  });
+  if (opensSettings) router.push('/voice');
+}

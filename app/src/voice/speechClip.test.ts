@@ -1,0 +1,86 @@
+import { filesBelow, writeText } from '../platform/deviceFiles';
+import { createHostedSession, playSpeechClip, speechClipType } from './speechClip';
+import { players } from './testing/soundlessPlayer';
+
+jest.mock('../platform/audioPlayer', () => require('./testing/soundlessPlayer'));
+jest.mock('../platform/audioMode', () => ({ beginAudioUse: async () => async () => {} }));
+jest.useFakeTimers();
+
+const bytes = (text: string) => new TextEncoder().encode(text);
+const files = () => filesBelow(['cache']).map(({ path }) => path.join('/'));
+
+async function begin() {
+  const ending = new AbortController();
+  const session = createHostedSession(ending.signal);
+  let outcome = 'plays';
+  const played = playSpeechClip(bytes('clip'), session).then(
+    () => {
+      outcome = 'ended';
+    },
+    (error) => {
+      outcome = error.message;
+    },
+  );
+  await jest.advanceTimersByTimeAsync(0);
+  return { ending, session, played, player: players.at(-1)!, outcome: () => outcome };
+}
+
+test('the type of a clip is told by its first bytes', () => {
+  expect(speechClipType(bytes('RIFF1234WAVEfmt')).extension).toBe('wav');
+  for (const other of ['RIFF1234AVI ', 'RIFF1234WAV', 'ID3'])
+    expect(speechClipType(bytes(other))).toEqual({ mimeType: 'audio/mpeg', extension: 'mp3' });
+});
+
+test('a clip that was left behind is deleted by the next one, and none stays', async () => {
+  writeText(['cache', 'wemblet-voice-1.mp3'], 'left');
+  writeText(['cache', 'other.mp3'], 'kept');
+  const { player, played } = await begin();
+  expect(files()).toEqual(['cache/other.mp3', expect.stringMatching(/wemblet-voice-\d{3,}\.mp3$/)]);
+  player.report({ ended: true });
+  await played;
+  expect(files()).toEqual(['cache/other.mp3']);
+  expect(player.calls).toEqual(['play', 'release']);
+});
+
+const UNPLAYABLE = 'Could not play that clip.';
+test.each<[string, (clip: Awaited<ReturnType<typeof begin>>) => void, number, string]>([
+  ['never begins', () => {}, 15_000, UNPLAYABLE],
+  ['hangs', ({ player }) => player.report({ playing: true, duration: 3.2 }), 11_200, UNPLAYABLE],
+  [
+    'is long and hangs',
+    ({ player }) => player.report({ playing: true, duration: 200 }),
+    120_000,
+    UNPLAYABLE,
+  ],
+  [
+    'is damaged',
+    ({ player }) => player.report({ failed: true, problem: 'No codec' }),
+    0,
+    'No codec',
+  ],
+  ['is stopped', ({ ending }) => ending.abort(), 0, 'ended'],
+])('a clip that %s', async (_, happens, after, outcome) => {
+  const clip = await begin();
+  happens(clip);
+  if (after) {
+    await jest.advanceTimersByTimeAsync(after - 1);
+    expect(clip.outcome()).toBe('plays');
+  }
+  await jest.advanceTimersByTimeAsync(1);
+  expect(clip.outcome()).toBe(outcome);
+  expect(clip.player.calls.at(-1)).toBe('release');
+  expect(files()).toEqual(['cache/other.mp3']);
+});
+
+test('a paused speech waits without a limit, also with its next clip', async () => {
+  const session = createHostedSession(new AbortController().signal);
+  session.pause();
+  const played = playSpeechClip(bytes('clip'), session).catch((error) => error.message);
+  await jest.advanceTimersByTimeAsync(600_000);
+  const player = players.at(-1)!;
+  expect(player.calls).not.toContain('play');
+  session.resume();
+  await jest.advanceTimersByTimeAsync(15_000);
+  expect(player.calls).toContain('play');
+  expect(await played).toBe(UNPLAYABLE);
+});

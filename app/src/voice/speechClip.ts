@@ -1,0 +1,143 @@
+import { base64OfBytes } from '@wemblix/client/text';
+import { t } from '@wemblix/i18n';
+
+import { CLIP_PREFIX, clearLeftAudio } from '../platform/audioFiles';
+import { beginAudioUse } from '../platform/audioMode';
+import { type AudioPlayer, type AudioStatus, createAudioPlayer } from '../platform/audioPlayer';
+import { deleteAll, fileAddress, writeBase64 } from '../platform/deviceFiles';
+import type { FilePath } from '../platform/filePath';
+
+/** A clip that does not begin within this time never will. */
+const START_MS = 15_000;
+/** What a clip may take beyond its length, and at most. */
+const GRACE_MS = 8000;
+const LONGEST_MS = 120_000;
+
+let playsInBackground = false;
+
+/** Lets clips go on behind other apps, as a call needs it; from the next clip on. */
+export function setVoiceBackgroundPlayback(enabled: boolean): void {
+  playsInBackground = enabled;
+}
+
+const textAt = (clip: Uint8Array, from: number, to: number) =>
+  String.fromCharCode(...clip.subarray(from, to));
+
+/** Servers send WAV or MP3, whatever their headers say. */
+export const speechClipType = (clip: Uint8Array): { mimeType: string; extension: string } =>
+  textAt(clip, 0, 4) === 'RIFF' && textAt(clip, 8, 12) === 'WAVE'
+    ? { mimeType: 'audio/wav', extension: 'wav' }
+    : { mimeType: 'audio/mpeg', extension: 'mp3' };
+
+interface ClipControls {
+  pause(): void;
+  resume(): void;
+}
+
+/** One pause and one resume for all clips of a speech. */
+export interface HostedSession {
+  /** Fires when the speech is to end. */
+  readonly signal: AbortSignal;
+  isPaused(): boolean;
+  pause(): void;
+  resume(): void;
+  /** The clip that plays now. While the speech is paused, it waits. */
+  setPlayer(player: ClipControls | undefined): void;
+}
+
+export function createHostedSession(signal: AbortSignal): HostedSession {
+  let paused = false;
+  let player: ClipControls | undefined;
+  return {
+    signal,
+    isPaused: () => paused,
+    pause() {
+      paused = true;
+      player?.pause();
+    },
+    resume() {
+      paused = false;
+      player?.resume();
+    },
+    setPlayer(next) {
+      player = next;
+      if (paused) player?.pause();
+    },
+  };
+}
+
+/** Plays a clip to its end, or until the session ends. No player and no file is left behind. */
+export async function playSpeechClip(
+  clip: Uint8Array,
+  session: HostedSession = createHostedSession(new AbortController().signal),
+): Promise<void> {
+  if (session.signal.aborted) return;
+  const { mimeType, extension } = speechClipType(clip);
+  const file: FilePath = ['cache', `${CLIP_PREFIX}${Date.now()}.${extension}`];
+  const endUse = await beginAudioUse({ background: playsInBackground });
+  try {
+    clearLeftAudio();
+    writeBase64(file, base64OfBytes(clip));
+    await playToEnd(fileAddress(file, mimeType), session);
+  } finally {
+    deleteQuietly(file);
+    await endUse();
+  }
+}
+
+async function playToEnd(address: string, session: HostedSession): Promise<void> {
+  const { signal } = session;
+  let player: AudioPlayer | undefined;
+  let watchdog: ReturnType<typeof setTimeout> | undefined;
+  let finish = () => {};
+  let fail = (_failure: unknown) => {};
+  const ended = new Promise<void>((resolve, reject) => {
+    finish = resolve;
+    fail = reject;
+  });
+  const unplayable = (text?: string) => fail(new Error(text || t('Could not play that clip.')));
+  const disarm = () => {
+    clearTimeout(watchdog);
+    watchdog = undefined;
+  };
+  const arm = (ms: number) => {
+    disarm();
+    watchdog = setTimeout(unplayable, ms);
+  };
+  const follow = ({ playing, duration, ended: isOver, failed, problem }: AudioStatus) => {
+    if (failed) unplayable(problem);
+    else if (isOver) finish();
+    else if (playing && duration > 0 && !session.isPaused())
+      arm(Math.min(LONGEST_MS, Math.ceil(duration * 1000) + GRACE_MS));
+  };
+  const resume = () => {
+    if (!watchdog) arm(START_MS);
+    player?.play().catch(fail);
+  };
+  const pause = () => {
+    player?.pause();
+    disarm();
+  };
+
+  signal.addEventListener('abort', finish);
+  try {
+    player = await createAudioPlayer(address, follow);
+    if (signal.aborted) return;
+    session.setPlayer({ pause, resume });
+    if (!session.isPaused()) resume();
+    await ended;
+  } finally {
+    signal.removeEventListener('abort', finish);
+    disarm();
+    session.setPlayer(undefined);
+    player?.release();
+  }
+}
+
+function deleteQuietly(file: FilePath) {
+  try {
+    deleteAll(file);
+  } catch {
+    // The next run of the app clears it away.
+  }
+}

@@ -1,0 +1,182 @@
+import { errorText } from '@wemblix/client/server';
+import type { ProcedureReply } from '@wemblix/schema/contract';
+import { useEffect, useId, useState, useSyncExternalStore } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { useTheme } from '../appearance/theme';
+import { showAlert } from '../platform/alerts';
+import type { rpc } from '../server/procedureCall';
+import { NativeActionButton } from '../ui/actionButton';
+import { useBusyAction } from '../ui/busyAction';
+import { MenuPicker } from '../ui/menuPicker';
+import { FormError } from '../ui/settingsRows';
+import { NativeSymbol } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+import { isCallAudioBusy, subscribeCallAudio, useCallAudioBusy } from './callAudioHold';
+import { voiceSampleText } from './deviceVoices';
+import {
+  getVoicePlaybackState,
+  speakVoiceSample,
+  stopVoicePlayback,
+  subscribeVoicePlayback,
+} from './speechEngine';
+
+type CallCatalog = ProcedureReply<'voice/callCatalog'>;
+
+/** The voices with which a bot can speak in calls. Disabled, it asks for nothing. */
+export function useCallVoiceCatalog(
+  isEnabled: boolean,
+  botId: string | undefined,
+  call: typeof rpc,
+) {
+  /** Absent while it is loading, null when it failed. */
+  const [catalog, setCatalog] = useState<CallCatalog | null>();
+  const [tries, setTries] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another try asks anew
+  useEffect(() => {
+    if (!isEnabled) return;
+    const request = new AbortController();
+    const { signal } = request;
+    const show = (loaded: CallCatalog | null) => !signal.aborted && setCatalog(loaded);
+    setCatalog(undefined);
+    call('voice/callCatalog', { botId }, { signal }).then(show, () => show(null));
+    return () => request.abort();
+  }, [isEnabled, botId, call, tries]);
+  return {
+    catalog: isEnabled ? catalog : null,
+    failed: isEnabled && catalog === null,
+    retry: () => setTries((count) => count + 1),
+  };
+}
+
+interface CallVoicePickerProps {
+  botId: string;
+  call: typeof rpc;
+}
+
+/** The voice of a bot in calls, saved as soon as it is chosen. */
+export function CallVoicePicker({ botId, call }: CallVoicePickerProps) {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const { catalog, failed, retry } = useCallVoiceCatalog(true, botId, call);
+  const [savedId, setSavedId] = useState<string>();
+  const isCalling = useCallAudioBusy();
+  const { busy, error, run } = useBusyAction();
+  if (failed)
+    return (
+      <NativeActionButton
+        label={t('Could not load voices')}
+        prominence="secondary"
+        icon={{ android: 'refresh' }}
+        onPress={retry}
+      />
+    );
+  if (catalog?.provider !== 'managed' || catalog.voices.length === 0) return null;
+
+  const selected = catalog.voices.find(({ id }) => id === (savedId ?? catalog.selectedVoiceId));
+  const choose = (voiceId: string) => {
+    if (isCallAudioBusy() || voiceId === selected?.id) return;
+    void run(async () => {
+      await call('bots/update', { botId, voiceId });
+      setSavedId(voiceId);
+    });
+  };
+  return (
+    <View style={{ gap: 4 }}>
+      <View style={styles.row}>
+        <View style={{ flex: 1 }}>
+          <MenuPicker
+            plain
+            label={t('Call voice')}
+            choices={catalog.voices.map((voice) => ({ key: voice.id, label: voice.name }))}
+            value={selected?.id}
+            placeholder=""
+            onChange={choose}
+            disabled={isCalling || busy}
+          />
+        </View>
+        {selected && (
+          <VoiceSampleButton
+            key={selected.id}
+            voiceId={selected.id}
+            name={selected.name}
+            callPreview={{ botId }}
+          />
+        )}
+      </View>
+      {isCalling && (
+        <Text style={{ fontSize: 13, color: tokens.mutedForeground }}>
+          {t('You can change the voice after the call.')}
+        </Text>
+      )}
+      {error && <FormError>{t('Could not save that voice')}</FormError>}
+    </View>
+  );
+}
+
+interface VoiceSampleButtonProps {
+  voiceId: string;
+  name: string;
+  /** Speaks as the bot does in calls. */
+  callPreview?: { botId: string };
+}
+
+/** Lets a voice introduce itself. */
+export function VoiceSampleButton({ voiceId, name, callPreview }: VoiceSampleButtonProps) {
+  const { t } = useI18n();
+  const id = useId();
+  const isCalling = useCallAudioBusy();
+  const isPlaying = useSyncExternalStore(subscribeVoicePlayback, () => isSamplePlaying(id));
+  useEffect(() => {
+    const stop = () => {
+      if (isSamplePlaying(id)) stopVoicePlayback();
+    };
+    const unsubscribe = subscribeCallAudio(() => isCallAudioBusy() && stop());
+    return () => {
+      unsubscribe();
+      stop();
+    };
+  }, [id]);
+
+  async function play() {
+    const tell = (message: string) => {
+      if (!isCallAudioBusy()) void showAlert(t('Could not play a sample'), message);
+    };
+    try {
+      const hasVoice = await speakVoiceSample(voiceSampleText(), voiceId, id, callPreview);
+      if (!hasVoice) tell(t('Connect a voice provider first.'));
+    } catch (error) {
+      tell(errorText(error, t('Please try again.')));
+    }
+  }
+  return (
+    <Touchable
+      role="button"
+      accessibilityLabel={isPlaying ? t('Stop') : t('Play {name}', { name })}
+      disabled={isCalling}
+      onPress={() => (isPlaying ? stopVoicePlayback() : play())}
+      style={[styles.button, isCalling && styles.disabled]}
+    >
+      <NativeSymbol android={isPlaying ? 'stop' : 'play'} />
+    </Touchable>
+  );
+}
+
+function isSamplePlaying(id: string): boolean {
+  const { status, messageId } = getVoicePlaybackState();
+  return status !== 'idle' && messageId === id;
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  button: {
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    overflow: 'hidden',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  disabled: { opacity: 0.45 },
+});

@@ -1,0 +1,201 @@
+import { aComputer } from '../testing';
+import { type ComputerCall, createComputerSession } from './computerSession';
+import { stepToRetry } from './computerState';
+
+const HOUR_MS = 3_600_000;
+const refusal = (status: number) => Object.assign(new Error('The bot has gone on'), { status });
+
+/** A server with one computer; `answers` replaces what it says to a procedure, once each. */
+function open(own: Parameters<typeof aComputer>[0] = {}) {
+  let computer = aComputer(own);
+  const change = (next: typeof own) => {
+    computer = { ...computer, ...next };
+  };
+  const calls: [name: string, input: object][] = [];
+  const answers: Record<string, (() => Promise<unknown>)[]> = {};
+  const serve = (name: string) => {
+    if (name === 'computer/boot') change({ state: 'running' });
+    if (name === 'computer/takeover') change({ controlHolder: 'user', controlBotId: 'bot-mira' });
+    if (name === 'computer/release') change({ controlHolder: 'none', controlBotId: null });
+    const kind = computer.controlHolder === 'user' ? 'control' : 'view';
+    const url = `https://api.example/novnc/session/${kind}/${Date.now() + HOUR_MS}.secret/`;
+    return name === 'computer/screenUrl' ? { url } : computer;
+  };
+  const call = async (name: string, input: object) => {
+    calls.push([name, input]);
+    return answers[name]?.length ? answers[name].shift()!() : serve(name);
+  };
+  const options = {
+    botId: 'bot-mira',
+    call: call as ComputerCall,
+    apiBase: () => 'https://api.example',
+    followedRequests: new Set<string>(),
+  };
+  const session = createComputerSession(options);
+  session.start();
+  const isRead = (name: string) => /status|screenUrl/.test(name);
+  return {
+    session,
+    options,
+    change,
+    answers,
+    /** What was asked of the server since the last look, beside how things stand. */
+    asked: () => calls.splice(0).filter(([name]) => !isRead(name)),
+    readings: () => calls.splice(0).filter(([name]) => isRead(name)).length,
+  };
+}
+const settle = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
+
+beforeEach(() => void jest.useFakeTimers());
+afterEach(() => void jest.useRealTimers());
+
+const request = { recoveryId: 'recovery', computerId: 'computer', runId: 'run' };
+const botId = 'bot-mira';
+const expectation = {
+  botId,
+  expectedComputerId: 'computer',
+  expectedRunId: 'run',
+  recoveryId: 'recovery',
+};
+
+test.each([
+  ['running', [['computer/boot', { botId }]]],
+  ['stopped', [['computer/boot', { botId }]]],
+  ['suspended', []],
+  ['booting', []],
+] as const)('opening the screen of a computer that is %s asks for %j', async (state, asked) => {
+  const screen = open({ state });
+  await settle();
+  expect(screen.asked()).toEqual(asked);
+  screen.session.dispose();
+});
+
+test('a request to take over is followed once, without a boot, and tried again as it was', async () => {
+  const screen = open();
+  screen.answers['computer/takeover'] = [() => Promise.reject(new Error('Lost'))];
+  screen.session.follow(request);
+  await settle();
+  expect(screen.asked()).toEqual([['computer/takeover', expectation]]);
+  expect(stepToRetry(screen.session.getSnapshot())).toBe('takeover');
+  await screen.session.open({ takeControl: true });
+  expect(screen.asked()).toEqual([['computer/takeover', expectation]]);
+  expect(screen.session.getSnapshot()).toMatchObject({ isOpen: true, takeover: undefined });
+  screen.session.dispose();
+
+  const again = createComputerSession(screen.options);
+  again.start();
+  again.follow(request);
+  await settle();
+  expect(screen.asked()).toEqual([['computer/boot', { botId }]]);
+  again.dispose();
+});
+
+test('an outdated request to take over does not lock the computer', async () => {
+  const screen = open();
+  screen.answers['computer/takeover'] = [() => Promise.reject(refusal(409))];
+  screen.session.follow(request);
+  await settle();
+  screen.asked();
+  await screen.session.open({ takeControl: true });
+  expect(screen.asked()).toEqual([['computer/takeover', { botId }]]);
+  screen.session.dispose();
+});
+
+test('a start that fails can be tried again; one that takes long is no failure', async () => {
+  const screen = open({ state: 'stopped' });
+  const timeout = Object.assign(new Error('Request timed out'), { name: 'TimeoutError' });
+  screen.answers['computer/boot'] = [
+    () => Promise.reject(refusal(400)),
+    () => Promise.reject(timeout),
+  ];
+  await settle();
+  const state = () => screen.session.getSnapshot();
+  expect(state()).toMatchObject({ bootFailed: true, actionError: 'The bot has gone on' });
+  await screen.session.retryBoot();
+  expect(state()).toMatchObject({ bootFailed: false, actionError: undefined, isBooting: false });
+  await screen.session.retryBoot();
+  expect(state().status?.state).toBe('running');
+  expect(state().page).toContain('/novnc/session/view/');
+  screen.session.dispose();
+});
+
+test('another computer is chosen after control is given back, and started by itself', async () => {
+  const screen = open({ takeoverRequested: true });
+  await settle();
+  await screen.session.open({ takeControl: true });
+  screen.asked();
+  screen.answers['bots/setComputer'] = [
+    async () => screen.change({ mode: 'dedicated', state: 'stopped' }),
+  ];
+  await screen.session.setMode('dedicated');
+  await settle();
+  expect(screen.asked()).toEqual([
+    ['computer/release', { botId, reason: 'skipped' }],
+    ['bots/setComputer', { botId, mode: 'dedicated' }],
+    ['computer/boot', { botId }],
+  ]);
+  screen.session.dispose();
+});
+
+test('an address that ended while nobody looked is not loaded again', async () => {
+  const screen = open();
+  await settle();
+  const { page } = screen.session.getSnapshot();
+  expect(page).toBeDefined();
+  screen.session.setWatched(false);
+  screen.readings();
+  await settle(HOUR_MS);
+  expect(screen.readings()).toBe(0);
+
+  screen.session.setWatched(true);
+  expect(screen.session.getSnapshot()).toMatchObject({ page: undefined, screenError: undefined });
+  await settle();
+  expect(screen.session.getSnapshot().page).not.toBe(page);
+  expect(screen.session.getSnapshot().page).toBeDefined();
+  screen.session.dispose();
+});
+
+test('nothing is drawn anew while nothing changes', async () => {
+  const screen = open();
+  await settle();
+  const state = screen.session.getSnapshot();
+  await settle(10_000);
+  expect(screen.readings()).toBeGreaterThan(4);
+  expect(screen.session.getSnapshot()).toBe(state);
+  screen.session.dispose();
+});
+
+test('a clean-up whose answer was lost is asked for once, and takes the warning away', async () => {
+  const screen = open({ diskFullPercent: 95 });
+  await settle();
+  screen.answers['threads/send'] = [() => Promise.reject(new Error('Lost'))];
+  await screen.session.cleanUpDisk();
+  expect(screen.session.getSnapshot().status?.diskFullPercent).toBe(95);
+  await screen.session.cleanUpDisk();
+  const sent = screen.asked().filter(([name]) => name === 'threads/send');
+  expect(sent).toHaveLength(2);
+  expect(sent[0]).toEqual(sent[1]);
+  expect(screen.session.getSnapshot().status?.diskFullPercent).toBeUndefined();
+  screen.session.dispose();
+});
+
+test('keys wait for the page that they were typed for, and reach no later one', async () => {
+  const screen = open();
+  await settle();
+  await screen.session.open({ takeControl: true });
+  const { screen: connection, getSnapshot } = screen.session;
+  const ready = () => `wemblet-computer-keyboard-ready:${getSnapshot().keyboardSession}`;
+  const key = (text: string) => connection.type({ type: 'text', text });
+  expect([...key('a'), ...key('b')]).toEqual([]);
+  expect(connection.hear('wemblet-computer-keyboard-ready:0')).toEqual([]);
+  const scripts = connection.hear(ready());
+  expect(scripts.map((script) => /"text":"(.)"/.exec(script)?.[1])).toEqual(['a', 'b']);
+  expect(connection.hear(ready())).toEqual([]);
+  expect(key('c')).toHaveLength(1);
+
+  await connection.reload();
+  expect(key('d')).toEqual([]);
+  screen.session.close();
+  expect(connection.hear(ready())).toEqual([]);
+  screen.session.dispose();
+});

@@ -1,0 +1,292 @@
+import { t } from '@wemblix/i18n';
+import type { ComputerMode } from '@wemblix/schema/bots';
+import type { ComputerReleaseReason } from '@wemblix/schema/computer';
+import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
+
+import { computerBootErrorDetail, errorText, isRetryableError } from '../server';
+import { newClientId } from '../text';
+import { createComputerStore, hasControl, type TakeoverRequest } from './computerState';
+import { COMPUTER_LIFECYCLE_TIMEOUT_MS } from './lifecycle';
+import { createComputerRefresh } from './refreshController';
+import {
+  embeddableScreenUrl,
+  readScreenUrl,
+  SCREEN_URL_OPEN_ATTEMPTS,
+  screenStreamKey,
+} from './screenAddress';
+import { createScreenConnection } from './screenConnection';
+
+type ComputerProcedure =
+  Extract<ProcedureName, `computer/${string}`> | 'bots/setComputer' | 'threads/send';
+
+/** Calls the server about the space that the bot is in. */
+export type ComputerCall = <Name extends ComputerProcedure>(
+  procedure: Name,
+  input: ProcedureInput<Name>,
+  options?: { timeoutMs?: number },
+) => Promise<ProcedureReply<Name>>;
+
+interface ComputerSessionOptions {
+  botId: string;
+  call: ComputerCall;
+  apiBase: () => string;
+  /** The requests to take over that were followed before, by this session or any other. */
+  followedRequests: Set<string>;
+}
+
+interface BootOptions {
+  takeControl?: boolean;
+  showProgress?: boolean;
+  /** Even if the computer seems to be running. */
+  force?: boolean;
+}
+
+const isTimeout = (error: unknown) => Object(error).name === 'TimeoutError';
+
+const streamOf = (address: string | undefined) => address && screenStreamKey(address);
+
+/** What the user of one bot's computer sees and does, from opening its screen to leaving it. */
+export function createComputerSession(options: ComputerSessionOptions) {
+  const { botId, call, apiBase, followedRequests } = options;
+  const store = createComputerStore();
+  const { getSnapshot, change } = store;
+  const slow = { timeoutMs: COMPUTER_LIFECYCLE_TIMEOUT_MS };
+
+  let isReady = false;
+  /** A computer is started without being asked only once. */
+  let hasBooted = false;
+  let requested: TakeoverRequest | undefined;
+  /** A request for a clean-up that is sent again after a lost answer has the same. */
+  let cleanUpNonce: string | undefined;
+
+  const refresh = createComputerRefresh({
+    readStatus: () => call('computer/status', { botId }),
+    readScreen: (attempts) =>
+      readScreenUrl(() => call('computer/screenUrl', { botId }), { attempts }),
+    onStatus: (status) =>
+      change({ status, ...(status.state === 'running' && { bootFailed: false }) }),
+    onScreen(named) {
+      const address = embeddableScreenUrl(named, apiBase());
+      const isOther = streamOf(address) !== streamOf(getSnapshot().address);
+      change({
+        address,
+        hasScreen: named !== undefined,
+        ...(isOther && { screenError: undefined, canRetryScreen: false }),
+      });
+    },
+    onReady() {
+      isReady = true;
+      bootUnasked();
+    },
+    onInitialError: (error) => change({ actionError: errorText(error) }),
+  });
+  const connection = createScreenConnection(store, refresh);
+
+  /** True when the computer runs and, if wanted, is under the user's control. */
+  async function boot({ takeControl, showProgress, force }: BootOptions): Promise<boolean> {
+    if (!refresh.isActive()) return false;
+    const action = refresh.beginAction();
+    const { status, hasScreen, takeover } = getSnapshot();
+    const needsBoot = !takeover && (force || status?.state !== 'running' || !hasScreen);
+    const showsProgress = needsBoot && showProgress;
+    change({
+      bootFailed: false,
+      ...(takeControl && { isTakingControl: true }),
+      ...(showsProgress && { isBooting: true, actionError: undefined }),
+    });
+    let isBooting = needsBoot;
+    try {
+      if (needsBoot) {
+        hasBooted = true;
+        await call('computer/boot', { botId }, slow);
+        isBooting = false;
+      }
+      if (takeControl && action.isActive())
+        await call('computer/takeover', { botId, ...expectationOf(takeover) });
+      await action.refresh({ screenAttempts: SCREEN_URL_OPEN_ATTEMPTS });
+      if (!action.isActive()) return false;
+      const isFollowed = takeControl && takeover === getSnapshot().takeover;
+      change({ actionError: undefined, ...(isFollowed && { takeover: undefined }) });
+      return true;
+    } catch (error) {
+      // It may well start all the same: its status will tell.
+      if (!action.isActive() || (isBooting && isTimeout(error))) return false;
+      change({
+        bootFailed: isBooting,
+        actionError: isBooting
+          ? (computerBootErrorDetail(error) ?? undefined)
+          : isTimeout(error)
+            ? t('Request timed out')
+            : errorText(error, t('Could not open computer')),
+        // Another try would be refused as well, and keep the user from the computer for ever.
+        ...(!isRetryableError(error) && { takeover: undefined }),
+      });
+      return false;
+    } finally {
+      if (action.isActive())
+        change({
+          ...(takeControl && { isTakingControl: false }),
+          ...(showsProgress && { isBooting: false }),
+        });
+      action.finish();
+    }
+  }
+
+  /** Lets the desktop fill the window once the computer is ready for it. */
+  async function bootAndOpen(options: BootOptions) {
+    change({ isOpening: true });
+    const isDone = await boot(options);
+    if (!refresh.isActive()) return;
+    change({
+      isOpening: false,
+      ...(isDone && { isOpen: true, screenError: undefined, canRetryScreen: false }),
+    });
+  }
+
+  /** Starts the computer of a screen that was just opened, or follows the request that led there. */
+  function bootUnasked() {
+    const { isSwitching, status } = getSnapshot();
+    if (!refresh.isActive() || !isReady || isSwitching) return;
+    const request = requested;
+    requested = undefined;
+    const isResting = status?.state === 'booting' || status?.state === 'suspended';
+    if (!request && (hasBooted || isResting)) return;
+    hasBooted = true;
+    if (request) {
+      followedRequests.add(request.recoveryId);
+      change({ takeover: request });
+    }
+    const options = { showProgress: status?.state !== 'running', force: true };
+    void (request ? bootAndOpen({ ...options, takeControl: true }) : boot(options));
+  }
+
+  return {
+    getSnapshot,
+    subscribe: store.subscribe,
+    screen: connection,
+
+    start() {
+      store.clear();
+      isReady = false;
+      hasBooted = false;
+      refresh.start();
+    },
+    dispose() {
+      refresh.dispose();
+      connection.stop();
+    },
+    /** Nothing is asked of the server, and no picture sent, while the user can't see it. */
+    setWatched(isWatched: boolean) {
+      if (isWatched === getSnapshot().isWatched) return;
+      change({ isWatched });
+      if (isWatched) refresh.resume();
+      else refresh.pause();
+    },
+    refresh: () => refresh.refresh(),
+    /** Takes control for a bot that asked for it, once for each request. */
+    follow(request: TakeoverRequest) {
+      if (followedRequests.has(request.recoveryId)) return;
+      requested = request;
+      bootUnasked();
+    },
+
+    /** Lets the desktop fill the window, and the user take control first if they want to. */
+    async open({ takeControl = false } = {}) {
+      const state = getSnapshot();
+      if (state.isOpening) return;
+      const isRunning = state.status?.state === 'running';
+      await bootAndOpen({
+        takeControl: takeControl && (state.takeover !== undefined || !hasControl(state)),
+        showProgress: !state.isOpen && (takeControl || !isRunning),
+        force: !isRunning,
+      });
+    },
+    close: () => change({ isOpen: false }),
+    retryBoot: () => boot({ showProgress: true, force: true }),
+
+    async release(reason?: ComputerReleaseReason) {
+      if (!refresh.isActive() || getSnapshot().isReleasing) return;
+      const action = refresh.beginAction();
+      change({ isReleasing: true });
+      try {
+        await call('computer/release', { botId, reason });
+        if (action.isActive()) {
+          change({ isOpen: false });
+          await action.refresh().catch(() => undefined);
+        }
+      } catch {
+        if (action.isActive())
+          change({ canRetryScreen: false, screenError: t('Could not continue') });
+      } finally {
+        change({ isReleasing: false });
+        action.finish();
+      }
+    },
+
+    async setMode(mode: ComputerMode) {
+      const state = getSnapshot();
+      if (!refresh.isActive() || state.isSwitching || mode === state.status?.mode) return;
+      const action = refresh.beginAction();
+      change({ isSwitching: true, actionError: undefined, takeover: undefined });
+      try {
+        if (hasControl(state)) {
+          const reason = state.status?.takeoverRequested ? 'skipped' : undefined;
+          await call('computer/release', { botId, reason });
+        }
+        if (action.isActive()) await call('bots/setComputer', { botId, mode }, slow);
+        if (action.isActive()) {
+          hasBooted = false;
+          change({ status: undefined, address: undefined, hasScreen: false });
+          await action.refresh();
+        }
+      } catch (error) {
+        if (action.isActive())
+          change({ actionError: errorText(error, t('Could not switch computer')) });
+      } finally {
+        if (action.isActive()) change({ isSwitching: false });
+        action.finish();
+        bootUnasked();
+      }
+    },
+
+    /** Exactly false when the server refuses it, and would again. */
+    heartbeat: (): Promise<unknown> =>
+      call('computer/heartbeat', { botId }).catch((error) => isRetryableError(error) && undefined),
+
+    dismissDiskWarning,
+    async cleanUpDisk() {
+      if (getSnapshot().isCleaningUp) return;
+      change({ isCleaningUp: true });
+      cleanUpNonce ??= newClientId();
+      const text = t(
+        "Your computer's disk is nearly full. Free up space by removing build output and caches you no longer need.",
+      );
+      try {
+        await call('threads/send', { botId, text, clientNonce: cleanUpNonce });
+        cleanUpNonce = undefined;
+        await dismissDiskWarning();
+      } catch (error) {
+        change({ actionError: errorText(error) });
+      } finally {
+        change({ isCleaningUp: false });
+      }
+    },
+  };
+
+  /** As an action, so that no answer on its way brings the warning back. */
+  async function dismissDiskWarning() {
+    const action = refresh.beginAction();
+    const { status } = getSnapshot();
+    if (status) change({ status: { ...status, diskFullPercent: undefined } });
+    await call('computer/dismissDiskWarning', { botId }).catch(() => undefined);
+    action.finish();
+  }
+}
+export type ComputerSession = ReturnType<typeof createComputerSession>;
+
+const expectationOf = (request: TakeoverRequest | undefined) =>
+  request && {
+    expectedComputerId: request.computerId,
+    expectedRunId: request.runId,
+    recoveryId: request.recoveryId,
+  };

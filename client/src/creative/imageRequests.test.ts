@@ -1,0 +1,193 @@
+import type { ImageRequest, ImageSelection } from '@wemblix/schema/creative';
+
+import {
+  chooseImageQuantity,
+  formatImageUsd,
+  formatSettledImageUsd,
+  imageChoiceAnswer,
+  imageChoiceDraft,
+  imageCount,
+  imagePickLimit,
+  imageReviewDecision,
+  imageSlots,
+  imageTotalUsd,
+  isExpiredImageApproval,
+  maxImageVersionsFor,
+  resolveImageAnswer,
+  resolveImagePlanAnswer,
+  toggleImageFormat,
+  toggleImagePick,
+} from '.';
+
+const selection: ImageSelection = { formats: ['instagram-post'], versions: 1 };
+const request = (own: Partial<ImageRequest> = {}): ImageRequest => ({
+  selection,
+  unitUsd: { auto: { default: 0.07 }, studio: { low: 0.02, high: 0.07 }, fast: { low: 0 } },
+  labels: { formats: {}, qualities: {}, engines: {} },
+  ...own,
+});
+const formats = ['instagram-post', 'instagram-story', 'flyer-a4'] as const;
+const plan = request({
+  stage: 'plan',
+  offer: { formats: [...formats], versions: true, qualities: ['low', 'high'] },
+});
+const grid = {
+  engines: ['studio' as const, 'fast' as const],
+  qualities: ['low' as const, 'high' as const],
+};
+const cell = { engine: 'studio', quality: 'high' } as const;
+const otherCell = { engine: 'studio', quality: 'low' } as const;
+const logos = { assets: [], uploadTo: { botId: 'bot' } };
+
+test.each<[string, ImageRequest, unknown, Partial<ImageSelection> | undefined]>([
+  ['a refusal', request(), 'deny', undefined],
+  ['a list', request(), [], undefined],
+  ['an unknown key', request(), { always: true }, undefined],
+  ['an unknown key without a value', request(), { always: undefined }, {}],
+  [
+    'formats in the order of the offer',
+    request({ offer: { formats: [...formats] } }),
+    { formats: ['flyer-a4', 'instagram-post'] },
+    { formats: ['instagram-post', 'flyer-a4'] },
+  ],
+  [
+    'a format twice',
+    request({ offer: { formats: [...formats] } }),
+    { formats: ['flyer-a4', 'flyer-a4'] },
+    undefined,
+  ],
+  ['formats that were not offered', request(), { formats: ['flyer-a4'] }, undefined],
+  ['a missing consent', request({ referenceMode: 'edit' }), {}, undefined],
+  ['a consent', request({ referenceMode: 'edit' }), { confirmRedraw: true }, {}],
+  [
+    'a needless consent',
+    request({ referenceMode: 'preserve' }),
+    { confirmRedraw: true },
+    undefined,
+  ],
+  ['a prompt nobody has confirmed', request({ prompt: 'A boat' }), {}, undefined],
+  ['a missing logo', request({ offer: { brandLogos: logos } }), {}, undefined],
+  [
+    'a logo just uploaded',
+    request({ offer: { brandLogos: logos } }),
+    { brandLogo: { mode: 'asset', artifactId: 'new' } },
+    { brandLogo: { mode: 'asset', artifactId: 'new' } },
+  ],
+  [
+    'the picture itself as its logo',
+    request({ offer: { brandLogos: logos }, reference: { name: 'Boat', artifactId: 'boat' } }),
+    { brandLogo: { mode: 'asset', artifactId: 'boat' } },
+    undefined,
+  ],
+  [
+    'picks in the order of the grid',
+    request({ offer: { grid } }),
+    { picks: [cell, otherCell] },
+    { picks: [otherCell, cell], engine: 'studio', quality: 'low' },
+  ],
+  [
+    'a pick without a price',
+    request({ offer: { grid: { ...grid, pricedOnly: true } } }),
+    { picks: [{ engine: 'fast', quality: 'low' }] },
+    undefined,
+  ],
+  [
+    'a quantity of none',
+    request({ offer: { grid: { ...grid, quantities: true } } }),
+    { picks: [{ ...cell, versions: 0 }] },
+    undefined,
+  ],
+  [
+    'a quality in place of picks',
+    request({ offer: { qualities: ['low'] }, selection: { ...selection, picks: [cell] } }),
+    { quality: 'low' },
+    { quality: 'low', picks: undefined },
+  ],
+  ['too many images', plan, { formats, versions: 3, quality: 'low' }, undefined],
+])('an answer with %s', (_, asked, answer, expected) => {
+  expect(resolveImageAnswer(asked, answer)).toEqual(expected && { ...selection, ...expected });
+});
+
+test('a plan begins with every paid choice open, and takes the answer as an object or a text', () => {
+  const draft = imageChoiceDraft(plan);
+  expect([imageCount(draft), imageTotalUsd(plan, draft), draft.quality]).toEqual([0, 0, undefined]);
+  expect(resolveImagePlanAnswer(plan, imageChoiceAnswer(plan, draft))).toBeUndefined();
+
+  const chosen: ImageSelection = { ...draft, versions: 2, quality: 'high' };
+  const answer = imageChoiceAnswer(plan, chosen);
+  expect(resolveImagePlanAnswer(plan, answer)).toEqual(chosen);
+  expect(resolveImagePlanAnswer(plan, JSON.stringify(answer))).toEqual(chosen);
+  expect(resolveImageAnswer(plan, answer)).toBeUndefined();
+  // What was chosen for an earlier plan is kept.
+  expect(imageChoiceDraft({ ...plan, previousSelection: chosen })).toEqual(chosen);
+});
+
+test.each([
+  [{ phase: 'revise' }, 'revise'],
+  [{ phase: 'revise', confirmRedraw: true }, undefined],
+  [{ phase: 'generate' }, undefined],
+  [{ phase: 'generate', confirmRedraw: true }, 'generate'],
+  ['deny', undefined],
+])('the answer %j to a review that redraws a picture decides %s', (answer, decision) => {
+  const review = request({ stage: 'review', prompt: 'A boat', referenceMode: 'edit' });
+  expect(imageReviewDecision(review, answer)).toBe(decision);
+});
+
+const review = request({ stage: 'review', prompt: 'A boat' });
+test.each([
+  ['a live plan', { imageRequest: plan }, false],
+  ['a plan that waits for an effect', { imageRequest: plan, approvalEffectId: 'effect' }, true],
+  ['a live review', { imageRequest: review, approvalEffectId: 'effect' }, false],
+  ['a review without an effect', { imageRequest: review }, true],
+  ['both steps in one', { imageRequest: request() }, true],
+  ['an answered one', { imageRequest: request(), status: 'answered' as const }, false],
+  [
+    'an old approval',
+    { approvalEffectId: 'effect', text: 'Review before generate_image → x' },
+    true,
+  ],
+  ['any other', { approvalEffectId: 'effect', text: 'Review before generate_images' }, false],
+])('%s has expired: %s', (_, ask, expired) => {
+  expect(isExpiredImageApproval({ text: '', ...ask })).toBe(expired);
+});
+
+test('formats and picks are counted together', () => {
+  const picks = [{ ...cell, versions: 2 }, otherCell];
+  const both: ImageSelection = { formats: ['instagram-post', 'flyer-a4'], versions: 1, picks };
+  expect(imageSlots(both).map(({ format, quality }) => `${format} ${quality}`)).toEqual([
+    'instagram-post high',
+    'instagram-post high',
+    'instagram-post low',
+    'flyer-a4 high',
+    'flyer-a4 high',
+    'flyer-a4 low',
+  ]);
+  expect(imagePickLimit(both, otherCell)).toBe(2);
+  expect(chooseImageQuantity(both, otherCell, 3)).toBe(both);
+  expect(chooseImageQuantity(both, cell, 0)).toMatchObject({ picks: [otherCell], quality: 'low' });
+  expect(maxImageVersionsFor({ formats: [...formats], versions: 1 })).toBe(2);
+});
+
+test('a tap leaves something to make, and not too much', () => {
+  const three: ImageSelection = { formats: ['instagram-post', 'flyer-a4'], versions: 4 };
+  const wider = toggleImageFormat(plan, three, 'instagram-story');
+  expect(wider).toEqual({ formats, versions: 2 });
+  expect(toggleImageFormat(plan, selection, 'instagram-post')).toBe(selection);
+
+  const picked = toggleImagePick(grid, selection, cell);
+  expect(picked).toMatchObject({ picks: [cell], engine: 'studio', quality: 'high' });
+  expect(toggleImagePick(grid, picked, cell)).toBe(picked);
+  expect(toggleImagePick(grid, picked, otherCell).picks).toEqual([otherCell, cell]);
+});
+
+test.each([
+  [0, 'US$0.00', 'US$0.00'],
+  [0.04, 'US$0.04', 'US$0.04'],
+  [0.0401, 'US$0.05', 'US$0.0401'],
+  [0.01000049, 'US$0.01', 'US$0.01'],
+  [0.07 * 3, 'US$0.21', 'US$0.21'],
+  [12345.678, 'US$12345.68', 'US$12345.678'],
+])('%d dollars are quoted as %s, and paid as %s', (usd, quoted, paid) => {
+  expect(formatImageUsd(usd)).toBe(quoted);
+  expect(formatSettledImageUsd(usd)).toBe(paid);
+});

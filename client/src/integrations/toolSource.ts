@@ -1,0 +1,80 @@
+import { t } from '@wemblix/i18n';
+import type { ProcedureInput } from '@wemblix/schema/contract';
+import { TREG_MCP_URL } from '@wemblix/schema/shared';
+
+// Tools that no catalog has: the user names their address and how to get in.
+
+export type ToolSourceKind = 'mcp' | 'api' | 'graphql' | 'executor' | 'treg';
+export type ToolSourceAuth = 'none' | 'bearer' | 'header' | 'oauth';
+
+export interface ToolSourceForm {
+  kind: ToolSourceKind;
+  name: string;
+  endpoint: string;
+  auth: ToolSourceAuth;
+  /** The header that takes an API key. */
+  headerName: string;
+  credential: string;
+}
+
+export const emptyToolSourceForm = (kind: ToolSourceKind): ToolSourceForm => ({
+  kind,
+  name: { treg: 'Treg', executor: 'Executor' }[kind as string] ?? '',
+  endpoint: kind === 'treg' ? TREG_MCP_URL : '',
+  auth: kind === 'treg' || kind === 'executor' ? 'bearer' : 'none',
+  headerName: 'x-api-key',
+  credential: '',
+});
+
+function sourceName({ kind, name }: ToolSourceForm): string {
+  if (name.trim()) return name.trim();
+  if (kind === 'graphql') return 'GraphQL';
+  return emptyToolSourceForm(kind).name || t('Custom connector');
+}
+
+/** Only an MCP server of its own can have a sign-in, or belong to a single bot. */
+export const isOwnMcpServer = ({ kind, auth }: ToolSourceForm, botId?: string): boolean =>
+  auth === 'oauth' || (kind === 'mcp' && Boolean(botId));
+
+const sourceCredential = ({ auth, credential }: ToolSourceForm): string | undefined =>
+  auth === 'bearer' || auth === 'header' ? credential.trim() || undefined : undefined;
+
+/** Asks the server to add it as a source of tools. */
+export function toolSourceInput(form: ToolSourceForm): ProcedureInput<'capabilities/install'> {
+  const { kind, auth, headerName, endpoint } = form;
+  const preset = { treg: { preset: 'treg' }, api: { openApi: true }, graphql: {} }[kind as string];
+  const credential = sourceCredential(form);
+  return {
+    kind: kind === 'api' || kind === 'graphql' ? kind : 'mcp',
+    name: sourceName(form),
+    source: endpoint.trim(),
+    ...(credential && { credential }),
+    config: {
+      ...(preset ?? { preset: 'custom' }),
+      auth:
+        auth === 'header'
+          ? { type: 'header', name: headerName.trim() }
+          : { type: auth === 'bearer' ? 'bearer' : 'none' },
+    },
+  };
+}
+
+/** Asks the server to add it as an MCP server of its own. */
+export function mcpServerInput(
+  form: ToolSourceForm,
+  slug: string,
+  botId?: string,
+): ProcedureInput<'mcp/servers/create'> {
+  const { auth, headerName, endpoint } = form;
+  const credential = sourceCredential(form);
+  return {
+    slug,
+    name: sourceName(form),
+    transport: 'streamable_http',
+    endpoint: endpoint.trim(),
+    ...(auth === 'bearer' && credential && { secret: credential }),
+    ...(auth === 'header' &&
+      credential && { headers: { [headerName.trim() || 'Authorization']: credential } }),
+    ...(botId && { botId }),
+  };
+}

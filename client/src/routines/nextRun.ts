@@ -1,0 +1,201 @@
+import { TZDate } from '@date-fns/tz';
+import { Cron } from 'croner';
+import {
+  CRON_INTERVAL_MAX,
+  type CronPreset,
+  cronFields,
+  ONCE_ROUTINE_CRON,
+  presetFromCron,
+} from './schedulePresets';
+import { validTimezoneOrUtc } from './timeZones';
+
+// When a routine runs next, in its own zone. The phone leaves that to the server, and must not load
+// what this needs: only the package's main door leads here.
+
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+const DAY_MS = 24 * HOUR_MS;
+
+export const isOneShotRoutineCron = (expression: string): boolean =>
+  expression.trim() === ONCE_ROUTINE_CRON;
+
+export const isOneShotRoutineCrons = (crons: readonly string[]): boolean =>
+  crons.length === 1 && crons.every(isOneShotRoutineCron);
+
+export const hasMixedOneShotSchedule = (crons: readonly string[]): boolean =>
+  crons.length > 1 && crons.some(isOneShotRoutineCron);
+
+// --- As the expression says
+
+/** Fails for what is no schedule, and for one that never comes. */
+export function nextCronDate(expression: string, after: Date, timeZone = 'UTC'): Date {
+  if (isOneShotRoutineCron(expression))
+    throw new Error('nextCronDate does not apply to one-shot routines');
+  const fields = cronFields(expression);
+  if (fields.length !== 5) throw new RangeError('Cron expressions must contain five fields');
+  const schedule = new Cron(fields.join(' '), { timezone: validTimezoneOrUtc(timeZone) });
+  const next = schedule.nextRun(after);
+  if (!next) throw new RangeError(`Cron expression has no future run: ${expression}`);
+  return next;
+}
+
+const earliest = (dates: readonly Date[]): Date | undefined =>
+  dates.length ? new Date(Math.min(...dates.map(Number))) : undefined;
+
+/** The schedules that can be evaluated, each with its next moment. */
+const upcoming = (crons: readonly string[], after: Date, timeZone?: string) =>
+  crons
+    .filter((cron) => !isOneShotRoutineCron(cron))
+    .flatMap((cron) => {
+      try {
+        return [{ cron, next: nextCronDate(cron, after, timeZone) }];
+      } catch {
+        return [];
+      }
+    });
+
+/** The first moment of several schedules; those that can't be evaluated don't count. */
+export const nextCronDateAcross = (
+  crons: readonly string[],
+  after: Date,
+  timeZone?: string,
+): Date | undefined => earliest(upcoming(crons, after, timeZone).map(({ next }) => next));
+
+/** The same, but it fails with the first schedule that does. */
+export const nextCronDateAcrossStrict = (
+  crons: readonly string[],
+  after: Date,
+  timeZone?: string,
+): Date | undefined =>
+  earliest(
+    crons
+      .filter((cron) => !isOneShotRoutineCron(cron))
+      .map((cron) => nextCronDate(cron, after, timeZone)),
+  );
+
+/** A routine that runs once has no schedule to tell: its moment is the fallback. */
+export const resolveRoutineNextRunAt = (
+  expression: string,
+  after: Date,
+  timeZone?: string,
+  fallback?: Date,
+): Date | undefined =>
+  isOneShotRoutineCron(expression) ? fallback : nextCronDate(expression, after, timeZone);
+
+// --- Intervals that start anew too early: "every 45 minutes" would run at :00, :45 and :00 again
+
+/** What a fitting interval divides; the days of a month are never the same number. */
+const CYCLES = { minutes: 60, hours: 24, days: 1 };
+
+export function unevenInterval(expression: string): CronPreset | undefined {
+  if (cronFields(expression).length !== 5) return undefined;
+  const preset = presetFromCron(expression);
+  const { freq, n, unit } = preset;
+  const isUneven = freq === 'Interval' && n <= CRON_INTERVAL_MAX[unit] && CYCLES[unit] % n !== 0;
+  return isUneven ? preset : undefined;
+}
+
+/** An uneven interval counts from the anchor; every other schedule is read as it is written. */
+export function nextRoutineRunDate(
+  expression: string,
+  anchor: Date,
+  now: Date,
+  timeZone = 'UTC',
+): Date {
+  const start = anchor > now ? anchor : now;
+  const interval = unevenInterval(expression);
+  if (!interval) return nextCronDate(expression, start, timeZone);
+  const { n, unit } = interval;
+  if (unit === 'days') return nextDay(n, anchor, start, validTimezoneOrUtc(timeZone));
+  const step = n * (unit === 'hours' ? HOUR_MS : MINUTE_MS);
+  const steps = Math.floor((+start - +anchor) / step) + 1;
+  return new Date(+anchor + steps * step);
+}
+
+/** Every few days at the anchor's time of day, which summer time does not move. */
+function nextDay(n: number, anchor: Date, start: Date, timeZone: string): Date {
+  const first = new TZDate(+anchor, timeZone);
+  const dayNumber = (date: Date) =>
+    Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY_MS;
+  const daysSince = dayNumber(new TZDate(+start, timeZone)) - dayNumber(first);
+  for (let k = Math.max(1, Math.floor(daysSince / n)); ; k += 1) {
+    const date = [first.getFullYear(), first.getMonth(), first.getDate() + k * n] as const;
+    const time = [first.getHours(), first.getMinutes(), first.getSeconds()] as const;
+    const next = new Date(+momentOf(date, time, timeZone) + anchor.getMilliseconds());
+    if (next > start) return next;
+  }
+}
+
+/** The next run of a routine; several schedules are each read as they are written. */
+export function nextRoutineRunDateAcross(
+  crons: readonly string[],
+  anchor: Date,
+  now: Date,
+  timeZone?: string,
+): Date | undefined {
+  const found = upcoming(crons, anchor > now ? anchor : now, timeZone);
+  const [only, ...others] = found;
+  return only && !others.length
+    ? nextRoutineRunDate(only.cron, anchor, now, timeZone)
+    : earliest(found.map(({ next }) => next));
+}
+
+const DELAY_MS = 5 * MINUTE_MS;
+
+/** Is a run overdue? A few minutes are no delay. */
+export const routineScheduleDelayed = (
+  { active, nextRunAt }: { active: boolean; nextRunAt: number | null },
+  now = Date.now(),
+): boolean =>
+  active && nextRunAt !== null && Number.isFinite(nextRunAt) && now - nextRunAt > DELAY_MS;
+
+// --- Clocks on the wall
+
+type Triple = readonly [number, number, number];
+
+/** When the clocks of a zone show this. The month counts from 0. */
+function momentOf(date: Triple, time: Triple, timeZone: string): Date {
+  const moment = new TZDate(0, timeZone);
+  // At noon no date is skipped by a change of the clocks.
+  moment.setHours(12);
+  moment.setFullYear(...date);
+  moment.setHours(...time, 0);
+  return new Date(+moment);
+}
+
+const DATE_TIME =
+  /^(\d{4})-(\d\d)-(\d\d)(?:[T ](\d\d):(\d\d)(?::(\d\d)(?:\.(\d+))?)?(?:(Z)|([+-]\d\d)(?::?(\d\d))?)?)?$/i;
+
+/** The moment that a text names, by the clocks of the zone unless it brings a zone of its own. */
+export function zonedDateTime(text: string, timeZone = 'UTC'): Date | undefined {
+  const match = DATE_TIME.exec(text.trim());
+  if (!match) return undefined;
+  const [year, month, day, hour, minute, second] = match
+    .slice(1, 7)
+    .map((part) => Number(part ?? 0)) as [number, number, number, number, number, number];
+  const [fraction = '', utc, hours, minutes = '00'] = match.slice(7);
+
+  const inUtc = new Date(0);
+  inUtc.setUTCFullYear(year, month - 1, day);
+  const isDay = inUtc.getUTCMonth() === month - 1 && inUtc.getUTCDate() === day;
+  if (!isDay || hour > 23 || minute > 59 || second > 59) return undefined;
+
+  const milliseconds = Number(fraction.slice(0, 3).padEnd(3, '0'));
+  if (!utc && !hours) {
+    const zone = validTimezoneOrUtc(timeZone);
+    const moment = momentOf([year, month - 1, day], [hour, minute, second], zone);
+    return new Date(+moment + milliseconds);
+  }
+  inUtc.setUTCHours(hour, minute, second, milliseconds);
+  const moment = new Date(inUtc.toISOString().replace('Z', utc ? 'Z' : `${hours}:${minutes}`));
+  return Number.isNaN(+moment) ? undefined : moment;
+}
+
+/** "2024-06-01T12:00:00": what the clocks of a zone show. */
+export function wallClock(moment: Date, timeZone = 'UTC'): string {
+  const local = new TZDate(+moment, validTimezoneOrUtc(timeZone));
+  const inTwoDigits = (...parts: number[]) => parts.map((part) => String(part).padStart(2, '0'));
+  const date = inTwoDigits(local.getMonth() + 1, local.getDate());
+  const time = inTwoDigits(local.getHours(), local.getMinutes(), local.getSeconds());
+  return `${[local.getFullYear(), ...date].join('-')}T${time.join(':')}`;
+}

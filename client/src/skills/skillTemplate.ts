@@ -1,0 +1,13 @@
+import { t } from '@wemblix/i18n';
+
+/** What a new skill begins with: a SKILL.md document to be filled in. */
+export const skillTemplate = (): string =>
+  [
+    '---',
+    'name: my-skill',
+    `description: ${t('What this skill does and when the agent should use it.')}`,
+    '---',
+    '',
+    t('Steps the agent should follow.'),
+    '',
+  ].join('\n');

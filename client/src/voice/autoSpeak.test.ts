@@ -1,0 +1,34 @@
+import { aMessage } from '../testing';
+import { type AutoSpeakInput, nextAutoSpeakAction } from './index';
+
+const reply = aMessage({ id: 'm2', role: 'bot', blocks: [{ kind: 'text', text: ' Done. ' }] });
+const question = aMessage({ id: 'm3', role: 'user' });
+const picture = aMessage({ id: 'm4', role: 'bot', blocks: [] });
+const READY: AutoSpeakInput = {
+  botId: 'b1',
+  autoSpeak: true,
+  isCalling: false,
+  focused: true,
+  snapshotReady: true,
+  lastSpokenBotId: 'b1',
+  lastSpokenMessageId: 'm1',
+  runStatus: 'completed',
+  messages: [reply, question],
+};
+const wait = { action: 'wait' };
+const heard = { action: 'seed', messageId: 'm2' };
+
+test.each<[string, Partial<AutoSpeakInput>, object]>([
+  ['a new reply', {}, { action: 'speak', messageId: 'm2', text: 'Done.' }],
+  ['the first look at a bot', { lastSpokenBotId: 'b2' }, heard],
+  ['a bot that is not read', { autoSpeak: false }, heard],
+  ['a reply within a call', { isCalling: true }, heard],
+  ['a chat behind another screen', { focused: false }, wait],
+  ['a bot that still writes', { runStatus: 'leased' }, wait],
+  ['a reply read before', { lastSpokenMessageId: 'm2' }, wait],
+  ['saved messages', { snapshotReady: false, lastSpokenBotId: 'b2' }, wait],
+  ['no reply yet', { messages: [question] }, wait],
+  ['a reply without words', { messages: [picture] }, { action: 'seed', messageId: 'm4' }],
+])('%s', (_, changes, action) =>
+  expect(nextAutoSpeakAction({ ...READY, ...changes })).toEqual(action),
+);

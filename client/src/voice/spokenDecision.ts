@@ -1,0 +1,22 @@
+const MAX_WORDS = 6;
+
+/** Does a text begin with one of the words, as a whole word? */
+const startsWith = (words: string) =>
+  new RegExp(`^¡?(?:${words.split(', ').join('|')})(?![\\p{L}\\p{N}])`, 'iu');
+
+const YES = startsWith(
+  'yes, yeah, yep, yup, ok, okay, sure, do it, go ahead, approve, confirmed, affirmative, ' +
+    'sí, vale, okey, de acuerdo, adelante, hazlo, confirmo, aprobado',
+);
+const NO = startsWith(
+  "no, nope, nah, cancel, stop, don't, do not, reject, deny, negative, " +
+    'cancela, cancelar, cancélalo, rechaza, rechazado, mejor no, detente',
+);
+
+/** A short spoken answer as yes or no. Questions and longer answers are neither. */
+export function spokenDecision(heard: string): 'yes' | 'no' | undefined {
+  const answer = heard.trim();
+  if (!answer || /[?¿]/.test(answer) || answer.split(/\s+/).length > MAX_WORDS) return undefined;
+  if (YES.test(answer)) return 'yes';
+  return NO.test(answer) ? 'no' : undefined;
+}

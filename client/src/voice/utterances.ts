@@ -1,0 +1,72 @@
+import { collectGraphemes } from 'unicode-segmenter/grapheme';
+
+import { textBoundary } from '../text';
+import { speakable } from './speakableText';
+
+/** Their point ends no sentence. */
+const ABBREVIATION = /\b(?:e\.g|i\.e|etc|vs|Dr|Mr|Mrs|Ms|No|approx)$/;
+const LONGEST_ABBREVIATION = 'approx'.length;
+
+export interface UtteranceLimits {
+  /** Shorter ones are joined with a neighbour. */
+  minChars?: number;
+  maxChars?: number;
+}
+
+/** What is spoken of a chat text, in pieces that a voice can take: whole sentences where they fit. */
+export function toUtterances(
+  text: string | null | undefined,
+  { minChars = 12, maxChars = 320 }: UtteranceLimits = {},
+): string[] {
+  if (!Number.isInteger(maxChars) || maxChars < 2)
+    throw new RangeError('maxChars must be an integer of at least 2');
+  const utterances: string[] = [];
+  for (const sentence of sentencesOf(speakable(text))) {
+    const [first = '', ...more] = splitLong(sentence, maxChars);
+    const last = utterances.at(-1);
+    const joined = `${last} ${first}`;
+    const isShort = last !== undefined && (last.length < minChars || first.length < minChars);
+    if (isShort && joined.length <= maxChars) utterances.splice(-1, 1, joined);
+    else utterances.push(first);
+    utterances.push(...more);
+  }
+  return utterances;
+}
+
+function sentencesOf(prose: string): string[] {
+  const sentences: string[] = [];
+  let start = 0;
+  for (const { 0: end, index } of prose.matchAll(/[.!?]["')\]]*\s+/g)) {
+    const before = prose.slice(Math.max(0, index - LONGEST_ABBREVIATION - 1), index);
+    if (/[.\d]$/.test(before) || ABBREVIATION.test(before)) continue;
+    sentences.push(prose.slice(start, index + end.length).trim());
+    start = index + end.length;
+  }
+  return [...sentences, prose.slice(start).trim()].filter(Boolean);
+}
+
+function splitLong(sentence: string, limit: number): string[] {
+  const pieces: string[] = [];
+  let rest = sentence;
+  while (rest.length > limit) {
+    const cut = placeToCut(rest, limit);
+    pieces.push(rest.slice(0, cut).trim());
+    rest = rest.slice(cut).trim();
+  }
+  return [...pieces, rest].filter(Boolean);
+}
+
+/** At a pause of the voice, else between words, else between characters. */
+function placeToCut(text: string, limit: number): number {
+  const window = text.slice(0, limit);
+  const pause = Math.max(...[', ', '; ', ' — '].map((mark) => window.lastIndexOf(mark)));
+  if (pause > limit / 2) return pause + 1;
+  const blank = window.lastIndexOf(' ');
+  if (blank > 0) return blank;
+  let end = 0;
+  for (const character of collectGraphemes(text)) {
+    if (end + character.length > limit) break;
+    end += character.length;
+  }
+  return end || textBoundary(text, limit);
+}

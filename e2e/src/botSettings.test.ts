@@ -1,0 +1,76 @@
+import { button, chat, createStories, openInbox } from './story';
+
+const story = createStories();
+
+test(
+  'a bot gets another name, face, model and instructions, though an answer is lost',
+  story(async ({ page, server }) => {
+    const otto = () => server.world.bots.get('bot-otto')!;
+    const [model] = server.world.models.catalog;
+    for (let index = 0; index < 40; index += 1)
+      server.world.models.catalog.push({
+        ...model!,
+        id: `model-${index}`,
+        label: `Model ${index}`,
+        managed: true,
+      });
+    await openInbox(page);
+    await chat(page, 'Otto').click();
+    await button(page, 'Profile').click();
+    await button(page, 'Edit').click();
+
+    await button(page, 'Edit name').click();
+    await page.getByRole('textbox', { name: 'Name' }).fill('Bea');
+    await button(page, 'Save').click();
+    await page.getByText('Bea', { exact: true }).last().waitFor();
+    await button(page, 'Edit avatar').click();
+    await page.getByRole('radio', { name: 'Color 3' }).click();
+    await button(page, 'Done').click();
+
+    await button(page, 'Advanced').click();
+    await button(page, 'Model').click();
+    await page.getByRole('textbox', { name: 'Search' }).fill('model 33');
+    await button(page, /^Model 33/).click();
+    await page.getByRole('textbox', { name: 'Instructions' }).fill('Count everything.');
+    server.failNext('bots/update', 'cutAfter');
+    await button(page, 'Save').click();
+
+    await button(page, 'Edit').click();
+    expect(otto()).toMatchObject({
+      name: 'Bea',
+      color: '#6A6BF5::shape_3',
+      modelId: 'model-33',
+      instructions: 'Count everything.',
+    });
+
+    await button(page, 'Advanced').click();
+    await button(page, 'Instruction history').click();
+    await page.getByRole('menuitem', { name: /Rename/ }).click();
+    await button(page, 'Restore').click();
+    await page
+      .getByText(/^You are Otto/)
+      .first()
+      .waitFor();
+    expect(otto().instructionHistory?.at(-1)?.reason).toBe('Restore');
+  }),
+);
+
+test(
+  'the file of an exported bot does not outlive the session',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await page.goto(`${server.address}/bot-settings?botId=bot-otto`);
+    await button(page, 'Advanced').click();
+    const download = page.waitForEvent('download');
+    await button(page, 'Export').click();
+    expect((await download).suggestedFilename()).toBe('Otto.json');
+    const kept = async () => JSON.stringify(await page.context().storageState({ indexedDB: true }));
+    expect(await kept()).toContain('bot-exports');
+
+    await page.goto(`${server.address}/account`);
+    await button(page, 'Sign out').click();
+    await page.getByText('Sign in to Wemblix').waitFor();
+    await page.waitForTimeout(100);
+    expect(await kept()).not.toContain('bot-exports');
+  }),
+);

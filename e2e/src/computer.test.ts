@@ -1,0 +1,114 @@
+import type { Page } from 'playwright-core';
+import { button, chat, createStories, openInbox, type Scene } from './story';
+
+const story = createStories();
+
+const desktop = (page: Page) => page.frameLocator('iframe');
+const window = (page: Page) => page.getByRole('dialog').first();
+const inWindow = (page: Page, name: string) =>
+  window(page).getByRole('button', { name, exact: true });
+const ofOtto = ({ server }: Scene) => {
+  const { bots, computers } = server.world;
+  return computers.of(bots.get('bot-otto')!);
+};
+
+async function say(page: Page, text: string) {
+  await page.getByRole('textbox', { name: 'Message Otto' }).fill(text);
+  await button(page, 'Send').click();
+}
+async function openComputer({ page, server }: Scene) {
+  await page.goto(`${server.address}/computer?botId=bot-otto&name=Otto`);
+  await desktop(page).getByText('Notes').waitFor();
+}
+
+test(
+  'a bot asks for help at its computer, gets it, and goes on; another time it does without',
+  story(async (scene) => {
+    const { page } = scene;
+    await openInbox(page);
+    await chat(page, 'Otto').click();
+    await say(page, 'computer');
+    await page.getByText('The prices are in the notes').waitFor();
+    await say(page, 'takeover');
+    await button(page, 'Open computer').click();
+    await desktop(page).getByText('Corner Store').waitFor();
+
+    await button(page, 'Take control').click();
+    await inWindow(page, 'I’m done').waitFor();
+    // By the keyboard: Playwright can't aim at what lies in frames while Jest runs it.
+    await desktop(page).getByRole('main').press('!');
+    await desktop(page).getByText('!').waitFor();
+    await inWindow(page, 'I’m done').click();
+    await window(page).waitFor({ state: 'hidden' });
+    await page.goBack();
+    await page.getByText('Thanks! I am in.').last().waitFor();
+
+    await say(page, 'takeover');
+    await button(page, 'Open computer').last().click();
+    await button(page, 'Take control').click();
+    await inWindow(page, 'Skip').click();
+    await page.goBack();
+    await page.getByText('Then I look for another shop.').last().waitFor();
+  }),
+);
+
+test(
+  'a refused login leads straight to the computer',
+  story(async ({ page }) => {
+    await openInbox(page);
+    await chat(page, 'Otto').click();
+    await say(page, 'recover');
+    await button(page, 'Sign in on the computer').click();
+    await inWindow(page, 'I’m done').click();
+    await window(page).waitFor({ state: 'hidden' });
+    await page.goBack();
+    await page.getByText('I am in, thanks.').last().waitFor();
+  }),
+);
+
+test(
+  'a screen that drops comes back by itself once, then by a press',
+  story(async (scene) => {
+    const { page, server } = scene;
+    await openInbox(page);
+    ofOtto(scene).state = 'running';
+    await openComputer(scene);
+    server.dropStreams();
+    const pagesAsked = () => server.requests.filter(({ path }) => path === 'novnc/desktop').length;
+    const before = pagesAsked();
+    while (pagesAsked() < before + 2) await page.waitForTimeout(100);
+    await desktop(page).getByText('Notes').waitFor();
+    ofOtto(scene).write('Still here');
+    await desktop(page).getByText('Still here').waitFor();
+
+    server.dropStreams();
+    await page.getByText('The screen connection closed.').waitFor();
+    await button(page, 'Retry screen').click();
+    await desktop(page).getByText('Still here').waitFor();
+  }),
+);
+
+test(
+  'a private computer fails to start, then works; an update fails and is recovered',
+  story(async (scene) => {
+    const { page, server } = scene;
+    await openInbox(page);
+    ofOtto(scene).state = 'running';
+    await openComputer(scene);
+    const message = 'No computer hours are left';
+    server.failNext('computer/boot', { status: 400, body: JSON.stringify({ json: { message } }) });
+    await button(page, 'Private').click();
+    await page.getByText(message).waitFor();
+    await button(page, 'Try again').click();
+    await desktop(page).getByText('Notes').waitFor();
+    await page.getByText('Otto’s computer').first().waitFor();
+
+    server.world.computers.failNextUpdate();
+    await button(page, 'More computer actions').click();
+    await page.getByRole('menuitem', { name: 'Update computer' }).click();
+    await button(page, 'Recover computer').click();
+    await page.getByText('Recovering Otto’s Computer').first().waitFor();
+    await page.getByText('Recovering Otto’s Computer').first().waitFor({ state: 'hidden' });
+    await desktop(page).getByText('Notes').waitFor();
+  }),
+);

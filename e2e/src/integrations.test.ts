@@ -1,0 +1,103 @@
+import type { Page } from 'playwright-core';
+import { button, createStories, openInbox } from './story';
+
+const story = createStories();
+
+const goTo = (page: Page, screen: string) => page.goto(new URL(screen, page.url()).href);
+
+/** Presses a button that leads to a sign-in in the browser, and answers there. */
+async function signInBy(page: Page, name: string, answer: 'Allow' | 'Refuse') {
+  const opened = page.context().waitForEvent('page');
+  await button(page, name).click();
+  const signIn = await opened;
+  await button(signIn, answer).click();
+  await signIn.getByText('Done.').waitFor();
+  await signIn.close();
+}
+
+test(
+  'a person connects an app, refuses another, and finds them again without a server',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await goTo(page, '/account');
+    await button(page, 'Integrations').click();
+    await signInBy(page, 'Add Slack', 'Refuse');
+    await button(page, 'Add Slack').waitFor();
+    await signInBy(page, 'Add Gmail', 'Allow');
+    await button(page, 'Add Gmail').waitFor({ state: 'detached' });
+
+    await button(page, 'Added').first().click();
+    const label = page.getByLabel('Account label');
+    await label.fill('Private mail');
+    await button(page, 'Back').last().click();
+    await button(page, 'Added').first().click();
+    await button(page, 'Remove Private mail').waitFor();
+
+    await server.leave();
+    await page.goBack();
+    await button(page, 'Integrations').click();
+    await page.getByText('Could not reach the server').last().waitFor();
+    await button(page, 'Added').first().click();
+    await button(page, 'Remove Private mail').waitFor();
+    await server.comeBack();
+    await button(page, 'Remove Private mail').click();
+    await button(page, 'Remove Private mail').waitFor({ state: 'detached' });
+    expect(server.world.connections.list()).toHaveLength(1);
+  }),
+);
+
+test(
+  'a tool server of one bot alone is added once, though its answer is lost, and signed in to',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await goTo(page, '/integrations?botId=bot-otto&addMcp=1');
+    await page.getByLabel('Display name').fill('Archive');
+    await page
+      .getByLabel('https://mcp.example.com/mcp')
+      .fill('https://archive.private.example/mcp');
+    await button(page, 'Authentication').click();
+    await page.getByRole('menuitemradio', { name: 'OAuth' }).click();
+    server.failNext('mcp/servers/create', 'cutAfter');
+    server.failNext('mcp/servers/agents', { status: 500 });
+    await button(page, 'Verify and add').click();
+    await page.getByRole('alert').waitFor();
+    await signInBy(page, 'Verify and add', 'Allow');
+    await page.getByText('OAuth connected').waitFor();
+
+    const added = server.world.botContext.servers.filter(({ name }) => name === 'Archive');
+    expect(added).toEqual([expect.objectContaining({ allBots: false })]);
+    expect(server.world.botContext.assignments).toContainEqual(
+      expect.objectContaining({ botId: 'bot-otto', serverId: added[0]!.id }),
+    );
+  }),
+);
+
+test(
+  'a person adds what a repository brings, part by part, and writes a skill of their own',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await goTo(page, '/integrations');
+    await button(page, 'Add custom').click();
+    await page.getByRole('menuitem', { name: 'From GitHub' }).click();
+    await page.getByLabel('Plugin GitHub URL').fill('https://github.com/ada/garden/');
+    await button(page, 'Preview').click();
+    await button(page, 'Connect').click();
+    await button(page, 'Add skills').click();
+    await button(page, 'Remove skills').click();
+    await button(page, 'Remove').last().click();
+    await button(page, 'Add skills').waitFor();
+    const installs = [...server.world.plugins.installs.values()];
+    expect(installs.map(({ config }) => config.parts)).toEqual([['connector']]);
+
+    await goTo(page, '/skills');
+    await button(page, /^New skill/).click();
+    const document = page.getByLabel('SKILL.md');
+    await document.fill('Plan the week');
+    await button(page, 'Save').click();
+    await page.getByText('SKILL.md needs a name and a description').waitFor();
+    await document.fill('---\nname: rota\ndescription: Plans the week\n---\n');
+    await button(page, 'Save').click();
+    await page.getByText('Plans the week').waitFor();
+    expect(server.world.skills.list().filter(({ name }) => name === 'rota')).toHaveLength(1);
+  }),
+);

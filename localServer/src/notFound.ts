@@ -1,0 +1,3 @@
+import { ORPCError } from '@orpc/server';
+
+export const notFound = (message: string) => new ORPCError('NOT_FOUND', { message });

@@ -1,0 +1,62 @@
+import type { IncomingHttpHeaders, Server } from 'node:http';
+import { VOICE_DICTATION_WS_PATH, VOICE_LIVE_WS_PATH } from '@wemblix/schema/voice';
+import { type WebSocket, WebSocketServer } from 'ws';
+import type { Ears } from './ears';
+import { type LiveCalls, takeLiveCall } from './liveCalls';
+import type { World } from './world';
+
+const HEADERS_PROTOCOL = 'headers.';
+
+/** A browser gives a socket no headers: they come along as the name of a sub-protocol. */
+function headersOf(headers: IncomingHttpHeaders): IncomingHttpHeaders {
+  const protocol = headers['sec-websocket-protocol'] ?? '';
+  if (!protocol.startsWith(HEADERS_PROTOCOL)) return headers;
+  const encoded = protocol.slice(HEADERS_PROTOCOL.length);
+  return { ...headers, ...JSON.parse(Buffer.from(encoded, 'base64url').toString('utf8')) };
+}
+
+interface VoiceSocketOptions {
+  ears: Ears;
+  calls: LiveCalls;
+  worldOf(headers: IncomingHttpHeaders): World | undefined;
+}
+
+/** The sockets of dictation and of live calls. */
+export function openVoiceSockets(http: Server, { ears, calls, worldOf }: VoiceSocketOptions) {
+  const sockets = new WebSocketServer({ noServer: true });
+  http.on('upgrade', (request, connection, head) => {
+    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://local');
+    const headers = headersOf(request.headers);
+    const world = worldOf(headers);
+    const isKnown = pathname === VOICE_DICTATION_WS_PATH || pathname === VOICE_LIVE_WS_PATH;
+    if (!world || !isKnown) {
+      connection.end(`HTTP/1.1 ${world ? '404 Not Found' : '401 Unauthorized'}\r\n\r\n`);
+      return;
+    }
+    sockets.handleUpgrade(request, connection, head, (socket) => {
+      if (pathname === VOICE_DICTATION_WS_PATH) takeDictation(socket, ears);
+      else takeLiveCall(socket, searchParams, { ears, calls, world });
+    });
+  });
+  return {
+    /** Cuts them all, as a lost connection does. */
+    drop() {
+      for (const socket of sockets.clients) socket.terminate();
+    },
+  };
+}
+
+function takeDictation(socket: WebSocket, ears: Ears) {
+  const say = (message: object) => socket.send(JSON.stringify(message));
+  const listen = ears.listen({
+    begin: () => say({ type: 'partial', text: '…' }),
+    words(sentence) {
+      say({ type: 'partial', text: sentence });
+      say({ type: 'committed', text: sentence });
+    },
+  });
+  socket.on('message', (frame) => {
+    const { type, data } = JSON.parse(String(frame));
+    if (type === 'audio') listen(Buffer.from(data, 'base64'));
+  });
+}

@@ -1,0 +1,106 @@
+// Writes the sounds of calls to ../app/assets/sounds. Run it after changing how one is made.
+import { mkdirSync, writeFileSync } from 'node:fs';
+
+const folder = new URL('../app/assets/sounds/', import.meta.url);
+const RATE = 16_000;
+
+/** Notes as [starts at, hertz, loudness, fades within]; `tone` gives a sample by phase and age. */
+function soundOf(seconds, notes, tone) {
+  const samples = new Int16Array(Math.round(seconds * RATE));
+  for (const [start, pitch, loudness, fade] of notes) {
+    const first = Math.round(start * RATE);
+    for (let place = first; place < samples.length; place += 1) {
+      const age = (place - first) / RATE;
+      const attack = Math.min(1, age / 0.004);
+      const level = loudness * attack * Math.exp(-age / fade);
+      samples[place] += 32_767 * level * tone(2 * Math.PI * pitch * age, age);
+    }
+  }
+  // The last moments are faded out, so that no sound ends with a click.
+  const tail = Math.round(0.02 * RATE);
+  for (let left = 0; left < tail; left += 1) samples[samples.length - 1 - left] *= left / tail;
+  return samples;
+}
+
+function write(name, samples) {
+  const header = Buffer.alloc(44);
+  header.write('RIFF');
+  header.writeUInt32LE(36 + samples.byteLength, 4);
+  header.write('WAVEfmt ', 8);
+  header.writeUInt32LE(16, 16);
+  header.writeUInt16LE(1, 20);
+  header.writeUInt16LE(1, 22);
+  header.writeUInt32LE(RATE, 24);
+  header.writeUInt32LE(2 * RATE, 28);
+  header.writeUInt16LE(2, 32);
+  header.writeUInt16LE(16, 34);
+  header.write('data', 36);
+  header.writeUInt32LE(samples.byteLength, 40);
+  writeFileSync(
+    new URL(`${name}.wav`, folder),
+    Buffer.concat([header, Buffer.from(samples.buffer)]),
+  );
+}
+
+const warm = (phase) =>
+  0.75 * Math.sin(phase) + 0.2 * Math.sin(2 * phase) + 0.05 * Math.sin(3 * phase);
+const timbres = {
+  // A block of wood: a bright knock that is gone at once.
+  wood: {
+    pitches: [622, 740, 831],
+    fade: 0.035,
+    tone: (phase, age) => Math.sin(phase) + 0.5 * Math.exp(-age / 0.01) * Math.sin(2.76 * phase),
+  },
+  // A hollow log: lower, and longer to fade.
+  hollow: {
+    pitches: [277, 330, 370],
+    fade: 0.08,
+    tone: (phase, age) => Math.sin(phase) + 0.3 * Math.exp(-age / 0.02) * Math.sin(3.9 * phase),
+  },
+};
+/** Eight beats each: a digit knocks at one of three pitches, a point is silent. */
+const patterns = [
+  '1..2....',
+  '2...1.1.',
+  '1.2...3.',
+  '3...2...',
+  '1..1..2.',
+  '2.1.....',
+  '1...3.2.',
+  '3..1....',
+  '2..3..1.',
+  '1.1...2.',
+];
+const BEAT = 0.12;
+
+mkdirSync(folder, { recursive: true });
+write(
+  'warm-start',
+  soundOf(
+    0.55,
+    [
+      [0, 523, 0.3, 0.14],
+      [0.11, 784, 0.3, 0.16],
+    ],
+    warm,
+  ),
+);
+write(
+  'warm-end',
+  soundOf(
+    0.55,
+    [
+      [0, 784, 0.3, 0.14],
+      [0.11, 523, 0.3, 0.16],
+    ],
+    warm,
+  ),
+);
+for (const [name, { pitches, fade, tone }] of Object.entries(timbres))
+  patterns.forEach((pattern, index) => {
+    const notes = [...pattern].flatMap((beat, place) =>
+      beat === '.' ? [] : [[place * BEAT, pitches[beat - 1], place ? 0.13 : 0.17, fade]],
+    );
+    const number = String(index + 1).padStart(2, '0');
+    write(`wait-${name}-${number}`, soundOf(pattern.length * BEAT, notes, tone));
+  });
