@@ -18,9 +18,8 @@ import { MessageMentions } from './mentions';
 import { botOf, type MessageCard, type MessageProps } from './messageProps';
 import { MessageTextCard, type Sender } from './messageTextCard';
 import { PageMessageCard } from './pageMessageCard';
-import { PlainCard } from './plainCard';
 
-/** The card of each kind of block. A kind without one is drawn in words. */
+/** The card of each kind of block that has one. */
 const cards: { [Kind in MessageBlock['kind']]?: MessageCard<Kind> } = {
   ask: AskCard,
   choice: ChoiceCard,
@@ -95,8 +94,8 @@ function Piece({ piece, sender, ...props }: PieceProps) {
       );
     case 'card': {
       const { block } = piece;
-      const Card = (cards[block.kind] ?? PlainCard) as MessageCard<typeof block.kind>;
-      return <Card {...props} block={block} />;
+      const Card = cards[block.kind] as MessageCard<typeof block.kind> | undefined;
+      return Card && <Card {...props} block={block} />;
     }
   }
 }

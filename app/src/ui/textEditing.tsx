@@ -145,6 +145,9 @@ export function ProfileEditDialog(props: ProfileEditDialogProps) {
   );
 }
 
+/** A browser measures only the part anew in which something changed. */
+const measuredParts = (text: string) => text.match(/.{1,400}/gsu);
+
 interface GrowingTextInputProps {
   label: string;
   value: string;
@@ -166,7 +169,7 @@ export function GrowingTextInput(props: GrowingTextInputProps) {
     <View style={[styles.growing, { backgroundColor }]}>
       {/* It gives the box its height. The last character makes an empty last line count. */}
       <Text aria-hidden style={[text, styles.measure]}>
-        {`${value || placeholder || ''}\u200B`}
+        {measuredParts(`${value || placeholder || ''}\u200B`)}
       </Text>
       <TextInput
         accessibilityLabel={label}

@@ -135,7 +135,7 @@ function LoadedSettings({ bot, editor, spaceId, call }: LoadedSettingsProps) {
           {isExpanded && <AdvancedSettings form={form} call={call} modelError={modelError} />}
         </View>
         {error && <FormError>{error}</FormError>}
-        {isDirty && (
+        {(isDirty || isSaving) && (
           <NativeActionButton
             label={isSaving ? t('Saving…') : t('Save')}
             disabled={isSaving || !name.trim()}

@@ -26,17 +26,17 @@ export function McpServersGroup({ botId, call }: { botId: string; call: typeof r
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
   const canAdd = useHasScreen()('integrations');
-  const { data: servers = [] } = useSettingsLoad(() => assignedServers(call, botId));
+  const { data: servers } = useSettingsLoad(() => assignedServers(call, botId));
   return (
     <SettingsBox label={t('MCP servers')} ruled>
-      {servers.length === 0 && (
+      {servers?.length === 0 && (
         <View style={styles.row}>
           <Text style={[styles.remark, styles.grow]}>
             {t('No MCP servers assigned to this bot yet.')}
           </Text>
         </View>
       )}
-      {servers.map(({ id, name, endpoint, command, slug }, index) => (
+      {servers?.map(({ id, name, endpoint, command, slug }, index) => (
         <View key={id} style={[styles.row, index > 0 && styles.ruled]}>
           <View style={styles.grow}>
             <Text numberOfLines={1} style={styles.text}>

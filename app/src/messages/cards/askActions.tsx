@@ -89,6 +89,7 @@ function ApprovalActions(props: AskActionsProps) {
             disabled={disabled || busy}
             // What is proposed waits for any answer, also for the one that turns it down.
             busy={running === id || (isProposal && id === 'allow' && busy)}
+            style={styles.button}
             accessibilityActions={props.accessibilityActions}
             onAccessibilityAction={props.onAccessibilityAction}
             onPress={() => press(id)}
@@ -102,4 +103,5 @@ function ApprovalActions(props: AskActionsProps) {
 const styles = StyleSheet.create({
   answers: { gap: 8 },
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  button: { maxWidth: '100%' },
 });

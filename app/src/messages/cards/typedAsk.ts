@@ -42,12 +42,14 @@ export function useTypedAsk({ block, message, actions }: CardProps<'ask'>): Type
         throw isSecret ? new Error(failed) : failure;
       }
     }, failed);
+  const done = outcome !== undefined || block.status === 'answered';
   return {
-    done: outcome !== undefined || block.status === 'answered',
+    done,
     dismissed: outcome === 'dismissed' || block.dismissed === true,
     outcome,
     busy,
-    error,
+    // What failed here may have been answered elsewhere since.
+    error: done ? undefined : error,
     send,
     dismiss: () => send({ answer: '', dismiss: true }),
     hand,

@@ -103,7 +103,7 @@ const questions: [word: string, answer: () => Promise<void>, result: string, els
     ],
   ];
 
-const FAILED = /^Could not (?:submit|send) answer$/;
+const FAILED = /^Could not (?:submit answer|send answer|reach the server)$/;
 const hasFailed = () =>
   screen.queryByText(FAILED) !== null ||
   jest.mocked(presentAlert).mock.calls.some(([{ title }]) => FAILED.test(title));
