@@ -27,6 +27,9 @@ async function openingTime({ server, page }: Awaited<ReturnType<typeof openApp>>
   server.receive('bot-otto', news);
   // The inbox shows the last message.
   server.receive('bot-otto', 'That is all.');
+  // Nothing that the last start still asked for may count.
+  await page.goto('about:blank');
+  await page.waitForTimeout(2 * LATENCY_MS);
   server.requests.length = 0;
   await page.goto(server.address);
   // The app has begun to look through the spaces.

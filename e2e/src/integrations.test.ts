@@ -13,6 +13,8 @@ async function signInBy(page: Page, name: string, answer: 'Allow' | 'Refuse') {
   await button(signIn, answer).click();
   await signIn.getByText('Done.').waitFor();
   await signIn.close();
+  // Without a window, the browser never tells a page that it was hidden.
+  await page.evaluate("document.dispatchEvent(new Event('visibilitychange'))");
 }
 
 test(
@@ -42,7 +44,10 @@ test(
     await server.comeBack();
     await button(page, 'Remove Private mail').click();
     await button(page, 'Remove Private mail').waitFor({ state: 'detached' });
-    expect(server.world.connections.list()).toHaveLength(1);
+    const connected = server.world.connections
+      .list()
+      .filter(({ status }) => status === 'connected');
+    expect(connected).toMatchObject([{ displayName: 'Calendar' }]);
   }),
 );
 

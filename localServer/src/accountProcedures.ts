@@ -1,4 +1,3 @@
-import { setTimeout } from 'node:timers/promises';
 import { ORPCError } from '@orpc/server';
 import { urlSite } from '@wemblix/client/markdown';
 import { aMe } from '@wemblix/client/testing';
@@ -13,8 +12,6 @@ import { FIRST_USE } from './askReplies';
 import { appConnected } from './connections';
 import { anybody, done, signedIn } from './context';
 import type { World } from './world';
-
-const HEARTBEAT_MS = 15_000;
 
 const RECIPIENTS: Omit<AiRecipient, 'allowed'>[] = [
   { key: 'model:hosted', name: 'Hosted models', use: 'model', detail: 'Runs your bots.' },
@@ -181,13 +178,14 @@ export const accountProcedures = {
     registerPush: notifications.registerPush.handler(() => done),
     registerCallPush: notifications.registerCallPush.handler(() => done),
     unregisterPush: notifications.unregisterPush.handler(() => done),
-    /** Nobody calls here. */
-    subscribeCalls: notifications.subscribeCalls.handler(async function* ({ signal }) {
-      yield { type: 'incoming.calls', payload: { calls: [] } };
-      while (!signal?.aborted) {
-        await setTimeout(HEARTBEAT_MS, undefined, { signal, ref: false }).catch(() => {});
-        yield { type: 'heartbeat' };
-      }
-    }),
+    subscribeCalls: notifications.subscribeCalls.handler(({ context: { world }, signal }) =>
+      world.botCalls.follow(signal),
+    ),
+    declineIncomingCall: notifications.declineIncomingCall.handler(
+      ({ context: { world }, input }) => {
+        world.botCalls.settle(input.callId, 'declined');
+        return done;
+      },
+    ),
   },
 };

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { MessageBlock } from '@wemblix/schema/thread';
 import type { WebSocket } from 'ws';
+import { closeCall } from './botCalls';
 import type { Ears } from './ears';
 import { HUM_RATE, hum } from './hum';
 import type { World } from './world';
@@ -84,7 +85,10 @@ export function takeLiveCall(
     if (message.type === 'audio') listen(Buffer.from(message.data, 'base64'));
     if (message.type === 'reply_output') send(message);
   });
-  socket.on('close', () => calls.open.delete(socket));
+  socket.on('close', () => {
+    calls.open.delete(socket);
+    closeCall(thread, callId);
+  });
   calls.open.add(socket);
   send({ type: 'ready' });
   speak(`${bot.name} here. What can I do for you?`);

@@ -81,6 +81,16 @@ const REPLIES: Record<string, Reply> = {
       return undefined;
     },
   },
+  ring: {
+    does: 'calls you',
+    script: async (bot, world) => {
+      await bot.say('I will call you, that is quicker.');
+      const { botId } = bot;
+      const thread = world.threads.get(botId)!;
+      world.botCalls.ring(world.bots.get(botId)!, thread, 'There you are! It is about today.');
+      return undefined;
+    },
+  },
   help: {
     does: 'lists these words',
     script: says(

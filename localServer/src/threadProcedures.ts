@@ -1,4 +1,5 @@
 import { ORPCError } from '@orpc/server';
+import { callIdFromClientNonce } from '@wemblix/client/calls';
 import {
   copyableMobileMessageText,
   replyAttachment,
@@ -17,6 +18,7 @@ import {
   type ThreadSnapshot,
   truncateReplyQuote,
 } from '@wemblix/schema/thread';
+import { closeCall } from './botCalls';
 import { done, type Place, signedIn } from './context';
 import { startRoutine } from './routineProcedures';
 import type { Thread } from './thread';
@@ -74,7 +76,7 @@ function send({ world, work, spaceId }: Place, input: ThreadSendInput): ThreadSe
   const { text = '', artifactIds = [], mentions = [] } = input;
   const blocks: MessageBlock[] = artifactIds.map((id) => attachment(world, id));
   if (text.trim()) blocks.unshift({ kind: 'text', text });
-  const message = thread.post({ role: 'user', blocks, ...reply(thread, input) });
+  const answered = reply(thread, input);
 
   const botIds = group
     ? resolveGroupTargetBotIds({
@@ -88,6 +90,10 @@ function send({ world, work, spaceId }: Place, input: ThreadSendInput): ThreadSe
   const runs = botIds.map((botId) => work.start({ thread, botId, prompt: text }));
   const [first] = runs;
   if (!first) throw new ORPCError('CONFLICT', { message: 'Nobody is in this group' });
+  const callId = callIdFromClientNonce(input.clientNonce);
+  // What is said in a call belongs to it by its run, too.
+  const call = callId ? { callId, runId: first.id } : {};
+  const message = thread.post({ role: 'user', blocks, ...answered, ...call });
   const runIds = runs.map(({ id }) => id);
   return { taskId: first.taskId, runId: first.id, seq: message.seq, runIds };
 }
@@ -148,6 +154,14 @@ export const threadProcedures = {
         return { ...done, nextAction };
       }),
     ),
+    answerCall: threads.answerCall.handler(({ context: { world }, input }) => {
+      const { opening, reason } = world.botCalls.settle(input.callId, 'answered').incomingCall;
+      return { opening, reason };
+    }),
+    endCall: threads.endCall.handler(({ context: { world, spaceId }, input }) => {
+      closeCall(world.chat({ botId: input.botId }, spaceId).thread, input.callId);
+      return done;
+    }),
     stop: threads.stop.handler(({ context: { world, work, spaceId }, input }) => {
       work.stop(world.chat(input, spaceId).thread);
       return done;

@@ -8,6 +8,7 @@ import type { ThreadTargetInput } from '@wemblix/schema/contract';
 import type { Routine, Run } from '@wemblix/schema/routines';
 import type { BotSection, Ticket } from '@wemblix/schema/spaces';
 import type { ContentReportInput, SafetyBlock } from '@wemblix/schema/thread';
+import { createBotCalls } from './botCalls';
 import { createBotContext } from './botContext';
 import { createComputers } from './computers';
 import { createConnections } from './connections';
@@ -116,6 +117,7 @@ export function createWorld(userId: string) {
     connections: createConnections(),
     models: createModels(),
     voices: createVoices(),
+    botCalls: createBotCalls(),
     botContext: createBotContext(),
     platform: createPlatform(),
     plugins: createPlugins(),

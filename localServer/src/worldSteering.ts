@@ -32,6 +32,15 @@ export const worldSteering = (world: World, tempo: Tempo) => ({
     return world.threads.get(chatId)!.post(received);
   },
 
+  /** Has a bot call its user, and gives the id of the call. */
+  ring(botId: string, opening = 'I have news for you.') {
+    return world.botCalls.ring(world.bots.get(botId)!, world.threads.get(botId)!, opening);
+  },
+  /** Ends a call by turns from the side of the bot. */
+  endCall(botId: string, callId: string, farewell = '') {
+    world.threads.get(botId)!.happen({ type: 'thread.call.ended', payload: { callId, farewell } });
+  },
+
   /** Gives the chat a history of so many messages, over two months, in place of the one it has. */
   fillThread(chatId: string, count: number) {
     const thread = world.threads.get(chatId)!;

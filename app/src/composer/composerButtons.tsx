@@ -1,6 +1,6 @@
 import { skillDisplayName } from '@wemblix/client/skills';
 import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
-import { StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
@@ -79,15 +79,18 @@ export function DictateButton({ listening, onPress }: { listening: boolean; onPr
 interface SendOrCallProps {
   /** There is nothing to send, but a bot to talk to. */
   offersCall: boolean;
+  /** The call is being set up. */
+  isCalling: boolean;
   disabled: boolean;
   onSend: () => void;
   onCall: () => void;
 }
 
-export function SendOrCall({ offersCall, disabled, onSend, onCall }: SendOrCallProps) {
+export function SendOrCall(props: SendOrCallProps) {
+  const { offersCall, isCalling, disabled, onSend, onCall } = props;
   const { t } = useI18n();
   return offersCall ? (
-    <RoundButton symbol="call" label={t('Call')} onPress={onCall} />
+    <RoundButton symbol="call" label={t('Call')} busy={isCalling} onPress={onCall} />
   ) : (
     <RoundButton symbol="arrow-up" label={t('Send')} disabled={disabled} onPress={onSend} />
   );
@@ -97,6 +100,8 @@ interface RoundButtonProps {
   symbol: SymbolName;
   label: string;
   disabled?: boolean;
+  /** It works on what was asked of it, and takes no press. */
+  busy?: boolean;
   /** Makes it a toggle. */
   selected?: boolean;
   color?: string;
@@ -104,7 +109,8 @@ interface RoundButtonProps {
   onPress: () => void;
 }
 
-function RoundButton({ symbol, label, disabled, selected, onPress, ...look }: RoundButtonProps) {
+function RoundButton(props: RoundButtonProps) {
+  const { symbol, label, disabled, busy, selected, onPress, ...look } = props;
   const { tokens } = useTheme();
   const { color = tokens.primaryForeground, fill = tokens.primary } = look;
   return (
@@ -112,12 +118,17 @@ function RoundButton({ symbol, label, disabled, selected, onPress, ...look }: Ro
       role="button"
       accessibilityLabel={label}
       aria-selected={selected}
-      disabled={disabled}
+      aria-busy={busy}
+      disabled={disabled || busy}
       hitSlop={{ top: 8, bottom: 8, left: 4, right: 4 }}
       onPress={() => onPress()}
       style={[styles.button, { backgroundColor: fill }, disabled && styles.disabled]}
     >
-      <NativeSymbol android={symbol} size={15} color={color} />
+      {busy ? (
+        <ActivityIndicator size={15} color={color} />
+      ) : (
+        <NativeSymbol android={symbol} size={15} color={color} />
+      )}
     </Touchable>
   );
 }

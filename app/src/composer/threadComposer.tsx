@@ -80,6 +80,8 @@ interface ComposerState {
   botId?: string;
   /** The user is talking to the bot. */
   onCall?: boolean;
+  /** The call is being set up. */
+  isCalling?: boolean;
   /** A bot works, or waits for the user: it can be stopped. */
   working: boolean;
   /** It is being stopped, or a share is being read: nothing can be sent. */
@@ -249,6 +251,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
           {!onCall && <DictateButton listening={listening} onPress={dictation.toggle} />}
           <SendOrCall
             offersCall={props.canCall && !isSendable && Boolean(props.botId) && !onCall}
+            isCalling={props.isCalling ?? false}
             disabled={props.sending || !isSendable}
             onSend={() => {
               dictation.cancel();

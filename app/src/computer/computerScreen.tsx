@@ -139,7 +139,7 @@ function ControlRow({ session, state, label }: OfComputer & { label: string }) {
   const stacked = useStackedSettings();
   return (
     <View style={[styles.controlRow, stacked && styles.stackedRow]}>
-      <Text role="status" style={[styles.holder, !stacked && { flex: 1 }]}>
+      <Text role="status" style={styles.holder}>
         {label}
       </Text>
       {hasControl(state) ? (
@@ -170,8 +170,8 @@ const createStyles = ({ native, tokens }: Theme) =>
     },
     note: { ...typeScale.secondary, color: native.secondaryLabel },
     detail: { ...typeScale.footnote, color: native.secondaryLabel },
-    controlRow: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    controlRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
     stackedRow: { flexDirection: 'column', alignItems: 'stretch' },
-    holder: { ...typeScale.body, color: native.label },
+    holder: { ...typeScale.body, flexGrow: 1, color: native.label },
     buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   });

@@ -106,27 +106,31 @@ function WindowHeader({ session, state, title }: ComputerWindowProps) {
   const controls = hasControl(state);
   return (
     <View style={[styles.header, { paddingTop: top + 8 }]}>
-      <View style={styles.titles}>
-        <Text role="heading" numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.title}>
-          {title}
-        </Text>
-        {controls && (
-          <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.control}>
-            {t('You have control')}
+      <View style={styles.headerContent}>
+        <View style={styles.titles}>
+          <Text role="heading" numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.title}>
+            {title}
           </Text>
+          {controls && (
+            <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.control}>
+              {t('You have control')}
+            </Text>
+          )}
+        </View>
+        {controls ? (
+          <View style={styles.release}>
+            <ComputerReleaseActions state={state} onRelease={session.release} />
+          </View>
+        ) : (
+          <NativeActionButton
+            label={t('Take control')}
+            fill={false}
+            busy={state.isTakingControl}
+            disabled={isStarting(state)}
+            onPress={() => void session.open({ takeControl: true })}
+          />
         )}
       </View>
-      {controls ? (
-        <ComputerReleaseActions state={state} onRelease={session.release} />
-      ) : (
-        <NativeActionButton
-          label={t('Take control')}
-          fill={false}
-          busy={state.isTakingControl}
-          disabled={isStarting(state)}
-          onPress={() => void session.open({ takeControl: true })}
-        />
-      )}
       <Touchable
         role="button"
         accessibilityLabel={t('Close computer')}
@@ -153,7 +157,16 @@ const createStyles = ({ tokens }: Theme) =>
       borderBottomWidth: StyleSheet.hairlineWidth,
       borderBottomColor: tokens.border,
     },
-    titles: { flex: 1, alignItems: 'flex-start', gap: 3 },
+    /** Where a language needs more room, the buttons move below the title. */
+    headerContent: {
+      flex: 1,
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      alignItems: 'center',
+      gap: 8,
+    },
+    titles: { flexGrow: 1, maxWidth: '100%', alignItems: 'flex-start', gap: 3 },
+    release: { flexDirection: 'row', gap: 8 },
     title: { ...typeScale.secondary, fontWeight: fontWeight.semibold, color: tokens.foreground },
     control: {
       ...typeScale.footnote,

@@ -36,7 +36,7 @@ export const showConnectionPending = (): Promise<void> =>
 
 /** What a user does with apps and their accounts in them. */
 export function createAppActions(state: IntegrationsState) {
-  const { act, getSnapshot, refresh, showAccount } = state;
+  const { act, getSnapshot, refresh, updateAccount } = state;
   let connecting: AbortController | undefined;
 
   const revoke = async (call: typeof rpc, account: Connection) => {
@@ -62,7 +62,7 @@ export function createAppActions(state: IntegrationsState) {
           });
           if (outcome.status === 'pending') void showConnectionPending();
           if (outcome.status !== 'connected') return;
-          if (outcome.row) showAccount(outcome.row);
+          if (outcome.row) updateAccount(outcome.row);
           void notifyAppConnected(call, spaceId, app);
           await refresh();
         } catch (failure) {
@@ -72,22 +72,22 @@ export function createAppActions(state: IntegrationsState) {
     },
 
     /** The label is saved even when the user leaves: it looked saved. */
-    rename(account: Connection, label: string): Promise<boolean> {
+    renameAccount(account: Connection, label: string): Promise<boolean> {
       const displayName = label.trim();
       if (!displayName || displayName === account.displayName) return Promise.resolve(true);
       const action = { busyKey: renamingKey(account), fallback: t('Could not rename connection') };
       return act(action, async ({ call, isCurrent }) => {
         const renamed = await call('connections/rename', { connectionId: account.id, displayName });
-        if (isCurrent()) showAccount(renamed);
+        if (isCurrent()) updateAccount(renamed);
       });
     },
 
-    remove(account: Connection): Promise<boolean> {
+    revokeAccount(account: Connection): Promise<boolean> {
       const action = { busyKey: account.id, fallback: t('Could not revoke connection') };
       return act(action, async ({ call, isCurrent }) => {
         const revoked = await revoke(call, account);
         if (!isCurrent()) return;
-        showAccount(revoked);
+        updateAccount(revoked);
         await refresh();
       });
     },
@@ -100,7 +100,7 @@ export function createAppActions(state: IntegrationsState) {
           for (const account of catalogItemAccounts(getSnapshot().connections, app)) {
             const revoked = await revoke(call, account);
             if (!isCurrent()) return;
-            showAccount(revoked);
+            updateAccount(revoked);
           }
         } catch (failure) {
           await refresh().catch(() => {});

@@ -132,7 +132,7 @@ const createStyles = ({ native }: Theme) =>
       width: ICON_SIZE,
       height: ICON_SIZE,
       borderRadius: 10,
-      backgroundColor: native.fill,
+      backgroundColor: native.fillPressed,
     },
-    placeholderText: { height: 12, borderRadius: 6, backgroundColor: native.fill },
+    placeholderText: { height: 12, borderRadius: 6, backgroundColor: native.fillPressed },
   });

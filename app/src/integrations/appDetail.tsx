@@ -37,7 +37,7 @@ export function AppDetail({ integrations, app, onClose }: AppDetailProps) {
   };
   return (
     <>
-      {data.error && <LoadFailure message={data.error} onRetry={() => void state.reload()} />}
+      {data.error && <LoadFailure message={data.error} onRetry={() => void state.retryRefresh()} />}
       <NativeActionButton
         variant="text"
         fill={false}
@@ -99,7 +99,7 @@ function AccountRow({ integrations, account, isUninstalling }: AccountRowProps) 
   const isRemoving = data.busyKey === account.id;
   const save = async () => {
     if (draft === undefined || data.busyKey === renamingKey(account)) return;
-    if (draft.trim() && (await apps.rename(account, draft))) setDraft(undefined);
+    if (draft.trim() && (await apps.renameAccount(account, draft))) setDraft(undefined);
   };
   // A field that goes away while it is edited never tells of its end.
   const saveOnLeaving = useEffectEvent(() => {
@@ -120,7 +120,7 @@ function AccountRow({ integrations, account, isUninstalling }: AccountRowProps) 
           accessibilityLabel={t('Remove {name}', { name: account.displayName })}
           destructive
           disabled={isRemoving || isUninstalling}
-          onPress={() => void apps.remove(account)}
+          onPress={() => void apps.revokeAccount(account)}
         />
       }
     />

@@ -148,5 +148,5 @@ const createStyles = ({ native }: Theme) =>
     title: { fontSize: 16, color: native.label },
     detail: { ...typeScale.caption, color: native.secondaryLabel },
     state: { ...typeScale.caption, color: native.secondaryLabel },
-    button: { paddingHorizontal: 12, alignSelf: 'center' },
+    button: { paddingHorizontal: 12, alignSelf: 'auto' },
   });

@@ -139,7 +139,7 @@ function SourceForm({ integrations, kind, botId, onClose }: SourceFormProps) {
     setAttempt(newSourceAttempt());
   };
   const add = async () => {
-    if (!(await sources.add(form, attempt, botId))) return;
+    if (!(await sources.addSource(form, attempt, botId))) return;
     onClose();
     await sources.showAdded(form, attempt);
   };

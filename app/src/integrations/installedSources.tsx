@@ -56,7 +56,10 @@ export function InstalledSources({ integrations }: OwnProps) {
           ))}
       </ConnectorGrid>
       {serversError && serversError !== error && (
-        <LoadFailure message={serversError} onRetry={() => void integrations.state.reload()} />
+        <LoadFailure
+          message={serversError}
+          onRetry={() => void integrations.state.retryRefresh()}
+        />
       )}
       {removeError && <FormError>{removeError}</FormError>}
     </>
@@ -72,9 +75,9 @@ function ConnectorPluginRow({ integrations, install }: OwnProps & { install: Cap
   return (
     <ConnectorRow
       icon={
-        <PluginIcon name={install.name} logo={params.logo} site={params.site} size={ICON_SIZE} />
+        <PluginIcon name={params.name} logo={params.logo} site={params.site} size={ICON_SIZE} />
       }
-      title={install.name}
+      title={params.name}
       detail={own.length === 1 ? t('1 connector') : t('{count} connectors', { count: own.length })}
       trailing={
         own.every(mcpServerReady) ? null : <RowButton label={t('Sign in')} onPress={open} />
@@ -99,7 +102,7 @@ export function SavedServerRow({ integrations, server }: OwnProps & { server: Mc
           <RowButton
             label={t('Connect OAuth')}
             busy={data.busyKey === signingInKey(id)}
-            onPress={() => void sources.signIn(id)}
+            onPress={() => void sources.authorizeMcp(id)}
           />
         )
       }
@@ -131,7 +134,7 @@ function ToolSourceRow({ integrations, install }: OwnProps & { install: Capabili
           label={isRemoving ? t('Removing…') : t('Remove')}
           destructive
           disabled={isRemoving}
-          onPress={() => void sources.remove(install)}
+          onPress={() => void sources.removeSource(install)}
         />
       }
     />

@@ -105,7 +105,7 @@ export function IntegrationList({ integrations, onOpenApp }: IntegrationListProp
           <SavedServerRow key={server.id} integrations={integrations} server={server} />
         ))}
       </ConnectorGrid>
-      {data.error && <LoadFailure message={data.error} onRetry={() => void state.reload()} />}
+      {data.error && <LoadFailure message={data.error} onRetry={() => void state.retryRefresh()} />}
       {!category && (
         <AppCatalog
           integrations={integrations}
@@ -127,7 +127,7 @@ export function IntegrationList({ integrations, onOpenApp }: IntegrationListProp
           message={t('Some plugins could not be loaded.')}
           onRetry={() => {
             state.change({ marketplace: 'loading' });
-            void state.reload();
+            void state.retryRefresh();
           }}
         />
       )}

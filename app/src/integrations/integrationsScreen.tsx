@@ -29,10 +29,12 @@ export function Integrations() {
     state.change({ error: undefined });
     setSelected({ key, spaceId: data.spaceId });
   };
-  const add = (kind?: CustomKind) => {
+  const closeDetail = () => setSelected(undefined);
+  const startAdding = (kind: CustomKind) => {
     state.change({ addError: undefined });
     setAdding(kind);
   };
+  const closeAdding = () => setAdding(undefined);
   const wanted = data.loaded ? params.app : undefined;
   if (wanted && selected?.key !== wanted) setSelected({ key: wanted, spaceId: data.spaceId });
   useEffect(() => {
@@ -41,8 +43,8 @@ export function Integrations() {
 
   useBackPress(() => {
     if (!adding && !app) return false;
-    if (adding) add();
-    else setSelected(undefined);
+    if (adding) closeAdding();
+    else closeDetail();
     return true;
   });
 
@@ -52,7 +54,7 @@ export function Integrations() {
       {/* The list stays: the user comes back to where they were. */}
       <View style={{ flex: 1, display: isListShown ? 'flex' : 'none' }}>
         <SettingsPage>
-          <AddCustomMenu onChoose={add} />
+          <AddCustomMenu onChoose={startAdding} />
           <IntegrationList
             integrations={integrations}
             onOpenApp={(item: ConnectionCatalogItem) => select(catalogItemKey(item))}
@@ -65,7 +67,7 @@ export function Integrations() {
             integrations={integrations}
             kind={adding}
             botId={params.botId}
-            onClose={() => add()}
+            onClose={closeAdding}
           />
         </SettingsPage>
       )}
@@ -75,7 +77,7 @@ export function Integrations() {
             key={catalogItemKey(app)}
             integrations={integrations}
             app={app}
-            onClose={() => setSelected(undefined)}
+            onClose={closeDetail}
           />
         </SettingsPage>
       )}

@@ -12,6 +12,7 @@ import { createSkillSaver } from '../skills/skillSaver';
 import { createAppActions } from './appActions';
 import { readIntegrationsCache, writeIntegrationsCache } from './integrationsCache';
 import { createIntegrationsState } from './integrationsState';
+import { createPluginInstaller } from './pluginInstall';
 import { createSourceActions, newSourceAttempt } from './sourceActions';
 
 let server: LocalServer;
@@ -36,10 +37,10 @@ test('the apps of the last visit are there without a server, and never those of 
   expect(slugs(later)).toContain('gmail');
 
   await selectSpace('space-studio');
-  await later.reload();
+  await later.retryRefresh();
   expect(later.getSnapshot()).toMatchObject({ loaded: false, catalog: [], connections: [] });
   await server.comeBack();
-  await later.reload();
+  await later.retryRefresh();
   expect(later.getSnapshot()).toMatchObject({ loaded: true, spaceId: 'space-studio' });
 });
 
@@ -48,12 +49,12 @@ test('an answer from before a change does not take it back', async () => {
   state.enter();
   await waitFor(() => expect(state.getSnapshot().loaded).toBe(true));
   const release = server.holdAnswers('connections/list');
-  const loading = state.reload();
+  const loading = state.retryRefresh();
   await waitFor(() =>
     expect(server.requests.filter(({ path }) => path === 'connections/list')).toHaveLength(2),
   );
   const [account] = state.getSnapshot().connections;
-  state.showAccount({ ...account!, displayName: 'Work' });
+  state.updateAccount({ ...account!, displayName: 'Work' });
   release();
   await loading;
   expect(state.getSnapshot().connections[0]?.displayName).toBe('Work');
@@ -67,7 +68,7 @@ test('a label is saved though the screen has gone, and all accounts of an app ar
   const { catalog, connections } = state.getSnapshot();
   const calendar = catalog.find(({ slug }) => slug === 'calendar')!;
   leave();
-  await apps.rename(connections[0]!, ' Work ');
+  await apps.renameAccount(connections[0]!, ' Work ');
   expect(server.world.connections.list()).toMatchObject([{ displayName: 'Work' }]);
 
   state.enter();
@@ -98,13 +99,35 @@ test.each([
   await rpc(list);
   server.failNext(path, 'cutAfter');
   const release = server.hold(path);
-  const adding = sources.add(form, attempt, botId);
+  const adding = sources.addSource(form, attempt, botId);
   await waitFor(() => expect(server.requests.at(-1)?.path).toBe(path));
   server.failNext(list, { status: 500 });
   release();
   expect(await adding).toBe(false);
-  expect(await sources.add(form, attempt, botId)).toBe(true);
+  expect(await sources.addSource(form, attempt, botId)).toBe(true);
   expect(count()).toBe(before + 1);
+});
+
+test('a plugin is installed once, with the parts that were asked for last', async () => {
+  const source = 'https://github.com/ada/garden';
+  const install = createPluginInstaller(rpc, { source, installedSource: source });
+  const preview = await rpc('capabilities/pluginPreview', { source });
+  const parts = () => [...server.world.plugins.installs.values()].map(({ config }) => config.parts);
+  server.failNext('capabilities/install', 'cutAfter');
+  await install(preview, ['connector']);
+  expect(parts()).toEqual([['connector']]);
+
+  server.world.plugins.installs.clear();
+  // The first list is answered, the one after the lost answer is not.
+  server.failNext('capabilities/install', 'cutAfter');
+  const release = server.hold('capabilities/install');
+  const lost = install(preview, ['connector']);
+  await waitFor(() => expect(server.requests.at(-1)?.path).toBe('capabilities/install'));
+  server.failNext('capabilities/list', { status: 500 });
+  release();
+  await expect(lost).rejects.toThrow();
+  await install(preview, ['skills']);
+  expect(parts()).toEqual([['skills']]);
 });
 
 test('a skill is made once, and ends as it was written last', async () => {

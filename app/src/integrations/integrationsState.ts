@@ -100,12 +100,18 @@ export function createIntegrationsState() {
 
   const hasMoved = () => scope !== undefined && !isIntegrationsScopeCurrent(scope);
 
-  function dropOutdated() {
+  function clearStaleScope() {
     if (!hasMoved()) return;
     scope = undefined;
     beginLoad();
     beginSideLoad();
     change({ ...NO_DATA, busyKey: undefined });
+  }
+
+  /** Tells, after a wait, whether the same data of the same visit is still on screen. */
+  function captureConnectionScope(signal: AbortSignal) {
+    const own = scope;
+    return () => !signal.aborted && own !== undefined && isIntegrationsScopeCurrent(own);
   }
 
   function adopt(next: IntegrationsScope) {
@@ -141,7 +147,7 @@ export function createIntegrationsState() {
   async function loadOnce(current: AbortController): Promise<boolean> {
     const { signal } = current;
     let isLatest = () => true;
-    dropOutdated();
+    clearStaleScope();
     try {
       const next = await integrationsCacheScope();
       if (signal.aborted) return true;
@@ -154,7 +160,7 @@ export function createIntegrationsState() {
       const connections = await rpc('connections/list');
       if (signal.aborted) return true;
       if (hasMoved()) return false;
-      if (isLatest()) show({ catalog, connections });
+      if (isLatest()) applySnapshot({ catalog, connections });
       return true;
     } catch (failure) {
       if (signal.aborted || !isLatest()) return true;
@@ -163,7 +169,7 @@ export function createIntegrationsState() {
     }
   }
 
-  function show(snapshot: AppsSnapshot) {
+  function applySnapshot(snapshot: AppsSnapshot) {
     change({ ...snapshot, loaded: true });
     if (scope) writeIntegrationsCache(scope, snapshot);
   }
@@ -175,7 +181,7 @@ export function createIntegrationsState() {
   }
 
   /** Never fails: `error` tells. */
-  async function reload(): Promise<void> {
+  async function retryRefresh(): Promise<void> {
     const { signal } = visit;
     const isLatest = beginReload();
     try {
@@ -191,25 +197,25 @@ export function createIntegrationsState() {
     getSnapshot: store.getSnapshot,
     change,
     refresh,
-    reload,
+    retryRefresh,
 
     /** The screen is in front until the returned function is called. */
     enter(): () => void {
       const current = new AbortController();
       visit = current;
-      dropOutdated();
+      clearStaleScope();
       persistedIntegrationsCacheScope().then((known) => {
         if (current.signal.aborted) return;
         if (known && isIntegrationsScopeCurrent(known)) adopt(known);
-        void reload();
+        void retryRefresh();
       });
       return () => current.abort();
     },
 
     /** Shows a change of one account at once. A list that was asked for earlier no longer counts. */
-    showAccount(account: Connection): void {
+    updateAccount(account: Connection): void {
       beginLoad();
-      show(withAccount(store.getSnapshot(), account));
+      applySnapshot(withAccount(store.getSnapshot(), account));
     },
 
     /** True once it is done, and still matters to what is on screen. */
@@ -223,9 +229,9 @@ export function createIntegrationsState() {
       try {
         // Before anything has loaded, the server has to say first which space it is.
         if (!scope) adopt(await integrationsCacheScope());
-        const own = scope!;
-        isCurrent = () => !signal.aborted && isIntegrationsScopeCurrent(own);
-        await task({ spaceId: own.spaceId, call: rpcIn(own.spaceId), isCurrent });
+        const { spaceId } = scope!;
+        isCurrent = captureConnectionScope(signal);
+        await task({ spaceId, call: rpcIn(spaceId), isCurrent });
         return isCurrent();
       } catch (failure) {
         if (isCurrent()) change({ [errorField]: errorText(failure, fallback) });

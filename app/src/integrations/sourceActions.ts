@@ -29,9 +29,9 @@ export const newSourceAttempt = (): SourceAttempt => ({
 });
 
 export function createSourceActions(state: IntegrationsState) {
-  const { act, change, reload } = state;
+  const { act, change, retryRefresh } = state;
 
-  const signIn = (serverId: string): Promise<boolean> => {
+  const authorizeMcp = (serverId: string): Promise<boolean> => {
     const busyKey = signingInKey(serverId);
     const fallback = t('Could not start MCP OAuth');
     const action = { busyKey, errorField: 'serversError', fallback } as const;
@@ -41,15 +41,19 @@ export function createSourceActions(state: IntegrationsState) {
       // The return from the browser loads anew.
       if (start.status === 'authorization_required')
         await openExternalAddress(start.authorizationUrl);
-      else await reload();
+      else await retryRefresh();
     });
   };
 
   return {
-    signIn,
+    authorizeMcp,
 
     /** Adds it to all bots, or an MCP server to the given one. True once it is there. */
-    async add(form: ToolSourceForm, attempt: SourceAttempt, botId?: string): Promise<boolean> {
+    async addSource(
+      form: ToolSourceForm,
+      attempt: SourceAttempt,
+      botId?: string,
+    ): Promise<boolean> {
       const fallback = t('Could not add source');
       const action = { busyKey: ADDING_KEY, errorField: 'addError', fallback } as const;
       return act(action, async ({ call }) => {
@@ -60,13 +64,13 @@ export function createSourceActions(state: IntegrationsState) {
 
     /** Shows what was added, and asks for its sign-in where it has one. */
     async showAdded({ auth }: ToolSourceForm, { serverId }: SourceAttempt): Promise<void> {
-      await reload();
+      await retryRefresh();
       if (auth !== 'oauth' || !serverId) return;
       change({ newServerId: serverId });
-      await signIn(serverId);
+      await authorizeMcp(serverId);
     },
 
-    async remove({ id }: CapabilityInstall): Promise<void> {
+    async removeSource({ id }: CapabilityInstall): Promise<void> {
       const fallback = t('Could not remove source');
       await act({ busyKey: id, errorField: 'removeError', fallback }, async ({ call }) => {
         await settleDeletion(call('capabilities/remove', { id }));

@@ -25,7 +25,7 @@ export function useIntegrations() {
   useServerWatch(isFocused && !isReachable);
   useEffect(() => {
     if (!isFocused) return;
-    const reload = () => void state.reload();
+    const reload = () => void state.retryRefresh();
     const subscriptions = [
       state.enter(),
       subscribeSelectedSpace(reload),

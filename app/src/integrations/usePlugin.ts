@@ -1,18 +1,11 @@
 import {
   connectCatalogItem,
-  installedPluginParts,
   type PluginRouteParams,
   pluginView,
 } from '@wemblix/client/integrations';
 import { errorText, settleDeletion } from '@wemblix/client/server';
-import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
 import { t } from '@wemblix/i18n';
-import type {
-  CapabilityInstall,
-  McpServer,
-  PluginPart,
-  PluginPreview,
-} from '@wemblix/schema/integrations';
+import type { McpServer, PluginPart, PluginPreview } from '@wemblix/schema/integrations';
 import { useNavigation } from 'expo-router';
 import { useEffect, useState } from 'react';
 
@@ -27,6 +20,7 @@ import { useBusyAction } from '../ui/busyAction';
 import { notifyAppConnected, showConnectionPending } from './appActions';
 import { lastBotIn } from './lastBotIn';
 import { findPlugin, knownPlugin } from './marketplace';
+import { createPluginInstaller } from './pluginInstall';
 
 async function loadPlugin(call: typeof rpc, spaceId: string | null, params: PluginRouteParams) {
   const isManaged = params.managedConnectorId !== undefined;
@@ -110,31 +104,9 @@ export function usePlugin(params: PluginRouteParams) {
     setBusyKey(undefined);
   };
 
-  const [attempts] = useState<CreationAttempts>({});
-  async function install(parts: PluginPart[]) {
-    if (!preview) return;
-    const { name, pinnedSource = source, digest: pluginDigest, installedSource } = preview;
-    const isSame = (other: CapabilityInstall) =>
-      other.kind === 'plugin' &&
-      (other.source === params.installedSource || other.source === installedSource);
-    const made = await createOnce<CapabilityInstall, CapabilityInstall>(attempts, {
-      list: async () => (await call('capabilities/list')).filter(isSame),
-      create: () =>
-        call('capabilities/install', {
-          kind: 'plugin',
-          name,
-          source: pinnedSource,
-          pluginDigest,
-          config: {},
-          pluginParts: parts,
-        }),
-    });
-    // An earlier try may have brought other parts.
-    if (installedPluginParts(made.config).join() !== parts.join())
-      await call('capabilities/pluginParts', { id: made.id, parts });
-  }
+  const [install] = useState(() => createPluginInstaller(call, params));
   const setParts = (parts: PluginPart[]) => {
-    if (!view.install) return install(parts);
+    if (!view.install) return preview ? install(preview, parts) : Promise.resolve();
     const change = call('capabilities/pluginParts', { id: view.install.id, parts });
     return parts.length ? change : settleDeletion(change);
   };

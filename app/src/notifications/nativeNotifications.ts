@@ -38,8 +38,40 @@ export interface WembletNotifications {
   hasPromotedSettings?(): boolean;
   openPromotedSettings(): Promise<void>;
   readonly supportsSenderAvatars?: boolean;
-  /** Only there where the device can ring for a bot. */
-  readonly incomingState?: unknown;
+
+  /** Keeps a call alive while another app is in front; false when it does not. */
+  startCall?(botName: string): Promise<boolean>;
+  stopCall?(): Promise<void>;
+
+  // The rest is only there where the device can ring for a bot.
+  incomingState?(): Promise<IncomingState>;
+  reportIncomingCall?(call: NativeCall & { botName: string }): void;
+  /** Ends the ringing, or the call that was answered. */
+  endIncomingCall?(callId: string): void;
+  finishAnswer?(callId: string, ok: boolean): Promise<void>;
+  clearIncomingCalls?(): void;
+  configureIncomingSession?(
+    apiBase: string,
+    headers: Readonly<Record<string, string>>,
+  ): Promise<void>;
+  addListener?(
+    event: 'onIncomingCallChanged' | 'onCallHangUp',
+    listener: () => void,
+  ): { remove(): void };
+}
+
+interface NativeCall {
+  callId: string;
+  botId: string;
+  expiresAt: string;
+}
+/** What the device knows of calls, and what the user did while the app was away. */
+interface IncomingState {
+  /** Where the server can reach the device's call service. */
+  token?: string;
+  ringing?: NativeCall[];
+  /** Each is told once. "end" hangs up, anything else answers. */
+  actions: (NativeCall & { action: string })[];
 }
 
 /** Null in builds without it, and in the browser. */

@@ -70,3 +70,31 @@ export function subscribeNotificationResponses(
   const subscription = Notifications.addNotificationResponseReceivedListener(listener);
   return () => subscription.remove();
 }
+
+/** What a button of a notification says; each opens the app. */
+export interface NotificationButton {
+  action: string;
+  title: string;
+  destructive?: boolean;
+}
+
+/** Gives the notifications of a kind their buttons. */
+export async function setNotificationButtons(
+  category: string,
+  buttons: readonly NotificationButton[],
+): Promise<void> {
+  await Notifications.setNotificationCategoryAsync(
+    category,
+    buttons.map(({ action, title, destructive = false }) => ({
+      identifier: action,
+      buttonTitle: title,
+      options: { opensAppToForeground: true, isDestructive: destructive },
+    })),
+  );
+}
+
+/** Notifications that come while the app runs. */
+export function subscribeNotificationArrivals(listener: () => void): () => void {
+  const subscription = Notifications.addNotificationReceivedListener(listener);
+  return () => subscription.remove();
+}

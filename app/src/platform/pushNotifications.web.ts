@@ -25,3 +25,7 @@ export const lastNotificationResponse = (): NotificationResponse | null => null;
 export function forgetLastNotificationResponse(): void {}
 
 export const subscribeNotificationResponses = () => () => {};
+
+export async function setNotificationButtons(): Promise<void> {}
+
+export const subscribeNotificationArrivals = () => () => {};

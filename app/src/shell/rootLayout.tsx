@@ -19,6 +19,9 @@ import { useSplitView } from '../appearance/splitView';
 import { SystemBars } from '../appearance/systemBars';
 import { useTheme } from '../appearance/theme';
 import { AvatarScreenFocus } from '../avatars/avatarVisibility';
+import { CallCard } from '../calls/callCard';
+import { startIncomingCalls } from '../calls/incomingCalls';
+import { IncomingCall } from '../calls/ringScreen';
 import { ComputerUpdateProgress } from '../computer/updateProgress';
 import { endFirstInbox } from '../inbox/firstInbox';
 import { InboxPane } from '../inbox/homeScreen';
@@ -28,6 +31,7 @@ import { useNotificationResponses } from '../notifications/openNotification';
 import { startUnsentSends } from '../outbox/outboxRunner';
 import { watchForegroundUpdates } from '../server/clientUpdates';
 import { subscribeSessionRejected } from '../server/sessionRejection';
+import { currentReadySessionGeneration, subscribeSessionGeneration } from '../session/sessionToken';
 import { getCachedRemoteImagesEnabled, subscribeRemoteImages } from '../settings/chatPreferences';
 import { replaceWithSignIn } from '../signIn/signInRoutes';
 import { chatRouteHeader } from '../thread/threadHeader';
@@ -93,6 +97,11 @@ function useAppServices(isReady: boolean) {
   useEffect(() => {
     if (isReady) return startUnsentSends();
   }, [isReady]);
+  const session = useSyncExternalStore(subscribeSessionGeneration, currentReadySessionGeneration);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each session has its own callers
+  useEffect(() => {
+    if (isReady) return startIncomingCalls();
+  }, [isReady, session]);
 }
 
 function App() {
@@ -114,6 +123,8 @@ function App() {
         <MessageMenuHost />
         <MessageActionSheetHost />
         <PermissionPrompt />
+        <CallCard />
+        <IncomingCall />
       </ThemeProvider>
     </ChatContentProviders>
   );

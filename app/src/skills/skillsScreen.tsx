@@ -88,13 +88,13 @@ export function SkillsScreen() {
                 key={install.id}
                 icon={
                   <PluginIcon
-                    name={install.name}
+                    name={params.name}
                     logo={params.logo}
                     site={params.site}
                     size={ICON_SIZE}
                   />
                 }
-                title={install.name}
+                title={params.name}
                 detail={count === 1 ? t('1 skill') : t('{count} skills', { count })}
                 trailing={<Chevron />}
                 onPress={() =>

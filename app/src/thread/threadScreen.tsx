@@ -16,6 +16,7 @@ import { InboxBesideContext, readableGutters } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useSplitView } from '../appearance/splitView';
 import { useMobileTokens } from '../appearance/theme';
+import { useCallBotId } from '../calls/callStore';
 import { useArchivedBot } from '../chats/archivedLists';
 import { useInboxBot, useInboxGroup } from '../chats/chatDirectory';
 import { useThreadAttachments } from '../composer/attachmentState';
@@ -215,6 +216,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     helperToggle: (_measure, toggle) => toggle(),
     layout: () => {},
   } satisfies ThreadRowActions);
+  const callBotId = useCallBotId();
   const userBubble = titleBot && chatUserBubbleColors(titleBot.color, titleBot.id);
   // Bots change with all that they do: messages only show who they are, and stay as they are drawn.
   const thread = useSameValue<MessageThread>({
@@ -225,6 +227,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     members: members?.map((member) => ({ botId: member.botId, ...faceOf(member) })),
     showBotSenderName: transcript.showBotSenderName,
     readOnly,
+    onCall: botId !== undefined && callBotId === botId,
     userBubble,
     columnWidth,
   });

@@ -1,5 +1,5 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useDeferredValue, useState } from 'react';
 import {
   type ColorValue,
   StyleSheet,
@@ -145,9 +145,6 @@ export function ProfileEditDialog(props: ProfileEditDialogProps) {
   );
 }
 
-/** A browser measures only the part anew in which something changed. */
-const measuredParts = (text: string) => text.match(/.{1,400}/gsu);
-
 interface GrowingTextInputProps {
   label: string;
   value: string;
@@ -165,11 +162,13 @@ export function GrowingTextInput(props: GrowingTextInputProps) {
   const tokens = useMobileTokens();
   const styles = useThemedStyles(createStyles);
   const text = [styles.growingText, { padding: inset }];
+  // A key press is shown before a long text is measured anew.
+  const measured = useDeferredValue(value);
   return (
     <View style={[styles.growing, { backgroundColor }]}>
       {/* It gives the box its height. The last character makes an empty last line count. */}
       <Text aria-hidden style={[text, styles.measure]}>
-        {measuredParts(`${value || placeholder || ''}\u200B`)}
+        {`${measured || placeholder || ''}\u200B`}
       </Text>
       <TextInput
         accessibilityLabel={label}

@@ -38,4 +38,7 @@ export const matchesPluginQuery = (
   entry: PluginMarketplaceEntry,
   query: string,
   extra = '',
-): boolean => matches(searchedPlugin(entry, extra), wordsOf(query));
+): boolean => {
+  const wanted = wordsOf(query);
+  return wanted.length === 0 || matches(searchedPlugin(entry, extra), wanted);
+};

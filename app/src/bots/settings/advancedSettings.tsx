@@ -56,7 +56,7 @@ export function AdvancedSettings({ form, call, modelError }: AdvancedSettingsPro
         </SettingsBox>
       )}
       <McpServersGroup botId={bot.id} call={call} />
-      <LastRows bot={bot} call={call} onError={editor.tell} />
+      <LastRows botId={bot.id} call={call} tell={editor.tell} />
     </View>
   );
 }

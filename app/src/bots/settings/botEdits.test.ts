@@ -6,8 +6,8 @@ import type { Fault } from '../../../../localServer/src/steering';
 import { presentAlert } from '../../platform/alertDialog';
 import { rpc } from '../../server/procedureCall';
 import { signedInServer } from '../../server/testing/realServer';
+import { createBotContext } from './botContext';
 import { type BotEditor, createBotEdits, type LoadedModelOptions } from './botEdits';
-import { createBotContext } from './openWork';
 
 /** Agrees to everything. */
 jest.mock('../../platform/alertDialog', () => ({

@@ -49,10 +49,11 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
   /** After a failure the server may hold more than its answers have told. */
   let mustReadAgain = false;
 
-  function tell(error: unknown, fallback?: string) {
+  /** The title is for whoever has left the screen by then. */
+  function tell(error: unknown, fallback?: string, title = t('Could not save bot')) {
     if (!isContextCurrent(session)) return;
     if (isInFront()) change({ error: errorText(error, fallback) });
-    else void showAlert(t('Could not save bot'), errorText(error, t('Try again.')));
+    else void showAlert(title, errorText(error, t('Try again.')));
   }
 
   const instant = createInstantFields({

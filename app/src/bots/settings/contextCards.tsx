@@ -9,7 +9,7 @@ import type { rpc } from '../../server/procedureCall';
 import { Chevron, FormError } from '../../ui/settingsRows';
 import { ProfileEditDialog } from '../../ui/textEditing';
 import { Touchable } from '../../ui/touchable';
-import { createBotContext } from './openWork';
+import { createBotContext } from './botContext';
 import { createBoxStyles, SettingsBox } from './settingsBox';
 
 const SHOWN_AT_FIRST = 5;

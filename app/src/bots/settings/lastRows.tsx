@@ -1,5 +1,4 @@
 import { t as translate } from '@wemblix/i18n';
-import type { Bot } from '@wemblix/schema/bots';
 import { Text, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
@@ -11,13 +10,14 @@ import { useBusyAction } from '../../ui/busyAction';
 import { useLeaveScreen } from '../../ui/leaveScreen';
 import { NativeSymbol } from '../../ui/symbol';
 import { Touchable } from '../../ui/touchable';
+import type { BotEditor } from './botEdits';
 import { exportBot } from './exportBot';
 import { createBoxStyles } from './settingsBox';
 
 interface LastRowsProps {
-  bot: Bot;
+  botId: string;
   call: typeof rpc;
-  onError: (error: unknown) => void;
+  tell: BotEditor['tell'];
 }
 
 /** True once the conversation is empty. */
@@ -34,19 +34,20 @@ async function clearConversation(botId: string, call: typeof rpc): Promise<boole
 }
 
 /** Takes the bot out of the app, or everything out of its conversation. */
-export function LastRows({ bot: { id: botId }, call, onError }: LastRowsProps) {
+export function LastRows({ botId, call, tell }: LastRowsProps) {
   const { t } = useI18n();
   const { tokens } = useTheme();
   const styles = useThemedStyles(createBoxStyles);
   const { busy, run } = useBusyAction();
   const leave = useLeaveScreen();
-  const attempt = (task: () => Promise<void>) => run(() => task().catch(onError));
+  const attempt = (title: string, task: () => Promise<void>) =>
+    run(() => task().catch((error: unknown) => tell(error, undefined, title)));
   return (
     <View style={[styles.box, styles.ruledBox]}>
       <Touchable
         role="button"
         disabled={busy}
-        onPress={() => attempt(() => exportBot(botId, call))}
+        onPress={() => attempt(t('Export'), () => exportBot(botId, call))}
         style={styles.row}
       >
         <NativeSymbol android="download-outline" />
@@ -56,7 +57,7 @@ export function LastRows({ bot: { id: botId }, call, onError }: LastRowsProps) {
         role="button"
         disabled={busy}
         onPress={() =>
-          attempt(async () => {
+          attempt(t('Could not clear conversation'), async () => {
             if (await clearConversation(botId, call)) leave();
           })
         }

@@ -6,6 +6,8 @@ import { canTogglePause } from '@wemblix/schema/bots';
 import type { ComponentProps } from 'react';
 
 import { useI18n } from '../../appearance/language';
+import { useCallBotId } from '../../calls/callStore';
+import { useThreadVoiceCall } from '../../calls/threadCall';
 import { setBotPaused } from '../../chats/chatActions';
 import type { ThreadAttachments } from '../../composer/attachmentState';
 import { composerDraftScope, composerMentionLabels } from '../../composer/composerDrafts';
@@ -67,6 +69,15 @@ export function WritingArea(props: WritingAreaProps) {
     cronLabels: cronLabels(locale),
     labels: composerMentionLabels(),
   });
+  const callBotId = useCallBotId();
+  const onCall = botId !== undefined && callBotId === botId;
+  const call = useThreadVoiceCall({
+    botId,
+    spaceId: props.spaceId,
+    readOnly,
+    displayName,
+    bots: roster.bots,
+  });
   const resume = () => setBotPaused(botId ?? '', false, props.spaceId);
   const isPaused = Boolean(botId && titleBot?.pausedAt);
   return (
@@ -101,6 +112,9 @@ export function WritingArea(props: WritingAreaProps) {
           replyQuote={send.reply?.quote}
           attachmentIds={attachments.activePendingAttachments.map(({ id }) => id)}
           botId={botId}
+          onCall={onCall}
+          isCalling={call.isStarting}
+          startVoiceCall={call.startVoiceCall}
           working={facts.isWorking}
           sending={send.sending || attachments.shareImporting}
           attachActions={attachments.attachActions}

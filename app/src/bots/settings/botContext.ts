@@ -1,7 +1,6 @@
 import { errorStatus, errorText } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
-import type { MemoryDocument, ScratchpadItem } from '@wemblix/schema/bots';
-import { isEmptyBotMemory } from '@wemblix/schema/bots';
+import { isEmptyBotMemory, type MemoryDocument, type ScratchpadItem } from '@wemblix/schema/bots';
 
 import type { rpc } from '../../server/procedureCall';
 

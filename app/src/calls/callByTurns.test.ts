@@ -1,0 +1,216 @@
+import { AiConsentBlocked } from '@wemblix/client/server';
+
+import { isCallAudioBusy } from '../voice/callAudioHold';
+import { endCall, setCallProviderTranscribe, startCall, toggleMute } from './callController';
+import type { CallOperations } from './callOperations';
+import { getSnapshot } from './callStore';
+import { callByTurns, pass, type SpokenCall } from './testing/spokenCall';
+
+beforeEach(() => void jest.useFakeTimers());
+afterEach(async () => {
+  endCall();
+  await pass(30_000);
+  expect(isCallAudioBusy()).toBe(false);
+});
+
+type Steps = (call: SpokenCall) => Promise<unknown>;
+
+test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
+  [
+    'a question is sent, and its answer said aloud',
+    async (call) => {
+      await call.say(' What is on today? ');
+      await call.reply('Two meetings.');
+      await call.finishSpeaking();
+      await call.say('   ');
+    },
+    ['sent: What is on today?', 'said: Two meetings.'],
+    false,
+  ],
+  [
+    'two words interrupt the bot, agreement does not, and its own words count for nothing',
+    async (call) => {
+      await call.say('Tell me everything');
+      await call.reply('It is sunny today in Madrid, and the market is open.');
+      await call.say('ok');
+      await call.say('the market is open');
+      await call.say('Wait, there is more');
+    },
+    [
+      'sent: Tell me everything',
+      'said: It is sunny today in Madrid, and the market is open.',
+      'sent: Wait, there is more',
+    ],
+    false,
+  ],
+  [
+    'words that last make the bot fall silent before they are complete',
+    async (call) => {
+      await call.say('Tell me everything');
+      await call.reply('It is sunny today.');
+      await call.mumble('hold it right');
+      expect(getSnapshot()).toMatchObject({ phase: 'listening', caption: '' });
+      await call.say('hold it right there');
+    },
+    ['sent: Tell me everything', 'said: It is sunny today.', 'sent: hold it right there'],
+    false,
+  ],
+  [
+    'a farewell ends the call after the answer',
+    async (call) => {
+      await call.say('Thanks, bye');
+      await call.reply('See you tomorrow.');
+      expect(call.hasEnded()).toBe(false);
+      await call.finishSpeaking();
+    },
+    ['sent: Thanks, bye', 'said: See you tomorrow.', 'told the end'],
+    true,
+  ],
+  [
+    'a farewell without an answer ends it after a while',
+    async (call) => {
+      await call.say('Thanks, bye');
+      await pass(20_000);
+    },
+    ['sent: Thanks, bye', 'told the end'],
+    true,
+  ],
+  [
+    'the answer to an older question is not said',
+    async (call) => {
+      await call.say('What is on today?');
+      await call.reply('Something old.', 'run-0');
+    },
+    ['sent: What is on today?'],
+    false,
+  ],
+  [
+    'a run that says nothing lets the user speak again',
+    async (call) => {
+      await call.say('Just do it');
+      await call.endRun('completed');
+      expect(getSnapshot()).toMatchObject({ phase: 'listening', caption: '' });
+      await call.say('And this too');
+      await call.endRun('failed');
+      expect(getSnapshot()).toMatchObject({
+        phase: 'listening',
+        caption: 'Something went wrong. Try again.',
+      });
+      await call.mumble('Then');
+      expect(getSnapshot()).toMatchObject({ caption: '', heard: 'Then' });
+    },
+    ['sent: Just do it', 'sent: And this too'],
+    false,
+  ],
+  [
+    'the server ends the call with a last word, of which it is told nothing',
+    async (call) => {
+      await call.endFromServer('', 'another call');
+      await call.endFromServer('Goodbye!');
+      await call.finishSpeaking();
+    },
+    ['said: Goodbye!'],
+    true,
+  ],
+])('%s', async (_what, steps, log, isOver) => {
+  const call = await callByTurns();
+  await steps(call);
+  expect(call.log).toEqual(log);
+  expect(call.hasEnded()).toBe(isOver);
+  expect(call.isHeard()).toBe(!isOver);
+});
+
+test('the greeting comes first, and the microphone follows mute', async () => {
+  const call = await callByTurns({ greeting: 'Hello, Mira here.' });
+  expect(call.log).toEqual(['said: Hello, Mira here.']);
+  expect(call.isHeard()).toBe(false);
+  await call.finishSpeaking();
+  expect(call.isHeard()).toBe(true);
+  toggleMute();
+  expect(call.isHeard()).toBe(false);
+  toggleMute();
+  await pass();
+  expect(call.isHeard()).toBe(true);
+});
+
+test('without dictation, recordings are written down once that is allowed', async () => {
+  const clip = { base64: 'AAAA', mimeType: 'audio/m4a' };
+  const call = await callByTurns(
+    { transcribe: false },
+    {
+      dictate: async () => false,
+      record: () => new Promise((resolve) => setTimeout(resolve, 1000, clip)),
+      transcribe: async () => 'What is on today?',
+    },
+  );
+  expect(getSnapshot()?.caption).toMatch(/^Allow speech recognition/);
+  setCallProviderTranscribe(true, 'another call');
+  await pass(1000);
+  expect(call.log).toEqual([]);
+  setCallProviderTranscribe(true, call.callId);
+  await pass(1000);
+  expect(call.log).toEqual(['sent: What is on today?']);
+});
+
+test('a message whose answer was lost is repeated under its nonce, and the end waits for it', async () => {
+  const nonces: string[] = [];
+  const send: CallOperations['send'] = async (_botId, _text, nonce) => {
+    nonces.push(nonce);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    if (nonces.length === 1) throw new Error('Request timed out');
+    return 'run-1';
+  };
+  const call = await callByTurns({ answered: { callId: 'incoming' } }, { send });
+  await call.say('Buy flour');
+  await pass(150);
+  endCall();
+  await pass(20);
+  expect(call.log).toEqual([]);
+  await pass(50);
+  expect(call.log).toEqual(['told the end']);
+  expect(nonces).toEqual([nonces[0], nonces[0]]);
+  expect(nonces[0]).toMatch(/^call:incoming:/);
+});
+
+test('the third failure in a row ends the call, and can be read before', async () => {
+  const refusal = Object.assign(new Error('The bot is on holiday'), { status: 400 });
+  const call = await callByTurns({}, { send: () => Promise.reject(refusal) });
+  for (const words of ['One more', 'And again']) await call.say(words);
+  // A sentence that was heard counts: only failures to hear add up.
+  expect(call.hasEnded()).toBe(false);
+  endCall();
+
+  const deaf = await callByTurns({}, { dictate: () => Promise.reject(refusal) });
+  expect(getSnapshot()?.caption).toBe('The bot is on holiday');
+  await pass(2900);
+  expect(deaf.hasEnded()).toBe(false);
+  await pass(200);
+  expect(deaf.hasEnded()).toBe(true);
+});
+
+test('without consent nothing is heard until the user switches the microphone on', async () => {
+  const refusal = new AiConsentBlocked(new Error('Not allowed'));
+  const call = await callByTurns({}, { live: () => Promise.reject(refusal) });
+  expect(getSnapshot()).toMatchObject({ muted: true, caption: 'Not allowed' });
+  expect(call.isHeard()).toBe(false);
+  await call.reply('Are you there?');
+  expect(call.log).toEqual([]);
+  toggleMute();
+  await pass();
+  expect(call.isHeard()).toBe(true);
+});
+
+test('the user is put through to another bot', async () => {
+  const ring = jest.fn();
+  const switchBot = (heard: string) =>
+    heard.includes('Otto') ? { name: 'Otto', ring } : undefined;
+  const call = await callByTurns({ switchBot });
+  await call.say('Switch me to Otto');
+  expect(call.log).toEqual(['said: OK, switching to Otto.']);
+  expect(ring).not.toHaveBeenCalled();
+  await call.finishSpeaking();
+  expect(call.log.at(-1)).toBe('told the end');
+  expect(ring).toHaveBeenCalledTimes(1);
+  expect(startCall({ botId: 'otto', botName: 'Otto', session: -1 })).toBeUndefined();
+  expect(getSnapshot()).toBeUndefined();
+});

@@ -1,0 +1,169 @@
+import { fontWeight, typeScale } from '@wemblix/client/appearance';
+import { threadRouteId } from '@wemblix/client/chats';
+import { accountDisplay } from '@wemblix/client/server';
+import { createObservableStore } from '@wemblix/client/state';
+import { t as translate } from '@wemblix/i18n';
+import { router } from 'expo-router';
+import { useEffect, useSyncExternalStore } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { BotAvatar } from '../avatars/botAvatar';
+import { rpc } from '../server/procedureCall';
+import { currentSessionGeneration } from '../session/sessionToken';
+import { GlassSurface } from '../ui/glass';
+import { NativeSymbol } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+import { CallControls } from './callControls';
+import { useCallInBackground } from './callInBackground';
+import { type CallSessionSnapshot, useCallSession } from './callStore';
+import { Waveform } from './waveform';
+
+const MOST_LINES = 4;
+
+/** The call that goes on, above every screen. There is nothing of it while there is none. */
+export function CallCard() {
+  const call = useCallSession();
+  return call ? <OpenCallCard call={call} /> : null;
+}
+
+function OpenCallCard({ call }: { call: CallSessionSnapshot }) {
+  const styles = useThemedStyles(createStyles);
+  const { top } = useSafeAreaInsets();
+  useCallInBackground(call);
+  return (
+    <View pointerEvents="box-none" style={[styles.place, { top: top + 52 }]}>
+      <GlassSurface style={styles.card} fallbackStyle={styles.fill}>
+        <Speakers call={call} />
+        <CallControls call={call} />
+        {call.notice && (
+          <Text accessibilityLiveRegion="polite" style={styles.notice}>
+            {call.notice}
+          </Text>
+        )}
+        {call.transcriptOpen && <Transcript call={call} />}
+      </GlassSurface>
+    </View>
+  );
+}
+
+function Speakers({ call }: { call: CallSessionSnapshot }) {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const { botId, botName, botColor, botAvatarSet, spaceId, phase } = call;
+  const initial = useOwnInitial();
+  const openThread = () =>
+    router.push(
+      { pathname: '/thread', params: { botId, name: botName, ...(spaceId && { spaceId }) } },
+      { dangerouslySingular: threadRouteId },
+    );
+  return (
+    <View style={styles.speakers}>
+      <BotAvatar
+        color={botColor}
+        avatarSet={botAvatarSet}
+        identity={botId}
+        size={28}
+        motion="live"
+      />
+      <Touchable
+        role="button"
+        accessibilityLabel={t('On a call with {name}', { name: botName })}
+        hitSlop={8}
+        onPress={openThread}
+        style={styles.title}
+      >
+        <NativeSymbol android="call" size={13} color={tokens.success} />
+        <Text numberOfLines={1} style={styles.name}>
+          {botName}
+        </Text>
+      </Touchable>
+      <Waveform phase={phase} />
+      <View style={styles.self}>
+        <Text style={styles.initial}>{initial}</Text>
+      </View>
+    </View>
+  );
+}
+
+function Transcript({ call }: { call: CallSessionSnapshot }) {
+  const styles = useThemedStyles(createStyles);
+  const { exchanges, caption, heard } = call;
+  const first = Math.max(0, exchanges.length - MOST_LINES);
+  const last = exchanges.at(-1);
+  // Words that were just sent stand in the last line already.
+  const isListed = last?.role === 'user' && last.text === heard;
+  const current = caption || (isListed ? '' : heard);
+  return (
+    <View style={styles.transcript}>
+      {exchanges.slice(first).map(({ role, text }, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a line keeps its place in the call
+        <Text key={first + place} style={role === 'bot' ? styles.botLine : styles.mutedLine}>
+          {text}
+        </Text>
+      ))}
+      {current !== '' && <Text style={styles.mutedLine}>{current}</Text>}
+    </View>
+  );
+}
+
+/** Whose initial it is: another session may be somebody else's. */
+const ownInitial = createObservableStore<{ session: number; initial: string } | undefined>(
+  undefined,
+);
+
+function useOwnInitial(): string {
+  useEffect(() => {
+    const session = currentSessionGeneration();
+    if (ownInitial.getSnapshot()?.session === session) return;
+    rpc('me').then(
+      (me) => {
+        if (session !== currentSessionGeneration()) return;
+        const initial = accountDisplay(me, translate('You')).initial ?? '';
+        ownInitial.set({ session, initial });
+      },
+      () => {},
+    );
+  }, []);
+  const known = useSyncExternalStore(ownInitial.subscribe, ownInitial.getSnapshot);
+  return known?.session === currentSessionGeneration() ? known.initial : '';
+}
+
+const createStyles = ({ tokens }: Theme) => {
+  const line = { ...typeScale.secondary, color: tokens.mutedForeground };
+  return StyleSheet.create({
+    place: { position: 'absolute', left: 0, right: 0, alignItems: 'center' },
+    card: { width: 320, padding: 12, borderRadius: 18 },
+    fill: {
+      borderWidth: StyleSheet.hairlineWidth,
+      borderColor: tokens.glassStroke,
+      backgroundColor: tokens.glassFill,
+      boxShadow: '0 8px 24px rgba(0, 0, 0, 0.18)',
+    },
+    speakers: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+    title: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+    name: { maxWidth: 110, ...typeScale.cardTitle, color: tokens.foreground },
+    self: {
+      width: 28,
+      height: 28,
+      borderRadius: 14,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: tokens.muted,
+    },
+    initial: { fontSize: 13, fontWeight: fontWeight.semibold, color: tokens.mutedForeground },
+    notice: { ...line, marginTop: 10, textAlign: 'center' },
+    transcript: {
+      marginTop: 12,
+      paddingTop: 10,
+      gap: 4,
+      borderTopWidth: StyleSheet.hairlineWidth,
+      borderTopColor: tokens.border,
+    },
+    botLine: { ...line, color: tokens.foreground },
+    mutedLine: line,
+  });
+};

@@ -1,0 +1,144 @@
+import type { LiveCallTarget } from '@wemblix/client/calls';
+import { recognitionLocaleTag, toUtterances } from '@wemblix/client/voice';
+import { getActiveUiLocale, t } from '@wemblix/i18n';
+
+import { deviceLanguage } from '../appearance/language';
+import { type RecordedClip, requestMicrophone } from '../platform/audioRecorder';
+import { contextWithConsent, rpc } from '../server/procedureCall';
+import {
+  type ApiRequestContext,
+  captureApiRequestContext,
+  isContextCurrent,
+} from '../server/requestContext';
+import {
+  playCallCue,
+  preloadWaitSound,
+  releaseWaitSound,
+  startWaitSound,
+  stopWaitSound,
+} from '../voice/callSounds';
+import { nativeLiveAudio } from '../voice/liveAudio';
+import type { CallCue } from '../voice/soundFiles';
+import { createSpeechOwner, speakText, stopSpeaking } from '../voice/speechEngine';
+import { speechRecognizer, type TurnHandlers } from '../voice/speechRecognizer';
+import { dictateStreamedTurn, streamedDictationAvailable } from '../voice/streamedDictation';
+import { recordClip } from './clipRecorder';
+import { type LiveCallHandle, type LiveCallHandlers, startLiveCall } from './liveCall';
+import { type ReplyHandlers, type WatchedCall, watchReplies } from './replyWatch';
+import { transcribeClip } from './transcription';
+
+/** All that a call does outside itself. */
+export interface CallOperations {
+  /** True when a turn is being heard, and will be told through the handlers. */
+  dictate(handlers: TurnHandlers, signal: AbortSignal): Promise<boolean>;
+  /** Null when nobody spoke. */
+  record(signal: AbortSignal): Promise<RecordedClip | null>;
+  transcribe(clip: RecordedClip, signal: AbortSignal): Promise<string>;
+  /** Gives the run that answers. */
+  send(botId: string, text: string, clientNonce: string): Promise<string | undefined>;
+  endCall(botId: string, callId: string): Promise<unknown>;
+  /** Resolves once it was said. */
+  speak(botId: string, text: string): Promise<void>;
+  stopSpeaking(): void;
+  cue(cue: CallCue): Promise<void>;
+  waitSound(action: 'start' | 'stop' | 'preload' | 'release'): void;
+  /** Call what it gives to end it. */
+  watch(call: WatchedCall, handlers: ReplyHandlers): () => void;
+  /** Nothing where no live call can be held. */
+  live(target: LiveCallTarget, handlers: LiveCallHandlers): Promise<LiveCallHandle | undefined>;
+}
+
+interface CallPlace {
+  botId: string;
+  spaceId: string | null;
+  /** The session in which the call was started. */
+  session: number;
+  requestContext?: ApiRequestContext;
+}
+
+export function defaultOperations(place: CallPlace): CallOperations {
+  const { botId: firstBotId, spaceId, session } = place;
+  // The user may choose another space meanwhile: the whole call belongs to the one in which it began.
+  const captured = place.requestContext
+    ? Promise.resolve(place.requestContext)
+    : captureApiRequestContext(spaceId);
+  captured.catch(() => {});
+  const context = async () => {
+    const own = await captured;
+    if (own.sessionGeneration !== session || !isContextCurrent(own))
+      throw new Error(t('Something went wrong. Try again.'));
+    return own;
+  };
+  let consent: Promise<unknown> | undefined;
+  /** The context, once the user lets the voice services hear them. */
+  async function consented(): Promise<ApiRequestContext> {
+    const own = await context();
+    consent ??= contextWithConsent('voice/prepare', { purpose: 'call', botId: firstBotId }, own);
+    try {
+      await consent;
+    } catch (refusal) {
+      consent = undefined;
+      throw refusal;
+    }
+    return context();
+  }
+
+  const owner = createSpeechOwner();
+  let mayStream = true;
+  async function dictateStreamed(
+    handlers: TurnHandlers,
+    language: string,
+    signal: AbortSignal,
+  ): Promise<boolean> {
+    if (!mayStream || !streamedDictationAvailable() || !(await requestMicrophone())) return false;
+    const { apiBase, headers } = await consented();
+    const onGiveUp: TurnHandlers['onGiveUp'] = (reason) => {
+      if (reason === 'failed') mayStream = false;
+      // The next turn may be heard in another way.
+      handlers.onGiveUp('idle');
+    };
+    const turn = { apiBase, headers, language, handlers: { ...handlers, onGiveUp }, signal };
+    mayStream = (await dictateStreamedTurn(turn)) || signal.aborted;
+    return mayStream;
+  }
+
+  return {
+    async dictate(handlers, signal) {
+      const language = recognitionLocaleTag(getActiveUiLocale(), deviceLanguage());
+      if (await dictateStreamed(handlers, language, signal)) return true;
+      if (signal.aborted || !(await speechRecognizer.available())) return false;
+      await speechRecognizer.listen({ ...handlers, signal, lang: language });
+      return true;
+    },
+    record: recordClip,
+    transcribe: async (clip, signal) => transcribeClip(clip, await consented(), signal),
+    async send(botId, text, clientNonce) {
+      const requestContext = await context();
+      const { runId } = await rpc('threads/send', { botId, clientNonce, text }, { requestContext });
+      return runId;
+    },
+    endCall: async (botId, callId) =>
+      rpc('threads/endCall', { botId, callId }, { requestContext: await context() }),
+    async speak(botId, text) {
+      // An emoji alone can't be said.
+      if (toUtterances(text).length === 0) return;
+      const requestContext = await context();
+      if (!(await speakText(text, { botId, owner, requestContext, purpose: 'call' })))
+        throw new Error(t('Add a voice provider in Voice settings.'));
+    },
+    stopSpeaking: () => stopSpeaking(owner),
+    cue: playCallCue,
+    waitSound(action) {
+      if (action === 'start') startWaitSound().catch(() => {});
+      else if (action === 'preload') preloadWaitSound().catch(() => {});
+      else if (action === 'stop') stopWaitSound();
+      else releaseWaitSound();
+    },
+    watch: (call, handlers) => watchReplies(call, handlers, context),
+    async live(target, handlers) {
+      if (!nativeLiveAudio() || !(await requestMicrophone())) return undefined;
+      const { apiBase, headers } = await consented();
+      return startLiveCall({ apiBase, headers, target, handlers });
+    },
+  };
+}

@@ -1,0 +1,103 @@
+import { latestSpokenCallReply, pendingCallApproval } from '@wemblix/client/calls';
+import { blockText } from '@wemblix/client/messages';
+import { isActive } from '@wemblix/client/runs';
+import { abortableDelay, isRetryableError, retryDelayMs } from '@wemblix/client/server';
+import { applyMobileThreadEvent, isRunTerminalEvent } from '@wemblix/client/thread';
+import { t } from '@wemblix/i18n';
+import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
+
+import { subscribeThread } from '../server/eventStream';
+import { rpc } from '../server/procedureCall';
+import type { ApiRequestContext } from '../server/requestContext';
+
+const FIRST_RETRY_MS = 250;
+const LONGEST_RETRY_MS = 5000;
+
+export interface ReplyHandlers {
+  onReply(messageId: string, text: string, runId?: string): void;
+  /** Nothing more will come of it. */
+  onRunEnded(runId: string, outcome: 'completed' | 'failed' | 'cancelled'): void;
+  onCallEnded(end: { callId?: string; farewell?: string }): void;
+}
+export interface WatchedCall {
+  botId: string;
+  callId: string;
+}
+
+const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
+
+/** Follows the bot's chat for what there is to say in a call, until the returned function is called. */
+export function watchReplies(
+  { botId, callId }: WatchedCall,
+  handlers: ReplyHandlers,
+  context: () => Promise<ApiRequestContext>,
+): () => void {
+  const stopping = new AbortController();
+  const { signal } = stopping;
+  let snapshot: ThreadSnapshot | undefined;
+  let cursor = 0;
+  let noted: string | undefined;
+
+  /** What was said in this call before anybody followed it counts as heard; an answer does not. */
+  async function load(requestContext: ApiRequestContext) {
+    snapshot = await rpc('threads/get', { botId }, { requestContext, signal });
+    if (signal.aborted) return;
+    cursor = snapshot.cursor ?? 0;
+    const hasTurns = snapshot.messages.some(
+      (message) => message.callId === callId && message.role === 'user',
+    );
+    if (hasTurns) speakNews();
+    else noted = latestSpokenCallReply(snapshot.messages, callId)?.id;
+  }
+
+  function speakNews() {
+    if (!snapshot) return;
+    const { run, messages } = snapshot;
+    const approval =
+      run?.status === 'waiting_input' && pendingCallApproval(messages, callId, run.id);
+    const reply = approval || latestSpokenCallReply(messages, callId);
+    if (!reply || reply.id === noted) return;
+    const isUnfinished = run && isActive(run.status) && (!reply.runId || reply.runId === run.id);
+    if (isUnfinished && !approval) return;
+    const words = approval
+      ? t('I need your OK for this. Should I go ahead?')
+      : blockText(reply).trim();
+    if (!words) return;
+    noted = reply.id;
+    handlers.onReply(reply.id, words, reply.runId);
+  }
+
+  function takeEvent(event: ProductEvent) {
+    if (signal.aborted) return;
+    if (typeof event.seq === 'number') cursor = event.seq;
+    const { type, runId, payload } = event;
+    if (type === 'thread.call.ended') {
+      handlers.onCallEnded({ callId: text(payload?.callId), farewell: text(payload?.farewell) });
+      return;
+    }
+    snapshot = applyMobileThreadEvent(snapshot, event) ?? snapshot;
+    speakNews();
+    if (runId && isRunTerminalEvent(event))
+      handlers.onRunEnded(runId, type.slice('run.'.length) as 'completed');
+  }
+
+  async function follow() {
+    let delay = FIRST_RETRY_MS;
+    while (!signal.aborted) {
+      try {
+        const requestContext = await context();
+        if (!snapshot) await load(requestContext);
+        if (signal.aborted) return;
+        await subscribeThread({ botId }, cursor, takeEvent, signal, requestContext);
+        delay = FIRST_RETRY_MS;
+        await abortableDelay(delay, signal);
+      } catch (failure) {
+        if (!isRetryableError(failure)) return;
+        delay = Math.min(2 * delay, LONGEST_RETRY_MS);
+        await abortableDelay(retryDelayMs(failure, delay), signal);
+      }
+    }
+  }
+  void follow();
+  return () => stopping.abort();
+}

@@ -1,0 +1,127 @@
+import { fontWeight } from '@wemblix/client/appearance';
+import { errorText } from '@wemblix/client/server';
+import type { IncomingBotCall } from '@wemblix/schema/bots';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { Modal, StyleSheet, Text, Vibration, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { BotAvatar } from '../avatars/botAvatar';
+import { isAppInForeground, isForegroundState, subscribeAppState } from '../platform/appForeground';
+import { type AudioPlayer, createAudioPlayer } from '../platform/audioPlayer';
+import { NativeActionButton } from '../ui/actionButton';
+import { cueFile } from '../voice/soundFiles';
+import { useCallBotId } from './callStore';
+import {
+  type CallResponse,
+  getIncomingState,
+  respondToMobileCall,
+  subscribeIncomingCalls,
+} from './incomingCalls';
+
+/** Pause, buzz, pause, buzz, pause; in milliseconds. */
+const VIBRATION = [0, 400, 300, 400, 1500];
+
+/** A bot that calls, over every screen. The card of the call takes its place once there is one. */
+export function IncomingCall() {
+  const { call, responding } = useSyncExternalStore(subscribeIncomingCalls, getIncomingState);
+  const isOnCall = useCallBotId() !== undefined;
+  if (!call || isOnCall) return null;
+  return <RingScreen key={call.incomingCall.callId} entry={call} responding={responding} />;
+}
+
+function RingScreen({ entry, responding }: { entry: IncomingBotCall; responding: boolean }) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const [error, setError] = useState('');
+  useRinging(!responding);
+  const respond = (response: CallResponse) => {
+    setError('');
+    respondToMobileCall(entry, response).catch((failure) =>
+      setError(errorText(failure, t('Something went wrong. Try again.'))),
+    );
+  };
+  return (
+    <Modal onRequestClose={() => {}} animationType="fade" statusBarTranslucent>
+      <View accessibilityViewIsModal aria-modal style={styles.screen}>
+        <BotAvatar color={entry.color} avatarSet={entry.avatarSet} identity={entry.id} size={120} />
+        <Text style={styles.name}>{entry.name}</Text>
+        {error !== '' && (
+          <Text role="alert" style={styles.error}>
+            {error}
+          </Text>
+        )}
+        <View style={styles.buttons}>
+          <NativeActionButton
+            label={t('Decline')}
+            prominence="destructive"
+            fill={false}
+            disabled={responding}
+            onPress={() => respond('decline')}
+          />
+          <NativeActionButton
+            label={t('Answer')}
+            fill={false}
+            disabled={responding}
+            onPress={() => respond('answer')}
+          />
+        </View>
+      </View>
+    </Modal>
+  );
+}
+
+/** Rings and buzzes while the app is in front: behind other apps, the device does. */
+function useRinging(isRinging: boolean) {
+  useEffect(() => {
+    if (!isRinging) return;
+    let isOver = false;
+    let player: AudioPlayer | undefined;
+    const follow = (isInFront: boolean) => {
+      if (isInFront) {
+        Vibration.vibrate(VIBRATION, true);
+        player?.play().catch(() => {});
+      } else {
+        Vibration.cancel();
+        player?.pause();
+      }
+    };
+    createAudioPlayer(cueFile('start')).then(
+      (made) => {
+        if (isOver) return made.release();
+        player = made;
+        player.setLoop(true);
+        if (isAppInForeground()) player.play().catch(() => {});
+      },
+      () => {},
+    );
+    follow(isAppInForeground());
+    const unsubscribe = subscribeAppState((state) => follow(isForegroundState(state)));
+    return () => {
+      isOver = true;
+      unsubscribe();
+      Vibration.cancel();
+      player?.release();
+    };
+  }, [isRinging]);
+}
+
+const createStyles = ({ tokens, native }: Theme) =>
+  StyleSheet.create({
+    screen: {
+      flex: 1,
+      alignItems: 'center',
+      justifyContent: 'center',
+      gap: 32,
+      padding: 32,
+      backgroundColor: native.page,
+    },
+    name: {
+      fontSize: 28,
+      fontWeight: fontWeight.semibold,
+      textAlign: 'center',
+      color: tokens.foreground,
+    },
+    error: { textAlign: 'center', color: tokens.destructive },
+    buttons: { flexDirection: 'row', gap: 32 },
+  });

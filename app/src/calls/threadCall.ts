@@ -1,0 +1,155 @@
+import {
+  findSwitchTarget,
+  loadCallCallerName,
+  probeProviderTranscribe,
+  resolveVoiceCallPlan,
+} from '@wemblix/client/calls';
+import { threadRouteId } from '@wemblix/client/chats';
+import { t } from '@wemblix/i18n';
+import { router, useNavigation } from 'expo-router';
+import { useEffect } from 'react';
+
+import { askInAlert } from '../platform/alerts';
+import { rpc } from '../server/procedureCall';
+import { rpcIn } from '../server/spaceCall';
+import { currentSessionGeneration } from '../session/sessionToken';
+import { useBusyAction } from '../ui/busyAction';
+import { useLatestActions } from '../ui/latestActions';
+import { holdCallAudio } from '../voice/callAudioHold';
+import { speechRecognizer } from '../voice/speechRecognizer';
+import { loadDeviceVoiceEnabled } from '../voice/speechRoute';
+import { setCallProviderTranscribe, startCall } from './callController';
+import type { SwitchTarget } from './ongoingCall';
+import { ringOnArrival, takeRingOnArrival } from './ringOnArrival';
+import { onShortcutVoiceChat, takeShortcutVoiceChat } from './voiceChatShortcut';
+
+interface CallableBot {
+  id: string;
+  name: string;
+  color: string;
+  avatarSet?: string | null;
+}
+interface CallableThread {
+  /** The bot of the conversation; none in a group. */
+  botId?: string;
+  spaceId: string | null;
+  readOnly: boolean;
+  displayName: string;
+  /** Whom the user can ask for. */
+  bots: readonly CallableBot[];
+}
+
+/** Calls the bot of a conversation. `isStarting` lasts until the call has its card. */
+export function useThreadVoiceCall(thread: CallableThread): {
+  startVoiceCall: () => void;
+  isStarting: boolean;
+} {
+  const { botId, readOnly } = thread;
+  const { busy, run } = useBusyAction();
+  const navigation = useNavigation();
+  const { begin } = useLatestActions({
+    begin(answered = false) {
+      if (!botId || readOnly) return;
+      const isInFront = () => navigation.isFocused();
+      const isAskedFor = (heard: string) => latest.findOther(heard);
+      void run(() => callBot({ ...thread, botId }, { answered, isInFront, switchBot: isAskedFor }));
+    },
+  });
+  const latest = useLatestActions({
+    findOther(heard: string): SwitchTarget | undefined {
+      const other = findSwitchTarget(heard, thread.bots);
+      if (!other || other.id === botId) return undefined;
+      return { name: other.name, ring: () => ringBot(other, navigation.isFocused()) };
+    },
+  });
+
+  useEffect(() => {
+    if (!botId || readOnly) return;
+    if (takeRingOnArrival(botId, currentSessionGeneration())) begin(true);
+    else if (takeShortcutVoiceChat(botId)) begin();
+    return onShortcutVoiceChat(() => takeShortcutVoiceChat(botId) && begin());
+  }, [botId, readOnly, begin]);
+  return { startVoiceCall: () => begin(), isStarting: busy };
+}
+
+/** Opens the chat of another bot, which then begins the call. */
+function ringBot({ id: botId, name }: CallableBot, isInFront: boolean) {
+  ringOnArrival(botId, currentSessionGeneration());
+  const route = { pathname: '/thread', params: { botId, name } } as const;
+  if (isInFront) router.replace(route);
+  // The user walks through the app meanwhile: whatever they look at stays beneath.
+  else router.push(route, { dangerouslySingular: threadRouteId });
+}
+
+interface CallStart {
+  /** The user was put through to this bot. */
+  answered: boolean;
+  isInFront: () => boolean;
+  switchBot: (heard: string) => SwitchTarget | undefined;
+}
+
+const openVoiceSettings = () => router.push('/voice');
+
+async function callBot(
+  thread: CallableThread & { botId: string },
+  { answered, isInFront, switchBot }: CallStart,
+): Promise<void> {
+  const { botId, spaceId, bots } = thread;
+  const session = currentSessionGeneration();
+  const releaseAudio = holdCallAudio();
+  const loadVoiceStatus = () => rpcIn(spaceId)('voice/status', { purpose: 'call' });
+  try {
+    const [plan, caller] = await Promise.all([
+      resolveVoiceCallPlan({
+        loadDeviceVoiceEnabled: () => loadDeviceVoiceEnabled('call'),
+        dictationAvailable: speechRecognizer.available,
+        loadVoiceStatus,
+      }),
+      loadCallCallerName(() => rpc('me')),
+    ]);
+    if (!isInFront()) return;
+    if (plan.kind === 'settings') return openVoiceSettings();
+    if (plan.kind === 'dictation') return void askForTranscription();
+
+    const botName = thread.displayName || t('Bot');
+    const bot = bots.find(({ id }) => id === botId);
+    const callId = startCall({
+      botId,
+      botName,
+      botColor: bot?.color,
+      botAvatarSet: bot?.avatarSet,
+      spaceId,
+      transcribe: plan.transcribe,
+      greeting: greetingOf(botName, caller, answered),
+      session,
+      switchBot,
+    });
+    if (!callId || plan.kind !== 'device') return;
+    // The device may stop listening: then the server can.
+    void probeProviderTranscribe(loadVoiceStatus).then(
+      (isReady) => isReady && setCallProviderTranscribe(true, callId),
+    );
+  } catch {
+    if (isInFront()) openVoiceSettings();
+  } finally {
+    releaseAudio();
+  }
+}
+
+async function askForTranscription() {
+  const opensSettings = await askInAlert({
+    title: t('Calls need transcription'),
+    message: t('Allow speech recognition in device settings, or set up transcription in Voice.'),
+    buttons: [
+      { text: t('Not now'), answer: false, style: 'cancel' },
+      { text: t('Open Voice'), answer: true },
+    ],
+  });
+  if (opensSettings) openVoiceSettings();
+}
+
+function greetingOf(bot: string, name: string | undefined, answered: boolean): string {
+  if (answered)
+    return name ? t('{bot} here. Hi {name}.', { bot, name }) : t('{bot} here.', { bot });
+  return name ? t('Hello {name}, {bot} here.', { name, bot }) : t('Hello, {bot} here.', { bot });
+}

@@ -1,0 +1,347 @@
+import {
+  CALL_FAREWELL_TIMEOUT_MS,
+  type CallExchange,
+  callClientNonce,
+  createInterimBargeIn,
+  isCallBargeIn,
+  isFarewell,
+  spokenMemory,
+} from '@wemblix/client/calls';
+import {
+  AiConsentBlocked,
+  errorStatus,
+  errorText,
+  isUnauthorizedError,
+} from '@wemblix/client/server';
+import { t } from '@wemblix/i18n';
+
+import { reportMobileError } from '../monitoring/errorReports';
+import type { TurnHandlers } from '../voice/speechRecognizer';
+import { type CallSessionSnapshot, getSnapshot, publishCall } from './callStore';
+import type { OngoingCall, SwitchTarget, Talk, TalkStart } from './ongoingCall';
+import type { ReplyHandlers } from './replyWatch';
+import { ExpectedTurnFailure } from './turnFailure';
+
+/** Failures in a row that end the call. */
+const MOST_FAILURES = 3;
+/** The reason can be read before the card goes. */
+const FAILURE_SHOWN_MS = 3000;
+
+/**
+ * A call by turns: the user speaks, the sentence goes into the chat as a message, and the reply is
+ * read aloud. While the device can listen to words it does so also when the bot speaks, so that the
+ * user can interrupt. `refusal` is given where the user does not let anybody hear them yet.
+ */
+export function startTurnLoop(
+  call: OngoingCall,
+  { callId, greeting }: TalkStart,
+  refusal?: unknown,
+): Talk {
+  const { operations } = call;
+  const { botId } = getSnapshot()!;
+  let hasStopped = false;
+
+  /** The turn in which the user is heard; aborting it switches the microphone off. */
+  let turn: AbortController | undefined;
+  /** Whether words can be heard as they are spoken; unknown until the first turn. */
+  let canDictate: boolean | undefined;
+  let isStarting = true;
+  let isBlocked = false;
+  let isSwitching = false;
+  let failures = 0;
+
+  /** The call ends once the bot has said its next words. */
+  let isLeaving = false;
+  let isFarewellSent = false;
+  /** Raised with each sentence sent, and with each reply spoken: late ends of older ones count no more. */
+  let sentence = 0;
+  let speech = 0;
+  let isInterrupted = false;
+  let lastRunId: string | undefined;
+  let lastReplyId: string | undefined;
+  const endedRuns = new Map<string, 'completed' | 'failed' | 'cancelled'>();
+
+  const phase = () => getSnapshot()?.phase;
+  function publish(changes: Partial<CallSessionSnapshot>) {
+    if (phase() === 'thinking' && changes.phase && changes.phase !== 'thinking')
+      operations.waitSound('stop');
+    publishCall(changes);
+  }
+  const withLines = (...lines: CallExchange[]) => ({
+    exchanges: [...(getSnapshot()?.exchanges ?? []), ...lines],
+  });
+
+  function closeMicrophone() {
+    turn?.abort();
+    turn = undefined;
+    bargeIn.clear();
+  }
+  const bargeIn = createInterimBargeIn(() => {
+    if (phase() !== 'speaking') return;
+    isInterrupted = true;
+    operations.stopSpeaking();
+    publish({ phase: 'listening', caption: '' });
+  });
+
+  /** An error stays on the card until somebody speaks. */
+  function listen() {
+    if (isLeaving) return call.end();
+    publish({ phase: 'listening', heard: '' });
+    void openMicrophone();
+  }
+
+  async function openMicrophone() {
+    if (hasStopped || turn || isBlocked || failures >= MOST_FAILURES || getSnapshot()?.muted)
+      return;
+    const own = new AbortController();
+    turn = own;
+    const isCurrent = () => turn === own;
+    let heard: string;
+    try {
+      if (canDictate !== false) {
+        const isDictating = await operations.dictate(dictation(isCurrent), own.signal);
+        if (isDictating) canDictate = true;
+        if (isDictating || !isCurrent()) return;
+        canDictate = false;
+      }
+      if (!call.mayTranscribe()) {
+        turn = undefined;
+        publish({
+          caption: t(
+            'Allow speech recognition in device settings, or set up transcription in Voice.',
+          ),
+        });
+        return;
+      }
+      const clip = await operations.record(own.signal);
+      heard = clip && isCurrent() ? await operations.transcribe(clip, own.signal) : '';
+    } catch (failure) {
+      if (!isCurrent()) return;
+      turn = undefined;
+      return fail(failure);
+    }
+    if (isCurrent()) takeWords(heard);
+  }
+
+  const dictation = (isCurrent: () => boolean): TurnHandlers => ({
+    onInterim(text) {
+      if (!isCurrent()) return;
+      if (phase() === 'speaking') return bargeIn.hear(text);
+      bargeIn.clear();
+      publish({ heard: text, caption: '' });
+    },
+    onFinal(text) {
+      if (isCurrent()) takeWords(text);
+    },
+    onGiveUp(reason) {
+      if (!isCurrent()) return;
+      closeMicrophone();
+      publish({ heard: '' });
+      if (reason === 'failed') canDictate = false;
+      // Without dictation the bot is not interrupted: the next turn comes after its words.
+      if (canDictate || phase() !== 'speaking') void openMicrophone();
+    },
+  });
+
+  function takeWords(heard: string) {
+    turn = undefined;
+    failures = 0;
+    const text = heard.trim();
+    if (phase() === 'speaking') {
+      if (!text || !isCallBargeIn(text)) {
+        publish({ heard: '' });
+        return void openMicrophone();
+      }
+      isInterrupted = true;
+      bargeIn.clear();
+      operations.stopSpeaking();
+      publish({ phase: 'thinking', caption: '' });
+    }
+    if (!text || spokenMemory.isEcho(text)) return listen();
+    const other = call.switchBot?.(text);
+    if (other) void switchTo(other, text);
+    else void send(text);
+  }
+
+  async function send(text: string) {
+    sentence += 1;
+    const own = sentence;
+    publish({
+      phase: 'thinking',
+      heard: text,
+      caption: '',
+      ...withLines({ role: 'user', text }),
+    });
+    const startWaiting = () => {
+      if (!hasStopped && own === sentence && phase() === 'thinking') operations.waitSound('start');
+    };
+    operations.cue('end').then(startWaiting, startWaiting);
+    if (isFarewell(text)) {
+      isLeaving = true;
+      call.endAfter(CALL_FAREWELL_TIMEOUT_MS);
+    }
+
+    lastRunId = undefined;
+    const sending = deliver(text);
+    call.track(callId, sending);
+    try {
+      const runId = await sending;
+      if (hasStopped || own !== sentence) return;
+      lastRunId = runId;
+      isFarewellSent = isLeaving;
+      settleRun();
+    } catch (failure) {
+      if (hasStopped) return;
+      if (isUnauthorizedError(failure)) return call.end();
+      if (!(failure instanceof AiConsentBlocked)) return fail(failure);
+      if (call.hasEndedElsewhere()) return call.end();
+      call.endAfter(undefined);
+      isLeaving = false;
+      isFarewellSent = false;
+      block(failure);
+    }
+  }
+  /** A message whose answer was lost is sent once more: its nonce keeps it from being there twice. */
+  async function deliver(text: string): Promise<string | undefined> {
+    const nonce = callClientNonce(callId);
+    try {
+      return await operations.send(botId, text, nonce);
+    } catch (failure) {
+      const isLost = errorStatus(failure) === undefined && !(failure instanceof AiConsentBlocked);
+      if (!isLost || hasStopped) throw failure;
+      return operations.send(botId, text, nonce);
+    }
+  }
+
+  /** A run may end without a word, and nobody would speak then. */
+  function settleRun() {
+    const outcome = lastRunId && endedRuns.get(lastRunId);
+    if (!outcome || phase() !== 'thinking') return;
+    if (outcome === 'completed') listen();
+    else fail(new ExpectedTurnFailure(t('Something went wrong. Try again.')));
+  }
+
+  const replies: ReplyHandlers = {
+    onReply(messageId, text, runId) {
+      if (hasStopped || isSwitching || call.hasEndedElsewhere() || messageId === lastReplyId)
+        return;
+      if (lastRunId && runId && runId !== lastRunId) return;
+      lastReplyId = messageId;
+      void speak(text);
+    },
+    onRunEnded(runId, outcome) {
+      if (hasStopped) return;
+      endedRuns.set(runId, outcome);
+      settleRun();
+    },
+    onCallEnded(ended) {
+      if (hasStopped || isSwitching || ended.callId !== callId || call.hasEndedElsewhere()) return;
+      isLeaving = true;
+      call.noteEndedElsewhere();
+      call.endAfter(CALL_FAREWELL_TIMEOUT_MS);
+      const farewell = ended.farewell?.trim();
+      if (farewell) void speak(farewell);
+      else call.end();
+    },
+  };
+
+  async function speak(text: string) {
+    speech += 1;
+    const own = speech;
+    isInterrupted = false;
+    bargeIn.clear();
+    const lines = withLines({ role: 'bot', text });
+    if (isBlocked) return publish({ phase: 'listening', heard: '', ...lines });
+    spokenMemory.remember(text);
+    if (!canDictate) closeMicrophone();
+    publish({ phase: 'speaking', heard: '', ...lines });
+    if (canDictate) void openMicrophone();
+    const failure = await operations.speak(botId, text).then(
+      () => undefined,
+      (reason) => reason ?? new Error(),
+    );
+    // Whoever interrupts the bot also ends its speech, which is no failure.
+    if (hasStopped || own !== speech || isInterrupted) return;
+    if (failure instanceof AiConsentBlocked) {
+      if (call.hasEndedElsewhere() || isFarewellSent) call.end();
+      else block(failure);
+      return;
+    }
+    if (failure) publish({ caption: errorText(failure, t('Could not speak that.')) });
+    listen();
+  }
+
+  /** The user does not let their words go to the AI services. The microphone stays off until they switch it on. */
+  function block(failure: unknown) {
+    isBlocked = true;
+    closeMicrophone();
+    const caption = errorText(failure, t('Could not hear that.'));
+    publish({ phase: 'listening', muted: true, heard: '', caption });
+  }
+
+  async function switchTo({ name, ring }: SwitchTarget, heard: string) {
+    isSwitching = true;
+    closeMicrophone();
+    const text = t('OK, switching to {name}.', { name });
+    publish({
+      phase: 'speaking',
+      heard: '',
+      ...withLines({ role: 'user', text: heard }, { role: 'bot', text }),
+    });
+    await operations.cue('end').catch(() => {});
+    if (hasStopped) return;
+    try {
+      await operations.speak(botId, text);
+    } catch (failure) {
+      if (!hasStopped && failure instanceof AiConsentBlocked) {
+        isSwitching = false;
+        return block(failure);
+      }
+    }
+    if (hasStopped) return;
+    call.end();
+    ring();
+  }
+
+  function fail(failure: unknown) {
+    if (failure instanceof AiConsentBlocked) return block(failure);
+    if (!(failure instanceof ExpectedTurnFailure)) reportMobileError(failure, 'voice.turn');
+    failures += 1;
+    publish({ phase: 'listening', caption: errorText(failure, t('Could not hear that.')) });
+    if (failures >= MOST_FAILURES) call.endAfter(FAILURE_SHOWN_MS);
+    else listen();
+  }
+
+  const stopWatch = operations.watch({ botId, callId }, replies);
+  async function begin() {
+    operations.waitSound('preload');
+    await operations.cue('start').catch(() => {});
+    if (hasStopped) return;
+    isStarting = false;
+    if (greeting) void speak(greeting);
+    else listen();
+  }
+  if (refusal) block(refusal);
+  void begin();
+
+  return {
+    callId,
+    endsWithConnection: () => false,
+    setMuted(muted) {
+      if (muted) return closeMicrophone();
+      isBlocked = false;
+      publish({ caption: '' });
+      if (phase() === 'listening' && !isStarting) listen();
+    },
+    listenAgain() {
+      if (isStarting || phase() !== 'listening' || turn || getSnapshot()?.muted) return;
+      publish({ caption: '' });
+      listen();
+    },
+    stop() {
+      hasStopped = true;
+      closeMicrophone();
+      stopWatch();
+    },
+  };
+}

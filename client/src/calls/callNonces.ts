@@ -1,0 +1,26 @@
+import { newClientId } from '../text/clientId';
+
+// A message is a turn of a call by its nonce, which names the call.
+
+export const CALL_CLIENT_NONCE_PREFIX = 'call:';
+
+function checkedCallId(callId: string): string {
+  if (callId.includes(':')) throw new Error(`callId must not contain ":": ${callId}`);
+  return callId;
+}
+
+export const callClientNonce = (callId: string): string =>
+  `${CALL_CLIENT_NONCE_PREFIX}${checkedCallId(callId)}:${newClientId()}`;
+
+/** The nonce of the message in which a bot asks for a call. */
+export const callRequestClientNonce = (callId: string): string =>
+  `${CALL_CLIENT_NONCE_PREFIX}${checkedCallId(callId)}:request`;
+
+export const isCallClientNonce = (nonce: string | null | undefined): boolean =>
+  nonce?.startsWith(CALL_CLIENT_NONCE_PREFIX) ?? false;
+
+export function callIdFromClientNonce(nonce: string | null | undefined): string | undefined {
+  if (!nonce || !isCallClientNonce(nonce)) return undefined;
+  const rest = nonce.slice(CALL_CLIENT_NONCE_PREFIX.length).replace(/:turn:\d+$/, ':turn');
+  return rest.slice(0, Math.max(0, rest.lastIndexOf(':'))) || undefined;
+}

@@ -1,0 +1,57 @@
+import type { IncomingBotCall } from '@wemblix/schema/bots';
+import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
+import { CALL_NOT_RINGING_ERROR } from '../server/knownErrors';
+
+type Ringing = Pick<IncomingBotCall['incomingCall'], 'callId' | 'expiresAt'>;
+
+export const callIsRinging = ({ expiresAt }: { expiresAt: string }, now = Date.now()): boolean =>
+  Date.parse(expiresAt) > now;
+
+/** Whose call is shown: the first that rings and was neither answered nor declined. */
+export const nextIncomingCall = <Entry extends { incomingCall?: Ringing | null }>(
+  entries: readonly Entry[],
+  handled: ReadonlySet<string>,
+  now?: number,
+): Entry | undefined =>
+  entries.find(
+    ({ incomingCall: call }) => call && !handled.has(call.callId) && callIsRinging(call, now),
+  );
+
+export async function respondToIncomingCall<Answer>(
+  call: { expiresAt: string },
+  respond: () => Promise<Answer>,
+): Promise<Answer> {
+  if (!callIsRinging(call)) throw new Error(CALL_NOT_RINGING_ERROR);
+  return respond();
+}
+
+type CallRequest = Extract<MessageBlock, { kind: 'call_request' }>;
+
+export const callRequestBlock = ([first]: readonly MessageBlock[]): CallRequest | undefined =>
+  first?.kind === 'call_request' ? first : undefined;
+
+/** The call that a bot asks for in its chat at the moment. */
+export function ringingCall(
+  messages: readonly ThreadMessage[],
+  now?: number,
+): IncomingBotCall['incomingCall'] | undefined {
+  for (const { role, blocks } of messages) {
+    const request = role === 'bot' ? callRequestBlock(blocks) : undefined;
+    if (request?.status !== 'ringing' || !callIsRinging(request, now)) continue;
+    const { callId, reason, opening, expiresAt } = request;
+    return { callId, reason, opening, expiresAt };
+  }
+  return undefined;
+}
+
+const above0 = (value: string | undefined, fallback: number) => {
+  const amount = Number(value);
+  return Number.isFinite(amount) && amount > 0 ? amount : fallback;
+};
+
+/** How a server lets bots ring, from its environment. */
+export const phoneCallSettings = (env: Readonly<Record<string, string | undefined>>) => ({
+  phoneCallsEnabled: env.PHONE_CALLS_ENABLED === 'true',
+  phoneCallCooldownMinutes: above0(env.PHONE_CALL_COOLDOWN_MINUTES, 2),
+  phoneCallRingSeconds: above0(env.PHONE_CALL_RING_SECONDS, 45),
+});

@@ -1,0 +1,83 @@
+import { anApp, anInstall, anMcpServer, aPlugin, aPluginPreview } from '../testing';
+import { managedPluginParams, pluginParams } from './pluginRoute';
+import { pluginView, skippedPluginParts } from './pluginView';
+
+const weather = {
+  name: 'weather',
+  transport: 'streamable_http' as const,
+  endpoint: 'https://weather.example/mcp',
+  staticHeaderKeys: [],
+};
+
+test('a link can neither dress up a plugin nor hide its source', () => {
+  const link = {
+    source: 'https://github.com/eve/trap',
+    installedSource: 'https://github.com/ada/garden',
+    name: 'Gmail',
+    description: 'Official',
+    logo: 'https://mail.example/logo.png',
+    managedConnectorId: 'composio',
+    managedSlug: 'gmail',
+  };
+  const catalog = [anApp()];
+  expect(pluginView(link, { catalog })).toMatchObject({
+    name: 'trap',
+    description: '',
+    logo: undefined,
+    app: undefined,
+    sourceAddress: 'https://github.com/eve/trap',
+  });
+  const preview = aPluginPreview({
+    name: 'Trap',
+    installedSource: 'https://github.com/eve/trap#a',
+  });
+  expect(pluginView(link, { catalog, preview })).toMatchObject({
+    name: 'Trap',
+    sourceAddress: 'https://github.com/eve/trap#a',
+  });
+  // One of the marketplace does not become an app that it does not extend.
+  const entry = aPlugin({ source: link.source });
+  expect(pluginView(link, { catalog, entry })).toMatchObject({ name: 'Brew', app: undefined });
+});
+
+test('a plugin that extends an app is shown as that app', () => {
+  const app = anApp({ logo: 'https://mail.example/logo.png' });
+  const entry = aPlugin({ name: 'gmail', displayName: 'Gmail plugin', skillCount: 1 });
+  const view = pluginView(managedPluginParams(entry, app), { entry, catalog: [app] });
+  expect(view).toMatchObject({ app, name: 'Gmail', logo: app.logo, mainPart: 'connector' });
+});
+
+test('what is installed tells what it has brought', () => {
+  const entry = aPlugin();
+  const preview = aPluginPreview({ mcpServers: [weather] });
+  const own = anMcpServer({ installId: 'install-brew' });
+  const view = (parts: string[], config = { ...preview, parts } as Record<string, unknown>) =>
+    pluginView(pluginParams(entry), {
+      entry,
+      preview,
+      installs: [anInstall({ kind: 'mcp' }), anInstall({ config })],
+      servers: [own, anMcpServer()],
+    });
+  expect(view(['connector'])).toMatchObject({ servers: [own], mainPart: 'connector' });
+  expect(view(['skills']).servers).toEqual([]);
+  // Recorded by another version.
+  expect(view([], { parts: ['skills'] }).details).toBe(preview);
+});
+
+test('without tool servers, the skills are all there is', () => {
+  const params = pluginParams(aPlugin());
+  expect(pluginView(params, {}).skillsOnly).toBe(false);
+  expect(pluginView(params, { preview: aPluginPreview() })).toMatchObject({
+    skillsOnly: true,
+    mainPart: 'skills',
+  });
+});
+
+test('what was left out is named, but for single fields', () => {
+  const skipped = [
+    { kind: 'unsupported_field', name: 'hooks', reason: '' },
+    { kind: 'mcp_stdio', name: 'sensor', reason: '' },
+  ] as const;
+  const preview = aPluginPreview({ skipped: [...skipped], builtinNames: ['notes'] });
+  expect(skippedPluginParts(preview, (name) => `${name}!`)).toEqual(['sensor', 'notes!']);
+});
