@@ -15,6 +15,8 @@ export * from './bots/descriptionRequest';
 export * from './bots/instructionDiff';
 export * from './bots/routineBlocks';
 export * from './calls';
+export * from './chatApps';
+export * from './chatApps/channelTexts';
 export * from './chats';
 export * from './composer';
 export * from './computer';

@@ -30,10 +30,7 @@ function statusOf(place: Place, botId: string): ComputerStatus {
 
 /** Brings the machine into a state; answers how it is then. */
 function become(place: Place, botId: string, change: (machine: Computer) => void) {
-  const { machine } = atComputer(place, botId);
-  if (machine.busyBotName)
-    throw new ORPCError('CONFLICT', { message: `${machine.busyBotName} is using the computer` });
-  change(machine);
+  change(atComputer(place, botId).machine);
   return statusOf(place, botId);
 }
 

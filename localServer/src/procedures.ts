@@ -5,6 +5,7 @@ import { botContextProcedures } from './botContextProcedures';
 import { chatProcedures } from './chatProcedures';
 import { computerProcedures } from './computerProcedures';
 import { connectionProcedures } from './connectionProcedures';
+import { messagingProcedures } from './messagingProcedures';
 import { modelProcedures } from './modelProcedures';
 import { operatorProcedures } from './operatorProcedures';
 import { organizationProcedures } from './organizationProcedures';
@@ -36,6 +37,7 @@ export const procedures = {
   ...approvalProcedures,
   ...modelProcedures,
   ...connectionProcedures,
+  ...messagingProcedures,
   ...pluginProcedures,
   ...skillProcedures,
   ...botContextProcedures,

@@ -3,6 +3,7 @@ import { BOT_LEADER_SPAWN_KEY } from '@wemblix/schema/bots';
 import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { fillBotContext } from './botContext';
 import { botsTalking } from './botsTalking';
+import { fillMessaging } from './messaging';
 import { fillModels } from './models';
 import { fillOwnSettings } from './ownSettings';
 import { fillPlugins } from './plugins';
@@ -221,6 +222,7 @@ export function createSampleWorld(userId: string): World {
   fillFiles(world);
   fillPages(world);
   fillOwnSettings(world.settings);
+  fillMessaging(world.messaging, HOME);
   fillModels(world.models);
   world.voices.connect({ provider: 'choir', apiKey: 'sample-key' });
   fillPlugins(world.plugins);

@@ -7,7 +7,9 @@ import { notFound, type World } from './world';
 const contentOf = (world: World, spaceId: string) => ({
   bots: world.botsOf(spaceId),
   groups: world.groupsOf(spaceId),
-  externalConversations: [],
+  externalConversations: world.messaging.conversations.filter(
+    (conversation) => conversation.spaceId === spaceId,
+  ),
   botSections: world.spaces.get(spaceId)?.sections ?? [],
 });
 

@@ -74,6 +74,7 @@ function send({ world, work, spaceId }: Place, input: ThreadSendInput): ThreadSe
     throw new ORPCError('BAD_REQUEST', { message: MODEL_REQUIRED_SEND_ERROR });
   const { thread, group } = world.chat(input, spaceId);
   const { text = '', artifactIds = [], mentions = [] } = input;
+  world.messaging.receive(text);
   const blocks: MessageBlock[] = artifactIds.map((id) => attachment(world, id));
   if (text.trim()) blocks.unshift({ kind: 'text', text });
   const answered = reply(thread, input);

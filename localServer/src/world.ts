@@ -13,6 +13,7 @@ import { createBotContext } from './botContext';
 import { createComputers } from './computers';
 import { createConnections } from './connections';
 import { createFiles } from './files';
+import { createMessaging } from './messaging';
 import { createModels } from './models';
 import { notFound } from './notFound';
 import { createOwnSettings } from './ownSettings';
@@ -115,6 +116,7 @@ export function createWorld(userId: string) {
     wallet: createWallet(),
     computers: createComputers(),
     connections: createConnections(),
+    messaging: createMessaging(),
     models: createModels(),
     voices: createVoices(),
     botCalls: createBotCalls(),

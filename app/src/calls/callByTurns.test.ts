@@ -117,7 +117,9 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
   await steps(call);
   expect(call.log).toEqual(log);
   expect(call.hasEnded()).toBe(isOver);
-  expect(call.isHeard()).toBe(!isOver);
+  // Nobody listens while the bot thinks.
+  const phase = getSnapshot()?.phase ?? 'thinking';
+  expect(call.isHeard()).toBe(phase !== 'thinking');
 });
 
 test('the greeting comes first, and the microphone follows mute', async () => {

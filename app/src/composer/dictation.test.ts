@@ -25,7 +25,7 @@ function open(draft = '') {
 }
 async function listening(draft: string) {
   const opened = open(draft);
-  opened.dictation.toggle();
+  opened.dictation.toggleDictation();
   await settled();
   expect(opened.dictation.getSnapshot()).toEqual({ listening: true });
   return opened;
@@ -43,7 +43,7 @@ test('words follow the draft, and a second press keeps the last of them', async 
   expect(text()).toBe('hello see');
   expect(composer.getSnapshot().selection).toEqual({ start: 9, end: 9 });
   jest.mocked(speechRecognizer.commit).mockImplementationOnce(() => mockTurn.onFinal(' see you '));
-  dictation.toggle();
+  dictation.toggleDictation();
   expect([text(), dictation.getSnapshot().listening]).toEqual(['hello see you', false]);
 });
 
@@ -59,8 +59,8 @@ test('what is heard after a send or a call no longer counts', async () => {
 
 test('two quick presses start it once', async () => {
   const { dictation } = open();
-  dictation.toggle();
-  dictation.toggle();
+  dictation.toggleDictation();
+  dictation.toggleDictation();
   await settled();
   expect(speechRecognizer.listen).toHaveBeenCalledTimes(1);
 });
@@ -71,7 +71,7 @@ test('why it does not work stays until the next attempt, and what was heard stay
   mockTurn.onGiveUp('failed');
   expect(dictation.getSnapshot().notice).toBe("Dictation isn't available on this phone.");
   mockIsAllowed = false;
-  dictation.toggle();
+  dictation.toggleDictation();
   expect(dictation.getSnapshot().notice).toBeUndefined();
   await settled();
   expect([text(), dictation.getSnapshot().notice]).toEqual([

@@ -81,7 +81,7 @@ export function createDictation(composer: ObservableStore<ComposerText>) {
     subscribe: state.subscribe,
     cancel,
     commit,
-    toggle: () => (state.getSnapshot().listening ? commit() : void start()),
+    toggleDictation: () => (state.getSnapshot().listening ? commit() : void start()),
   };
 }
 export type Dictation = ReturnType<typeof createDictation>;

@@ -248,7 +248,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
               onBackspace={() => isEmpty && dropSkill()}
             />
           </Pressable>
-          {!onCall && <DictateButton listening={listening} onPress={dictation.toggle} />}
+          {!onCall && <DictateButton listening={listening} onPress={dictation.toggleDictation} />}
           <SendOrCall
             offersCall={props.canCall && !isSendable && Boolean(props.botId) && !onCall}
             isCalling={props.isCalling ?? false}

@@ -1,7 +1,9 @@
 import { createComputerUpdates } from '@wemblix/client/computer';
 import { isUnauthorizedError } from '@wemblix/client/server';
 
+import { chatDirectory } from '../chats/chatDirectory';
 import { rpc } from '../server/procedureCall';
+import { rpcIn } from '../server/spaceCall';
 import { spaceSelectionSeq } from '../session/spaceSelection';
 
 /** The updates and recoveries of computers that run now, followed from every screen. */
@@ -17,6 +19,7 @@ export const computerUpdates = createComputerUpdates({
       throw error;
     }
   },
-  start: (botId, action) => rpc(`computer/${action}`, { botId }),
+  start: (botId, action) =>
+    rpcIn(chatDirectory().bot(botId)?.spaceId)(`computer/${action}`, { botId }),
   dismiss: (id) => rpc('computer/dismissUpdate', { id }),
 });

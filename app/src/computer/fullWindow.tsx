@@ -149,7 +149,7 @@ const createStyles = ({ tokens }: Theme) =>
     window: { flex: 1, backgroundColor: tokens.background },
     header: {
       flexDirection: 'row',
-      alignItems: 'center',
+      alignItems: 'flex-start',
       gap: 8,
       paddingBottom: 8,
       paddingStart: 16,

@@ -2,6 +2,7 @@
 export function keepScreenAwake(tag: string): () => void {
   const module = import('expo-keep-awake');
   const awake = module.then(({ activateKeepAwakeAsync }) => activateKeepAwakeAsync(tag));
+  awake.catch(() => {});
   return () => {
     awake
       .then(async () => (await module).deactivateKeepAwake(tag))

@@ -101,11 +101,13 @@ function speechItem(message: ThreadMessage, thread: ReadableThread): SpeechItem[
   return [{ text, botId, messageId: message.id, speaker, spaceId }];
 }
 
-/** Reads a message aloud, and all replies after it. */
-export async function speakMessagesFrom(
-  message: ThreadMessage,
-  thread: ReadableThread,
-): Promise<void> {
+/** Gives what reads a message aloud, and all replies after it. */
+export const useSpeakMessages =
+  (thread: ReadableThread) =>
+  (message: ThreadMessage): void =>
+    void speakFrom(message, thread);
+
+async function speakFrom(message: ThreadMessage, thread: ReadableThread): Promise<void> {
   const { visibleMessages } = thread;
   const place = visibleMessages.findIndex(({ id }) => id === message.id);
   const messages = place < 0 ? [message] : visibleMessages.slice(place);

@@ -87,7 +87,7 @@ function setPaused(paused: boolean) {
 export function speakText(text: string, options: SpeechOptions = {}): Promise<boolean> {
   const speech = beginSpeech(options.owner);
   if (options.onStop) speech.ending.signal.addEventListener('abort', options.onStop);
-  return speakItem(speech, { ...options, text });
+  return speakPrepared(speech, { ...options, text });
 }
 
 /** Speaks texts one after another, and resolves as the first of them does, or to true once it is stopped. */
@@ -99,7 +99,7 @@ export async function speakQueue(items: readonly SpeechItem[]): Promise<boolean>
     for (const [place, item] of items.entries()) {
       if (signal.aborted) return true;
       const isLast = place === items.length - 1;
-      const isSpoken = await speakItem(speech, { requestContext, ...item }, !isLast);
+      const isSpoken = await speakPrepared(speech, { requestContext, ...item }, !isLast);
       if (!isSpoken) return signal.aborted || place > 0;
     }
     return items.length > 0;
@@ -119,7 +119,7 @@ export async function speakVoiceSample(
   const speech = beginSpeech();
   const purpose = callPreview && ('callPreview' as const);
   const sample = { text, voiceId, messageId, hosted: true, purpose, ...callPreview };
-  return (await speakItem(speech, sample)) || speech.ending.signal.aborted;
+  return (await speakPrepared(speech, sample)) || speech.ending.signal.aborted;
 }
 
 /** Speaks with the device's own voice, whatever the user has chosen. */
@@ -132,7 +132,7 @@ export const speakWithDeviceVoice = (
   return untilEnd(speech, { botId, messageId }, () => speakOnDevice(text, botId, speech));
 };
 
-function speakItem(speech: Speech, item: SpeechItem, moreFollows = false): Promise<boolean> {
+function speakPrepared(speech: Speech, item: SpeechItem, moreFollows = false): Promise<boolean> {
   const { text, botId, messageId, speaker, owner, purpose, hosted } = item;
   speech.owner = owner;
   const shown = { botId, messageId, speaker: botId ? speaker : undefined };

@@ -19,3 +19,23 @@ export const messagingProviderLabel = (provider: string, transport?: string | nu
   provider === 'sendblue' && ['iMessage', 'SMS', 'RCS'].includes(transport ?? '')
     ? transport!
     : messagingProviderName(provider);
+
+/** The one app that a server can install into a workspace. */
+export const INSTALLED_PROVIDER = 'slack';
+
+export interface MessagingConnectOption {
+  provider: string;
+  /** "install" puts this system's app into a workspace; for "link" the user sends a code from the app. */
+  method: 'install' | 'link';
+}
+
+export function messagingConnectOptions(
+  providers: readonly string[],
+  canInstall: boolean,
+): MessagingConnectOption[] {
+  const offered = new Set(canInstall ? [...providers, INSTALLED_PROVIDER] : providers);
+  return [...offered].map((provider) => ({
+    provider,
+    method: canInstall && provider === INSTALLED_PROVIDER ? 'install' : 'link',
+  }));
+}

@@ -1,0 +1,269 @@
+import { base64OfBytes } from '@wemblix/client/text';
+
+import type { LiveAudio, LiveAudioStatus } from '../platform/liveAudio';
+import type { ServerSocket } from '../server/socket';
+import { nativeLiveAudio } from '../voice/liveAudio';
+import { endCall, startCall, toggleMute } from './callController';
+import type { CallOperations } from './callOperations';
+import { getSnapshot } from './callStore';
+import { type LiveCallHandlers, startLiveCall } from './liveCall';
+import { pass } from './testing/spokenCall';
+
+jest.mock('../platform/liveAudio', () => ({ loadLiveAudio: () => ({}) }));
+
+beforeEach(() => void jest.useFakeTimers({ now: 1_000_000 }));
+afterEach(() => endCall());
+
+/** Sound of one level, from 0 to 1. */
+const sound = (level: number, samples: number) =>
+  base64OfBytes(new Uint8Array(new Int16Array(samples).fill(level * 32_768).buffer));
+/** 100 ms of the bot's voice, and a frame of the microphone. */
+const voice = (level: number, seconds = 0.1) => sound(level, 24_000 * seconds);
+const frame = (level: number) => sound(level, 640);
+
+/** A device and a server that do what a test says. */
+function fakeEnds() {
+  const sent: { type: string; [field: string]: unknown }[] = [];
+  const played: string[] = [];
+  const listeners: Record<string, (event: never) => void> = {};
+  let isRunning = false;
+  let closed: number | undefined;
+  const socket: ServerSocket = {
+    isOpen: () => closed === undefined,
+    send: (text) => void sent.push(JSON.parse(text)),
+    close: (code) => {
+      closed = code;
+    },
+  };
+  const audio: LiveAudio = {
+    addListener(event: string, listener: (event: never) => void) {
+      listeners[event] = listener;
+      return { remove: () => delete listeners[event] };
+    },
+    async start() {
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      isRunning = true;
+    },
+    async stop() {
+      isRunning = false;
+    },
+    play: (chunk) => void played.push(chunk),
+    clearPlayback: () => void played.push('cut'),
+    setSpeaker() {},
+  };
+  return {
+    sent,
+    played,
+    audio,
+    socket: () => socket,
+    isMicrophoneOn: () => isRunning,
+    isConnected: () => closed === undefined,
+    server: (message: object) => socket.onMessage?.(JSON.stringify(message)),
+    drop: (code: number) => {
+      closed = code;
+      socket.onClose?.({ code, reason: '' });
+    },
+    hear: (data: string) => listeners.onAudio?.({ data } as never),
+    status: (status: LiveAudioStatus) => listeners.onStatus?.(status as never),
+  };
+}
+
+const nobody: LiveCallHandlers = {
+  onReady() {},
+  onPhase() {},
+  onTranscript() {},
+  onTurnComplete() {},
+  onToolStatus() {},
+  onTransfer() {},
+  onOutputs() {},
+  onReplyOutput() {},
+  onEnded() {},
+  onError() {},
+};
+
+async function connected() {
+  const ends = fakeEnds();
+  const phases: string[] = [];
+  const call = startLiveCall(
+    {
+      apiBase: 'https://home.example//',
+      headers: {},
+      target: { botId: 'mira', callId: 'a' },
+      handlers: { ...nobody, onPhase: (phase) => phases.push(phase) },
+    },
+    ends,
+  );
+  ends.server({ type: 'ready' });
+  await pass(50);
+  /** What arrives of frames: their sound, or a silence in its place. */
+  const heard = (...frames: string[]) => {
+    const before = ends.sent.length;
+    frames.forEach(ends.hear);
+    return ends.sent.slice(before).map(({ data }) => (/^A+=*$/.test(String(data)) ? '-' : 'x'));
+  };
+  return { ...ends, phases, call, heard };
+}
+
+test('the bot does not hear itself, but the user can talk over it', async () => {
+  const { server, status, heard, phases } = await connected();
+  const [quiet, loud] = [frame(0.03), frame(0.1)];
+  expect(heard(quiet)).toEqual(['x']);
+  server({ type: 'audio', data: voice(0.2, 1) });
+  await pass(500);
+  expect(heard(quiet, loud, loud, quiet)).toEqual(['-', '-', 'x', '-']);
+  await pass(650);
+  expect(heard(frame(0.01))).toEqual(['-']);
+  await pass(20);
+  expect(heard(frame(0.01))).toEqual(['x']);
+  expect(phases).toEqual(['listening', 'speaking', 'listening']);
+
+  // Without help of the device, nothing passes until the room is quiet.
+  status({ state: 'running', voiceProcessing: false });
+  server({ type: 'audio', data: voice(0.2) });
+  await pass(450);
+  expect(heard(loud, loud)).toEqual(['-', '-']);
+  await pass(60);
+  expect(heard(loud)).toEqual(['x']);
+});
+
+test('what the computer has not played yet is heard on the phone', async () => {
+  const { server, played } = await connected();
+  const second = voice(0.1, 1);
+  server({ type: 'reply_output', output: 'computer' });
+  server({ type: 'audio', data: second });
+  await pass(750);
+  server({ type: 'reply_output', output: 'caller', reason: 'lost' });
+  expect(played).toEqual(['cut', second.slice(32_000)]);
+});
+
+test('the server learns of each change of the device once, and of no more than 20', async () => {
+  const { sent, status } = await connected();
+  status({ state: 'started' });
+  status({ state: 'started' });
+  status({ state: 'sleeping' });
+  for (let index = 0; index < 30; index += 1)
+    status({ state: 'running', reason: `${index}`.padEnd(100, '.') });
+  const reports = sent.filter(({ type }) => type === 'device_audio');
+  expect(reports).toHaveLength(20);
+  expect(reports[1]?.reason).toHaveLength(80);
+});
+
+/** A call as the app holds it, over a device and a server that do what a test says. */
+async function appCall(replaced: Partial<CallOperations> = {}) {
+  const ends: ReturnType<typeof fakeEnds>[] = [];
+  const log: string[] = [];
+  startCall(
+    { botId: 'mira', botName: 'Mira', answered: { callId: 'first' } },
+    {
+      async live(target, handlers) {
+        const next = fakeEnds();
+        ends.push(next);
+        log.push(`live: ${target.botId}${target.transferToken ? ' taken over' : ''}`);
+        return startLiveCall({ apiBase: 'https://a.example', headers: {}, target, handlers }, next);
+      },
+      async dictate() {
+        log.push('by turns');
+        return true;
+      },
+      endCall: async (_botId, callId) => log.push(`told the end of ${callId}`),
+      cue: async () => {},
+      waitSound() {},
+      watch: () => () => {},
+      stopSpeaking() {},
+      ...replaced,
+    },
+  );
+  await pass();
+  return { ends, log, live: () => ends.at(-1)! };
+}
+
+type Live = ReturnType<typeof fakeEnds>;
+const ready = async (live: Live) => {
+  live.server({ type: 'ready' });
+  await pass(50);
+  live.hear(frame(0.1));
+};
+
+test.each<[how: string, end: (live: Live) => unknown, log: string[], isOver: boolean]>([
+  ['before the server is ready', () => endCall(), ['told the end of first'], true],
+  [
+    'while the microphone starts',
+    async (live) => {
+      live.server({ type: 'ready' });
+      await pass(20);
+      endCall();
+    },
+    [],
+    true,
+  ],
+  [
+    'by the user',
+    async (live) => {
+      await ready(live);
+      endCall();
+    },
+    [],
+    true,
+  ],
+  [
+    'by the server, after the last words',
+    async (live) => {
+      await ready(live);
+      live.server({ type: 'audio', data: voice(0.2, 2) });
+      live.server({ type: 'ended', farewell: 'Bye' });
+      await pass(1900);
+      expect(getSnapshot()).toBeDefined();
+    },
+    [],
+    true,
+  ],
+  [
+    'by a lost connection, which is told',
+    async (live) => {
+      await ready(live);
+      live.drop(1006);
+      expect(getSnapshot()?.caption).toBe('The call lost its connection. Call again to reconnect.');
+    },
+    [],
+    true,
+  ],
+  ['for want of a live voice', (live) => live.drop(4503), ['by turns'], false],
+  ['by a proxy that knows no sockets', (live) => live.drop(1006), ['by turns'], false],
+  ['by a server that is never ready', () => pass(10_000), ['by turns'], false],
+])('a live call that ends %s leaves nothing open', async (_how, end, log, isOver) => {
+  const call = await appCall();
+  await end(call.live());
+  await pass(4000);
+  expect(call.log).toEqual(['live: mira', ...log]);
+  expect(getSnapshot() === undefined).toBe(isOver);
+  expect(call.live().isMicrophoneOn()).toBe(false);
+  expect(call.live().isConnected()).toBe(false);
+});
+
+test('another bot takes over, with the microphone as it was', async () => {
+  const call = await appCall();
+  await ready(call.live());
+  toggleMute();
+  const target = { targetBotId: 'otto', targetBotName: 'Otto', transferToken: 'token' };
+  call.live().server({ type: 'transfer', transferToken: 'token', targetBotId: 'otto' });
+  call.live().server({ type: 'transfer', ...target, summary: 'The flour' });
+  await pass();
+  expect(call.log).toEqual(['live: mira', 'live: otto taken over']);
+  expect(getSnapshot()).toMatchObject({ botName: 'Otto', caption: 'The flour', muted: true });
+  expect(call.ends[0]!.isConnected()).toBe(false);
+  await ready(call.live());
+  expect(call.live().sent.map(({ type }) => type)).toEqual(['audio_end']);
+});
+
+test('a microphone that stays silent has the call go on by turns, and the next ones too', async () => {
+  const call = await appCall();
+  call.live().server({ type: 'ready' });
+  await pass(8000);
+  expect(call.log).toEqual(['live: mira', 'by turns']);
+  expect(call.live().sent).toEqual([{ type: 'device_audio', state: 'silent' }]);
+  expect(call.live().isMicrophoneOn()).toBe(false);
+  expect(nativeLiveAudio()).toBeNull();
+  endCall();
+  await pass();
+  expect(call.log.at(-1)).toMatch(/^told the end of (?!first)/);
+});
