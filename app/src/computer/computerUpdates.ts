@@ -1,7 +1,8 @@
 import { createComputerUpdates } from '@wemblix/client/computer';
+import { findChat } from '@wemblix/client/inbox';
 import { isUnauthorizedError } from '@wemblix/client/server';
 
-import { chatDirectory } from '../chats/chatDirectory';
+import { getSearchInbox } from '../chats/chatDirectory';
 import { rpc } from '../server/procedureCall';
 import { rpcIn } from '../server/spaceCall';
 import { spaceSelectionSeq } from '../session/spaceSelection';
@@ -20,6 +21,6 @@ export const computerUpdates = createComputerUpdates({
     }
   },
   start: (botId, action) =>
-    rpcIn(chatDirectory().bot(botId)?.spaceId)(`computer/${action}`, { botId }),
+    rpcIn(findChat(getSearchInbox(), 'bot', botId)?.spaceId)(`computer/${action}`, { botId }),
   dismiss: (id) => rpc('computer/dismissUpdate', { id }),
 });

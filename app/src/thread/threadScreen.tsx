@@ -32,7 +32,7 @@ import { ThreadErrorNotice, ThreadFetchErrorNotice } from '../runs/runErrorNotic
 import { RunErrorSheet } from '../runs/runErrorSheet';
 import { useLatestActions } from '../ui/latestActions';
 import { Animated } from '../ui/libraries';
-import { speakMessagesFrom, useAutoSpeakReply } from '../voice/readReplies';
+import { useAutoSpeakReply, useSpeakMessages } from '../voice/readReplies';
 import { useThreadPaging } from './history/historyPaging';
 import { liveEndRunError, showLatestThread } from './history/messageJumps';
 import { useThreadRead } from './history/readState';
@@ -182,19 +182,19 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     modelsManaged: me?.modelsManaged === true,
   });
 
+  const speak = useSpeakMessages({
+    visibleMessages: transcript.visibleMessages,
+    botId,
+    spaceId,
+    members,
+    displayName,
+    bots: roster.bots,
+  });
   const actions = useLatestActions({
     reply: (message) => send.replyTo(message),
     quote: setQuoting,
     select: setSelecting,
-    speak: (message) =>
-      void speakMessagesFrom(message, {
-        visibleMessages: transcript.visibleMessages,
-        botId,
-        spaceId,
-        members,
-        displayName,
-        bots: roster.bots,
-      }),
+    speak,
     react: send.react,
     markUnread: (message) => void read.markUnreadFrom(message),
     answer: send.answer,

@@ -12,6 +12,7 @@ export {
   DEFAULT_ROLLUP_HOURS,
   type ListenMode,
   listenMode,
+  requireFewPolicies,
   roomAutomatedSenders,
   senderPolicy,
   withRollupHours,

@@ -1,9 +1,11 @@
-import type {
-  AutomatedSender,
-  AutomatedSenderPolicies,
-  AutomatedSenderPolicy,
-  AutomatedSenderPolicyMode,
+import {
+  type AutomatedSender,
+  type AutomatedSenderPolicies,
+  AutomatedSenderPoliciesSchema,
+  type AutomatedSenderPolicy,
+  type AutomatedSenderPolicyMode,
 } from '@wemblix/schema/spaces';
+import * as v from 'valibot';
 
 /** To what a bot replies in a team's conversation: as it does everywhere, to all, or to mentions. */
 export type ListenMode = 'inherit' | 'listen' | 'mentions';
@@ -80,3 +82,10 @@ export const withTypedHours = (
       ? withRollupHours(changed, sender, Number(typed))
       : changed;
   }, policies);
+
+/** The server refuses too many as well, but without a word on what is wrong. */
+export function requireFewPolicies(policies: AutomatedSenderPolicies): void {
+  const { issues } = v.safeParse(AutomatedSenderPoliciesSchema, policies);
+  const tooMany = issues?.find(({ type }) => type === 'max_entries');
+  if (tooMany) throw new Error(tooMany.message);
+}

@@ -1,0 +1,1 @@
+export { MessagingSettings as default } from '../../chatApps/chatAppsScreen';

@@ -1,0 +1,1 @@
+export { TeamConversationSettings as default } from '../../chatApps/teamConversationScreen';

@@ -1,0 +1,115 @@
+import {
+  AUTOMATED_SENDER_MODES,
+  DEFAULT_ROLLUP_HOURS,
+  senderPolicy,
+  withSenderMode,
+} from '@wemblix/client/chatApps';
+import type { t as translate } from '@wemblix/i18n';
+import type {
+  AutomatedSender,
+  AutomatedSenderPolicies,
+  AutomatedSenderPolicyMode,
+} from '@wemblix/schema/spaces';
+import { Fragment } from 'react';
+import { StyleSheet, Text, TextInput } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useThemedStyles } from '../appearance/theme';
+import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { ChoiceRow } from './choiceRow';
+
+const modeLabels = (t: typeof translate): Record<AutomatedSenderPolicyMode, string> => ({
+  ignore: t('Ignore'),
+  rollup: t('Group updates'),
+  action: t('Always act'),
+  user: t('Treat like a person'),
+});
+
+interface AutomatedSendersProps {
+  senders: readonly AutomatedSender[];
+  policies: AutomatedSenderPolicies;
+  /** The hours as they were typed, by the sender's id. */
+  typedHours: ReadonlyMap<string, string>;
+  onChange: (policies: AutomatedSenderPolicies) => void;
+  onTypeHours: (senderId: string, typed: string) => void;
+}
+
+/** What the bot does with posts that no person wrote. */
+export function AutomatedSenders(props: AutomatedSendersProps) {
+  const { senders, policies, typedHours, onChange, onTypeHours } = props;
+  const { t } = useI18n();
+  const labels = modeLabels(t);
+  const choices = AUTOMATED_SENDER_MODES.map((key) => ({ key, label: labels[key] }));
+  return (
+    <SettingsGroup label={t('Automated senders')}>
+      {senders.flatMap((sender) => {
+        const { mode, rollupHours = DEFAULT_ROLLUP_HOURS } = senderPolicy(policies, sender);
+        const rows = [
+          <ChoiceRow
+            key={sender.id}
+            label={sender.name}
+            choices={choices}
+            value={mode}
+            shown={labels[mode]}
+            onChange={(chosen) => onChange(withSenderMode(policies, sender, chosen))}
+          />,
+        ];
+        if (mode === 'rollup')
+          rows.push(
+            <HoursRow
+              key={`${sender.id} hours`}
+              label={t('{sender} rollup hours', { sender: sender.name })}
+              value={typedHours.get(sender.id) ?? String(rollupHours)}
+              onChange={(typed) => onTypeHours(sender.id, typed)}
+            />,
+          );
+        return rows;
+      })}
+    </SettingsGroup>
+  );
+}
+
+interface HoursRowProps {
+  label: string;
+  value: string;
+  onChange: (typed: string) => void;
+}
+
+function HoursRow({ label, value, onChange }: HoursRowProps) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  return (
+    <SettingsRow
+      title={t('Every')}
+      trailing={
+        <Fragment>
+          <TextInput
+            accessibilityLabel={label}
+            keyboardType="number-pad"
+            selectTextOnFocus
+            value={value}
+            onChangeText={onChange}
+            style={styles.field}
+          />
+          <Text style={styles.unit}>{t('hours')}</Text>
+        </Fragment>
+      }
+    />
+  );
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    field: {
+      width: 64,
+      minHeight: 36,
+      paddingVertical: 4,
+      paddingHorizontal: 8,
+      borderRadius: 8,
+      fontSize: 17,
+      textAlign: 'center',
+      color: native.label,
+      backgroundColor: native.page,
+    },
+    unit: { fontSize: 17, color: native.secondaryLabel },
+  });

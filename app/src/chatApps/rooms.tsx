@@ -1,0 +1,132 @@
+import { messagingProviderName } from '@wemblix/client/chatApps';
+import type {
+  MessagingAgentConnection,
+  MessagingChannelMembership,
+} from '@wemblix/schema/integrations';
+import { router } from 'expo-router';
+
+import { useI18n } from '../appearance/language';
+import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { RowButton, RowButtons } from './rowButtons';
+import type { MessagingData, MessagingProps } from './useMessaging';
+
+/** Where the membership is, and whose it is where the user reaches several bots. */
+function membershipDetail(
+  { provider, identityId }: MessagingChannelMembership,
+  { status: { identities } }: MessagingData,
+): string {
+  const bot = identities.length > 1 && identities.find(({ id }) => id === identityId)?.botName;
+  return [messagingProviderName(provider), bot].filter(Boolean).join(', ');
+}
+
+const useRoomNames = () => {
+  const { t } = useI18n();
+  return {
+    channelName: ({ name }: MessagingChannelMembership) => name || t('Group'),
+    peerName: ({ peerOwnerLabel: owner, peerBotName: bot }: MessagingAgentConnection) =>
+      t("{owner}'s {bot}", { owner, bot }),
+  };
+};
+
+/** Groups and other people's bots that want to reach a bot of the user. */
+export function Requests({ messaging, data }: MessagingProps) {
+  const { t } = useI18n();
+  const { channelName, peerName } = useRoomNames();
+  const answers = (subject: string, answer: (accept: boolean) => void) => (
+    <RowButtons>
+      <RowButton
+        label={t('Decline')}
+        subject={subject}
+        prominence="quiet"
+        disabled={messaging.busy}
+        onPress={() => answer(false)}
+      />
+      <RowButton
+        label={t('Approve')}
+        subject={subject}
+        prominence="primary"
+        disabled={messaging.busy}
+        onPress={() => answer(true)}
+      />
+    </RowButtons>
+  );
+  return (
+    <SettingsGroup label={t('Requests')}>
+      {data.memberships
+        .filter(({ status }) => status === 'invited')
+        .map((membership) => (
+          <SettingsRow
+            key={membership.id}
+            title={channelName(membership)}
+            detail={membershipDetail(membership, data)}
+            trailing={answers(channelName(membership), (accept) =>
+              messaging.answerInvitation(membership.id, accept),
+            )}
+          />
+        ))}
+      {data.connections
+        .filter(({ status, incoming }) => status === 'pending' && incoming)
+        .map((connection) => (
+          <SettingsRow
+            key={connection.id}
+            title={peerName(connection)}
+            trailing={answers(peerName(connection), (accept) =>
+              messaging.answerConnection(connection.id, accept),
+            )}
+          />
+        ))}
+    </SettingsGroup>
+  );
+}
+
+/** Where the user's bots talk already. */
+export function Conversations({ messaging, data }: MessagingProps) {
+  const { t } = useI18n();
+  const { channelName, peerName } = useRoomNames();
+  const wayOut = (label: string, subject: string, onPress: () => void) => (
+    <RowButton
+      label={label}
+      subject={subject}
+      prominence="quiet"
+      disabled={messaging.busy}
+      onPress={onPress}
+    />
+  );
+  return (
+    <SettingsGroup label={t('Conversations')}>
+      {data.memberships
+        .filter(({ status }) => status === 'approved')
+        .map((membership) => (
+          <SettingsRow
+            key={membership.id}
+            title={channelName(membership)}
+            detail={membershipDetail(membership, data)}
+            trailing={wayOut(t('Leave'), channelName(membership), () =>
+              messaging.leaveChannel(membership.id),
+            )}
+          />
+        ))}
+      {data.connections.map((connection) => {
+        const title = peerName(connection);
+        if (connection.status === 'approved') {
+          const revoke = () => messaging.revokeConnection(connection.id);
+          const trailing = wayOut(t('Revoke'), title, revoke);
+          return <SettingsRow key={connection.id} title={title} trailing={trailing} />;
+        }
+        const isAsked = connection.status === 'pending' && !connection.incoming;
+        return isAsked && <SettingsRow key={connection.id} title={title} value={t('Pending')} />;
+      })}
+      {data.externalConversations.map(({ id, displayName, provider }) => (
+        <SettingsRow
+          key={id}
+          title={displayName || t('External conversation')}
+          detail={messagingProviderName(provider)}
+          chevron="right"
+          onPress={() =>
+            router.push({ pathname: '/team-conversation', params: { conversationId: id } })
+          }
+        />
+      ))}
+    </SettingsGroup>
+  );
+}

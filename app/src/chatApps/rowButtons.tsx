@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { type ActionProminence, NativeActionButton } from '../ui/actionButton';
+
+/** The small buttons at the end of a row. */
+export const RowButtons = ({ children }: { children: ReactNode }) => (
+  <View style={styles.buttons}>{children}</View>
+);
+
+interface RowButtonProps {
+  label: string;
+  /** What it is about: other rows have the same button. */
+  subject: string;
+  prominence?: ActionProminence;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+export const RowButton = ({ subject, prominence = 'secondary', ...button }: RowButtonProps) => (
+  <NativeActionButton
+    {...button}
+    accessibilityLabel={`${button.label}, ${subject}`}
+    prominence={prominence}
+    fill={false}
+    size="compact"
+    style={styles.button}
+  />
+);
+
+const styles = StyleSheet.create({
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  button: { paddingHorizontal: 12, alignSelf: 'auto' },
+});

@@ -1,0 +1,176 @@
+import {
+  ambientValue,
+  type ListenMode,
+  listenMode,
+  requireFewPolicies,
+  roomAutomatedSenders,
+  withTypedHours,
+} from '@wemblix/client/chatApps';
+import { errorText } from '@wemblix/client/server';
+import { type Bot, TEAM_CHAT_RULES_MAX_LENGTH } from '@wemblix/schema/bots';
+import type { ExternalConversation } from '@wemblix/schema/spaces';
+import { Stack, useLocalSearchParams } from 'expo-router';
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, TextInput, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { showAlert } from '../platform/alerts';
+import type { rpc } from '../server/procedureCall';
+import { useSettingsLoad } from '../settings/settingsLoad';
+import { SettingsPage } from '../settings/settingsPage';
+import { useOpenedSpaceRpc } from '../settings/settingsRpc';
+import { NativeActionButton } from '../ui/actionButton';
+import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { trailingHeaderOptions } from '../ui/headerButtons';
+import { useLeaveScreen } from '../ui/leaveScreen';
+import { LoadFailure, SettingsGroup, SettingsLabel } from '../ui/settingsRows';
+import { AutomatedSenders } from './automatedSenders';
+import { ChoiceRow } from './choiceRow';
+
+interface Room {
+  conversation: ExternalConversation;
+  bot: Bot;
+}
+
+async function loadRoom(call: typeof rpc, conversationId: string): Promise<Room | null> {
+  const [{ current }, bots] = await Promise.all([call('spaces/list'), call('bots/list')]);
+  const conversation = current.externalConversations.find(({ id }) => id === conversationId);
+  const bot = bots.find(({ id }) => id === conversation?.botId);
+  return conversation && bot ? { conversation, bot } : null;
+}
+
+/** How a bot behaves in one outside conversation. */
+export function TeamConversationSettings() {
+  const { conversationId } = useLocalSearchParams<{ conversationId: string }>();
+  return <TeamConversation key={conversationId} id={conversationId} />;
+}
+
+function TeamConversation({ id }: { id: string }) {
+  const { t } = useI18n();
+  const call = useOpenedSpaceRpc();
+  const { data: room, error, reload } = useSettingsLoad(() => loadRoom(call, id));
+  // What was changed on the screen stays, whatever is loaded later.
+  if (room) return <RoomEditor call={call} {...room} />;
+  return (
+    <SettingsPage>
+      <Stack.Screen options={{ title: '' }} />
+      {error && <LoadFailure message={error} onRetry={() => void reload()} />}
+      {room === undefined && !error && <ActivityIndicator accessibilityLabel={t('Loading…')} />}
+    </SettingsPage>
+  );
+}
+
+function RoomEditor({ call, conversation, bot }: Room & { call: typeof rpc }) {
+  const { t } = useI18n();
+  const { native } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const leave = useLeaveScreen();
+  const { busy, run } = useBusyAction();
+  const [mode, setMode] = useState(listenMode(conversation.teamChatAmbientEnabled));
+  const [instructions, setInstructions] = useState(conversation.teamChatRules ?? '');
+  const [policies, setPolicies] = useState(conversation.automatedSenderPolicies);
+  const [typedHours, setTypedHours] = useState<ReadonlyMap<string, string>>(new Map());
+  const senders = roomAutomatedSenders(policies, conversation.automatedSenders);
+
+  const save = () =>
+    run(async () => {
+      try {
+        const automatedSenderPolicies = withTypedHours(policies, senders, typedHours);
+        requireFewPolicies(automatedSenderPolicies);
+        await call('externalConversations/updatePolicy', {
+          externalConversationId: conversation.id,
+          teamChatAmbientEnabled: ambientValue(mode),
+          teamChatRules: instructions || null,
+          automatedSenderPolicies,
+        });
+      } catch (failure) {
+        void showAlert(errorText(failure, t('Could not save')));
+        return undefined;
+      }
+      leave();
+      return LEAVING;
+    });
+
+  const modes: { key: ListenMode; label: string }[] = [
+    { key: 'inherit', label: t('Same as {bot}', { bot: bot.name }) },
+    { key: 'listen', label: t('Every message') },
+    { key: 'mentions', label: t('Mentions only') },
+  ];
+  const hearsAll = ambientValue(mode) ?? bot.teamChatAmbientEnabled;
+  return (
+    <SettingsPage>
+      <Stack.Screen
+        options={{
+          title: conversation.displayName || t('External conversation'),
+          ...trailingHeaderOptions(t('Save'), save, busy),
+        }}
+      />
+      <SettingsGroup>
+        <ChoiceRow
+          label={t('Replies to')}
+          choices={modes}
+          value={mode}
+          shown={hearsAll ? t('Every message') : t('Mentions only')}
+          onChange={setMode}
+        />
+      </SettingsGroup>
+      <View style={styles.instructions}>
+        <View style={styles.heading}>
+          <SettingsLabel>{t('Instructions for this room')}</SettingsLabel>
+          {instructions !== '' && (
+            <NativeActionButton
+              label={t('Reset')}
+              prominence="quiet"
+              size="compact"
+              onPress={() => setInstructions('')}
+            />
+          )}
+        </View>
+        <TextInput
+          accessibilityLabel={t('Instructions for this room')}
+          multiline
+          scrollEnabled={false}
+          maxLength={TEAM_CHAT_RULES_MAX_LENGTH}
+          placeholder={bot.teamChatRules || undefined}
+          placeholderTextColor={native.tertiaryLabel}
+          value={instructions}
+          onChangeText={setInstructions}
+          style={styles.field}
+        />
+      </View>
+      <AutomatedSenders
+        senders={senders}
+        policies={policies}
+        typedHours={typedHours}
+        onChange={setPolicies}
+        onTypeHours={(senderId, typed) =>
+          setTypedHours((known) => new Map(known).set(senderId, typed))
+        }
+      />
+    </SettingsPage>
+  );
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    instructions: { gap: 7 },
+    heading: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'space-between',
+      paddingEnd: 10,
+    },
+    field: {
+      minHeight: 120,
+      padding: 16,
+      borderRadius: 16,
+      fontSize: 17,
+      lineHeight: 24,
+      textAlignVertical: 'top',
+      color: native.label,
+      backgroundColor: native.groupedCell,
+      outlineStyle: 'solid',
+      outlineWidth: 0,
+    },
+  });

@@ -1,0 +1,58 @@
+import { unterminatedFence } from './fences';
+
+// A text that arrives letter by letter passes through states that nobody means: "**bo" is no pair of
+// stars, a "-" below a line no heading, and half an address leads somewhere else.
+
+/** What of a text that still grows looks the same whatever comes next. Open marks are closed. */
+export function growingMarkdown(text: string): string {
+  const lineStart = text.lastIndexOf('\n') + 1;
+  const above = text.slice(0, lineStart);
+  const line = text.slice(lineStart);
+  if (unterminatedFence(above)) return /^\s*[`~]+\s*$/.test(line) ? above : text;
+  if (isRow(line) || isFence(line)) return withoutTableHead(above);
+  const said = line.slice(0, -LONGEST_LINK) + line.slice(-LONGEST_LINK).replace(HALF_LINK, '');
+  const isBegun = !ONLY_MARKS.test(said.replace(LINE_START, ''));
+  return isBegun ? above + withMarksClosed(said) : withoutTableHead(above);
+}
+
+const isRow = (line: string) => /^\s*\|/.test(line);
+const isFence = (line: string) => /^[\s>]*(?:(?:[-+*]|\d+[.)])\s+)?(?:`{3}|~{3})/.test(line);
+
+/** The first row of a table is one only with the line below it. */
+function withoutTableHead(lines: string): string {
+  const [last = '', before = ''] = lines.split('\n', -1).slice(-3, -1).reverse();
+  return isRow(last) && !isRow(before) ? lines.slice(0, -last.length - 1) : lines;
+}
+
+/** A longer one shows as it is written. */
+const LONGEST_LINK = 600;
+const LABEL = String.raw`!?\[(?:[^\][\n]|\[[^\]\n]*\](?:\([^)\n]*\))?)*`;
+const HALF_LINK = new RegExp(String.raw`(?:${LABEL}(?:\](?:\([^)\n]*)?)?|<[^>\s]*|\bhttps?(?::\S*)?)$`);
+
+const LINE_START = /^(?:[\s>]+|(?:[-+*]|\d{1,9}[.)]|\[[ xX]\]|#{1,6})\s+)*/;
+/** With no word behind them, they may become anything. */
+const ONLY_MARKS = /^(?:[-+*=_~`#>|:\s]*|\d{1,9}[.)]?|\[[ xX]?\]?)$/;
+
+const MARKS = /\\.|https?:\S+|`+|\*\*|__|~~|[*_]/g;
+
+function withMarksClosed(line: string): string {
+  // Half a mark, or one that nothing stands in yet.
+  const said = line.replace(/[*_~`]+$/, '');
+  const open: string[] = [];
+  for (const { 0: mark, index } of said.matchAll(MARKS)) {
+    const isInCode = open.at(-1)?.startsWith('`');
+    if (mark.length > 2 && !mark.startsWith('`')) continue;
+    if (open.includes(mark)) {
+      if (!isInCode || mark === open.at(-1)) open.length = open.lastIndexOf(mark);
+    } else if (!isInCode && opens(mark, said[index - 1], said[index + mark.length])) {
+      open.push(mark);
+    }
+  }
+  return open.length ? said.trimEnd() + open.reverse().join('') : said;
+}
+
+function opens(mark: string, before = ' ', after = ' '): boolean {
+  if (mark.startsWith('`')) return true;
+  if (mark.startsWith('\\') || /\s/.test(after)) return false;
+  return mark === '**' || mark === '~~' || /[\s\p{P}]/u.test(before);
+}
