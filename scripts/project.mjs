@@ -34,6 +34,7 @@ export function install() {
   const lock = stampOf(readFileSync(join(root, 'package-lock.json')));
   const mark = join(root, 'node_modules/.installed');
   if (read(mark) === lock) return;
+  console.log('Installing packages, which takes a minute or two…');
   run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
   writeFileSync(mark, lock);
 }

@@ -1,6 +1,7 @@
 // For other programs. The phone opens the door of each room by itself, to load no more than it uses.
 
 export * from './account';
+export * from './adReports';
 export * from './appearance';
 export * from './approvals';
 export * from './artifacts';
@@ -41,4 +42,5 @@ export * from './text';
 export * from './thread';
 export * from './tickets';
 export * from './vault';
+export * from './video';
 export * from './voice';

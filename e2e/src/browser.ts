@@ -1,3 +1,7 @@
+import { writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { somebodySpeaking } from '@wemblix/local-server';
 import { type Browser, chromium } from 'playwright-core';
 
 /** Pages as on a phone. */
@@ -7,8 +11,19 @@ export const PHONE = {
   hasTouch: true,
 };
 
-export const launchBrowser = (): Promise<Browser> =>
-  chromium.launch({
+export function launchBrowser(): Promise<Browser> {
+  const microphone = join(tmpdir(), `wemblix-microphone-${process.pid}.wav`);
+  writeFileSync(microphone, somebodySpeaking());
+  return chromium.launch({
     executablePath: process.env.WEMBLIX_CHROMIUM ?? '/usr/bin/chromium',
-    args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
+    args: [
+      '--disable-background-networking',
+      '--disable-component-update',
+      '--disable-sync',
+      // Somebody speaks into the microphone, which asks nobody.
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+      `--use-file-for-fake-audio-capture=${microphone}`,
+    ],
   });
+}

@@ -36,7 +36,7 @@ test(
     server.world.bots.set(otto.id, { ...otto, autoSpeak: true });
     await openInbox(page);
     await chat(page, 'Otto').click();
-    await page.getByText('promised to pay on Friday').waitFor();
+    await page.getByText('promised to pay on Friday').last().waitFor();
     server.receive(otto.id, {
       role: 'bot',
       blocks: [{ kind: 'text', text: 'Both have **paid**.' }],
@@ -44,7 +44,7 @@ test(
     await speaks(server, ['Both have paid.']);
     await page.goBack();
     await chat(page, 'Otto').click();
-    await page.getByText('Both have paid.').waitFor();
+    await page.getByText('Both have paid.').last().waitFor();
     await speaks(server, ['Both have paid.']);
   }),
 );

@@ -72,14 +72,17 @@ export function createBotAtWork(
 
     async say(markdown: string) {
       const pieces = markdown.match(PIECES) ?? [];
+      const before = blocks;
+      let said = '';
       for (const [index, piece] of pieces.entries()) {
         if (index === pieces.length >> 1) await tempo.reach('writing', signal);
         written += piece;
+        said += piece;
+        blocks = appendTextSegment(before, said);
         const change = index ? { delta: piece } : { text: written };
         tell('thread.progress', { ...change, streaming: true });
         await tempo.pause(signal);
       }
-      blocks = appendTextSegment(blocks, markdown);
     },
 
     async delegate(helper: { name: string; task: string }, result: string) {

@@ -8,6 +8,7 @@ import type { Run } from '@wemblix/schema/routines';
 import type { RunStatus } from '@wemblix/schema/shared';
 import type { AskBlock, MessageBlock, ProductEventType } from '@wemblix/schema/thread';
 import {
+  type BotAtWork,
   createBotAtWork,
   type Handover,
   type Question,
@@ -32,6 +33,8 @@ interface Plan {
   thread: Thread;
   script: Script;
   stopping: AbortController;
+  /** While it is at work on a message. */
+  bot?: BotAtWork;
 }
 type Answer = Pick<AskBlock, 'answer' | 'choices' | 'other' | 'dismissed' | 'remembered'>;
 
@@ -57,12 +60,23 @@ export function createBotWork(world: World, tempo: Tempo) {
   const tell = ({ job, thread }: Plan, type: ProductEventType, payload = {}) =>
     thread.happen({ type, botId: job.run.botId, runId: job.run.id, payload });
 
+  const post = ({ job, thread }: Plan, blocks: MessageBlock[]) =>
+    thread.post({ role: 'bot', blocks, botId: job.run.botId, runId: job.run.id });
+
+  /** Makes a message of what the bot has said, also when it was interrupted. */
+  function postSaid(plan: Plan) {
+    const blocks = plan.bot?.blocks() ?? [];
+    plan.bot = undefined;
+    if (blocks.some(({ kind }) => kind !== 'steps')) post(plan, blocks);
+  }
+
   /** A run's last change of status, and the event that tells of it. */
   function end(
     plan: Plan,
     status: 'completed' | 'failed' | 'cancelled',
     error: string | null = null,
   ) {
+    postSaid(plan);
     become(plan, status);
     plan.job.run = { ...plan.job.run, error };
     plans.delete(plan.job.run.id);
@@ -80,10 +94,10 @@ export function createBotWork(world: World, tempo: Tempo) {
 
     const name = world.bots.get(botId)?.name ?? '';
     const bot = createBotAtWork(job, name, thread, tempo, stopping.signal);
+    plan.bot = bot;
     const question = await plan.script(bot, world);
     await tempo.reach('sending', stopping.signal);
-    const post = (blocks: MessageBlock[]) => thread.post({ role: 'bot', blocks, botId, runId });
-    if (bot.blocks().length) post(bot.blocks());
+    postSaid(plan);
     if (!question) return end(plan, 'completed');
     if ('atComputer' in question) {
       handovers.set(runId, question);
@@ -92,7 +106,7 @@ export function createBotWork(world: World, tempo: Tempo) {
       return tell(plan, 'computer.takeover.requested');
     }
     // By itself: a question stands for all that is in its message.
-    const message = post([question.ask]);
+    const message = post(plan, [question.ask]);
     questions.set(message.id, question);
     become(plan, 'waiting_input');
     tell(plan, 'run.waiting_input', { userId });
@@ -176,6 +190,12 @@ export function createBotWork(world: World, tempo: Tempo) {
       tell(plan, 'computer.takeover.released');
       takeUpSoon();
     },
+
+    /** The message whose question the user's next words answer. A secret is asked for in its own field. */
+    askedLast: (thread: Thread) =>
+      [...questions].findLast(
+        ([id, { ask }]) => thread.message(id) && !ask.imageRequest && !isSecretAskBlock(ask),
+      )?.[0],
 
     /** Takes the answer to a question, and lets its run go on. */
     answer(messageId: string, answer: Answer) {

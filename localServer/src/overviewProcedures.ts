@@ -30,7 +30,7 @@ function activity(world: World, { run, prompt }: Job): RunActivityRow[] {
   ];
 }
 
-const { runs, tickets, creativeWorkflows } = signedIn;
+const { runs, tickets } = signedIn;
 
 export const overviewProcedures = {
   runs: {
@@ -54,12 +54,5 @@ export const overviewProcedures = {
       if (!ticket) throw notFound('This ticket is gone');
       return Object.assign(ticket, { status: input.status, updatedAt: new Date().toISOString() });
     }),
-  },
-
-  creativeWorkflows: {
-    list: creativeWorkflows.list.handler(() => ({
-      workflows: [],
-      localWorkflows: ['generate-image', 'edit-image'],
-    })),
   },
 };

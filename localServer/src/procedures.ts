@@ -5,6 +5,7 @@ import { botContextProcedures } from './botContextProcedures';
 import { chatProcedures } from './chatProcedures';
 import { computerProcedures } from './computerProcedures';
 import { connectionProcedures } from './connectionProcedures';
+import { creativeProcedures } from './creativeProcedures';
 import { messagingProcedures } from './messagingProcedures';
 import { modelProcedures } from './modelProcedures';
 import { operatorProcedures } from './operatorProcedures';
@@ -32,6 +33,7 @@ export const procedures = {
   ...pageProcedures,
   ...routineProcedures,
   ...overviewProcedures,
+  ...creativeProcedures,
   ...searchProcedures,
   ...vaultProcedures,
   ...approvalProcedures,

@@ -109,7 +109,23 @@ test('an answer lets the run go on, once, and a secret is not kept', async () =>
   }
 });
 
-test('in a group those answer who are named; whoever is stopped says nothing', async () => {
+test('words that come while a question waits answer it', async () => {
+  const { thread } = await followReply('question');
+  const { id, runId } = thread.messages.at(-1)!;
+  const sent = await client.call('threads/send', { ...MIRA, text: 'For Ada' });
+  expect(sent).toMatchObject({ runId });
+  await client.follow(MIRA, thread.cursor, ({ type }) => type === 'run.completed');
+  const { messages } = await client.call('threads/get', MIRA);
+  const asked = messages.find((message) => message.id === id);
+  expect(asked?.blocks).toMatchObject([{ status: 'answered', answer: 'For Ada' }]);
+});
+
+test('keeps what was written when a run fails half way', async () => {
+  const { thread } = await followReply('fail');
+  expect(thread.messages.at(-1)!.blocks.at(-1)).toEqual({ kind: 'text', text: 'Here is what I' });
+});
+
+test('in a group those answer who are named, and their words stay when they are stopped', async () => {
   const launch = { groupId: 'group-launch' };
   const { thread } = await followReply('@Otto hello', launch);
   expect(thread.messages.at(-1)).toMatchObject({ role: 'bot', botId: 'bot-otto' });
@@ -120,6 +136,6 @@ test('in a group those answer who are named; whoever is stopped says nothing', a
   await client.call('threads/stop', launch);
   open();
   const after = await client.call('threads/get', launch);
-  expect(after.messages.at(-1)).toMatchObject({ role: 'user' });
+  expect(after.messages.slice(-3)).toMatchObject(runIds!.map((runId) => ({ role: 'bot', runId })));
   expect(after).toMatchObject({ run: null, activeRuns: [] });
 });

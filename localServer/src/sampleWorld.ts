@@ -65,6 +65,7 @@ function addBots(world: World) {
     pinned: true,
     spawnKey: BOT_LEADER_SPAWN_KEY,
     description: 'Finds things out and keeps the others informed',
+    teamChatRules: 'Stay brief, and leave prices to Otto.',
   });
   addBot('otto', 'Otto', 'Bookkeeping', HOME, {
     color: '#F5A03C::shape_3',
@@ -76,8 +77,8 @@ function addBots(world: World) {
     sectionId: money.id,
     pausedAt: ago(3 * DAY),
   });
-  addBot('pixel', 'Pixel', 'Design', STUDIO, { color: '#D9508A::shape_2' });
-  addBot('wren', 'Wren', 'Social media', STUDIO, { color: '#3B82F6::shape_9' });
+  addBot('pixel', 'Pixel', 'Design', STUDIO, { color: '#D9508A::shape_2', workspace: 'design' });
+  addBot('wren', 'Wren', 'Social media', STUDIO, { color: '#3B82F6::shape_9', workspace: 'video' });
   addBot('sol', 'Sol', 'Orders', CAFE, {
     color: '#F2622A::shape_4',
     spawnKey: BOT_LEADER_SPAWN_KEY,

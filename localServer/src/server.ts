@@ -8,6 +8,7 @@ import { type Account, createAccounts } from './accounts';
 import { answerAllowPage, isAllowPage } from './allowPages';
 import { createBotWork } from './botWork';
 import { reportIssues } from './contractIssues';
+import { isPreviewPath, sendPreview } from './creativePreviews';
 import { answerDesktop, desktopRequest } from './desktopPages';
 import { createEars } from './ears';
 import { createLiveCalls } from './liveCalls';
@@ -92,6 +93,7 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
     if (request.method === 'OPTIONS') return response.writeHead(204).end();
 
     if (path === PAGE_SCRIPT_PATH) return sendPageScript(request, response);
+    if (isPreviewPath(path)) return sendPreview(path, response);
     if (isAllowPage(path)) return answerAllowPage(path, request.method, response);
     const desktop = desktopRequest(path);
     const [, area, name = ''] = desktop

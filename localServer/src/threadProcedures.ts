@@ -5,7 +5,7 @@ import {
   replyAttachment,
   resolveGroupTargetBotIds,
 } from '@wemblix/client/messages';
-import { isActive, MODEL_REQUIRED_SEND_ERROR } from '@wemblix/client/runs';
+import { isActive, isRunWaitingOnUser, MODEL_REQUIRED_SEND_ERROR } from '@wemblix/client/runs';
 import { isAttachmentImageMimeType } from '@wemblix/schema/artifacts';
 import type {
   ThreadSendInput,
@@ -30,15 +30,14 @@ function snapshot({ world, spaceId }: Place, target: ThreadTargetInput): ThreadS
   const runs = world.jobs.map(({ run }) => run).filter(({ threadId }) => threadId === thread.id);
   const activeRuns = runs.filter(({ status }) => isActive(status));
   const last = runs.at(-1);
+  const current = activeRuns.findLast(({ status }) => status !== 'queued') ?? activeRuns[0];
+  const isHeldUp = !current || isRunWaitingOnUser(current.status);
   return {
     threadId: thread.id,
     cursor: thread.cursor(),
     messages: [...messages, ...thread.liveMessages(activeRuns)],
     olderCursor,
-    run:
-      activeRuns.findLast(({ status }) => status !== 'queued') ??
-      activeRuns[0] ??
-      (last?.status === 'failed' ? last : null),
+    run: isHeldUp && last?.status === 'failed' ? last : (current ?? null),
     activeRuns,
     ...(group
       ? { groupId: group.id, groupName: group.name, members: world.groupRecord(group).members }
@@ -78,6 +77,15 @@ function send({ world, work, spaceId }: Place, input: ThreadSendInput): ThreadSe
   const blocks: MessageBlock[] = artifactIds.map((id) => attachment(world, id));
   if (text.trim()) blocks.unshift({ kind: 'text', text });
   const answered = reply(thread, input);
+
+  const askedIn = !group && text.trim() ? work.askedLast(thread) : undefined;
+  const asking = askedIn && world.jobs.find(({ run }) => run.id === thread.message(askedIn)?.runId);
+  if (asking) {
+    const { id: runId, taskId } = asking.run;
+    const { seq } = thread.post({ role: 'user', blocks, ...answered });
+    work.answer(askedIn, { answer: text });
+    return { taskId, runId, seq, runIds: [runId] };
+  }
 
   const botIds = group
     ? resolveGroupTargetBotIds({

@@ -39,7 +39,7 @@ export function useI18n(): { locale: UiLocale; t: Translate } {
 
 /** The tag of the language that the device's user reads. */
 export const deviceLanguage = (): string | undefined =>
-  getLocales()[0].languageTag || new Intl.DateTimeFormat().resolvedOptions().locale || undefined;
+  getLocales()[0]?.languageTag || new Intl.DateTimeFormat().resolvedOptions().locale || undefined;
 
 function activate(locale: UiLocale): UiLocale {
   activateUiLocale(locale);

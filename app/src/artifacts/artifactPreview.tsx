@@ -1,5 +1,6 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { artifactThreadTarget } from '@wemblix/client/artifacts';
+import { videoTimelineSummaryLine } from '@wemblix/client/video';
 import { Image } from 'expo-image';
 import { router } from 'expo-router';
 import type { ReactElement } from 'react';
@@ -80,6 +81,8 @@ function MediaPreview({ artifact, file, preview }: LoadedArtifact) {
         </Pressable>
       );
     }
+    case 'video-timeline':
+      return <PreviewNote>{videoTimelineSummaryLine(preview.summary, t)}</PreviewNote>;
     default:
       return <PreviewNote>{t('No preview for this file type.')}</PreviewNote>;
   }

@@ -78,3 +78,20 @@ test('a deletion whose answer was lost succeeds when it is tried again', async (
   expect(alert).toHaveBeenLastCalledWith(expect.objectContaining({ title }));
   expect(await remove()).toBe(true);
 });
+
+test('a video timeline opens as a line, a damaged one as text', async () => {
+  const scene = { id: 'a', name: 'Sea', start: 0, end: 65 };
+  const timeline = { version: 1, title: 'Launch', width: 1080, height: 1920, fps: 30 };
+  const add = (content: object) =>
+    server.world.artifacts.add({
+      spaceId: 'space-home',
+      name: 'Launch.TIMELINE.json',
+      mimeType: 'application/json',
+      contentBase64: btoa(JSON.stringify(content)),
+    });
+  await open({ artifactId: add({ ...timeline, duration: 65, scenes: [scene] }).id });
+  await screen.findByText('Launch · 1 scene · 1:05');
+  await act(() => router.back());
+  await open({ artifactId: add({ title: 'Launch' }).id });
+  await screen.findByText('{"title":"Launch"}');
+});

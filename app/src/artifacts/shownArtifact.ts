@@ -1,6 +1,12 @@
 import { type ArtifactPreview, computePreview } from '@wemblix/client/artifacts';
 import { errorText } from '@wemblix/client/server';
-import type { Artifact, ArtifactVersion } from '@wemblix/schema/artifacts';
+import { bytesOfBase64 } from '@wemblix/client/text';
+import {
+  isVideoTimelineArtifactName,
+  type VideoTimelineSummary,
+  videoTimelineSummary,
+} from '@wemblix/client/video';
+import type { Artifact, ArtifactVersion, ArtifactWithContent } from '@wemblix/schema/artifacts';
 import { useEffect, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
@@ -11,7 +17,7 @@ import { getArtifactById, listArtifactVersions } from './artifactRequests';
 export interface LoadedArtifact {
   artifact: Artifact;
   file: FilePath;
-  preview: ArtifactPreview;
+  preview: ArtifactPreview | { kind: 'video-timeline'; summary: VideoTimelineSummary };
 }
 
 /** One version of a file, and which others there are. Give the screen a key for each file. */
@@ -66,11 +72,18 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
 }
 
 async function loadArtifact(id: string): Promise<LoadedArtifact> {
-  const { contentBase64, ...artifact } = await getArtifactById(id);
-  const { mimeType } = artifact;
+  const content = await getArtifactById(id);
+  const { contentBase64, ...artifact } = content;
   return {
     artifact,
-    file: writeArtifactCacheFile(id, mimeType, contentBase64),
-    preview: computePreview({ mimeType, contentBase64 }),
+    file: writeArtifactCacheFile(id, artifact.mimeType, contentBase64),
+    preview: timelinePreview(content) ?? computePreview(content),
   };
+}
+
+/** A timeline is shown in a line; a damaged one as its type asks for. */
+function timelinePreview({ name, contentBase64 }: ArtifactWithContent) {
+  if (!isVideoTimelineArtifactName(name)) return;
+  const summary = videoTimelineSummary(bytesOfBase64(contentBase64));
+  return summary && { kind: 'video-timeline' as const, summary };
 }

@@ -1,7 +1,9 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
+import type { CallExchange } from '@wemblix/client/calls';
 import { threadRouteId } from '@wemblix/client/chats';
 import { accountDisplay } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
+import { speakable } from '@wemblix/client/voice';
 import { t as translate } from '@wemblix/i18n';
 import { router } from 'expo-router';
 import { useEffect, useSyncExternalStore } from 'react';
@@ -22,6 +24,8 @@ import { type CallSessionSnapshot, useCallSession } from './callStore';
 import { Waveform } from './waveform';
 
 const MOST_LINES = 4;
+/** A long reply must not cover the screen. */
+const LINE_ROWS = 4;
 
 /** The call that goes on, above every screen. There is nothing of it while there is none. */
 export function CallCard() {
@@ -99,14 +103,22 @@ function Transcript({ call }: { call: CallSessionSnapshot }) {
   const current = caption || (isListed ? '' : heard);
   return (
     <View style={styles.transcript}>
-      {exchanges.slice(first).map(({ role, text }, place) => (
+      {exchanges.slice(first).map((line, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a line keeps its place in the call
-        <Text key={first + place} style={role === 'bot' ? styles.botLine : styles.mutedLine}>
-          {text}
-        </Text>
+        <Line key={first + place} line={line} />
       ))}
-      {current !== '' && <Text style={styles.mutedLine}>{current}</Text>}
+      {current !== '' && <Line line={{ role: 'user', text: current }} />}
     </View>
+  );
+}
+
+function Line({ line: { role, text } }: { line: CallExchange }) {
+  const styles = useThemedStyles(createStyles);
+  const isBot = role === 'bot';
+  return (
+    <Text numberOfLines={LINE_ROWS} style={isBot ? styles.botLine : styles.mutedLine}>
+      {isBot ? speakable(text) : text}
+    </Text>
   );
 }
 

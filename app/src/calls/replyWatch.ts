@@ -1,10 +1,10 @@
 import { latestSpokenCallReply, pendingCallApproval } from '@wemblix/client/calls';
-import { blockText } from '@wemblix/client/messages';
+import { blockText, isToolActivityBlock } from '@wemblix/client/messages';
 import { isActive } from '@wemblix/client/runs';
 import { abortableDelay, isRetryableError, retryDelayMs } from '@wemblix/client/server';
 import { applyMobileThreadEvent, isRunTerminalEvent } from '@wemblix/client/thread';
 import { t } from '@wemblix/i18n';
-import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
+import type { ProductEvent, ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 
 import { subscribeThread } from '../server/eventStream';
 import { rpc } from '../server/procedureCall';
@@ -23,6 +23,10 @@ export interface WatchedCall {
   botId: string;
   callId: string;
 }
+
+/** The names of tools are no words of the bot. */
+const spokenText = ({ blocks }: ThreadMessage) =>
+  blockText({ blocks: blocks.filter((block) => !isToolActivityBlock(block)) }).trim();
 
 const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
 
@@ -46,8 +50,21 @@ export function watchReplies(
     const hasTurns = snapshot.messages.some(
       (message) => message.callId === callId && message.role === 'user',
     );
-    if (hasTurns) speakNews();
-    else noted = latestSpokenCallReply(snapshot.messages, callId)?.id;
+    if (!hasTurns) {
+      noted = latestSpokenCallReply(snapshot.messages, callId)?.id;
+      return;
+    }
+    speakNews();
+    noteMissedEnd(snapshot);
+  }
+
+  /** The run of the last turn may have ended before anybody followed it. */
+  function noteMissedEnd({ messages, run, activeRuns = run ? [run] : [] }: ThreadSnapshot) {
+    const runId = messages.findLast(
+      (message) => message.callId === callId && message.role === 'user',
+    )?.runId;
+    if (runId && !activeRuns.some(({ id, status }) => id === runId && isActive(status)))
+      handlers.onRunEnded(runId, run?.id === runId ? 'failed' : 'completed');
   }
 
   function speakNews() {
@@ -59,9 +76,7 @@ export function watchReplies(
     if (!reply || reply.id === noted) return;
     const isUnfinished = run && isActive(run.status) && (!reply.runId || reply.runId === run.id);
     if (isUnfinished && !approval) return;
-    const words = approval
-      ? t('I need your OK for this. Should I go ahead?')
-      : blockText(reply).trim();
+    const words = approval ? t('I need your OK for this. Should I go ahead?') : spokenText(reply);
     if (!words) return;
     noted = reply.id;
     handlers.onReply(reply.id, words, reply.runId);

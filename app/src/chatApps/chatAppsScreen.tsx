@@ -23,7 +23,7 @@ import { type MessagingProps, useMessaging } from './useMessaging';
 export function MessagingSettings() {
   const { t } = useI18n();
   const messaging = useMessaging();
-  const { data, error } = messaging;
+  const { data, error, loading } = messaging;
   return (
     <SettingsPage>
       {data ? (
@@ -33,7 +33,7 @@ export function MessagingSettings() {
           <ChatApps messaging={messaging} data={data} />
           <Conversations messaging={messaging} data={data} />
         </>
-      ) : error ? (
+      ) : error && !loading ? (
         <LoadFailure message={error} onRetry={messaging.retry} />
       ) : (
         <ActivityIndicator accessibilityLabel={t('Loading…')} />

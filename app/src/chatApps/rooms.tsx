@@ -35,18 +35,18 @@ export function Requests({ messaging, data }: MessagingProps) {
   const answers = (subject: string, answer: (accept: boolean) => void) => (
     <RowButtons>
       <RowButton
-        label={t('Decline')}
-        subject={subject}
-        prominence="quiet"
-        disabled={messaging.busy}
-        onPress={() => answer(false)}
-      />
-      <RowButton
         label={t('Approve')}
         subject={subject}
         prominence="primary"
         disabled={messaging.busy}
         onPress={() => answer(true)}
+      />
+      <RowButton
+        label={t('Decline')}
+        subject={subject}
+        prominence="quiet"
+        disabled={messaging.busy}
+        onPress={() => answer(false)}
       />
     </RowButtons>
   );

@@ -24,11 +24,13 @@ export const RowButton = ({ subject, prominence = 'secondary', ...button }: RowB
     prominence={prominence}
     fill={false}
     size="compact"
-    style={styles.button}
+    style={[styles.button, prominence === 'quiet' && styles.quietButton]}
   />
 );
 
 const styles = StyleSheet.create({
-  buttons: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
   button: { paddingHorizontal: 12, alignSelf: 'auto' },
+  /** A mere word ends where the values of other rows do. */
+  quietButton: { paddingHorizontal: 0 },
 });

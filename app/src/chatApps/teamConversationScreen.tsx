@@ -49,14 +49,14 @@ export function TeamConversationSettings() {
 function TeamConversation({ id }: { id: string }) {
   const { t } = useI18n();
   const call = useOpenedSpaceRpc();
-  const { data: room, error, reload } = useSettingsLoad(() => loadRoom(call, id));
+  const { data: room, error, loading, reload } = useSettingsLoad(() => loadRoom(call, id));
   // What was changed on the screen stays, whatever is loaded later.
   if (room) return <RoomEditor call={call} {...room} />;
   return (
     <SettingsPage>
       <Stack.Screen options={{ title: '' }} />
-      {error && <LoadFailure message={error} onRetry={() => void reload()} />}
-      {room === undefined && !error && <ActivityIndicator accessibilityLabel={t('Loading…')} />}
+      {error && !loading && <LoadFailure message={error} onRetry={() => void reload()} />}
+      {loading && <ActivityIndicator accessibilityLabel={t('Loading…')} />}
     </SettingsPage>
   );
 }

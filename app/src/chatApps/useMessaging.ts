@@ -27,7 +27,7 @@ export type MessagingData = Awaited<ReturnType<typeof loadMessaging>>;
 /** What reaches the user's bots from outside chat apps, and all that the user can do about it. */
 export function useMessaging() {
   const call = useOpenedSpaceRpc();
-  const { data, error, reload, change } = useSettingsLoad(() => loadMessaging(call));
+  const { data, error, loading, reload, change } = useSettingsLoad(() => loadMessaging(call));
   const action = useBusyAction();
   const [link, setLink] = usePendingLink(data?.status.identities);
   const navigation = useNavigation();
@@ -58,6 +58,7 @@ export function useMessaging() {
   return {
     data,
     error: action.error ?? error,
+    loading,
     busy: action.busy,
     link,
     forgetLink: () => setLink(undefined),

@@ -279,7 +279,7 @@ function Field({ prompt, ...props }: FieldProps) {
   const lineHeight = typeScale.body.lineHeight * Math.min(useTextScale(), MAX_FONT_SCALE);
   const { text, skill } = props.state;
   return (
-    <View style={styles.field}>
+    <View style={[styles.field, skill && styles.ownLine]}>
       <MentionField
         {...props}
         accessibilityLabel={prompt}
@@ -324,5 +324,7 @@ const styles = StyleSheet.create({
     paddingVertical: 11 - StyleSheet.hairlineWidth,
   },
   field: { flexGrow: 1, flexShrink: 1, flexBasis: 96, minWidth: 96 },
+  /** Below the skill. */
+  ownLine: { flexBasis: '100%' },
   prompt: { ...StyleSheet.absoluteFill, ...typeScale.body, pointerEvents: 'none' },
 });

@@ -1,7 +1,7 @@
 import { inboxHasNoChats, inboxItemKey, inboxNeedsCreateHint } from '@wemblix/client/inbox';
 import { accountDisplay } from '@wemblix/client/server';
 import { router } from 'expo-router';
-import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react';
 import { Text, useWindowDimensions, View, type ViewToken } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -31,6 +31,7 @@ import { useInboxDay } from './inboxPolling';
 import { useInboxSignals, useInboxView } from './inboxView';
 import { BotOrganizeModal } from './organizeSheet';
 import { listedTarget, type OrganizeTarget } from './organizeTarget';
+import { NO_ACTIVITY } from './spaceActivity';
 import { OrganizationTitleMenu } from './titleMenu';
 import { UnreadJumpList } from './unreadJumpPills';
 
@@ -70,6 +71,7 @@ export function HomeInbox(props: HomeInboxProps) {
 
   const selectedSpace = spaces.find(({ id }) => id === selectedSpaceId);
   const isActivityMode = useActivityMode() && !isSharing;
+  const isSettled = useFirstActivity(isActivityMode, state);
   const hasNoChats = inboxHasNoChats(items);
   const isErrorOnly = loadError !== undefined && hasNoChats;
   const chooseInboxSpace = (spaceId: string) => {
@@ -80,7 +82,7 @@ export function HomeInbox(props: HomeInboxProps) {
   return (
     <View style={styles.page}>
       {!isSharing && <HomeHeader home={home} state={state} column={column} />}
-      <View style={styles.page}>
+      <View style={[styles.page, !isSettled && styles.unsettled]}>
         <AvatarViewportScope viewport={visibleRows.viewport}>
           <UnreadJumpList
             data={isErrorOnly ? [] : items}
@@ -148,6 +150,22 @@ export function HomeInbox(props: HomeInboxProps) {
       {organizing && <OrganizeSheet home={home} target={organizing} />}
     </View>
   );
+}
+
+/** How long the first chats wait for what the bots are doing, which stands above them. */
+const ACTIVITY_MS = 800;
+
+/** False while what belongs above the chats is on its way at the start: they would jump down. */
+function useFirstActivity(isActivityMode: boolean, { me, activity }: InboxState): boolean {
+  const [isSettled, setSettled] = useState(!isActivityMode);
+  if (!isSettled && (!isActivityMode || activity !== NO_ACTIVITY)) setSettled(true);
+  const isLoaded = me !== undefined;
+  useEffect(() => {
+    if (!isLoaded) return;
+    const timer = setTimeout(() => setSettled(true), ACTIVITY_MS);
+    return () => clearTimeout(timer);
+  }, [isLoaded]);
+  return isSettled;
 }
 
 /** Keeps the inbox in a column that is easy to read. */
@@ -243,7 +261,7 @@ function LoadFailure({ home, state }: HomePartProps) {
       <HomeErrorState
         {...loadError}
         loading={loading && !refreshing}
-        onRetry={home.inbox.refreshBots}
+        onRetry={() => void home.inbox.loadBots()}
         onSignIn={signInAgain}
       />
     )

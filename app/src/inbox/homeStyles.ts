@@ -149,7 +149,9 @@ export const createHomeStyles = ({ native, tokens }: Theme) =>
     createMenu: { marginBottom: -CREATE_MENU_GAP },
     createMenuAnchor: { height: 40 + CREATE_MENU_GAP, paddingBottom: CREATE_MENU_GAP },
 
-    titleMenuPlace: { alignItems: 'center' },
+    titleMenuPlace: { flexDirection: 'row', justifyContent: 'center' },
+    /** As much as the right side of the header is wider than the left; a long title takes it. */
+    titleMenuBalance: { width: 80, flexShrink: 1 },
     titleMenu: {
       minHeight: TOUCH_SIZE,
       flexDirection: 'row',
@@ -171,6 +173,7 @@ export const createHomeStyles = ({ native, tokens }: Theme) =>
       paddingVertical: 4,
     },
     recoveryAction: { minHeight: TOUCH_SIZE, justifyContent: 'center', paddingHorizontal: 16 },
+    unsettled: { opacity: 0 },
     list: { flexGrow: 1, paddingBottom: 32 },
     errorState: {
       flex: 1,

@@ -43,6 +43,7 @@ export function OrganizationTitleMenu({ list }: { list?: OrganizationList }) {
       onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
       style={styles.titleMenuPlace}
     >
+      <View style={styles.titleMenuBalance} />
       <MenuView
         actions={actions}
         colorScheme={appearance}

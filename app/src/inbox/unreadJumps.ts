@@ -53,6 +53,9 @@ export function createUnreadJumps() {
     if (viewportHeight === 0) return;
     const bottom = offset + viewportHeight - bottomInset;
     const next = visibleRange(layouts(), { top: offset, bottom });
+    // Rows are laid out one after another: the one after the last in view tells that all of those are.
+    const isKnown = next && (next.last >= keys.length - 1 || places.has(keys[next.last + 1] ?? ''));
+    if (next && !isKnown) return;
     const { first, last } = range.getSnapshot() ?? {};
     if (next?.first !== first || next?.last !== last) range.set(next);
   };

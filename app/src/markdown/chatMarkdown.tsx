@@ -1,6 +1,7 @@
 import { type Appearance, darkTokens, type Tokens } from '@wemblix/client/appearance';
 import {
   createMarkdownReader,
+  growingMarkdown,
   isDrawable,
   type MarkdownNode,
   withCursor,
@@ -47,7 +48,7 @@ function FormattedText(props: ChatMarkdownProps) {
   const { palette = darkTokens, colorScheme = 'dark' } = props;
   const openLink = useNativeLinkConfirm();
   const [read] = useState(createMarkdownReader);
-  const blocks = read(text, !streaming);
+  const blocks = read(streaming ? growingMarkdown(text) : text, !streaming);
   const shown = streaming ? withCursor(blocks) : blocks;
   const styles = markdownStyles(palette);
 

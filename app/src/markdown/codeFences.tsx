@@ -5,7 +5,7 @@ import {
   type MarkdownNode,
   withoutLastBreak,
 } from '@wemblix/client/markdown';
-import { Highlight, type PrismTheme, type RenderProps, themes } from 'prism-react-renderer';
+import { Highlight, type PrismTheme, type RenderProps } from 'prism-react-renderer';
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native';
 
@@ -13,6 +13,7 @@ import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
 import { copyText } from '../platform/clipboard';
 import { NativeSymbol } from '../ui/symbol';
+import { codeLanguage, codeTheme } from './codeColors';
 import { inOrder } from './inOrder';
 import {
   CodeCopyButtonContext,
@@ -26,14 +27,17 @@ import { SidewaysScrollView } from './sidewaysScroll';
 
 /** A block between fences: code, words to read, or a diagram. */
 export function MarkdownFence({ node }: { node: MarkdownNode }) {
+  const styles = useMarkdownStyles();
   const { colorScheme } = useContext(MarkdownRendererContext);
   const info = node.note ?? '';
   const code = withoutLastBreak(node.content);
   const [language = ''] = info.trim().split(/\s+/);
+  const isWriting = node.children.length > 0;
+  const end = isWriting && <View aria-hidden style={styles.cursor} />;
   const fence = isProseFence(language) ? (
-    <ProseFence code={code} language={language} />
+    <ProseFence code={code} language={language} end={end} />
   ) : (
-    <CodeFence code={code} language={language} colorScheme={colorScheme} />
+    <CodeFence code={code} language={language} colorScheme={colorScheme} end={end} />
   );
   return isMermaidFence(info) ? <MermaidFence source={code} fallback={fence} /> : fence;
 }
@@ -79,26 +83,29 @@ const CodeScrollView = ({ code, children }: { code: string; children: ReactNode 
 );
 
 /** Characters of code that a phone finds the colours of without a pause. */
-const MAX_HIGHLIGHTED = 20_000;
+const MAX_HIGHLIGHTED = 6000;
 
 interface CodeFenceProps {
   code: string;
   language: string;
   colorScheme: Appearance;
+  /** Stands behind the last character. */
+  end: ReactNode;
 }
 
-function CodeFence({ code, language, colorScheme }: CodeFenceProps) {
+function CodeFence({ code, language, colorScheme, end }: CodeFenceProps) {
   const styles = useMarkdownStyles();
   // Colours would have to be found anew for the whole block with each word that arrives.
   const isGrowing = useContext(GrowingBlockContext);
   const isPlain = isGrowing || code.length > MAX_HIGHLIGHTED;
-  const theme = colorScheme === 'dark' ? themes.oneDark : themes.oneLight;
+  const theme = codeTheme(colorScheme);
   return (
     <View style={styles.fence}>
       <FenceHeader language={language} />
       <CodeScrollView code={code}>
         <Text style={[styles.fence_code, styles.fence_token, { color: theme.plain.color }]}>
           {isPlain ? code : <HighlightedCode code={code} language={language} theme={theme} />}
+          {end}
         </Text>
       </CodeScrollView>
     </View>
@@ -120,7 +127,7 @@ function HighlightedCode({ code, language, theme }: HighlightedCodeProps) {
     return inOrder(lines.flatMap((line, index) => [index ? '\n' : '', ...line.map(drawToken)]));
   };
   return (
-    <Highlight code={code} language={language.toLowerCase() || 'text'} theme={theme}>
+    <Highlight code={code} language={codeLanguage(language)} theme={theme}>
       {(lines) => <>{draw(lines)}</>}
     </Highlight>
   );
@@ -130,7 +137,7 @@ function HighlightedCode({ code, language, theme }: HighlightedCodeProps) {
 const MAX_PROSE_LINES = 1000;
 
 /** Words in a fence wrap, since nobody reads sideways. */
-function ProseFence({ code, language }: Pick<CodeFenceProps, 'code' | 'language'>) {
+function ProseFence({ code, language, end }: Omit<CodeFenceProps, 'colorScheme'>) {
   const styles = useMarkdownStyles();
   const lines = code.split('\n');
   const drawLine = (line: string): ReactNode => (
@@ -142,6 +149,7 @@ function ProseFence({ code, language }: Pick<CodeFenceProps, 'code' | 'language'
       <WithCopyButton code={code}>
         <View style={[styles.fence_code, layout.prose]}>
           {inOrder((lines.length > MAX_PROSE_LINES ? [code] : lines).map(drawLine))}
+          {end}
         </View>
       </WithCopyButton>
     </View>

@@ -1,6 +1,6 @@
 import { MAX_FONT_SCALE, typeScale } from '@wemblix/client/appearance';
 import { cellPlainText, type MarkdownNode } from '@wemblix/client/markdown';
-import { memo, type ReactNode } from 'react';
+import { createContext, memo, type ReactNode, useContext } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native';
 
 import { useTextScale } from '../appearance/systemTextScale';
@@ -19,6 +19,7 @@ interface MarkdownListProps {
 export function MarkdownList({ list, textStyle, drawBlocks }: MarkdownListProps) {
   const styles = useMarkdownStyles();
   const fontScale = useTextScale();
+  const depth = useContext(ListDepth);
   const isOrdered = list.kind === 'ordered_list';
   const first = list.start ?? 1;
   const numberWidth = numberColumnWidth(first + list.children.length - 1, list.note, fontScale);
@@ -31,8 +32,19 @@ export function MarkdownList({ list, textStyle, drawBlocks }: MarkdownListProps)
       drawBlocks={drawBlocks}
     />
   );
-  return <View style={styles.list}>{inOrder(list.children.map(draw))}</View>;
+  return (
+    <ListDepth value={depth + 1}>
+      <View style={[styles.list, depth >= MAX_INDENTS && layout.outdented]}>
+        {inOrder(list.children.map(draw))}
+      </View>
+    </ListDepth>
+  );
 }
+
+/** How many lists are around. */
+const ListDepth = createContext(0);
+/** Deeper lists stay where these are: on a phone nothing would be left of their lines. */
+const MAX_INDENTS = 6;
 
 const DIGIT_WIDTH = 9.6;
 
@@ -115,6 +127,8 @@ function Marker(props: ListItemProps & { isReversed: boolean }) {
 }
 
 const layout = StyleSheet.create({
+  /** As much as a mark and its margins take. */
+  outdented: { marginStart: -26 },
   item: { flexDirection: 'row' },
   reversed: { flexDirection: 'row-reverse' },
   markerBefore: { marginEnd: 8 },

@@ -1,6 +1,7 @@
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import {
   type GestureResponderEvent,
+  I18nManager,
   type LayoutChangeEvent,
   ScrollView,
   type StyleProp,
@@ -28,13 +29,15 @@ export function SidewaysScrollView(props: SidewaysScrollViewProps) {
   const { contentWidth, onViewportWidth, style, children } = props;
   const [viewport, setViewport] = useState(0);
   const [measured, setMeasured] = useState(0);
-  const scrolls = viewport > 0 && (contentWidth ?? measured) > viewport;
+  const [isAtEnd, setAtEnd] = useState(false);
+  const width = contentWidth ?? measured;
+  const scrolls = viewport > 0 && width > viewport;
   const longPress = useLongPress(scrolls);
 
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
-    const width = Math.round(nativeEvent.layout.width);
-    setViewport(width);
-    onViewportWidth?.(width);
+    const room = Math.round(nativeEvent.layout.width);
+    setViewport(room);
+    onViewportWidth?.(room);
   };
   return (
     <View style={[styles.viewport, style]} onLayout={measure}>
@@ -46,7 +49,11 @@ export function SidewaysScrollView(props: SidewaysScrollViewProps) {
         showsHorizontalScrollIndicator={scrolls}
         style={viewport ? { width: viewport, flexGrow: 0, flexShrink: 0 } : styles.unmeasured}
         contentContainerStyle={contentWidth === undefined && styles.filling}
-        onContentSizeChange={(width) => setMeasured(Math.round(width))}
+        onContentSizeChange={(size) => setMeasured(Math.round(size))}
+        scrollEventThrottle={32}
+        onScroll={({ nativeEvent: { contentOffset } }) =>
+          setAtEnd(Math.abs(contentOffset.x) + viewport >= width - 1)
+        }
       >
         <View
           {...longPress}
@@ -57,6 +64,7 @@ export function SidewaysScrollView(props: SidewaysScrollViewProps) {
           {children}
         </View>
       </ScrollView>
+      {scrolls && !isAtEnd && <View style={[styles.more, moreShade()]} />}
     </View>
   );
 }
@@ -89,7 +97,15 @@ function useLongPress(scrolls: boolean) {
   };
 }
 
+/** A shadow at the edge behind which the content goes on. */
+function moreShade() {
+  const shade = `linear-gradient(to ${I18nManager.isRTL ? 'left' : 'right'}, transparent, rgba(0, 0, 0, 0.16))`;
+  // Browsers know it by its final name.
+  return { experimental_backgroundImage: shade, ...{ backgroundImage: shade } };
+}
+
 const styles = StyleSheet.create({
+  more: { position: 'absolute', top: 0, bottom: 0, end: 0, width: 20, pointerEvents: 'none' },
   viewport: { flexDirection: 'row', flexShrink: 1, minWidth: 0, maxWidth: '100%' },
   unmeasured: { flexGrow: 1, flexShrink: 1 },
   filling: { flexGrow: 1 },

@@ -1,7 +1,6 @@
 import type { MessageReaction, ThreadMessage } from '@wemblix/schema/thread';
 import { useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Keyframe } from 'react-native-reanimated';
 
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
@@ -47,11 +46,7 @@ export function MessageReactions({ reactions, isLiked }: MessageReactionsProps) 
   return (
     <View style={styles.line}>
       {counts.map(([emoji, count]) => (
-        <Animated.View
-          key={emoji}
-          entering={isLiked && emoji === LIKE ? appear : undefined}
-          style={styles.chip}
-        >
+        <Animated.View key={emoji} style={[styles.chip, isLiked && emoji === LIKE && appear]}>
           <Text style={styles.count}>{count > 1 ? `${emoji} ${count}` : emoji}</Text>
         </Animated.View>
       ))}
@@ -59,10 +54,10 @@ export function MessageReactions({ reactions, isLiked }: MessageReactionsProps) 
   );
 }
 
-const appear = new Keyframe({
-  from: { transform: [{ scale: 0.9 }] },
-  to: { transform: [{ scale: 1 }] },
-}).duration(150);
+const appear = {
+  animationName: { from: { transform: [{ scale: 0.9 }] }, to: { transform: [{ scale: 1 }] } },
+  animationDuration: 150,
+} as const;
 
 const createStyles = ({ tokens }: Theme) =>
   StyleSheet.create({

@@ -70,6 +70,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
       {separator && <TimeSeparator createdAt={message.createdAt} />}
       {props.unreadDivider && <UnreadDivider afterSeparator={separator} />}
       <View style={[styles.line, message.role === 'user' && styles.ownLine]}>
+        <MessageColumn {...props} />
         {props.activityBotId && (
           <View style={styles.avatar}>
             <BotAvatar
@@ -84,7 +85,6 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
             />
           </View>
         )}
-        <MessageColumn {...props} />
       </View>
     </View>
   );
@@ -92,7 +92,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
 
 /** The message itself with what stands right above and below it. */
 function MessageColumn(props: MessageRowProps) {
-  const { message, thread, actions, activityBotId, messageReactions } = props;
+  const { message, thread, actions, messageReactions } = props;
   const { blocks } = message;
   const isOwn = message.role === 'user';
   const { mutedForeground } = useMobileTokens();
@@ -101,20 +101,12 @@ function MessageColumn(props: MessageRowProps) {
   const canLike =
     !messageHasInlineControls(blocks) &&
     canDoubleTapReact(canReact, blocks, props.waitingForUser ?? false);
-  const { width, maxWidth, menuFullWidth, menuMaxWidth } = messageRowLayout(blocks, {
-    activityBotId,
-    inGroup: thread.groupId !== undefined,
-    columnWidth: thread.columnWidth,
-  });
+  const { width, maxWidth, menuFullWidth, menuMaxWidth } = messageRowLayout(
+    blocks,
+    thread.columnWidth,
+  );
   return (
-    <View
-      style={[
-        styles.column,
-        { width, maxWidth },
-        activityBotId !== undefined && styles.growing,
-        isOwn && styles.ownColumn,
-      ]}
-    >
+    <View style={[styles.column, { width, maxWidth }, isOwn && styles.ownColumn]}>
       {!isPeerReceiptBlocks(blocks) && (
         <ReplyLine
           targetId={message.replyToMessageId}
@@ -154,14 +146,17 @@ function MessageColumn(props: MessageRowProps) {
   );
 }
 
+/** How far the avatar stands below the time. */
+const AVATAR_DROP = 10;
+
 const styles = StyleSheet.create({
   row: { width: '100%', marginTop: 12 },
   first: { marginTop: 0 },
   line: { flexDirection: 'row', alignItems: 'flex-start', gap: 8 },
   ownLine: { justifyContent: 'flex-end' },
-  avatar: { marginTop: 22 },
+  /** Beside the time and out of the flow: the bubble stays in its place when the bot is done. */
+  avatar: { position: 'absolute', start: 0, bottom: -AVATAR_DROP },
   column: { flexShrink: 1, minWidth: 0, alignItems: 'flex-start' },
-  growing: { flexGrow: 1 },
   /** As wide as its bubble, below whose end the time stands. */
   said: { maxWidth: '100%', alignItems: 'flex-start' },
   ownColumn: { alignItems: 'flex-end' },

@@ -32,7 +32,8 @@ export function setRemoteImagesPreference(value: RemoteImagesPreference): Remote
 
 const responseStreaming = createStoredPreference<ResponseStreamingPreference>({
   name: RESPONSE_STREAMING_STORAGE_KEY,
-  read: normalizeResponseStreamingPreference,
+  read: (stored) =>
+    normalizeResponseStreamingPreference(stored ?? process.env.EXPO_PUBLIC_STREAM_REPLIES),
   write: (value) => value,
 });
 

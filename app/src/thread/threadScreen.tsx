@@ -20,6 +20,8 @@ import { useCallBotId } from '../calls/callStore';
 import { useArchivedBot } from '../chats/archivedLists';
 import { useInboxBot, useInboxGroup } from '../chats/chatDirectory';
 import { useThreadAttachments } from '../composer/attachmentState';
+import { composerDraftScope } from '../composer/composerDrafts';
+import { insertIntoComposer } from '../composer/insertText';
 import { QuoteSheet } from '../composer/quoteSheet';
 import { FailedSendBubble } from '../messages/failedSendBubble';
 import { SelectTextSheet } from '../messages/messageMenuHost';
@@ -33,6 +35,7 @@ import { RunErrorSheet } from '../runs/runErrorSheet';
 import { useLatestActions } from '../ui/latestActions';
 import { Animated } from '../ui/libraries';
 import { useAutoSpeakReply, useSpeakMessages } from '../voice/readReplies';
+import { useCreativeApps } from './creativeApps';
 import { useThreadPaging } from './history/historyPaging';
 import { liveEndRunError, showLatestThread } from './history/messageJumps';
 import { useThreadRead } from './history/readState';
@@ -130,19 +133,6 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     ),
   );
   const showLatest = () => showLatestThread(history, scroll);
-  useThreadHeader({
-    target,
-    spaceId,
-    readOnly,
-    displayName,
-    members,
-    title: {
-      bot: titleBot,
-      status: facts.status,
-      composing: botId !== undefined && facts.isComposing(botId),
-      name: facts.titleName,
-    },
-  });
   const visible = focused && foreground;
   const threadId = snapshot?.threadId ?? (route.threadId || currentBot?.threadId || undefined);
   useThreadFocus({ botId, spaceId, readOnly, visible, threadId });
@@ -177,6 +167,28 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     readOnly,
     focused,
     refresh,
+  });
+  const creativeApps = useCreativeApps({
+    bot: currentBot,
+    spaceId,
+    readOnly,
+    attachments,
+    insert: (prompt) =>
+      insertIntoComposer(composerRef.current, composerDraftScope(userId, botId, groupId), prompt),
+  });
+  useThreadHeader({
+    target,
+    spaceId,
+    readOnly,
+    displayName,
+    members,
+    onCreativeApps: creativeApps.open,
+    title: {
+      bot: titleBot,
+      status: facts.status,
+      composing: botId !== undefined && facts.isComposing(botId),
+      name: facts.titleName,
+    },
   });
   const { normalizedRunError, ...runError } = useThreadRunError(snapshot?.run, botId, {
     modelsManaged: me?.modelsManaged === true,
@@ -346,6 +358,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
           onHeight={setDockHeight}
         />
       </View>
+      {creativeApps.sheet}
       <SelectTextSheet text={selecting} onClose={() => setSelecting(undefined)} />
       <RunErrorSheet
         details={runError.detailsOpen ? runError.runError : undefined}

@@ -6,6 +6,7 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useTheme, useThemedStyles } from '../appearance/theme';
 import { GlassIconButton, GlassSurface } from '../ui/glass';
 import { NativeSymbol } from '../ui/symbol';
+import { useCallAudioBusy } from './callAudioHold';
 import { getVoicePlaybackState, subscribeVoicePlayback } from './playbackState';
 import { pauseVoicePlayback, resumeVoicePlayback, stopVoicePlayback } from './speechEngine';
 
@@ -13,17 +14,19 @@ import { pauseVoicePlayback, resumeVoicePlayback, stopVoicePlayback } from './sp
 export function AboveReadAloudBar({ children }: { children: ReactNode }) {
   const insets = useSafeAreaInsets();
   const { background } = useMobileTokens();
-  const isReading = useSyncExternalStore(
+  const isSpeaking = useSyncExternalStore(
     subscribeVoicePlayback,
     () => getVoicePlaybackState().status !== 'idle',
   );
+  // A bot on a call has the card of the call.
+  const isReading = !useCallAudioBusy() && isSpeaking;
   // The bar keeps clear of the window's lower edge, so that the screens above it need not.
   const above = isReading ? { ...insets, bottom: 0 } : insets;
   return (
     <>
       <SafeAreaInsetsContext.Provider value={above}>{children}</SafeAreaInsetsContext.Provider>
       <View style={{ backgroundColor: background }}>
-        <VoicePlayerBar style={{ marginTop: 8, marginBottom: insets.bottom + 8 }} />
+        {isReading && <VoicePlayerBar style={{ marginTop: 8, marginBottom: insets.bottom + 8 }} />}
       </View>
     </>
   );

@@ -178,6 +178,7 @@ export {
   DEFAULT_BOT_AVATAR_COLOR,
   type PageColors,
   type PersonaColorDef,
+  readableBeside,
   relativeLuminance,
   resolvePersonaColorDef,
 } from './personaColors';

@@ -87,7 +87,10 @@ export function contrastRatio(a: string, b: string): number {
 }
 
 const BUBBLE_TEXT = '#FFFFFF';
-const BUBBLE_CONTRAST = 4.5;
+/** What WCAG 2 asks of text. */
+const READABLE_CONTRAST = 4.5;
+/** On a lighter ground black reads better than white. */
+const MIDDLE_LUMINANCE = 0.179;
 
 /**
  * The user's own bubbles in a bot's thread wear its colour, darkened until white text reads on it.
@@ -101,14 +104,16 @@ export function chatUserBubbleColors(avatarValue: string, identity: string) {
     avatar.kind === 'other' ? undefined : avatar.color,
   );
   if (persona.id === 'white') return undefined;
-  return { background: readableUnderWhite(persona.hex), foreground: BUBBLE_TEXT };
+  return { background: readableBeside(persona.hex, BUBBLE_TEXT), foreground: BUBBLE_TEXT };
 }
 
-function readableUnderWhite(color: string): string {
+/** The colour, as much lighter or darker as a text of one needs on a ground of the other. */
+export function readableBeside(color: string, other: string): string {
   let written = sixDigits(color).toUpperCase();
   const [lightness, a, b] = toOklab(written);
-  for (let step = 1; contrastRatio(written, BUBBLE_TEXT) < BUBBLE_CONTRAST; step++) {
-    written = fromOklab(lightness - step * 0.01, a, b);
+  const direction = relativeLuminance(other) > MIDDLE_LUMINANCE ? -0.01 : 0.01;
+  for (let step = 1; contrastRatio(written, other) < READABLE_CONTRAST; step++) {
+    written = fromOklab(lightness + step * direction, a, b);
   }
   return written;
 }

@@ -1,4 +1,16 @@
 export {
+  type CreativeAppAction,
+  type CreativeAppContext,
+  creativeAppActions,
+  creativeSurface,
+  creativeTool,
+  generationPrompt,
+  lacksHeadline,
+  type MediaKind,
+  takesDesignBrief,
+  takesReferenceImage,
+} from './creativeAppActions';
+export {
   chooseImageQuantity,
   formatImageUsd,
   formatSettledImageUsd,

@@ -6,7 +6,12 @@ import type { ChatRoute } from '../chats';
 // holds less still. These are the records that every list of the inbox can show.
 
 export type InboxBot = SpaceBot &
-  Partial<Pick<Bot, 'threadId' | 'canEdit' | 'archivedAt' | 'autoSpeak'>>;
+  Partial<
+    Pick<
+      Bot,
+      'threadId' | 'canEdit' | 'archivedAt' | 'autoSpeak' | 'workspace' | 'disabledBuiltinTools'
+    >
+  >;
 export type InboxGroup = SpaceGroup;
 
 /** What a space holds for its user. */

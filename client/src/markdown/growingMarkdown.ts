@@ -27,7 +27,9 @@ function withoutTableHead(lines: string): string {
 /** A longer one shows as it is written. */
 const LONGEST_LINK = 600;
 const LABEL = String.raw`!?\[(?:[^\][\n]|\[[^\]\n]*\](?:\([^)\n]*\))?)*`;
-const HALF_LINK = new RegExp(String.raw`(?:${LABEL}(?:\](?:\([^)\n]*)?)?|<[^>\s]*|\bhttps?(?::\S*)?)$`);
+const HALF_LINK = new RegExp(
+  String.raw`(?:${LABEL}(?:\](?:\([^)\n]*)?)?|<[^>\s]*|\bhttps?(?::\S*)?)$`,
+);
 
 const LINE_START = /^(?:[\s>]+|(?:[-+*]|\d{1,9}[.)]|\[[ xX]\]|#{1,6})\s+)*/;
 /** With no word behind them, they may become anything. */

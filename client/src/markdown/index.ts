@@ -14,6 +14,7 @@ export {
   parseDiagramMessage,
 } from './diagramPage';
 export { closeUnterminatedFence, isProseFence } from './fences';
+export { growingMarkdown } from './growingMarkdown';
 export {
   type FaviconAnswer,
   holdLinkFavicon,

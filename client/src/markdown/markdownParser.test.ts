@@ -1,3 +1,4 @@
+import { growingMarkdown } from './growingMarkdown';
 import { createMarkdownReader, markdownCodeBlocks, markdownTree } from './markdownParser';
 import { cellPlainText, type MarkdownNode, withCursor } from './markdownTree';
 
@@ -79,8 +80,12 @@ more
 test('reads a streamed text as if it came at once, and keeps what is finished', () => {
   const read = createMarkdownReader();
   const withoutLink = REPLY.replace('[site]:', 'site:');
-  for (let end = 0; end <= withoutLink.length; end += 1)
-    expect(read(withoutLink.slice(0, end), false)).toEqual(markdownTree(withoutLink.slice(0, end)));
+  const readShown = createMarkdownReader();
+  for (let end = 0; end <= withoutLink.length; end += 1) {
+    const text = withoutLink.slice(0, end);
+    expect(read(text, false)).toEqual(markdownTree(text));
+    expect(readShown(growingMarkdown(text), false)).toEqual(markdownTree(growingMarkdown(text)));
+  }
 
   const before = read(REPLY.slice(0, -60), false);
   const last = read(REPLY, true);
@@ -96,7 +101,7 @@ test.each([
   ['', 'paragraph(cursor())'],
   ['# a', 'heading1(a cursor())'],
   ['- a\n- b', 'bullet_list(list_item(paragraph(a)) list_item(paragraph(b cursor())))'],
-  ['- ```\n  a', 'bullet_list(list_item(fence("a") cursor()))'],
+  ['- ```\n  a', 'bullet_list(list_item(fence("a" cursor())))'],
   ['---', 'hr() paragraph(cursor())'],
 ])('puts the cursor behind %j', (text, tree) => {
   expect(withCursor(markdownTree(text)).map(outline).join(' ')).toBe(tree);

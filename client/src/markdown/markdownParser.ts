@@ -182,9 +182,9 @@ export function createMarkdownReader() {
   };
 }
 
-/** More text changes the last line alone; with it, that line may join the block before. */
+/** More text changes the last block alone; with it, its first line may join the block before. */
 const settledBlocks = (text: string, last: Reading): number =>
-  text.startsWith(last.text) ? Math.max(0, last.blocks.length - 2) : 0;
+  text.startsWith(last.text.slice(0, last.starts.at(-1))) ? Math.max(0, last.blocks.length - 2) : 0;
 
 function readOn(text: string, last: Reading, settled = settledBlocks(text, last)): Reading {
   const start = settled ? last.starts[settled]! : 0;

@@ -80,11 +80,13 @@ const ENDS_IN_WORDS: readonly MarkdownKind[] = [
   'ordered_list',
   'list_item',
   'textgroup',
+  'fence',
 ];
 
-/** The blocks of a text that grows, with a cursor behind the last word. */
+/** The blocks of a text that grows, with a cursor behind the last word. A table grows by whole rows. */
 export function withCursor(blocks: readonly MarkdownNode[]): readonly MarkdownNode[] {
   const last = blocks.at(-1);
+  if (last?.kind === 'table') return blocks;
   if (!last || !(ENDS_IN_WORDS.includes(last.kind) || last.kind.startsWith('heading')))
     return [...blocks, { kind: 'paragraph', children: [CURSOR_ALONE], content: '' }];
   return [...blocks.slice(0, -1), endingInCursor(last)];
@@ -92,7 +94,8 @@ export function withCursor(blocks: readonly MarkdownNode[]): readonly MarkdownNo
 
 function endingInCursor(node: MarkdownNode): MarkdownNode {
   const last = node.children.at(-1);
-  if (node.kind === 'textgroup') return { ...node, children: [...node.children, CURSOR] };
+  if (node.kind === 'textgroup' || node.kind === 'fence')
+    return { ...node, children: [...node.children, CURSOR] };
   if (!last || !ENDS_IN_WORDS.includes(last.kind))
     return { ...node, children: [...node.children, CURSOR_ALONE] };
   return { ...node, children: [...node.children.slice(0, -1), endingInCursor(last)] };

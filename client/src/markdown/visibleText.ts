@@ -1,4 +1,4 @@
-import { droppedTableHtmlText } from '@wemblix/schema/business';
+import { droppedTableHtmlText } from '@wemblix/schema/shared';
 import MarkdownIt, { type Token } from 'markdown-it';
 
 let visibleTextParser: MarkdownIt | undefined;

@@ -139,7 +139,7 @@ const textOf = (run: readonly PlacedBlock[]): MessagePiece[] =>
         text: textInBlocks(segment.blocks),
       }),
     )
-    .filter((piece) => piece.kind === 'text' && piece.text);
+    .filter((piece) => piece.kind === 'text' && piece.text.trim());
 
 /** Each block begins anew: a question behind a list is no part of its last item. */
 const textInBlocks = (blocks: readonly MessageBlock[]): string =>

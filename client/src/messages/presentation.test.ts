@@ -121,25 +121,12 @@ test('closes open choices on this device, and leaves everything else as it is', 
 
 const secret = ask({ input: 'secret' });
 test.each([
-  ['text', [text('a')], {}, [undefined, '90%', false, 324]],
-  [
-    'text beside an avatar',
-    [text('a')],
-    { activityBotId: 'a' },
-    [undefined, undefined, false, 324],
-  ],
-  ['a secret', [secret], {}, ['100%', '100%', true, 360]],
-  ['a secret beside an avatar', [secret], { activityBotId: 'a' }, ['100%', '100%', true, 324]],
-  [
-    'the same in a group',
-    [secret],
-    { activityBotId: 'a', inGroup: true },
-    ['100%', '100%', true, 332],
-  ],
-  ['an event', [handoff], {}, ['100%', '100%', false, 360]],
-  ['a connection', [text('a'), app], {}, ['90%', '90%', true, 324]],
-])('the widths of %s', (_, blocks, options, [width, maxWidth, menuFullWidth, menuMaxWidth]) =>
-  expect(messageRowLayout(blocks, { inGroup: false, columnWidth: 400, ...options })).toEqual({
+  ['text', [text('a')], [undefined, '90%', false, 324]],
+  ['a secret', [secret], ['100%', '100%', true, 360]],
+  ['an event', [handoff], ['100%', '100%', false, 360]],
+  ['a connection', [text('a'), app], ['90%', '90%', true, 324]],
+])('the widths of %s', (_, blocks, [width, maxWidth, menuFullWidth, menuMaxWidth]) =>
+  expect(messageRowLayout(blocks, 400)).toEqual({
     width,
     maxWidth,
     menuFullWidth,

@@ -57,33 +57,21 @@ export const choiceCardOptions = ({
 export const isEnglishFirstUseChoice = ({ question }: Pick<Choice, 'question'>): boolean =>
   question === 'What do you want me on first?';
 
-interface MessageRowOptions {
-  /** The bot whose avatar stands beside the message while it works. */
-  activityBotId?: string;
-  inGroup: boolean;
-  columnWidth: number;
-}
-
 /**
  * The widths of a message: those of its column, without which the content decides, and that of the
  * surface that takes its touches.
  */
-export function messageRowLayout(
-  blocks: Blocks,
-  { activityBotId, inGroup, columnWidth }: MessageRowOptions,
-) {
+export function messageRowLayout(blocks: Blocks, columnWidth: number) {
   const isSecret = blocks.some(isSecretAskBlock);
   const isWide = isSecret || isCenteredAgentEvent(blocks);
   const hasConnections = hasBlock(blocks, 'app_connect', 'mcp_approval');
 
   const inner = columnWidth - 2 * THREAD_COLUMN_GUTTER;
-  const besideAvatar = inner - (activityBotId ? (inGroup ? 28 : 36) : 0);
-  const widest = activityBotId ? besideAvatar : inner * 0.9;
   return {
-    width: isWide ? '100%' : hasConnections && !activityBotId ? '90%' : undefined,
-    maxWidth: isWide ? '100%' : activityBotId ? undefined : '90%',
+    width: isWide ? '100%' : hasConnections ? '90%' : undefined,
+    maxWidth: isWide ? '100%' : '90%',
     menuFullWidth: isSecret || hasConnections,
-    menuMaxWidth: isSecret ? besideAvatar : isWide ? inner : widest,
+    menuMaxWidth: isWide ? inner : inner * 0.9,
   } as const;
 }
 

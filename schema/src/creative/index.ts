@@ -1,5 +1,16 @@
 // Written by "npm run index -w schema": run it after adding a name.
 
+export {
+  type DesignBrief,
+  type DesignBriefCopy,
+  type DesignCast,
+  type DesignReference,
+  type DesignText,
+  type DesignUse,
+  describeDesignBrief,
+  designBriefCopy,
+  emptyDesignBrief,
+} from './designBrief';
 export { DESIGN_PRESETS, type DesignPresetId, DesignPresetIdSchema } from './designDocument';
 export {
   IMAGE_ENGINES,

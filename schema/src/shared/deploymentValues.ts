@@ -19,3 +19,6 @@ export const SAMPLE_PLUGIN_URL = `https://${CODE_HOST_DOMAIN}/owner/plugin`;
 
 /** The tools of a hosted service. */
 export const TREG_MCP_URL = 'https://treg.example/mcp/';
+
+/** An outside directory of creative apps. */
+export const CREATIVE_APP_DIRECTORY_URL = 'https://studio.example/app/apps';

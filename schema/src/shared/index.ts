@@ -18,6 +18,7 @@ export {
 } from './baseTypes';
 export {
   CODE_HOST_DOMAIN,
+  CREATIVE_APP_DIRECTORY_URL,
   IOS_APP_STORE_URL,
   OLLAMA_CLOUD_BASE_URL,
   PRODUCT_NAME,
@@ -44,6 +45,7 @@ export {
   normalizeHost,
   secureHttpOrigin,
 } from './networkAddress';
+export { droppedTableHtmlText } from './tableHtmlText';
 export {
   type AppLocale,
   AppLocaleSchema,

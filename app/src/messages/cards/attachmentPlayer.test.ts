@@ -1,4 +1,5 @@
 import { type AudioPlayer, type AudioStatus, createAudioPlayer } from '../../platform/audioPlayer';
+import { holdCallAudio } from '../../voice/callAudioHold';
 import { type AttachmentAudioState, createAttachmentAudioPlayer } from './attachmentPlayer';
 
 jest.mock('../../platform/audioPlayer', () => ({ createAudioPlayer: jest.fn() }));
@@ -80,4 +81,18 @@ test('makes no sound once the recording has left the screen', async () => {
   onState.mockClear();
   report({});
   expect(onState).not.toHaveBeenCalled();
+});
+
+test('pauses for a call, and for another recording', async () => {
+  const player = createAttachmentAudioPlayer(resolveUri, onState);
+  await player.toggle();
+  const release = holdCallAudio();
+  expect(state.playing).toBe(false);
+  release();
+  await player.toggle();
+  expect(state.playing).toBe(true);
+  const other = createAttachmentAudioPlayer(resolveUri, () => {});
+  await other.toggle();
+  expect(state.playing).toBe(false);
+  for (const each of [player, other]) each.dispose();
 });

@@ -83,10 +83,7 @@ function ActivityMark({ bots, label, atBottom }: ThreadWorkingFooterProps) {
 
   const fades = bots.length > 1 && !isStill;
   return (
-    <Animated.View
-      exiting={isStill ? undefined : FadeOut.duration(ROW_MS)}
-      style={[styles.row, rowStyle]}
-    >
+    <Animated.View style={[styles.row, rowStyle]}>
       <Animated.View style={[styles.mark, markStyle]}>
         <Animated.View
           key={bot.id}

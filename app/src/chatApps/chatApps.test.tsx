@@ -1,0 +1,132 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { router, Stack } from 'expo-router';
+import { renderRouter } from 'expo-router/testing-library';
+import { Text } from 'react-native';
+
+import type { LocalServer } from '../../../localServer/src';
+import { presentAlert } from '../platform/alertDialog';
+import { queryClient } from '../server/queryCache';
+import { deviceTraces } from '../server/testing/deviceTraces';
+import { signedInServer } from '../server/testing/realServer';
+import { MessagingSettings } from './chatAppsScreen';
+import { TeamConversationSettings } from './teamConversationScreen';
+
+jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
+jest.mock('../platform/alertDialog', () => ({ presentAlert: jest.fn(async () => 0) }));
+
+const routes = {
+  _layout: () => <Stack />,
+  index: () => <Text>Home</Text>,
+  messaging: MessagingSettings,
+  'team-conversation': TeamConversationSettings,
+};
+
+let server: LocalServer;
+beforeEach(async () => {
+  server = await signedInServer();
+  await renderRouter(routes, { initialUrl: '/' });
+  jest.useRealTimers();
+});
+afterEach(async () => {
+  jest.restoreAllMocks();
+  queryClient.clear();
+  await server.stop();
+});
+
+const press = async (name: string) =>
+  fireEvent.press(await screen.findByRole('button', { name, disabled: false }));
+const choose = async (row: string, choice: string) => {
+  await fireEvent.press(await screen.findByText(row));
+  await fireEvent.press(await screen.findByRole('menuitemradio', { name: choice }));
+};
+const isGone = (text: string | RegExp) =>
+  waitFor(() => expect(screen.queryByText(text)).toBeNull(), { timeout: 3000 });
+
+async function openMessaging() {
+  await act(() => router.push('/messaging'));
+  await screen.findByText('Choir');
+}
+const CODE_TEXT = /^Send \d+ to @wemblix_bot from Telegram/;
+
+test('a code lives on the screen alone, until its chat app is linked', async () => {
+  const lines: unknown[][] = [];
+  for (const level of ['debug', 'log', 'info', 'warn', 'error'] as const)
+    jest.spyOn(console, level).mockImplementation((...line) => void lines.push(line));
+  await openMessaging();
+  await choose('Connect a chat app', 'Telegram');
+  const shown = await screen.findByText(CODE_TEXT);
+  const [code] = /\d{6}/.exec(shown.props.children)!;
+
+  server.world.messaging.receive(`Telegram ${code}`);
+  await press('Leave, Choir');
+  await isGone(CODE_TEXT);
+  await screen.findAllByText('Telegram');
+  const traces = { lines, requests: server.requests, ...deviceTraces() };
+  for (const [place, content] of Object.entries(traces))
+    expect([place, JSON.stringify(content).includes(code)]).toEqual([place, false]);
+});
+
+test('a code goes with its time, and with the choice of another bot', async () => {
+  const expiresAt = new Date(Date.now() + 1500).toISOString();
+  const code = '123456';
+  jest.spyOn(server.world.messaging, 'startLink').mockReturnValueOnce({ code, expiresAt });
+  await openMessaging();
+  await choose('Connect a chat app', 'Telegram');
+  await screen.findByText(CODE_TEXT);
+  await isGone(CODE_TEXT);
+
+  await choose('Connect a chat app', 'Telegram');
+  await screen.findByText(CODE_TEXT);
+  await choose('Bot', 'Otto');
+  expect(screen.queryByText(CODE_TEXT)).toBeNull();
+});
+
+test('an unlinked app stays away, whatever was asked before', async () => {
+  await openMessaging();
+  await act(() => router.push('/'));
+  const release = server.holdAnswers('messaging/status');
+  await act(() => router.back());
+  server.failNext('messaging/identities/unlink', 'cutAfter');
+  await press('Unlink, +1 555 0147');
+  await waitFor(() => expect(server.world.messaging.identities).toEqual([]));
+  release();
+  await isGone('+1 555 0147, Mira');
+});
+
+test('what could not be loaded is asked for again', async () => {
+  server.failNext('messaging/channels/list', { status: 500 });
+  await act(() => router.push('/messaging'));
+  await press('Retry');
+  await screen.findByText('Choir');
+});
+
+test('the rules of a room outlast a refusal, and are saved as they were set', async () => {
+  await openMessaging();
+  await fireEvent.press(screen.getByText('#events'));
+  await screen.findByText('Mentions only');
+  await choose('Replies to', 'Every message');
+  await choose('Calendar', 'Group updates');
+  await fireEvent.changeText(screen.getByLabelText('Calendar rollup hours'), '1000');
+  await fireEvent.changeText(screen.getByLabelText('Instructions for this room'), 'Be kind');
+
+  const body = JSON.stringify({ json: { message: 'This room is being moved' } });
+  server.failNext('externalConversations/updatePolicy', { status: 400, body });
+  await press('Save');
+  await waitFor(() =>
+    expect(presentAlert).toHaveBeenCalledWith(
+      expect.objectContaining({ title: 'This room is being moved' }),
+    ),
+  );
+  await press('Save');
+  await screen.findByText('Choir');
+  expect(server.world.messaging.conversations).toMatchObject([
+    {
+      teamChatAmbientEnabled: true,
+      teamChatRules: 'Be kind',
+      automatedSenderPolicies: {
+        'sender-calendar': { mode: 'rollup', rollupHours: 720 },
+        'sender-tickets': { mode: 'rollup', rollupHours: 24 },
+      },
+    },
+  ]);
+});

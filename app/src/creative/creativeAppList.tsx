@@ -1,0 +1,153 @@
+import { FlashList, type FlashListRef } from '@shopify/flash-list';
+import {
+  type BilingualText,
+  CREATIVE_APP_CATEGORIES,
+  type CreativeApp,
+  type CreativeAppCategory,
+  type CreativeAppFilter,
+  filterCreativeApps,
+} from '@wemblix/schema/creative/apps';
+import { useDeferredValue, useRef, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { useI18n } from '../appearance/language';
+import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { NativeActionButton } from '../ui/actionButton';
+import { presentMessageActionSheet } from '../ui/actionSheet';
+import { NativeSymbol } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
+import { AppArtwork } from './appArtwork';
+import { SheetField } from './sheetField';
+
+/** What the list is narrowed to. */
+export interface CreativeAppSearch {
+  query: string;
+  category: CreativeAppCategory | undefined;
+}
+
+interface CreativeAppListProps {
+  /** Which apps there are for this bot. */
+  offer: Pick<CreativeAppFilter, 'surface' | 'localWorkflows' | 'locale'>;
+  search: CreativeAppSearch;
+  setSearch: (search: CreativeAppSearch) => void;
+  previewOrigin: string | undefined;
+  onChoose: (app: CreativeApp) => void;
+}
+
+/** The apps that a bot offers, to search and to choose from. */
+export function CreativeAppList(props: CreativeAppListProps) {
+  const { offer, search, setSearch, previewOrigin, onChoose } = props;
+  const { query, category } = search;
+  const { t } = useI18n();
+  const { appearance } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const list = useRef<FlashListRef<CreativeApp>>(null);
+  const [isHeld, setHeld] = useState(false);
+  // The letter shows at once; the list may take a moment longer.
+  const searched = useDeferredValue(query);
+  const apps = filterCreativeApps({ ...offer, category: category?.id, query: searched });
+
+  const chooseCategory = () => {
+    const offered = CREATIVE_APP_CATEGORIES.filter(
+      ({ id }) => filterCreativeApps({ ...offer, category: id }).length > 0,
+    );
+    const choices = [undefined, ...offered];
+    presentMessageActionSheet({
+      title: t('Category'),
+      colorScheme: appearance,
+      cancel: t('Cancel'),
+      more: t('More'),
+      selected: choices.indexOf(category),
+      actions: choices.map((choice) => ({
+        text: choice?.name[offer.locale] ?? t('All categories'),
+        onPress: () => setSearch({ query, category: choice }),
+      })),
+    });
+  };
+
+  return (
+    <>
+      <SheetField
+        label={t('Search apps')}
+        autoCapitalize="none"
+        autoCorrect={false}
+        returnKeyType="search"
+        value={query}
+        onChangeText={(typed) => {
+          list.current?.scrollToOffset({ offset: 0, animated: false });
+          setSearch({ query: typed, category });
+        }}
+      />
+      <NativeActionButton
+        label={category?.name[offer.locale] ?? t('All categories')}
+        prominence="quiet"
+        icon={{ android: 'chevron-down' }}
+        onPress={chooseCategory}
+      />
+      <View style={styles.list} onTouchStart={() => setHeld(true)}>
+        <FlashList
+          ref={list}
+          key={`${category?.id}:${searched !== ''}`}
+          data={apps}
+          keyExtractor={({ id }) => id}
+          // More apps come in above once the server answers. Whoever is at the list by then goes on
+          // where they are; all others begin with the new ones.
+          maintainVisibleContentPosition={{ disabled: !isHeld || searched !== '' }}
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="on-drag"
+          ListEmptyComponent={<Text style={styles.empty}>{t('No matching apps')}</Text>}
+          renderItem={({ item }) => (
+            <AppRow
+              app={item}
+              language={offer.locale}
+              previewOrigin={previewOrigin}
+              onPress={() => onChoose(item)}
+            />
+          )}
+        />
+      </View>
+    </>
+  );
+}
+
+interface AppRowProps {
+  app: CreativeApp;
+  language: keyof BilingualText;
+  previewOrigin: string | undefined;
+  onPress: () => void;
+}
+
+function AppRow({ app, language, previewOrigin, onPress }: AppRowProps) {
+  const { native } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const name = app.name[language];
+  return (
+    <Touchable role="button" onPress={onPress} style={styles.row}>
+      <AppArtwork app={app} name={name} origin={previewOrigin} />
+      <View style={styles.texts}>
+        <Text style={styles.name}>{name}</Text>
+        <Text numberOfLines={2} style={styles.description}>
+          {app.description[language]}
+        </Text>
+      </View>
+      <NativeSymbol android="chevron-forward" size={16} color={native.secondaryLabel} />
+    </Touchable>
+  );
+}
+
+const createStyles = ({ native }: Theme) =>
+  StyleSheet.create({
+    list: { flex: 1 },
+    empty: { paddingVertical: 24, fontSize: 15, textAlign: 'center', color: native.secondaryLabel },
+    row: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 10,
+      paddingVertical: 12,
+      borderTopWidth: StyleSheet.hairlineWidth,
+      borderTopColor: native.separator,
+    },
+    texts: { flex: 1 },
+    name: { fontSize: 17, fontWeight: '500', color: native.label },
+    description: { fontSize: 15, lineHeight: 20, color: native.secondaryLabel },
+  });

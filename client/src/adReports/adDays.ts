@@ -1,0 +1,109 @@
+import type { AdReportRange } from '@wemblix/schema/business';
+
+// Days are texts, "2024-02-29": they compare as texts, and are counted at midnight UTC.
+
+const DAY_MS = 86_400_000;
+
+export const AD_DATE_PRESETS = ['today', 'yesterday', 'last7', 'thisMonth', 'last30'] as const;
+export type AdDatePreset = (typeof AD_DATE_PRESETS)[number];
+
+/** The days that a view looks at. */
+export type AdDateFilter = { preset: AdDatePreset } | AdReportRange;
+
+export type AdGranularity = 'day' | 'week' | 'month';
+
+const dayOf = (time: number) => new Date(time).toISOString().slice(0, 10);
+
+export const addAdDays = (day: string, count: number) => dayOf(Date.parse(day) + count * DAY_MS);
+
+// A formatter is costly to build. Null stands for a zone that the platform does not know.
+const formatters = new Map<string | undefined, Intl.DateTimeFormat | null>();
+
+function formatterFor(timeZone: string | undefined) {
+  let formatter = formatters.get(timeZone);
+  if (formatter === undefined) {
+    try {
+      formatter = new Intl.DateTimeFormat('en-US', {
+        timeZone,
+        year: 'numeric',
+        month: '2-digit',
+        day: '2-digit',
+      });
+    } catch {
+      formatter = null;
+    }
+    formatters.set(timeZone, formatter);
+  }
+  return formatter;
+}
+
+/** The day that it is in a time zone; in one that is unknown, the day in UTC. */
+export function adToday(now: Date, timeZone?: string): string {
+  const parts = formatterFor(timeZone)?.formatToParts(now);
+  if (!parts) return dayOf(now.getTime());
+  const part = (name: string) => parts.find(({ type }) => type === name)?.value;
+  return `${part('year')}-${part('month')}-${part('day')}`;
+}
+
+/** The first and the last day of a filter. The last 7 and 30 days end yesterday. */
+export function resolveAdDateRange(
+  filter: AdDateFilter,
+  timeZone?: string,
+  now = new Date(),
+): AdReportRange {
+  if ('from' in filter) {
+    const { from, to } = filter;
+    return from <= to ? { from, to } : { from: to, to: from };
+  }
+  const today = adToday(now, timeZone);
+  const yesterday = addAdDays(today, -1);
+  switch (filter.preset) {
+    case 'today':
+      return { from: today, to: today };
+    case 'yesterday':
+      return { from: yesterday, to: yesterday };
+    case 'last7':
+      return { from: addAdDays(today, -7), to: yesterday };
+    case 'last30':
+      return { from: addAdDays(today, -30), to: yesterday };
+    case 'thisMonth':
+      return { from: adBucketStart(today, 'month'), to: today };
+  }
+}
+
+/** From the first to the last day of several periods. */
+export const spanOf = (periods: readonly AdReportRange[]): AdReportRange => ({
+  from: periods.map(({ from }) => from).sort()[0]!,
+  to: periods
+    .map(({ to }) => to)
+    .sort()
+    .at(-1)!,
+});
+
+/** The first day of the week or month that a day lies in; weeks begin on Monday. */
+export function adBucketStart(day: string, granularity: AdGranularity): string {
+  if (granularity === 'day') return day;
+  if (granularity === 'month') return `${day.slice(0, 8)}01`;
+  return addAdDays(day, -((new Date(day).getUTCDay() + 6) % 7));
+}
+
+function bucketEnd(start: string, granularity: AdGranularity): string {
+  if (granularity === 'day') return start;
+  if (granularity === 'week') return addAdDays(start, 6);
+  return addAdDays(adBucketStart(addAdDays(start, 31), 'month'), -1);
+}
+
+/** A whole day, week or month by its first day, and the days of it that a period covers. */
+export interface AdBucket extends AdReportRange {
+  start: string;
+}
+
+export function adBuckets({ from, to }: AdReportRange, granularity: AdGranularity): AdBucket[] {
+  const buckets: AdBucket[] = [];
+  for (let start = adBucketStart(from, granularity); start <= to; ) {
+    const end = bucketEnd(start, granularity);
+    buckets.push({ start, from: start > from ? start : from, to: end < to ? end : to });
+    start = addAdDays(end, 1);
+  }
+  return buckets;
+}

@@ -1,0 +1,48 @@
+export {
+  AD_DATE_PRESETS,
+  type AdBucket,
+  type AdDateFilter,
+  type AdDatePreset,
+  type AdGranularity,
+  adBucketStart,
+  adBuckets,
+  addAdDays,
+  adToday,
+  resolveAdDateRange,
+} from './adDays';
+export {
+  AD_KPI_KEYS,
+  type AdKpi,
+  type AdKpiValues,
+  type AdTotals,
+  addAdTotals,
+  adKpis,
+  emptyAdTotals,
+  MONEY_KPIS,
+  sumAdDays,
+} from './adFigures';
+export {
+  type AdLevel,
+  type AdPath,
+  type AdRow,
+  type AdSelection,
+  type AdSummary,
+  type AdTrendBucket,
+  type AdViewOptions,
+  adCampaignTypes,
+  adCurrencies,
+  adPath,
+  adRows,
+  adTrend,
+  sortAdRows,
+  summarizeAds,
+  worstAdTracking,
+} from './adViews';
+export {
+  AD_REPORT_ARTIFACT_NAME,
+  AD_REPORT_ARTIFACT_SUFFIX,
+  adReportFromInput,
+  isAdReportArtifactName,
+  mergeAdReport,
+  microsToUnits,
+} from './reportWrites';

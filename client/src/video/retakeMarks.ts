@@ -1,0 +1,35 @@
+import type { VideoScene, VideoSceneReview } from '@wemblix/schema/video';
+
+import { isNearTime, lengthOf, toMilliseconds } from './editTools';
+
+/** A stretch to record again, from the start of its scene. */
+export interface RetakeMark {
+  start: number;
+  end: number;
+  note: string;
+}
+
+/** The review that holds these marks; none without any. */
+export const rangeReview = (ranges: RetakeMark[]): VideoSceneReview | undefined =>
+  ranges[0] && { kind: 'retake', note: ranges[0].note, ranges };
+
+/** The marks of a scene; one that is marked as a whole has one from end to end. */
+export function retakeMarks(scene: VideoScene): RetakeMark[] {
+  const { review } = scene;
+  if (!review) return [];
+  const end = toMilliseconds(lengthOf(scene));
+  return review.ranges ?? [{ start: 0, end, note: review.note }];
+}
+
+/** The review of a scene of this length with these marks, where those that continue one another are one. */
+export function joinedReview(marks: RetakeMark[], length: number): VideoSceneReview | undefined {
+  const joined: RetakeMark[] = [];
+  for (const mark of [...marks].sort((a, b) => a.start - b.start)) {
+    const last = joined.at(-1);
+    if (last && last.note === mark.note && isNearTime(last.end, mark.start)) last.end = mark.end;
+    else joined.push({ ...mark });
+  }
+  const [first] = joined;
+  const isWhole = joined.length === 1 && first?.start === 0 && isNearTime(first.end, length);
+  return isWhole ? { kind: 'retake', note: first.note } : rangeReview(joined);
+}

@@ -1,0 +1,128 @@
+import {
+  VIDEO_TIMELINE_LIMITS,
+  type VideoScene,
+  type VideoTimeline,
+  type VideoVoiceBlock,
+} from '@wemblix/schema/video';
+
+import { cropVideoAudioPeaks } from './audioPeaks';
+import {
+  freshVideoPartId,
+  idStem,
+  numberedId,
+  type Span,
+  toMilliseconds,
+  withMember,
+  without,
+} from './editTools';
+import { rangeReview } from './retakeMarks';
+import { VIDEO_TIMELINE_TIME_TOLERANCE as TOLERANCE } from '@wemblix/schema/video';
+
+/** The piece of a scene between two times of the video, with its part of the source and the marks. */
+export function sliceVideoScene<S extends VideoScene>(
+  scene: S,
+  start: number,
+  end: number,
+  id: string,
+): S {
+  const offset = toMilliseconds(start - scene.start);
+  const length = toMilliseconds(end - start);
+  const { source, trim } = scene;
+  const from = source && toMilliseconds(source.in + offset);
+  const edges = {
+    ...(start === scene.start && trim?.start && { start: trim.start }),
+    ...(end === scene.end && trim?.end && { end: trim.end }),
+  };
+  const piece: VideoScene = { ...scene, id, start, end };
+  return {
+    ...withMember(
+      withMember(piece, 'review', slicedReview(scene, offset, length)),
+      'trim',
+      edges.start || edges.end ? edges : undefined,
+    ),
+    ...(from !== undefined && {
+      source: { ...source, in: from, out: toMilliseconds(from + length) },
+    }),
+  } as S;
+}
+
+function slicedReview({ review }: VideoScene, offset: number, length: number) {
+  if (!review?.ranges) return review;
+  const ranges = review.ranges.map((range) => ({
+    ...range,
+    start: toMilliseconds(Math.max(0, range.start - offset)),
+    end: toMilliseconds(Math.min(length, range.end - offset)),
+  }));
+  return rangeReview(ranges.filter(({ start, end }) => start < end));
+}
+
+interface AudioClip extends Span {
+  id: string;
+  file?: string;
+  preset?: string;
+  in?: number;
+  peaks?: number[];
+}
+
+/** Takes a stretch out of every sound that runs across it, which leaves two clips of each. */
+export function splitVideoAudio<C extends AudioClip>(
+  clips: readonly C[],
+  cutStart: number,
+  cutEnd: number,
+): C[] {
+  const taken: { id: string }[] = [...clips];
+  return clips.flatMap((clip) => {
+    const isSound = clip.file !== undefined || clip.preset !== undefined;
+    const spansCut = clip.start < cutStart - TOLERANCE && clip.end > cutEnd + TOLERANCE;
+    if (!isSound || !spansCut) return clip;
+    const offset = cutEnd - clip.start;
+    const tail = {
+      ...clip,
+      id: freshVideoPartId(clip.id, taken),
+      start: cutEnd,
+      in: toMilliseconds((clip.in ?? 0) + offset),
+    };
+    taken.push(tail);
+    return [
+      withPeaks({ ...clip, end: cutStart }, cropVideoAudioPeaks(clip, 0, cutStart - clip.start)),
+      withPeaks(tail, cropVideoAudioPeaks(clip, offset, clip.end - cutEnd)),
+    ];
+  });
+}
+
+export const withPeaks = <C extends { peaks?: number[] }>(clip: C, peaks?: number[]): C =>
+  withMember<C, 'peaks'>(clip, 'peaks', peaks);
+
+/** The voice lane with the scene's own sound on it, or null when the lane is full. */
+export function detachSceneVoice(
+  { voice }: Pick<VideoTimeline, 'voice'>,
+  { id, start, end, audio, source }: VideoScene,
+): VideoVoiceBlock[] | null {
+  if (!audio || !source) return voice;
+  if (voice.length >= VIDEO_TIMELINE_LIMITS.voice) return null;
+  const block = {
+    id: numberedId(`${idStem(id)}-voice-`, voice),
+    start,
+    end,
+    text: '',
+    file: source.file,
+    in: source.in,
+  };
+  return [...voice, block];
+}
+
+/** What is said while a scene shows. */
+export const videoSceneVoice = (
+  { voice }: Pick<VideoTimeline, 'voice'>,
+  scene: Span,
+): VideoVoiceBlock[] =>
+  voice.filter(({ start, end }) => start >= scene.start - TOLERANCE && end <= scene.end + TOLERANCE);
+
+/** Accepts a scene that was marked for a retake. */
+export function keepVideoScene(timeline: VideoTimeline, sceneId: string): VideoTimeline | null {
+  if (!timeline.scenes.some(({ id }) => id === sceneId)) return null;
+  const scenes = timeline.scenes.map((scene) =>
+    scene.id === sceneId ? without(scene, 'review') : scene,
+  );
+  return { ...timeline, scenes };
+}

@@ -1,0 +1,306 @@
+import {
+  VIDEO_TIMELINE_LIMITS,
+  VIDEO_TIMELINE_TIME_TOLERANCE as TOLERANCE,
+  type VideoScene,
+  type VideoSceneReview,
+  type VideoTimeline,
+  type VideoTransition,
+  type VideoTrimEdge,
+} from '@wemblix/schema/video';
+
+import {
+  freshVideoPartId,
+  isNearTime,
+  LEAST_PIECE,
+  lengthOf,
+  ROUNDING_SLACK,
+  type Span,
+  toMilliseconds,
+  withMember,
+} from './editTools';
+import { restoredTracks } from './restoredTracks';
+import { joinedReview, retakeMarks } from './retakeMarks';
+import { detachSceneVoice, sliceVideoScene } from './scenePieces';
+import { fittedDuration, sceneBoundary, settled } from './settled';
+import { withoutPart } from './withoutPart';
+
+export type VideoSceneEdge = 'start' | 'end';
+
+/** Seconds that a cut hides. Negative ones bring material back. */
+const cutOf = (edge: VideoSceneEdge, delta: number) => (edge === 'start' ? delta : -delta);
+
+const trimRecord = ({ trim }: VideoScene, edge: VideoSceneEdge, linked: boolean) => {
+  const record = trim?.[edge];
+  return record?.linked === linked ? record : undefined;
+};
+
+/** How far an edge may move, in seconds; later is positive. One frame of a scene always stays. */
+export function videoSceneTrimLimits(
+  scene: VideoScene,
+  edge: VideoSceneEdge,
+  linked: boolean,
+  fps: number,
+): { min: number; max: number } {
+  if (!scene.source) return { min: 0, max: 0 };
+  const cut = Math.max(0, toMilliseconds(lengthOf(scene) - 1 / fps));
+  const hidden = trimRecord(scene, edge, linked)?.hidden ?? 0;
+  return edge === 'start' ? { min: 0 - hidden, max: cut } : { min: 0 - cut, max: hidden };
+}
+
+interface Trim {
+  timeline: VideoTimeline;
+  scene: VideoScene;
+  edge: VideoSceneEdge;
+  /** The edge before the trim. */
+  time: number;
+  delta: number;
+  /** Earlier trims of the edge in the same mode. */
+  record: VideoTrimEdge | undefined;
+  base: VideoTimeline | undefined;
+}
+
+/**
+ * Moves an edge of a main scene. With `linked`, the rest of the video follows; otherwise a blank scene
+ * holds the freed time. `base` is the revision that the edge's trim record names, and is needed to bring
+ * material back; `revision` names the present one.
+ */
+export function trimVideoScene(
+  timeline: VideoTimeline,
+  sceneId: string,
+  edge: VideoSceneEdge,
+  delta: number,
+  linked: boolean,
+  revision: string,
+  base?: VideoTimeline,
+): VideoTimeline | null {
+  const scene = timeline.scenes.find(({ id }) => id === sceneId);
+  if (!scene?.source || !Number.isFinite(delta)) return null;
+  const moved = toMilliseconds(delta);
+  const { min, max } = videoSceneTrimLimits(scene, edge, linked, timeline.fps);
+  if (moved === 0 || moved < min || moved > max) return null;
+
+  const record = trimRecord(scene, edge, linked);
+  const trim = { timeline, scene, edge, time: scene[edge], delta: moved, record, base };
+  const cut = cutOf(edge, moved);
+  const trimmed = linked ? linkedTrim(trim, cut) : unlinkedTrim(trim, cut);
+  if (!trimmed) return null;
+
+  const hidden = toMilliseconds((record?.hidden ?? 0) + cut);
+  const gapId = 'gapId' in trimmed ? trimmed.gapId : undefined;
+  const edgeRecord: VideoTrimEdge | undefined = hidden
+    ? {
+        revision: record?.revision ?? revision,
+        sceneId: record?.sceneId ?? sceneId,
+        hidden,
+        linked,
+        ...(gapId !== undefined && { gapId }),
+      }
+    : base?.scenes.find(({ id }) => id === record?.sceneId)?.trim?.[edge];
+  const { scenes } = trimmed.timeline;
+  return settled(timeline, {
+    ...trimmed.timeline,
+    transitions:
+      base && cut < 0 ? regrownTransitions(trimmed.timeline, trim, base) : trimmed.timeline.transitions,
+    scenes: scenes.map((other) =>
+      other.id === sceneId ? withTrimRecord(other, edge, edgeRecord) : other,
+    ),
+  });
+}
+
+function withTrimRecord(
+  scene: VideoScene,
+  edge: VideoSceneEdge,
+  record: VideoTrimEdge | undefined,
+): VideoScene {
+  const trim = withMember(scene.trim ?? {}, edge, record);
+  return withMember(scene, 'trim', trim.start || trim.end ? trim : undefined);
+}
+
+function linkedTrim(trim: Trim, cut: number): { timeline: VideoTimeline } | null {
+  const { timeline, scene, edge, time, delta } = trim;
+  if (cut < 0) return linkedRestore(trim, -cut);
+  const from = edge === 'start' ? time : toMilliseconds(time + delta);
+  return { timeline: withoutPart(timeline, scene, from, toMilliseconds(from + cut)) };
+}
+
+function linkedRestore(
+  { timeline, scene, edge, time, delta, base }: Trim,
+  length: number,
+): { timeline: VideoTimeline } | null {
+  const span = base && videoTrimRestoreSpan(scene, edge, delta, base);
+  if (!span || timeline.duration + length > VIDEO_TIMELINE_LIMITS.duration) return null;
+  const later = (value: number) => toMilliseconds(value + length);
+  const index = timeline.scenes.indexOf(scene);
+  const scenes = timeline.scenes.map((other, position) => {
+    if (position < index) return other;
+    if (position > index) return { ...other, start: later(other.start), end: later(other.end) };
+    return { ...lengthened(scene, edge, delta, base), end: later(scene.end) };
+  });
+  const isMoved = (at: number) =>
+    edge === 'end' ? at >= time - ROUNDING_SLACK : at > time + ROUNDING_SLACK;
+  const { focus } = timeline;
+  return {
+    timeline: {
+      ...timeline,
+      ...restoredTracks(timeline, base, { ...span, at: time }),
+      scenes,
+      duration: later(timeline.duration),
+      transitions: timeline.transitions.map((transition) =>
+        isMoved(transition.at) ? { ...transition, at: later(transition.at) } : transition,
+      ),
+      ...(focus && { focus: focus.at >= time ? { ...focus, at: later(focus.at) } : focus }),
+    },
+  };
+}
+
+/** The scene with more of its source, and the marks that lie there. Its place is still the old one. */
+function lengthened(
+  scene: VideoScene,
+  edge: VideoSceneEdge,
+  delta: number,
+  base: VideoTimeline | undefined,
+): VideoScene {
+  const { source } = scene;
+  if (!source) return scene;
+  const longer =
+    edge === 'start'
+      ? { ...source, in: Math.max(0, toMilliseconds(source.in + delta)) }
+      : { ...source, out: toMilliseconds(source.in + lengthOf(scene) + delta) };
+  return withMember({ ...scene, source: longer }, 'review', extendedReview(scene, base, edge, delta));
+}
+
+/** Without `linked`: the scene and the blank one beside it share the time that they had together. */
+function unlinkedTrim(
+  { timeline, scene, edge, time, delta, record, base }: Trim,
+  cut: number,
+): { timeline: VideoTimeline; gapId: string } | null {
+  const { scenes } = timeline;
+  const index = scenes.indexOf(scene);
+  const blank = record?.gapId ? scenes[edge === 'start' ? index - 1 : index + 1] : undefined;
+  if (record?.gapId && !(blank && isBlankOf(blank, record))) return null;
+  const gapId = blank?.id ?? freshVideoPartId(scene.id, [...scenes, ...(timeline.sceneLayers ?? [])]);
+
+  const farEdge = blank?.[edge] ?? time;
+  const wanted = toMilliseconds(time + delta);
+  const newEdge = Math.abs(wanted - farEdge) <= LEAST_PIECE ? farEdge : wanted;
+  const gap: VideoScene = {
+    id: gapId,
+    name: scene.name,
+    start: Math.min(farEdge, newEdge),
+    end: Math.max(farEdge, newEdge),
+  };
+
+  const voice = detachSceneVoice(timeline, scene);
+  if (!voice) return null;
+  const resized =
+    cut < 0
+      ? { ...lengthened(scene, edge, delta, base), [edge]: newEdge }
+      : sliceVideoScene(
+          scene,
+          edge === 'start' ? newEdge : scene.start,
+          edge === 'start' ? scene.end : newEdge,
+          scene.id,
+        );
+  const trimmed = scene.audio ? { ...resized, audio: false } : resized;
+  const gaps = lengthOf(gap) > 0 ? [gap] : [];
+  const pair = edge === 'start' ? [...gaps, trimmed] : [trimmed, ...gaps];
+  return {
+    gapId,
+    timeline: {
+      ...timeline,
+      voice,
+      scenes: scenes.flatMap((other) => {
+        if (other === scene) return pair;
+        return other === blank ? [] : other;
+      }),
+      // The transition between the two moves with their edge, and goes with the blank scene.
+      transitions: blank
+        ? timeline.transitions.flatMap((transition) => {
+            if (!isNearTime(transition.at, time)) return transition;
+            return gaps.length ? { ...transition, at: newEdge } : [];
+          })
+        : timeline.transitions,
+    },
+  };
+}
+
+const isBlankOf = (scene: VideoScene, { gapId, hidden }: VideoTrimEdge) =>
+  scene.id === gapId &&
+  !scene.source &&
+  !scene.review &&
+  !scene.audio &&
+  isNearTime(lengthOf(scene), hidden);
+
+/** Transitions that a short scene had shortened are as long again as in the base. */
+function regrownTransitions(
+  { transitions }: VideoTimeline,
+  { timeline: before }: Trim,
+  base: VideoTimeline,
+): VideoTransition[] {
+  return transitions.map((transition) => {
+    const { id, kind, duration = 0 } = transition;
+    const original = base.transitions.find((other) => other.id === id && other.kind === kind);
+    const at = before.transitions.find((other) => other.id === id)?.at;
+    const boundary = at === undefined ? undefined : sceneBoundary(before.scenes, at);
+    if (!boundary || !original?.duration || duration >= original.duration) return transition;
+    const limit = fittedDuration(Number.POSITIVE_INFINITY, ...boundary.map(lengthOf));
+    return isNearTime(duration, limit) ? { ...transition, duration: original.duration } : transition;
+  });
+}
+
+/** The stretch of the base that comes back when an edge moves outwards, or null. */
+export function videoTrimRestoreSpan(
+  scene: VideoScene,
+  edge: VideoSceneEdge,
+  delta: number,
+  base: VideoTimeline,
+): Span | null {
+  const sceneId = scene.trim?.[edge]?.sceneId;
+  const original = base.scenes.find(({ id }) => id === sceneId);
+  if (!scene.source || !original?.source || scene.source.file !== original.source.file) return null;
+  const sceneStart = toMilliseconds(original.start + scene.source.in - original.source.in);
+  const anchor = edge === 'start' ? sceneStart : sceneStart + lengthOf(scene);
+  const moved = toMilliseconds(anchor + delta);
+  const start = Math.min(anchor, moved);
+  const end = Math.max(anchor, moved);
+  const span = {
+    start: isNearTime(start, original.start) ? original.start : start,
+    end: isNearTime(end, original.end) ? original.end : end,
+  };
+  const isInside =
+    span.start >= original.start - TOLERANCE && span.end <= original.end + TOLERANCE;
+  return cutOf(edge, delta) < 0 && lengthOf(span) > 0 && isInside ? span : null;
+}
+
+/** The marks of a lengthened scene, with those of the base where it shows more. */
+function extendedReview(
+  scene: VideoScene,
+  base: VideoTimeline | undefined,
+  edge: VideoSceneEdge,
+  delta: number,
+): VideoSceneReview | undefined {
+  const length = toMilliseconds(lengthOf(scene));
+  const added = Math.abs(delta);
+  const shift = edge === 'start' ? added : 0;
+  const marks = retakeMarks(scene).map((mark) => ({
+    ...mark,
+    start: toMilliseconds(mark.start + shift),
+    end: toMilliseconds(mark.end + shift),
+  }));
+  const span = base && videoTrimRestoreSpan(scene, edge, delta, base);
+  const original = base?.scenes.find(({ id }) => id === scene.trim?.[edge]?.sceneId);
+  if (span && original) {
+    const place = (edge === 'start' ? 0 : length) - span.start;
+    for (const mark of retakeMarks(original)) {
+      const start = Math.max(span.start, toMilliseconds(original.start + mark.start));
+      const end = Math.min(span.end, toMilliseconds(original.start + mark.end));
+      if (end - start > LEAST_PIECE)
+        marks.push({
+          ...mark,
+          start: toMilliseconds(start + place),
+          end: toMilliseconds(end + place),
+        });
+    }
+  }
+  return joinedReview(marks, toMilliseconds(length + added));
+}

@@ -1,0 +1,169 @@
+import * as v from 'valibot';
+
+import { rules } from '../shared/fields';
+
+// A timeline is written by bots and by people, and refused with texts that tell them what to change:
+// "must be a number, got "3"". These are its checks of single members, each with its text.
+
+/** Names a refused value, cut short. @internal */
+export function show(value: unknown): string {
+  if (value === undefined) return 'nothing';
+  if (typeof value === 'number') return showNumber(value);
+  if (typeof value === 'string') return showText(value);
+  if (Array.isArray(value)) return `a list of ${value.length} items`;
+  return value !== null && typeof value === 'object' ? 'an object' : String(value);
+}
+
+const showNumber = (value: number) => (Number.isInteger(value) ? `${value}` : rounded(value, 6));
+
+/** A time that a refusal compares with: "2.0", "0.125". @internal */
+export const timeText = (seconds: number) => rounded(seconds, 3);
+
+function rounded(value: number, decimals: number): string {
+  const result = Number(value.toFixed(decimals));
+  return Number.isInteger(result) ? result.toFixed(1) : `${result}`;
+}
+
+const MAX_SHOWN_LENGTH = 42;
+
+function showText(value: string): string {
+  // No need to quote all of a long text for its beginning; a pair of units makes one character.
+  const literal = [...JSON.stringify(value.slice(0, 2 * MAX_SHOWN_LENGTH))];
+  return literal.length > MAX_SHOWN_LENGTH
+    ? `${literal.slice(0, MAX_SHOWN_LENGTH - 3).join('')}..."`
+    : literal.join('');
+}
+
+/** @internal */
+export const mustBe =
+  (phrase: string) =>
+  ({ input }: { input: unknown }) =>
+    `must be ${phrase}, got ${show(input)}`;
+
+/** @internal */
+export const isJsonObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+type Message = string | ((issue: v.BaseIssue<unknown>) => string);
+
+/** An object with these members, whose refusal tells a missing member from a wrong type. @internal */
+export function record<const E extends v.ObjectEntries>(
+  entries: E,
+  wrongType: Message = mustBe('an object'),
+  missing: Message = 'is required',
+) {
+  const message = (issue: v.BaseIssue<unknown>) => {
+    const text = issue.path ? missing : wrongType;
+    return typeof text === 'string' ? text : text(issue);
+  };
+  return v.pipe(
+    v.custom<v.InferInput<v.ObjectSchema<E, undefined>>>(isJsonObject, message),
+    v.object(entries, message),
+  );
+}
+
+/** @internal */
+export const list = <const S extends v.GenericSchema>(item: S) => v.array(item, mustBe('a list'));
+
+/** @internal */
+export const flag = v.boolean(mustBe('true or false'));
+
+/** @internal */
+export const anyNumber = v.custom<number>(Number.isFinite, mustBe('a number'));
+
+/** @internal */
+export const notNegative = v.pipe(
+  anyNumber,
+  v.check(
+    (value) => value >= 0,
+    ({ input }) => `must be at least 0, got ${show(input)}`,
+  ),
+);
+
+interface Range {
+  readonly min: number;
+  readonly max: number;
+}
+
+/** @internal */
+export const numberIn = ({ min, max }: Range) =>
+  v.pipe(
+    anyNumber,
+    v.check((value) => value >= min && value <= max, mustBe(`a number from ${min} to ${max}`)),
+  );
+
+/** A number with one text for every refusal. @internal */
+export const strictNumber = ({ min, max }: Range, phrase: string, isNumber = Number.isFinite) =>
+  v.pipe(
+    v.custom<number>(isNumber, mustBe(phrase)),
+    v.check((value) => value >= min && value <= max, mustBe(phrase)),
+  );
+
+const quotedChoices = (choices: readonly string[]) =>
+  choices.map((choice) => JSON.stringify(choice));
+
+/** @internal */
+export const choiceOf = <const C extends readonly string[]>(choices: C) =>
+  v.picklist(
+    choices,
+    mustBe(
+      quotedChoices(choices)
+        .join(', ')
+        .replace(/, ([^,]*)$/, ' or $1'),
+    ),
+  );
+
+/** A choice from a catalogue that grows. @internal */
+export const catalogueChoice = <const C extends readonly string[]>(choices: C) =>
+  v.picklist(choices, mustBe(quotedChoices(choices).join(', ')));
+
+/** The length in characters as people count them: one outside the basic plane counts once. */
+const characters = (value: string, max: number) =>
+  value.length > max ? [...value].length : value.length;
+
+const refuseLongText = (max: number, maxText = `${max} characters`) =>
+  rules<string>((value, refuse) => {
+    const count = characters(value, max);
+    if (count > max) refuse(`must be at most ${maxText}, got ${count}`);
+  });
+
+/** @internal */
+export const anyText = (max: number) => v.pipe(v.string(mustBe('a string')), refuseLongText(max));
+
+/** @internal */
+export const filledText = (max: number) =>
+  v.config(
+    v.pipe(
+      v.string(mustBe('a string')),
+      v.check((value) => value.trim() !== '', 'must not be empty'),
+      refuseLongText(max),
+    ),
+    { abortPipeEarly: true },
+  );
+
+const isPictureUri = (value: unknown) =>
+  typeof value === 'string' && value.startsWith('data:image/');
+
+/** A small picture inside the document. @internal */
+export const thumbnail = (max: number) =>
+  v.pipe(
+    v.custom<string>(isPictureUri, mustBe('a data:image/... URI string')),
+    refuseLongText(max, `${max} characters (${max / 1024} KiB)`),
+  );
+
+/** The id of a file that the server keeps, as it also stands in paths. @internal */
+export const fileId = (max: number) =>
+  v.pipe(
+    v.string(),
+    v.check(
+      (value) => value.length <= max && /^[\w-]+$/.test(value),
+      `Expected 1 to ${max} letters, digits, "_" or "-"`,
+    ),
+  );
+
+/** @internal */
+export const endAfterStart = <T extends { start: number; end: number }>() =>
+  rules<T>(({ start, end }, refuse) => {
+    if (end <= start)
+      refuse(`must be greater than start (${timeText(start)}), got ${show(end)}`, 'end');
+  });
