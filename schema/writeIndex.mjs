@@ -6,8 +6,9 @@ import { fileURLToPath } from 'node:url';
 
 const source = fileURLToPath(new URL('src/', import.meta.url));
 const rooms =
-  `shared models voice vault server creative creative/apps video
-  routines bots skills integrations computer account artifacts thread spaces business contract`.split(/\s+/);
+  `shared models voice vault server creative creative/apps creative/designs video video/studio
+  routines bots skills integrations computer account artifacts thread spaces spaces/accountExport
+  business contract`.split(/\s+/);
 const EXPORT = /^export (?:declare )?(?:async )?(const|let|function\*?|class|type|interface) (\w+)/;
 const HEAD = '// Written by "npm run index -w schema": run it after adding a name.\n';
 

@@ -2,6 +2,7 @@
 
 export * from './account';
 export * from './adReports';
+export * from './agentImport';
 export * from './appearance';
 export * from './approvals';
 export * from './artifacts';
@@ -22,6 +23,7 @@ export * from './chats';
 export * from './composer';
 export * from './computer';
 export * from './creative';
+export * from './creative/designs';
 export * from './inbox';
 export * from './integrations';
 export * from './markdown';
@@ -33,9 +35,12 @@ export * from './routines';
 export * from './routines/nextRun';
 export * from './runs';
 export * from './search';
+export * from './selfHosting';
 export * from './server';
 export * from './signIn';
 export * from './skills';
+export * from './skills/skillDocument';
+export * from './skills/skillTexts';
 export * from './spaces';
 export * from './state';
 export * from './text';

@@ -102,7 +102,7 @@ test(
     await page.getByText('SKILL.md needs a name and a description').waitFor();
     await document.fill('---\nname: rota\ndescription: Plans the week\n---\n');
     await button(page, 'Save').click();
-    await page.getByText('Plans the week').waitFor();
+    await page.getByText('Plans the week', { exact: true }).waitFor();
     expect(server.world.skills.list().filter(({ name }) => name === 'rota')).toHaveLength(1);
   }),
 );

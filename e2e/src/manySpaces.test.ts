@@ -69,6 +69,9 @@ test(
     await elsewhere.call('bots/pause', { botId: 'bot-otto' });
     await button(page, t('Resume')).click();
     await composer(page, 'Ottilie').waitFor();
+    await elsewhere.call('bots/archive', { botId: 'bot-otto' });
+    await button(page, t('Restore')).click();
+    await composer(page, 'Ottilie').waitFor();
 
     // A chat of another space goes once that one is chosen beside it.
     await chat(page, 'Pixel').click();
@@ -76,7 +79,11 @@ test(
     await button(page, 'Home').click();
     await page.getByText(t('Pick a chat')).waitFor();
 
-    // So does the chat of a space that is deleted.
+    // So does a chat that is deleted, and that of a deleted space.
+    await chat(page, 'Juno').click();
+    await composer(page, 'Juno').waitFor();
+    await elsewhere.call('bots/remove', { botId: 'bot-juno' });
+    await page.getByText(t('Pick a chat')).waitFor({ timeout: 25_000 });
     await chat(page, 'Pixel').click();
     await composer(page, 'Pixel').waitFor();
     await elsewhere.call('spaces/remove', { spaceId: 'space-studio' });

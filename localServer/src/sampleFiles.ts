@@ -75,12 +75,27 @@ Chairs,960,954
 Music,300,
 Flowers,240,86
 `;
+const LAUNCH_SCENES = [
+  { id: 'sea', name: 'The sea', start: 0, end: 20 },
+  { id: 'boats', name: 'Boats come in', start: 20, end: 45.5 },
+  { id: 'dinner', name: 'Dinner is served', start: 45.5, end: 65 },
+];
+const LAUNCH = {
+  version: 1,
+  title: 'Launch',
+  width: 1080,
+  height: 1920,
+  fps: 30,
+  duration: 65,
+  scenes: LAUNCH_SCENES,
+};
 const EMPTY_ZIP = 'UEsFBgAAAAAAAAAAAAAAAAAAAAAAAA==';
 
 /** A file for each way in which the app shows one. */
 export function fillFiles(world: World) {
   const spaceId = 'space-home';
   const files: [botId: string, name: string, mimeType: string, contentBase64: string][] = [
+    ['bot-juno', 'launch.timeline.json', 'application/json', base64(JSON.stringify(LAUNCH))],
     ['bot-otto', 'Receipts 2025.zip', 'application/zip', EMPTY_ZIP],
     ['bot-otto', 'Budget.csv', 'text/csv', base64(BUDGET)],
     ['bot-juno', 'Sunrise at the harbour.mp4', 'video/mp4', CLIP_BASE64],

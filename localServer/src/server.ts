@@ -4,12 +4,14 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { setTimeout } from 'node:timers/promises';
 import { RPCHandler } from '@orpc/server/node';
+import { DIAGRAM_SCRIPT_PATH } from '@wemblix/client/markdown';
 import { type Account, createAccounts } from './accounts';
 import { answerAllowPage, isAllowPage } from './allowPages';
 import { createBotWork } from './botWork';
 import { reportIssues } from './contractIssues';
 import { isPreviewPath, sendPreview } from './creativePreviews';
 import { answerDesktop, desktopRequest } from './desktopPages';
+import { sendDiagramScript } from './diagramScript';
 import { createEars } from './ears';
 import { createLiveCalls } from './liveCalls';
 import { PAGE_SCRIPT_PATH, sendPageScript } from './pageScript';
@@ -92,6 +94,7 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
     allowOtherOrigins(request, response);
     if (request.method === 'OPTIONS') return response.writeHead(204).end();
 
+    if (path === DIAGRAM_SCRIPT_PATH) return sendDiagramScript(response);
     if (path === PAGE_SCRIPT_PATH) return sendPageScript(request, response);
     if (isPreviewPath(path)) return sendPreview(path, response);
     if (isAllowPage(path)) return answerAllowPage(path, request.method, response);

@@ -10,7 +10,6 @@ import { SettingsPage } from '../settings/settingsPage';
 import { continueWithSso } from '../signIn/singleSignOn';
 import { activeOrganization, useOrganizations } from '../spaces/organizations';
 import { useBusyAction } from '../ui/busyAction';
-import { useHasScreen } from '../ui/hasScreen';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { AboutBlock } from './aboutBlock';
 import { useAccountDeletion } from './accountDeletion';
@@ -33,7 +32,6 @@ import { ModelUsageGroup, UsageRow } from './usageRows';
 /** The hub of all settings. */
 export function AccountScreen() {
   const { locale, t } = useI18n();
-  const hasScreen = useHasScreen();
   const startsWithUsage = useLocalSearchParams<{ focus?: string }>().focus === 'usage';
 
   const account = useSettingsLoad(() => rpc('me'));
@@ -67,7 +65,7 @@ export function AccountScreen() {
       {isSettled && (
         <>
           <SettingsGroup>
-            {organizations.data && hasScreen('organization') && (
+            {organizations.data && (
               <SettingsRow
                 title={t('Organization')}
                 value={activeOrganization(organizations.data)?.name}

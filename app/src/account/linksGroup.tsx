@@ -11,7 +11,6 @@ import {
 import { rpc } from '../server/procedureCall';
 import { useSettingsLoad } from '../settings/settingsLoad';
 import { openSettingsLink } from '../settings/settingsSheet';
-import { useHasScreen } from '../ui/hasScreen';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 
 interface LinkConditions {
@@ -48,14 +47,13 @@ const linksAfterApprovals: readonly SettingsLink[] = [
 /** The ways to everything that is set elsewhere. */
 export function LinksGroup({ me, busy }: { me: Me | undefined; busy: boolean }) {
   const { t } = useI18n();
-  const hasScreen = useHasScreen();
   const messaging = useSettingsLoad(() => rpc('messaging/status'));
   const approvals = useApprovalSettings(ACCOUNT_SETTINGS);
   const conditions = { me, hasMessaging: messaging.data?.enabled === true };
 
   const rows = (links: readonly SettingsLink[]) =>
     links
-      .filter(({ screen, isOffered }) => hasScreen(screen) && (isOffered?.(conditions) ?? true))
+      .filter(({ isOffered }) => isOffered?.(conditions) ?? true)
       .map(({ title, screen }) => (
         <SettingsRow
           key={screen}

@@ -11,13 +11,15 @@ const KEY = 'wemblet.uiLocale';
 jest.mock('expo-localization', () => ({ getLocales: jest.fn() }));
 jest.mock('expo', () => ({ ...jest.requireActual('expo'), reloadAppAsync: jest.fn() }));
 const deviceSpeaks = (languageTag: string) =>
-  jest.mocked(getLocales).mockReturnValue([{ languageTag } as Locale]);
+  jest.mocked(getLocales).mockReturnValue((languageTag ? [{ languageTag }] : []) as [Locale]);
 
 test.each([
   ['pl', 'de-DE', 'pl'],
   [null, 'zh-Hant-HK', 'zh-TW'],
   [null, 'pt-BR', 'en'],
   ['fr', 'de-DE', 'en'],
+  // Some devices name no language.
+  ['pl', '', 'pl'],
 ])('a start with the choice %s on a device in %s is in %s', async (stored, device, locale) => {
   await (stored ? writeStored(KEY, stored) : deleteStored(KEY));
   deviceSpeaks(device);

@@ -68,7 +68,11 @@ export function ArtifactRow({ artifact, bot, onPress, onLongPress }: ArtifactRow
 
 function Badge({ text }: { text: string }) {
   const styles = useThemedStyles(createStyles);
-  return <Text style={styles.badge}>{text}</Text>;
+  return (
+    <Text numberOfLines={1} style={styles.badge}>
+      {text}
+    </Text>
+  );
 }
 
 const createStyles = ({ native }: Theme) =>

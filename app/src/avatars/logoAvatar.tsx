@@ -24,7 +24,7 @@ import { Animated } from '../ui/libraries';
 import { MovingGroup } from './animatedSvg';
 import { usePoke } from './avatarClocks';
 import { useAvatarOnScreen } from './avatarVisibility';
-import { WembletTaskProps } from './logoAvatarProps';
+import { hasPawsOfItsOwn, WembletTaskProps } from './logoAvatarProps';
 import { useLogoAvatarClock } from './mascotClock';
 import { ClassicFigure, HeritageFigure, type MascotLife } from './mascotFigures';
 import { PlainFigure } from './plainFigure';
@@ -121,6 +121,7 @@ function MovingMascot({ design, size, activity, welcome, pokeable }: ActiveMasco
 function Mascot({ design, life, size, welcome }: Drawn & { life: MascotLife }) {
   const id = useId().replace(/[^\w-]/g, '');
   const { paint, personality, classic, heritage, eyeInk } = design;
+  const holds = size >= LIVELY_SIZE && (welcome === true || hasPawsOfItsOwn(life.activity));
   const stroke = Math.max(2.4, 100 / Math.max(1, size));
   return (
     <View style={[styles.plate, { width: size, height: size, borderRadius: 0.23 * size }]}>
@@ -134,11 +135,17 @@ function Mascot({ design, life, size, welcome }: Drawn & { life: MascotLife }) {
                 paint={paint}
                 ink={eyeInk}
                 limbMotions={personality.limbMotions}
+                holds={holds}
                 life={life}
               />
             )}
             {heritage && (
-              <HeritageFigure {...heritage} limbMotions={personality.limbMotions} life={life} />
+              <HeritageFigure
+                {...heritage}
+                limbMotions={personality.limbMotions}
+                holds={holds}
+                life={life}
+              />
             )}
             {!personality && <PlainFigure id={id} paint={paint} />}
           </G>

@@ -332,6 +332,10 @@ const HELD: Record<LogoAvatarActivity, ComponentType<HeldProps>> = {
   error: AlertBadge,
 };
 
+/** Is a mascot at this drawn with paws on what it holds? */
+export const hasPawsOfItsOwn = (activity: LogoAvatarActivity): boolean =>
+  ['working', 'reading', 'writing', 'computer'].includes(activity);
+
 /** The props of a mascot with a personality, the effect of its element, the bubbles of its sleep. */
 export function WembletTaskProps({ welcome, ...held }: HeldProps & { welcome?: boolean }) {
   const { life, personality } = held;

@@ -11,6 +11,7 @@ import {
   limbAngle,
   type PartPose,
   turnedPart,
+  withoutPaws,
 } from '@wemblix/client/avatars';
 import type { ReactNode } from 'react';
 
@@ -68,6 +69,7 @@ export function ClassicFigure({
   paint,
   ink,
   limbMotions,
+  holds,
   life,
 }: {
   id: string;
@@ -75,6 +77,8 @@ export function ClassicFigure({
   paint: LogoAvatarPaint;
   ink: string;
   limbMotions: LimbMotions;
+  /** Its paws are drawn with what they hold. */
+  holds: boolean;
   life: MascotLife;
 }) {
   const gills = (
@@ -117,7 +121,7 @@ export function ClassicFigure({
         <Path d={art.crest} fill={paint.light} />
       </AvatarArticulation>
       <Path d={art.shade} fill={paint.shadow} />
-      <Path d={art.face} fill={`url(#fill-${id})`} />
+      <Path d={holds ? withoutPaws(art.face) : art.face} fill={`url(#fill-${id})`} />
       <Path d={art.faceDetail} fill={paint.light} opacity={0.82} />
       <Path d={art.blush} fill={art.blushColor} opacity={0.75} />
       <Path d={art.detail} fill={ink} />
@@ -145,17 +149,20 @@ export function HeritageFigure({
   design,
   paint,
   limbMotions,
+  holds,
   life,
 }: {
   design: HeritageAvatarDesign;
   paint: HeritagePaint;
   limbMotions: LimbMotions;
+  /** Its paws are drawn with what they hold. */
+  holds: boolean;
   life: MascotLife;
 }) {
   return limbsOf(design.layers).map((layers) => {
     const { motion, pivot, direction, path: key } = layers[0]!;
     const paths = layers.map(({ path, fill, opacity }) => (
-      <Path key={path} d={path} fill={paint[fill]} opacity={opacity} />
+      <Path key={path} d={holds ? withoutPaws(path) : path} fill={paint[fill]} opacity={opacity} />
     ));
     return motion ? (
       <AvatarArticulation

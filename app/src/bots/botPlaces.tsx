@@ -4,7 +4,6 @@ import { useI18n } from '../appearance/language';
 import { useBotRoutines } from '../routines/routineStore';
 import { useSettingsLoad } from '../settings/settingsLoad';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
-import { useHasScreen } from '../ui/hasScreen';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 
@@ -17,25 +16,20 @@ interface OfBot {
 /** The ways to what belongs to a bot. */
 export function BotPlaces({ botId, name }: OfBot) {
   const { t } = useI18n();
-  const hasScreen = useHasScreen();
   return (
     <SettingsGroup>
-      {hasScreen('routines') && <RoutinesRow botId={botId} name={name} />}
-      {hasScreen('pages') && (
-        <PlaceRow
-          title={t('Pages')}
-          icon="document-text-outline"
-          onPress={() => router.push({ pathname: '/pages', params: { botId } })}
-        />
-      )}
-      {hasScreen('artifacts') && (
-        <PlaceRow
-          title={t('Artifacts')}
-          icon="folder-outline"
-          onPress={() => router.push({ pathname: '/artifacts', params: { botId } })}
-        />
-      )}
-      {hasScreen('computer') && <ComputerRow botId={botId} name={name} />}
+      <RoutinesRow botId={botId} name={name} />
+      <PlaceRow
+        title={t('Pages')}
+        icon="document-text-outline"
+        onPress={() => router.push({ pathname: '/pages', params: { botId } })}
+      />
+      <PlaceRow
+        title={t('Artifacts')}
+        icon="folder-outline"
+        onPress={() => router.push({ pathname: '/artifacts', params: { botId } })}
+      />
+      <ComputerRow botId={botId} name={name} />
     </SettingsGroup>
   );
 }

@@ -13,7 +13,6 @@ import { useInboxBot } from '../chats/chatDirectory';
 import { showAlert } from '../platform/alerts';
 import { SettingsPage } from '../settings/settingsPage';
 import { NativeActionButton } from '../ui/actionButton';
-import { useHasScreen } from '../ui/hasScreen';
 import { SettingsGroup } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
 import { botProfileMenuOptions, useBotProfileActions } from './botMenu';
@@ -54,7 +53,6 @@ export function BotProfile() {
 function BotIdentity({ botId, name, bot }: { botId: string; name: string; bot?: InboxBot }) {
   const { t } = useI18n();
   const { native } = useTheme();
-  const canEdit = useHasScreen()('bot-settings');
   const role = bot && botRole(bot, t('Leader'));
   return (
     <View style={styles.identity}>
@@ -83,15 +81,13 @@ function BotIdentity({ botId, name, bot }: { botId: string; name: string; bot?: 
           <Text style={[styles.role, { color: native.secondaryLabel }]}>{t('Paused')}</Text>
         )}
       </View>
-      {canEdit && (
-        <NativeActionButton
-          label={t('Edit')}
-          prominence="secondary"
-          fill={false}
-          style={styles.edit}
-          onPress={() => router.push({ pathname: '/bot-settings', params: { botId } })}
-        />
-      )}
+      <NativeActionButton
+        label={t('Edit')}
+        prominence="secondary"
+        fill={false}
+        style={styles.edit}
+        onPress={() => router.push({ pathname: '/bot-settings', params: { botId } })}
+      />
     </View>
   );
 }

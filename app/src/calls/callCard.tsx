@@ -1,9 +1,9 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
 import type { CallExchange } from '@wemblix/client/calls';
 import { threadRouteId } from '@wemblix/client/chats';
+import { selectableTextFromMarkdown } from '@wemblix/client/messages';
 import { accountDisplay } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
-import { speakable } from '@wemblix/client/voice';
 import { t as translate } from '@wemblix/i18n';
 import { router } from 'expo-router';
 import { useEffect, useSyncExternalStore } from 'react';
@@ -37,14 +37,16 @@ function OpenCallCard({ call }: { call: CallSessionSnapshot }) {
   const styles = useThemedStyles(createStyles);
   const { top } = useSafeAreaInsets();
   useCallInBackground(call);
+  // Why a call fails has to be seen, whether the transcript is open or not.
+  const notice = call.notice ?? (call.transcriptOpen ? '' : call.caption);
   return (
     <View pointerEvents="box-none" style={[styles.place, { top: top + 52 }]}>
       <GlassSurface style={styles.card} fallbackStyle={styles.fill}>
         <Speakers call={call} />
         <CallControls call={call} />
-        {call.notice && (
-          <Text accessibilityLiveRegion="polite" style={styles.notice}>
-            {call.notice}
+        {notice !== '' && (
+          <Text accessibilityLiveRegion="polite" numberOfLines={LINE_ROWS} style={styles.notice}>
+            {notice}
           </Text>
         )}
         {call.transcriptOpen && <Transcript call={call} />}
@@ -117,7 +119,7 @@ function Line({ line: { role, text } }: { line: CallExchange }) {
   const isBot = role === 'bot';
   return (
     <Text numberOfLines={LINE_ROWS} style={isBot ? styles.botLine : styles.mutedLine}>
-      {isBot ? speakable(text) : text}
+      {isBot ? selectableTextFromMarkdown(text) : text}
     </Text>
   );
 }

@@ -208,7 +208,7 @@ export function startTurnLoop(
       return await operations.send(botId, text, nonce);
     } catch (failure) {
       const isLost = errorStatus(failure) === undefined && !(failure instanceof AiConsentBlocked);
-      if (!isLost || hasStopped) throw failure;
+      if (!isLost) throw failure;
       return operations.send(botId, text, nonce);
     }
   }

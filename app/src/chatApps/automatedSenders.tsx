@@ -10,7 +10,6 @@ import type {
   AutomatedSenderPolicies,
   AutomatedSenderPolicyMode,
 } from '@wemblix/schema/spaces';
-import { Fragment } from 'react';
 import { StyleSheet, Text, TextInput } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -82,7 +81,7 @@ function HoursRow({ label, value, onChange }: HoursRowProps) {
     <SettingsRow
       title={t('Every')}
       trailing={
-        <Fragment>
+        <>
           <TextInput
             accessibilityLabel={label}
             keyboardType="number-pad"
@@ -92,7 +91,7 @@ function HoursRow({ label, value, onChange }: HoursRowProps) {
             style={styles.field}
           />
           <Text style={styles.unit}>{t('hours')}</Text>
-        </Fragment>
+        </>
       }
     />
   );

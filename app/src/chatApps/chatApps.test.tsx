@@ -93,6 +93,22 @@ test('an unlinked app stays away, whatever was asked before', async () => {
   await isGone('+1 555 0147, Mira');
 });
 
+test('requests are answered, and a workspace joins in the browser', async () => {
+  await openMessaging();
+  await press('Approve, Flat share');
+  await press('Leave, Flat share');
+  await isGone('Flat share');
+  await press("Decline, Noor's Atlas");
+  await isGone('Requests');
+
+  await press('Connect, Slack');
+  await screen.findByRole('button', { name: 'Connect, Slack', disabled: false });
+  server.answerLastPage('allow');
+  await press("Revoke, Ben's Pip");
+  await press('Disconnect, Harbour Café');
+  await isGone('Add workspace');
+});
+
 test('what could not be loaded is asked for again', async () => {
   server.failNext('messaging/channels/list', { status: 500 });
   await act(() => router.push('/messaging'));
@@ -112,13 +128,11 @@ test('the rules of a room outlast a refusal, and are saved as they were set', as
   const body = JSON.stringify({ json: { message: 'This room is being moved' } });
   server.failNext('externalConversations/updatePolicy', { status: 400, body });
   await press('Save');
-  await waitFor(() =>
-    expect(presentAlert).toHaveBeenCalledWith(
-      expect.objectContaining({ title: 'This room is being moved' }),
-    ),
-  );
+  await screen.findByRole('button', { name: 'Save', disabled: false });
+  const [alert] = jest.mocked(presentAlert).mock.calls.at(-1)!;
+  expect(alert).toMatchObject({ title: 'This room is being moved' });
   await press('Save');
-  await screen.findByText('Choir');
+  await isGone('Replies to');
   expect(server.world.messaging.conversations).toMatchObject([
     {
       teamChatAmbientEnabled: true,

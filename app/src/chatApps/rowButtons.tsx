@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 
 import { type ActionProminence, NativeActionButton } from '../ui/actionButton';
 
-/** The small buttons at the end of a row. */
+/** The small buttons of a row: at its end, or below its text where they need the room. */
 export const RowButtons = ({ children }: { children: ReactNode }) => (
   <View style={styles.buttons}>{children}</View>
 );

@@ -37,7 +37,7 @@ export function SlackRows({ messaging, data, bots, botId, canInstall, canLink }:
           <SettingsRow
             title={name}
             detail={t('Chat with your bot from Slack.')}
-            trailing={
+            below={
               <RowButtons>
                 {linkButton}
                 <RowButton
@@ -64,7 +64,7 @@ export function SlackRows({ messaging, data, bots, botId, canInstall, canLink }:
             key={id}
             title={messagingProviderName(provider)}
             detail={[workspaceName, botName].filter(Boolean).join(', ')}
-            trailing={
+            below={
               <RowButtons>
                 {data.status.providers.includes(provider) && (
                   <RowButton

@@ -103,7 +103,7 @@ function RoomEditor({ call, conversation, bot }: Room & { call: typeof rpc }) {
       <Stack.Screen
         options={{
           title: conversation.displayName || t('External conversation'),
-          ...trailingHeaderOptions(t('Save'), save, busy),
+          ...trailingHeaderOptions(t('Save'), () => void save(), busy),
         }}
       />
       <SettingsGroup>
@@ -154,8 +154,10 @@ function RoomEditor({ call, conversation, bot }: Room & { call: typeof rpc }) {
 
 const createStyles = ({ native }: Theme) =>
   StyleSheet.create({
-    instructions: { gap: 7 },
+    instructions: { gap: 2 },
     heading: {
+      // As high with its button as without.
+      minHeight: 30,
       flexDirection: 'row',
       alignItems: 'center',
       justifyContent: 'space-between',

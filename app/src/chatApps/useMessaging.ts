@@ -9,7 +9,7 @@ import type { rpc } from '../server/procedureCall';
 import { useSettingsLoad } from '../settings/settingsLoad';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { useBusyAction } from '../ui/busyAction';
-import { usePendingLink } from './pendingCode';
+import { usePendingLink } from './pendingLink';
 
 async function loadMessaging(call: typeof rpc) {
   const [status, installed, memberships, connections, { current }] = await Promise.all([

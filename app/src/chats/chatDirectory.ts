@@ -1,3 +1,4 @@
+import { type Conversation, conversationKey } from '@wemblix/client/chats';
 import {
   type AskedChanges,
   type ChatDirectory,
@@ -84,6 +85,12 @@ export const useInboxBot = (botId?: string): InboxBot | undefined =>
 
 export const useInboxGroup = (groupId?: string): InboxGroup | undefined =>
   findChat(useSearchInbox(), 'group', groupId) as InboxGroup | undefined;
+
+/** The chat is hidden already, and comes back if the server refuses. */
+export const useIsBeingArchived = (chat: Conversation): boolean =>
+  useSyncExternalStore(subscribeSearchInbox, () =>
+    chatDirectory().asked().archiving.has(conversationKey(chat)),
+  );
 
 /** The bots and groups of one space, whichever is selected. */
 export const useSpaceChats = (spaceId: string | null): InboxSpace | undefined =>

@@ -5,11 +5,14 @@ import { isUnauthorizedError } from '@wemblix/client/server';
 import { getSearchInbox } from '../chats/chatDirectory';
 import { rpc } from '../server/procedureCall';
 import { rpcIn } from '../server/spaceCall';
+import { loadSessionToken } from '../session/sessionToken';
 import { spaceSelectionSeq } from '../session/spaceSelection';
 
 /** The updates and recoveries of computers that run now, followed from every screen. */
 export const computerUpdates = createComputerUpdates({
   async list() {
+    // The first screen is open before it is known that somebody has to sign in.
+    if (!(await loadSessionToken())) return [];
     const selections = spaceSelectionSeq();
     try {
       return await rpc('computer/updates');

@@ -106,6 +106,7 @@ export function CreativeAppDetail(props: CreativeAppDetailProps) {
           key={action.label}
           label={t(action.label)}
           prominence={action.generates ? 'primary' : 'quiet'}
+          fill
           disabled={action.generates && isBlocked}
           busy={action.fileKinds && busy}
           onPress={() => prepare(action)}

@@ -23,6 +23,8 @@ import { SheetField } from './sheetField';
 export interface CreativeAppSearch {
   query: string;
   category: CreativeAppCategory | undefined;
+  /** The app from which the user comes back. */
+  lookedAt?: CreativeApp;
 }
 
 interface CreativeAppListProps {
@@ -34,10 +36,13 @@ interface CreativeAppListProps {
   onChoose: (app: CreativeApp) => void;
 }
 
+/** How much of the list shows above the app that it opens on. */
+const ABOVE_START = 200;
+
 /** The apps that a bot offers, to search and to choose from. */
 export function CreativeAppList(props: CreativeAppListProps) {
   const { offer, search, setSearch, previewOrigin, onChoose } = props;
-  const { query, category } = search;
+  const { query, category, lookedAt } = search;
   const { t } = useI18n();
   const { appearance } = useTheme();
   const styles = useThemedStyles(createStyles);
@@ -46,6 +51,7 @@ export function CreativeAppList(props: CreativeAppListProps) {
   // The letter shows at once; the list may take a moment longer.
   const searched = useDeferredValue(query);
   const apps = filterCreativeApps({ ...offer, category: category?.id, query: searched });
+  const start = lookedAt ? apps.indexOf(lookedAt) : 0;
 
   const chooseCategory = () => {
     const offered = CREATIVE_APP_CATEGORIES.filter(
@@ -90,12 +96,18 @@ export function CreativeAppList(props: CreativeAppListProps) {
           key={`${category?.id}:${searched !== ''}`}
           data={apps}
           keyExtractor={({ id }) => id}
+          initialScrollIndex={start > 0 ? start : undefined}
+          initialScrollIndexParams={{ viewOffset: -ABOVE_START }}
           // More apps come in above once the server answers. Whoever is at the list by then goes on
           // where they are; all others begin with the new ones.
           maintainVisibleContentPosition={{ disabled: !isHeld || searched !== '' }}
           keyboardShouldPersistTaps="handled"
           keyboardDismissMode="on-drag"
-          ListEmptyComponent={<Text style={styles.empty}>{t('No matching apps')}</Text>}
+          ListEmptyComponent={
+            <Text aria-live="polite" style={styles.empty}>
+              {t('No matching apps')}
+            </Text>
+          }
           renderItem={({ item }) => (
             <AppRow
               app={item}
@@ -140,6 +152,8 @@ const createStyles = ({ native }: Theme) =>
     list: { flex: 1 },
     empty: { paddingVertical: 24, fontSize: 15, textAlign: 'center', color: native.secondaryLabel },
     row: {
+      // As high as with a picture, which may come later.
+      minHeight: 90,
       flexDirection: 'row',
       alignItems: 'center',
       gap: 10,

@@ -52,7 +52,10 @@ export function CreativeAppsSheet(props: CreativeAppsSheetProps) {
               app={chosen}
               context={{ surface, language, canEdit, canGenerate }}
               previewOrigin={previewOrigin}
-              onBack={() => setChosen(undefined)}
+              onBack={() => {
+                setSearch({ ...search, lookedAt: chosen });
+                setChosen(undefined);
+              }}
               {...preparation}
             />
           ) : (

@@ -12,7 +12,6 @@ import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
-import { useHasScreen } from '../ui/hasScreen';
 import { useLeaveScreen, useReturnHome } from '../ui/leaveScreen';
 import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 import { groupCandidates, groupChanges } from './groupMembers';
@@ -26,7 +25,6 @@ export function GroupSettingsScreen() {
 
 function GroupSettings({ groupId }: { groupId: string }) {
   const { t } = useI18n();
-  const hasScreen = useHasScreen();
   const leave = useLeaveScreen();
   const returnHome = useReturnHome();
   const call = useOpenedSpaceRpc();
@@ -85,7 +83,7 @@ function GroupSettings({ groupId }: { groupId: string }) {
           disabled={busy || !isValid}
           onPress={save}
         />
-        {groupId && hasScreen('pages') && (
+        {groupId && (
           <NativeActionButton
             label={t('Pages')}
             prominence="secondary"

@@ -15,7 +15,6 @@ import { signOut } from '../server/signInRequests';
 import { replaceWithSignIn } from '../signIn/signInRoutes';
 import { useOrganizations } from '../spaces/organizations';
 import { NativeActionButton } from '../ui/actionButton';
-import { useHasScreen } from '../ui/hasScreen';
 import { PullToRefresh } from '../ui/pullToRefresh';
 import { ActivitySection } from './activitySection';
 import { endFirstInbox } from './firstInbox';
@@ -50,7 +49,6 @@ export function HomeInbox(props: HomeInboxProps) {
   const styles = useThemedStyles(createHomeStyles);
   const insets = useSafeAreaInsets();
   const column = useInboxColumn(paneWidth);
-  const hasScreen = useHasScreen();
 
   const [home] = useState(() => createHome(props));
   const state = useSyncExternalStore(home.inbox.subscribe, home.inbox.getSnapshot);
@@ -60,7 +58,7 @@ export function HomeInbox(props: HomeInboxProps) {
   const signals = useInboxSignals(items);
   const day = useInboxDay(isInFront);
   const [visibleRows] = useState(createRowVisibility);
-  const showsArchived = isInFront && !isSharing && hasScreen('archived-bots');
+  const showsArchived = isInFront && !isSharing;
   const archivedCount = useArchivedCount(showsArchived);
   useHomeServices(home, { state, spaces, isInFront, isSharing });
 

@@ -7,7 +7,6 @@ import { useI18n } from '../appearance/language';
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { openFromSettingsSheet } from '../settings/settingsSheet';
 import { GlassIconButton } from '../ui/glass';
-import { useHasScreen } from '../ui/hasScreen';
 import { MenuView } from '../ui/menu';
 import { Touchable } from '../ui/touchable';
 import { toggleActivityMode, useActivityMode } from './homePreferences';
@@ -15,25 +14,10 @@ import { createHomeStyles, headerTop, INBOX_ROW } from './homeStyles';
 
 export type CreateAction = 'bot' | 'group' | 'space';
 
-interface CreateMenuItem {
-  label: string;
-  icon: ImageSourcePropType;
-  /** Where it is made. A bot is made in place. */
-  screen?: 'new-group' | 'new-space';
-}
-
-const createMenuItems: Record<CreateAction, CreateMenuItem> = {
+const createMenuItems: Record<CreateAction, { label: string; icon: ImageSourcePropType }> = {
   bot: { label: 'New bot', icon: require('../../assets/newBot.png') },
-  group: {
-    label: 'New group chat',
-    icon: require('../../assets/newGroup.png'),
-    screen: 'new-group',
-  },
-  space: {
-    label: 'New private space',
-    icon: require('../../assets/newSpace.png'),
-    screen: 'new-space',
-  },
+  group: { label: 'New group chat', icon: require('../../assets/newGroup.png') },
+  space: { label: 'New private space', icon: require('../../assets/newSpace.png') },
 };
 
 const isCreateAction = (id: string): id is CreateAction => Object.hasOwn(createMenuItems, id);
@@ -54,7 +38,6 @@ export function InboxHeader(props: InboxHeaderProps) {
   const styles = useThemedStyles(createHomeStyles);
   const { top } = useSafeAreaInsets();
   const isActivityMode = useActivityMode();
-  const hasScreen = useHasScreen();
   return (
     <View
       style={[
@@ -66,18 +49,16 @@ export function InboxHeader(props: InboxHeaderProps) {
         },
       ]}
     >
-      {hasScreen('account') && (
-        <Touchable
-          role="button"
-          accessibilityLabel={t('Account')}
-          hitSlop={4}
-          // Beside the inbox it may be open already.
-          onPress={() => openFromSettingsSheet(router, '/account')}
-          style={styles.circleButton}
-        >
-          <Text style={styles.initials}>{initials}</Text>
-        </Touchable>
-      )}
+      <Touchable
+        role="button"
+        accessibilityLabel={t('Account')}
+        hitSlop={4}
+        // Beside the inbox it may be open already.
+        onPress={() => openFromSettingsSheet(router, '/account')}
+        style={styles.circleButton}
+      >
+        <Text style={styles.initials}>{initials}</Text>
+      </Touchable>
       <View style={styles.headerTitle}>{children}</View>
       <View style={styles.headerActions}>
         <GlassIconButton
@@ -88,16 +69,14 @@ export function InboxHeader(props: InboxHeaderProps) {
           selected={isActivityMode}
           onPress={toggleActivityMode}
         />
-        {hasScreen('search') && (
-          <GlassIconButton
-            testID="home-search-button"
-            android="search"
-            accessibilityLabel={t('Search')}
-            iconSize={20}
-            color={tokens.foreground}
-            onPress={() => router.push('/search')}
-          />
-        )}
+        <GlassIconButton
+          testID="home-search-button"
+          android="search"
+          accessibilityLabel={t('Search')}
+          iconSize={20}
+          color={tokens.foreground}
+          onPress={() => router.push('/search')}
+        />
         <CreateMenu runCreateAction={runCreateAction} />
       </View>
     </View>
@@ -108,10 +87,11 @@ function CreateMenu({ runCreateAction }: Pick<InboxHeaderProps, 'runCreateAction
   const { t } = useI18n();
   const { appearance, tokens } = useTheme();
   const styles = useThemedStyles(createHomeStyles);
-  const hasScreen = useHasScreen();
-  const actions = Object.entries(createMenuItems)
-    .filter(([, { screen }]) => !screen || hasScreen(screen))
-    .map(([id, { label, icon }]) => ({ id, title: t(label), image: icon }));
+  const actions = Object.entries(createMenuItems).map(([id, { label, icon }]) => ({
+    id,
+    title: t(label),
+    image: icon,
+  }));
   return (
     <MenuView
       actions={actions}

@@ -15,7 +15,6 @@ import { useI18n } from '../appearance/language';
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { AvatarRow } from '../avatars/avatarVisibility';
 import { GlassIconButton } from '../ui/glass';
-import { useHasScreen } from '../ui/hasScreen';
 import { type MenuAction, MenuView } from '../ui/menu';
 import { Touchable } from '../ui/touchable';
 import { ArchivedChatsRow, BotRow, GroupRow, SectionToggle } from './chatRows';
@@ -112,17 +111,14 @@ function SpaceMenu({
 }: InboxRowContext & { space: InboxSpace }) {
   const { t } = useI18n();
   const { appearance } = useTheme();
-  const hasScreen = useHasScreen();
   const { id: spaceId, name } = space;
-  const actions: MenuAction[] = [];
-  if (hasScreen('space')) actions.push({ id: 'settings', title: t('Settings') });
+  const actions: MenuAction[] = [{ id: 'settings', title: t('Settings') }];
   if (canDeleteInboxSpace(space))
     actions.push({
       id: 'delete',
       title: t('Delete space'),
       attributes: { destructive: true, disabled: spaceUncertain },
     });
-  if (actions.length === 0) return null;
   return (
     <MenuView
       actions={actions}

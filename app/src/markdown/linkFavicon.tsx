@@ -37,10 +37,12 @@ interface LinkFaviconProps {
   href: string;
   /** Lies under the icon, since many are drawn for a white page. */
   plate: StyleProp<ViewStyle>;
+  /** Of the globe that stands for an icon. */
+  color: string;
 }
 
 /** Stands in front of a web link, within its line of text. */
-export function LinkFavicon({ href, plate }: LinkFaviconProps) {
+export function LinkFavicon({ href, plate, color }: LinkFaviconProps) {
   const { icon, globe, unusable } = useLinkFavicon(href);
   return (
     <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.marker}>
@@ -57,7 +59,7 @@ export function LinkFavicon({ href, plate }: LinkFaviconProps) {
             onError={unusable}
           />
         ) : (
-          globe
+          globe?.(color)
         )}
       </View>
     </View>

@@ -13,7 +13,7 @@ export interface LinkFaviconSource {
   endpoint: string;
   load(origin: string): Promise<FaviconAnswer>;
   /** Stands for a site whose icon is not known. */
-  globe: ReactNode;
+  globe: (color: string) => ReactNode;
 }
 export const LinkFaviconsContext = createContext<LinkFaviconSource | null>(null);
 /** True while a text streams: its links ask for no icons yet. */

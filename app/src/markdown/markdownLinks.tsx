@@ -72,12 +72,13 @@ const END_ISOLATE = '\u2069';
 interface WebLinkLabelProps {
   href: string;
   plate: StyleProp<ViewStyle>;
+  iconColor: string;
   children: ReactNode;
 }
 
-const WebLinkLabel = ({ href, plate, children }: WebLinkLabelProps) => (
+const WebLinkLabel = ({ href, plate, iconColor, children }: WebLinkLabelProps) => (
   <>
-    <LinkFavicon href={href} plate={plate} />
+    <LinkFavicon href={href} plate={plate} color={iconColor} />
     {WORD_JOINER + ISOLATE}
     {children}
     {END_ISOLATE}
@@ -91,6 +92,7 @@ const wordsOf = ({ children }: MarkdownNode): string | null =>
 
 /** A link as a bot wrote it: to the web, to a page, to a bot, or to nowhere safe. */
 export function MarkdownLink({ node, children }: { node: MarkdownNode; children: ReactNode }) {
+  const { palette } = useContext(MarkdownRendererContext);
   const styles = useMarkdownStyles();
   const words = wordsOf(node);
   const pageId = markdownPageId(node.address);
@@ -118,7 +120,11 @@ export function MarkdownLink({ node, children }: { node: MarkdownNode; children:
   const label = words === null ? undefined : linkLabel(words, href);
   return (
     <NativeLink href={href} style={styles.website_link} accessibilityLabel={label}>
-      <WebLinkLabel href={href} plate={styles.link_favicon_plate}>
+      <WebLinkLabel
+        href={href}
+        plate={styles.link_favicon_plate}
+        iconColor={palette.mutedForeground}
+      >
         <Text style={styles.website_link_label}>{label ?? children}</Text>
       </WebLinkLabel>
     </NativeLink>
@@ -199,7 +205,11 @@ export const LinkifiedText = memo(function LinkifiedText(props: LinkifiedTextPro
     const labelStyle = { color, fontWeight: fontWeight.medium };
     return (
       <LinkText onPress={open} style={labelStyle} accessibilityLabel={label}>
-        <WebLinkLabel href={href} plate={{ backgroundColor: palette.faviconPlate, padding: 2 }}>
+        <WebLinkLabel
+          href={href}
+          plate={{ backgroundColor: palette.faviconPlate, padding: 2 }}
+          iconColor={color}
+        >
           <Text style={[labelStyle, underlined]}>{label}</Text>
         </WebLinkLabel>
       </LinkText>

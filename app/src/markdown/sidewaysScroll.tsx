@@ -1,3 +1,4 @@
+import type { Appearance } from '@wemblix/client/appearance';
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import {
   type GestureResponderEvent,
@@ -10,7 +11,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 
-import { MarkdownLongPressContext } from './markdownContexts';
+import { MarkdownLongPressContext, MarkdownRendererContext } from './markdownContexts';
 
 const LONG_PRESS_MS = 500;
 /** A finger that moves further than this scrolls. */
@@ -29,6 +30,7 @@ export function SidewaysScrollView(props: SidewaysScrollViewProps) {
   const { contentWidth, onViewportWidth, style, children } = props;
   const [viewport, setViewport] = useState(0);
   const [measured, setMeasured] = useState(0);
+  const { colorScheme } = useContext(MarkdownRendererContext);
   const [isAtEnd, setAtEnd] = useState(false);
   const width = contentWidth ?? measured;
   const scrolls = viewport > 0 && width > viewport;
@@ -64,7 +66,7 @@ export function SidewaysScrollView(props: SidewaysScrollViewProps) {
           {children}
         </View>
       </ScrollView>
-      {scrolls && !isAtEnd && <View style={[styles.more, moreShade()]} />}
+      {scrolls && !isAtEnd && <View style={[styles.more, moreShade(colorScheme)]} />}
     </View>
   );
 }
@@ -98,8 +100,9 @@ function useLongPress(scrolls: boolean) {
 }
 
 /** A shadow at the edge behind which the content goes on. */
-function moreShade() {
-  const shade = `linear-gradient(to ${I18nManager.isRTL ? 'left' : 'right'}, transparent, rgba(0, 0, 0, 0.16))`;
+function moreShade(colorScheme: Appearance) {
+  const dark = colorScheme === 'dark' ? 0.5 : 0.09;
+  const shade = `linear-gradient(to ${I18nManager.isRTL ? 'left' : 'right'}, transparent, rgba(0, 0, 0, ${dark}))`;
   // Browsers know it by its final name.
   return { experimental_backgroundImage: shade, ...{ backgroundImage: shade } };
 }

@@ -37,7 +37,7 @@ export function RunErrorSheet({ details, onClose, action }: RunErrorSheetProps) 
   const isExpanded = expanded === details;
   const hasDiagnostics = runErrorHasDiagnostics(error);
   return (
-    <NativeSheet label={error.summary} expanded={isExpanded} onClose={onClose}>
+    <NativeSheet label={error.summary} onClose={onClose}>
       <View style={styles.content}>
         <View style={styles.head}>
           <View style={styles.symbol}>

@@ -10,7 +10,6 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { useSearchInbox } from '../chats/chatDirectory';
 import { NativeActionButton } from '../ui/actionButton';
-import { useHasScreen } from '../ui/hasScreen';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { FormError } from '../ui/settingsRows';
 import { SearchBar } from './searchBar';
@@ -26,9 +25,7 @@ export function SearchSheet() {
   const sides = useSideInsets();
   const [query, setQuery] = useState('');
   const { hits, loading, error, retry } = useSearch(query);
-  const hasRoutines = useHasScreen()('routine');
-  const shownHits = hits.filter(({ routineId }) => !routineId || hasRoutines);
-  const rows = searchSheetRows(useSearchInbox(), query, shownHits, t);
+  const rows = searchSheetRows(useSearchInbox(), query, hits, t);
   const opening = useSearchOpening();
   const leave = useLeaveScreen();
   const close = () => {

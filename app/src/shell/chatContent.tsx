@@ -2,7 +2,6 @@ import { router } from 'expo-router';
 import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
 
 import { useI18n } from '../appearance/language';
-import { useMobileTokens } from '../appearance/theme';
 import { loadLinkFavicon } from '../integrations/siteIcons';
 import { CodeCopyButton } from '../markdown/codeFences';
 import { MermaidDiagram } from '../markdown/diagramView';
@@ -28,7 +27,6 @@ interface ChatContentProvidersProps {
 /** Gives the texts of chats, wherever they are drawn, what they need from the rest of the app. */
 export function ChatContentProviders({ loadRemoteImages, children }: ChatContentProvidersProps) {
   const { t } = useI18n();
-  const tokens = useMobileTokens();
   const apiBase = useSyncExternalStore(subscribeApiBase, currentApiBase);
   const session = useSyncExternalStore(subscribeSessionGeneration, currentReadySessionGeneration);
   const trustedSites = useTrustedLinkSites();
@@ -47,7 +45,7 @@ export function ChatContentProviders({ loadRemoteImages, children }: ChatContent
   const favicons = {
     endpoint: apiBase,
     load: (origin: string) => loadLinkFavicon(origin, apiBase),
-    globe: <NativeSymbol android="globe-outline" size={16} color={tokens.mutedForeground} />,
+    globe: (color: string) => <NativeSymbol android="globe-outline" size={16} color={color} />,
   };
   return (
     <MarkdownLinkPromptProvider

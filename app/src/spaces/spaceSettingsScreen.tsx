@@ -15,7 +15,6 @@ import { useSettingsLoad } from '../settings/settingsLoad';
 import { SettingsPage } from '../settings/settingsPage';
 import { settingsRpc } from '../settings/settingsRpc';
 import { useBusyAction } from '../ui/busyAction';
-import { useHasScreen } from '../ui/hasScreen';
 import { FormError, LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { NativeSwitch } from '../ui/switch';
 
@@ -36,7 +35,6 @@ function SpaceSettings({ target }: { target: SpaceTarget }) {
   const { spaceId } = target;
   const { t } = useI18n();
   const navigation = useNavigation();
-  const hasScreen = useHasScreen();
   const call = settingsRpc(target);
   const overrides = useSettingsLoad(() => call('spaceSettings/overrides'));
   const account = useSettingsLoad(() => call('me'));
@@ -74,9 +72,7 @@ function SpaceSettings({ target }: { target: SpaceTarget }) {
       onOpen={SCREENS[setting] && isOverridden(setting) ? () => open(setting) : undefined}
     />
   );
-  const hasModels =
-    hasScreen('models') &&
-    (account.data ? !account.data.modelsManaged : account.error !== undefined);
+  const hasModels = account.data ? !account.data.modelsManaged : account.error !== undefined;
   const failure = saving.error ?? overrides.error;
   return (
     <SettingsPage>

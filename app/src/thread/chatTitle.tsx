@@ -12,7 +12,6 @@ import { BotAvatar } from '../avatars/botAvatar';
 import { GroupSeats } from '../avatars/groupSeats';
 import { useInboxBot, useInboxGroup } from '../chats/chatDirectory';
 import { createThreadHeaderStyles, GlassSurface, HEADER_TITLE_MAX_FONT_SCALE } from '../ui/glass';
-import { useHasScreen } from '../ui/hasScreen';
 import { Animated } from '../ui/libraries';
 import { Touchable } from '../ui/touchable';
 import type { RosterBot } from './threadContext';
@@ -96,9 +95,7 @@ export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
   const published = useSyncExternalStore(titles.subscribe, () =>
     titles.getSnapshot().get(routeKey),
   );
-  const { bot, status, composing, name, members, opens: wanted } = published ?? known;
-  const hasScreen = useHasScreen();
-  const opens = wanted && hasScreen(wanted.pathname.slice(1)) ? wanted : undefined;
+  const { bot, status, composing, name, members, opens } = published ?? known;
 
   const label = displayName(name, groupId ? t('Group') : t('Bot'));
   const title = groupId

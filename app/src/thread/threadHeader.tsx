@@ -9,7 +9,6 @@ import { useI18n } from '../appearance/language';
 import { setInboxHidden, useSplitView } from '../appearance/splitView';
 import { restoreArchivedBot } from '../chats/chatActions';
 import { showAlert } from '../platform/alerts';
-import { useHasScreen } from '../ui/hasScreen';
 import { HeaderTextButton } from '../ui/headerButtons';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
@@ -70,21 +69,16 @@ interface ThreadActionsProps {
 
 function ThreadActions({ groupId, onCreativeApps }: ThreadActionsProps) {
   const { t } = useI18n();
-  const hasSettings = useHasScreen()('group-settings');
   const openSettings = () => router.push({ pathname: '/group-settings', params: { groupId } });
   return (
     <View style={styles.actions}>
-      {groupId
-        ? hasSettings && (
-            <HeaderIcon
-              label={t('Group settings')}
-              symbol="settings-outline"
-              onPress={openSettings}
-            />
-          )
-        : onCreativeApps && (
-            <HeaderIcon label={t('Creative apps')} symbol="grid-outline" onPress={onCreativeApps} />
-          )}
+      {groupId ? (
+        <HeaderIcon label={t('Group settings')} symbol="settings-outline" onPress={openSettings} />
+      ) : (
+        onCreativeApps && (
+          <HeaderIcon label={t('Creative apps')} symbol="grid-outline" onPress={onCreativeApps} />
+        )
+      )}
     </View>
   );
 }

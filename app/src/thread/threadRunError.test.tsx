@@ -12,10 +12,7 @@ import { useThreadRunError } from './threadRunError';
 import { PausedBar } from './writing/pausedBar';
 
 jest.mock('../outbox/outboxRunner', () => ({ openModelSettings: jest.fn() }));
-jest.mock('expo-router', () => ({
-  router: { push: jest.fn() },
-  useSitemap: () => ({ href: '/bot-settings', children: [] }),
-}));
+jest.mock('expo-router', () => ({ router: { push: jest.fn() } }));
 const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
 
 const failed = (error: string, own: Partial<Run> = {}) => aRun({ status: 'failed', error, ...own });

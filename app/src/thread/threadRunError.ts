@@ -10,7 +10,6 @@ import { useState } from 'react';
 import { useI18n } from '../appearance/language';
 import { openModelSettings } from '../outbox/outboxRunner';
 import { useRunError } from '../runs/runErrorReading';
-import { useHasScreen } from '../ui/hasScreen';
 
 type FailedRun = Pick<Run, 'id' | 'status' | 'error' | 'botId'>;
 
@@ -27,14 +26,13 @@ export function useThreadRunError(
   /** The run whose details are open: another failure begins with them closed. */
   const [openRunId, setOpenRunId] = useState<string>();
 
-  const hasBotSettings = useHasScreen()('bot-settings');
   const { kind, recovery: anyRecovery } = normalizedRunError ?? {};
   const recovery = memberRunErrorRecovery(anyRecovery, { modelsManaged });
   const label = runErrorActionLabel(t, kind, recovery);
   const fix = () => {
     setOpenRunId(undefined);
     const target = failed?.botId ?? botId;
-    if (recovery === 'model' && target && hasBotSettings)
+    if (recovery === 'model' && target)
       router.push({ pathname: '/bot-settings', params: { botId: target, focus: 'model' } });
     else openModelSettings();
   };

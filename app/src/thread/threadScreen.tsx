@@ -44,14 +44,16 @@ import { useThreadSync } from './history/threadSync';
 import { LoadEarlierButton } from './list/listControls';
 import { useThreadListScroll } from './list/listScroll';
 import { ThreadMessageList } from './list/threadMessageList';
-import { useThreadRows } from './list/threadRows';
+import { type ThreadRow, useThreadRows } from './list/threadRows';
 import { useThreadTranscript } from './list/transcript';
+import { useUnreadPlace } from './list/unreadPlace';
 import { ThreadWorkingFooter } from './list/workingFooter';
 import { useSameValue } from './sameValue';
 import { useMe, useThreadBots, useThreadFocus } from './threadContext';
 import { threadFacts } from './threadFacts';
 import { useThreadHeader } from './threadHeader';
 import { useThreadRunError } from './threadRunError';
+import { useVanishedChat } from './vanishedChat';
 import { ActivityStrip } from './writing/activityStrip';
 import { useThreadSend } from './writing/threadSend';
 import { WritingArea } from './writing/writingArea';
@@ -68,6 +70,8 @@ interface ThreadProps {
 
 /** A conversation that is there sooner opens without a sign of waiting. */
 const LOADING_MS = 400;
+
+const NO_ROWS: readonly ThreadRow[] = [];
 
 /** The places of the user's messages: the outbox lets go of those that it sees. */
 const ownSeqs = (messages: readonly ThreadMessage[]) =>
@@ -98,6 +102,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
   const { snapshot, pinned } = view;
   const [readView, read] = useThreadRead(history, { focused, readOnly });
   const [roster, bots] = useThreadBots(history);
+  useVanishedChat(history, roster, focused);
   const me = useMe(focused);
   const attachments = useThreadAttachments(target, readOnly, me);
   const feedback = useThreadFeedback(
@@ -110,6 +115,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     Boolean(groupId),
   );
   const inboxBot = useInboxBot(botId);
+  const inboxGroup = useInboxGroup(groupId);
   const archivedBot = useArchivedBot(botId);
   const facts = threadFacts({
     ...roster,
@@ -118,7 +124,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     view,
     hasFailed: feedback.error !== null,
     inboxBot: inboxBot ?? archivedBot,
-    inboxGroup: useInboxGroup(groupId),
+    inboxGroup,
     t,
   });
   const { currentBot, titleBot, displayName, members, stripBot } = facts;
@@ -255,6 +261,11 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
     markedUnreadMessageId: readView.markedUnreadMessageId,
     t,
   });
+  const isPlaced = useUnreadPlace({
+    isUnread: !readOnly && (inboxBot ?? inboxGroup)?.unread === true,
+    isKnown: readView.boundary !== undefined,
+    hasMessages: snapshot !== undefined,
+  });
   useAutoSpeakReply({
     bot: currentBot,
     spaceId,
@@ -285,7 +296,7 @@ export function Thread({ route, spaceId, userId, sessionEpoch }: ThreadProps) {
             pinned={pinned}
             scroll={scroll}
             scrollState={scrollState}
-            rows={rows}
+            rows={isPlaced ? rows : NO_ROWS}
             thread={thread}
             actions={actions}
             columnPadding={columnPadding}

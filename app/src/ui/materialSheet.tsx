@@ -10,7 +10,7 @@ import { SheetHandle } from './sheetHandle';
 /** Android makes no sheet wider, and cuts off what stands out on both sides. */
 const MAX_WIDTH = 640;
 
-export function MaterialSheet({ label, expanded, onClose, children }: NativeSheetProps) {
+export function MaterialSheet({ label, onClose, children }: NativeSheetProps) {
   const tokens = useMobileTokens();
   const window = useWindowDimensions();
   const sheet = useRef<BottomSheetMethods>(null);
@@ -28,10 +28,7 @@ export function MaterialSheet({ label, expanded, onClose, children }: NativeShee
       <SlideDownContext value={() => sheet.current?.close()}>
         <View style={[styles.sheet, { width }]}>
           <SheetHandle />
-          <View
-            accessibilityLabel={label}
-            style={[{ maxHeight }, expanded && { height: maxHeight }]}
-          >
+          <View accessibilityLabel={label} style={{ maxHeight }}>
             <ScrollView
               style={styles.content}
               nestedScrollEnabled

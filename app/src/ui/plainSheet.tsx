@@ -16,7 +16,7 @@ const CLOSING_DISTANCE = 80;
 const CLOSING_SPEED = 800;
 
 /** The sheet of a browser, and of a build without Material views. */
-export function PlainSheet({ label, expanded, onClose, children }: NativeSheetProps) {
+export function PlainSheet({ label, onClose, children }: NativeSheetProps) {
   const { t } = useI18n();
   const tokens = useMobileTokens();
   const window = useWindowDimensions();
@@ -54,12 +54,7 @@ export function PlainSheet({ label, expanded, onClose, children }: NativeSheetPr
           <Animated.View
             role="dialog"
             aria-label={label}
-            style={[
-              styles.panel,
-              { backgroundColor: tokens.card, maxHeight },
-              expanded && { height: maxHeight },
-              moved,
-            ]}
+            style={[styles.panel, { backgroundColor: tokens.card, maxHeight }, moved]}
           >
             <GestureDetector gesture={drag}>
               <View style={styles.grip}>

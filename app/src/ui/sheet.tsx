@@ -10,8 +10,6 @@ import { useCloseSheet } from './sheetClosing';
 export interface NativeSheetProps {
   /** What screen readers call it. */
   label: string;
-  /** Takes all the height that it may have, whatever it holds. */
-  expanded?: boolean;
   /** The user closed it: from now on leave it out. */
   onClose: () => void;
   children: ReactNode;

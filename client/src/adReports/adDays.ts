@@ -19,7 +19,7 @@ export const addAdDays = (day: string, count: number) => dayOf(Date.parse(day) +
 // A formatter is costly to build. Null stands for a zone that the platform does not know.
 const formatters = new Map<string | undefined, Intl.DateTimeFormat | null>();
 
-function formatterFor(timeZone: string | undefined) {
+function dayFormat(timeZone: string | undefined) {
   let formatter = formatters.get(timeZone);
   if (formatter === undefined) {
     try {
@@ -39,7 +39,7 @@ function formatterFor(timeZone: string | undefined) {
 
 /** The day that it is in a time zone; in one that is unknown, the day in UTC. */
 export function adToday(now: Date, timeZone?: string): string {
-  const parts = formatterFor(timeZone)?.formatToParts(now);
+  const parts = dayFormat(timeZone)?.formatToParts(now);
   if (!parts) return dayOf(now.getTime());
   const part = (name: string) => parts.find(({ type }) => type === name)?.value;
   return `${part('year')}-${part('month')}-${part('day')}`;
@@ -84,7 +84,8 @@ export const spanOf = (periods: readonly AdReportRange[]): AdReportRange => ({
 export function adBucketStart(day: string, granularity: AdGranularity): string {
   if (granularity === 'day') return day;
   if (granularity === 'month') return `${day.slice(0, 8)}01`;
-  return addAdDays(day, -((new Date(day).getUTCDay() + 6) % 7));
+  const time = Date.parse(day);
+  return dayOf(time - ((new Date(time).getUTCDay() + 6) % 7) * DAY_MS);
 }
 
 function bucketEnd(start: string, granularity: AdGranularity): string {

@@ -81,7 +81,7 @@ export function adPath(report: AdReport, selection: AdSelection): AdPath {
   return { level: 'ad', account, campaign, adGroup, ad };
 }
 
-const periodOf = ({ timeZone }: AdAccount, { filter, now }: AdViewOptions) =>
+const accountRange = ({ timeZone }: AdAccount, { filter, now }: AdViewOptions) =>
   resolveAdDateRange(filter, timeZone, now);
 
 const accountsOf = (report: AdReport, { account }: AdPath, { currency }: AdViewOptions) =>
@@ -106,7 +106,7 @@ const countedIn = (
 };
 
 /** Null when none of the records has days. An account without campaigns has spent nothing. */
-function totalsOf(records: readonly WithDays[], period: AdReportRange): AdTotals | null {
+function entityTotals(records: readonly WithDays[], period: AdReportRange): AdTotals | null {
   if (!records.length) return emptyAdTotals();
   return sumTotals(records.map(({ days }) => sumAdDays(days, period)));
 }
@@ -135,12 +135,10 @@ export function summarizeAds(
 ): AdSummary {
   const path = adPath(report, selection);
   const accounts = accountsOf(report, path, options);
-  const periods = accounts.map((account) => periodOf(account, options));
-  const totals = sumTotals(
-    accounts.map((account, index) =>
-      totalsOf(countedIn(report, account, path, options), periods[index]!),
-    ),
-  );
+  const periods = accounts.map((account) => accountRange(account, options));
+  const pathTotals = (account: AdAccount, index: number) =>
+    entityTotals(countedIn(report, account, path, options), periods[index]!);
+  const totals = sumTotals(accounts.map(pathTotals));
   const kpis = adKpis(totals, report.meta.missing);
   const currencies = adCurrencies({ accounts });
   if (currencies.length > 1) for (const key of MONEY_KPIS) kpis[key] = null;
@@ -176,7 +174,7 @@ export interface AdRow {
 export function adRows(report: AdReport, selection: AdSelection, options: AdViewOptions): AdRow[] {
   const { level, account, campaign, adGroup } = adPath(report, selection);
   const figures = (owner: AdAccount, records: readonly WithDays[]) => {
-    const totals = totalsOf(records, periodOf(owner, options));
+    const totals = entityTotals(records, accountRange(owner, options));
     return { currency: owner.currency, totals, kpis: adKpis(totals, report.meta.missing) };
   };
   const statusOf = ({ status }: { status?: AdStatus | undefined }) => status && { status };
@@ -267,7 +265,7 @@ export function adTrend(
 ): AdTrendBucket[] {
   const path = adPath(report, selection);
   const accounts = accountsOf(report, path, options);
-  const periods = accounts.map((account) => periodOf(account, options));
+  const periods = accounts.map((account) => accountRange(account, options));
   if (!periods.length) return [];
 
   const { granularity } = options;

@@ -40,7 +40,7 @@ export function adReportFromInput(
   if (!isRecord(input)) return { ok: true, value: input };
   const errors: string[] = [];
 
-  const inUnits = (record: Fields, unit: string, place: string) => {
+  const adAmount = (record: Fields, unit: string, place: string) => {
     const micros = `${unit}Micros`;
     const { [micros]: given, ...rest } = record;
     if (given !== undefined) {
@@ -53,7 +53,7 @@ export function adReportFromInput(
   const dayInUnits = (day: Fields, place: string) => {
     const figures = AD_METRICS.filter((metric) => metric in day);
     const numbers = Object.fromEntries(figures.map((metric) => [metric, plainNumber(day[metric])]));
-    return inUnits({ ...day, ...numbers }, 'cost', place);
+    return adAmount({ ...day, ...numbers }, 'cost', place);
   };
 
   const value = { ...input };
@@ -64,7 +64,7 @@ export function adReportFromInput(
       const place = `${list}.${index}`;
       const copy = { ...entry };
       if (list === 'campaigns' && isRecord(copy.budget))
-        copy.budget = inUnits(copy.budget, 'amount', `${place}.budget`);
+        copy.budget = adAmount(copy.budget, 'amount', `${place}.budget`);
       if (Array.isArray(copy.days))
         copy.days = eachRecord(copy.days, (day, at) => dayInUnits(day, `${place}.days.${at}`));
       return copy;

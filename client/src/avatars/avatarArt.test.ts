@@ -1,7 +1,16 @@
+import { lightTokens } from '../appearance/tokens';
 import { wembletAvatarArt } from './classicAvatarArt';
-import { HERITAGE_AVATAR_DESIGNS } from './heritageAvatarArt';
+import { HERITAGE_AVATAR_DESIGNS, type HeritageAvatarLayer } from './heritageAvatarArt';
 import { avatarIdentitySeed, organicAvatarPath } from './index';
-import { LOGO_BODY_PATH, LOGO_LEFT_HAND_PATH, LOGO_RIGHT_HAND_PATH } from './logoAvatarBody';
+import {
+  LOGO_AVATAR_BODY_Y,
+  LOGO_BODY_PATH,
+  LOGO_LEFT_HAND_PATH,
+  LOGO_RIGHT_HAND_PATH,
+} from './logoAvatarBody';
+import { limbAngle, livelyBody, type PartPose, turnedPart } from './logoAvatarPoses';
+import { WEMBLET_AVATAR_NAMES } from './mascotAvatars';
+import { mascotDesign } from './mascotDesign';
 import { SHIPPED_BOT_AVATAR_SHAPES } from './shippedAvatarShapes';
 
 type Point = [x: number, y: number];
@@ -32,7 +41,7 @@ function readPath(path: string) {
   const ys = points.map(([, y]) => y);
   const bounds: Bounds = [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)];
   const count = (wanted: string) => commands.filter((command) => command === wanted).length;
-  return { bounds, count };
+  return { bounds, count, points };
 }
 
 function along(command: string, from: Point, v: number[], to: Point, t: number): Point {
@@ -172,6 +181,60 @@ test.each([
   expect(isWithin(bounds, [-60, -60, 60, 60])).toBe(true);
   expect(path).not.toMatch(/-0(?![.\d])|\.\d*0(?!\d)|e/);
 });
+
+/** How far a point lies outside of the square with round corners in which mascots are drawn. */
+function beyondPlate([x, y]: Point): number {
+  const [dx, dy] = [Math.abs(x - 50) - 27, Math.abs(y - 50) - 27];
+  return dx > 0 && dy > 0 ? Math.hypot(dx, dy) - 23 : Math.max(dx, dy) - 23;
+}
+const posed = ({ matrix: [a, b, c, d, e, f] }: PartPose, [x, y]: Point): Point => [
+  a * x + c * y + e,
+  b * x + d * y + f,
+];
+
+interface Limb extends Pick<HeritageAvatarLayer, 'path' | 'motion'> {
+  pivot?: readonly [x: number, y: number];
+  direction?: 1 | -1;
+  strength?: number;
+}
+
+test.each(WEMBLET_AVATAR_NAMES.map((name, shapeIndex) => [name, shapeIndex] as const))(
+  'nothing of %s is cut off while it moves',
+  (name, shapeIndex) => {
+    const bot = { identity: name, avatarSet: 'wemblet', shapeIndex };
+    const { classic, heritage, personality } = mascotDesign(bot, lightTokens);
+    const limbs: readonly Limb[] = classic
+      ? [
+          {
+            motion: 'tail',
+            path: classic.tail,
+            pivot: classic.tailPivot,
+            direction: classic.tailDirection,
+          },
+          { motion: 'wing', path: classic.gills, pivot: [25, 42], strength: 0.55 },
+          { motion: 'crest', path: classic.crest, pivot: classic.crestPivot },
+        ]
+      : heritage!.design.layers;
+    let furthest = 0;
+    for (const limb of limbs) {
+      if (!limb.motion) continue;
+      const { path, motion, pivot = [50, 50], direction = 1, strength = 1 } = limb;
+      const points = readPath(path).points.filter((_, at) => at % 8 === 0);
+      for (let ms = 0; ms < 20_000; ms += 370) {
+        const angle =
+          limbAngle(personality!.limbMotions[motion], 'working', ms) * direction * strength;
+        const swung = turnedPart(angle, ...pivot);
+        for (const point of points) {
+          const [x, y] = posed(swung, point);
+          const seen = posed(livelyBody(personality!, ms), [x, y + LOGO_AVATAR_BODY_Y]);
+          furthest = Math.max(furthest, beyondPlate(seen));
+        }
+      }
+    }
+    // In the inbox, that is a point.
+    expect(furthest).toBeLessThan(2.5);
+  },
+);
 
 test('an organic outline follows from its seed', () => {
   expect(organicAvatarPath(avatarIdentitySeed(''))).toMatch(/^M-46 20\.24C/);

@@ -152,6 +152,7 @@ export {
   WEMBLET_AVATAR_NAMES,
 } from './mascotAvatars';
 export { type MascotDesign, mascotDesign } from './mascotDesign';
+export { withoutPaws } from './mascotFigure';
 export { notificationAvatarSource, type PicturedBot } from './notificationAvatar';
 export {
   avatarEyeRects,

@@ -7,6 +7,7 @@ import {
   messagingConnectOptions,
   messagingProviderLabel,
   messagingProviderName,
+  requireFewPolicies,
   roomAutomatedSenders,
   senderPolicy,
   withSenderMode,
@@ -108,6 +109,13 @@ test.each([
 test('hours that were typed before a sender got another mode are forgotten', () => {
   const ignored = withSenderMode(policies, CI, 'ignore');
   expect(withTypedHours(ignored, [CI], new Map([['ci', '3']]))).toBe(ignored);
+});
+
+test('too many policies are refused in words', () => {
+  const some = (count: number): AutomatedSenderPolicies =>
+    Object.fromEntries(Array.from({ length: count }, (_, id) => [id, { name: 'A', mode: 'user' }]));
+  expect(() => requireFewPolicies(some(50))).not.toThrow();
+  expect(() => requireFewPolicies(some(51))).toThrow('At most 50');
 });
 
 test.each([

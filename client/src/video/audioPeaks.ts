@@ -18,9 +18,7 @@ export function cropVideoAudioPeaks(
   if (!peaks?.length || offset < -SAME_TIME || offset + length > clipLength + SAME_TIME) return;
   if (Math.abs(offset) < SAME_TIME && Math.abs(clipLength - length) < SAME_TIME) return peaks;
   const count = Math.floor((length * peaks.length) / clipLength + EPSILON);
-  return count > 0
-    ? sampleAudioWindow(peaks, clipLength, offset, length, false, count)
-    : undefined;
+  return count > 0 ? sampleAudioWindow(peaks, clipLength, offset, length, false, count) : undefined;
 }
 
 /** A stretch of a sound in at most so many peaks. With `loop`, the sound begins anew at its end. */

@@ -27,6 +27,10 @@ export const overlaps = (a: Span, b: Span) =>
 
 export const byStart = (a: Span, b: Span) => a.start - b.start;
 
+/** The start nearest to the wanted one that keeps the item inside the video. */
+export const fittedStart = (item: Span, start: number, duration: number) =>
+  Math.max(0, Math.min(start, toNineDecimals(duration - toNineDecimals(lengthOf(item)))));
+
 type Identified = { readonly id: string };
 
 /** Ids have 200 characters at most; the end of a part's id needs some of them. */

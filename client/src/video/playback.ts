@@ -11,8 +11,10 @@ export function videoSceneIndexAt(scenes: readonly Pick<Span, 'start'>[], time: 
 }
 
 /** At its very end a video goes on showing its last frame. */
-const shownTime = ({ duration, fps }: Pick<VideoTimeline, 'duration' | 'fps'>, time: number) =>
-  time >= duration ? Math.max(0, duration - 0.5 / fps) : time;
+const compositionTime = (
+  { duration, fps }: Pick<VideoTimeline, 'duration' | 'fps'>,
+  time: number,
+) => (time >= duration ? Math.max(0, duration - 0.5 / fps) : time);
 
 const isAt =
   (time: number) =>
@@ -30,7 +32,7 @@ export const videoTopSceneLayerAt = (
   timeline: VideoTimeline,
   time: number,
 ): VideoLayerScene | undefined =>
-  topmost((timeline.sceneLayers ?? []).filter(isAt(shownTime(timeline, time))));
+  topmost((timeline.sceneLayers ?? []).filter(isAt(compositionTime(timeline, time))));
 
 export const videoTopSupportAt = (
   timeline: VideoTimeline,
@@ -40,7 +42,7 @@ export const videoTopSupportAt = (
   topmost(
     (timeline.supportClips ?? [])
       .filter(({ layer = 0 }) => layer >= minLayer)
-      .filter(isAt(shownTime(timeline, time))),
+      .filter(isAt(compositionTime(timeline, time))),
   );
 
 /** The clip that began last among those playing, or -1. */

@@ -6,10 +6,10 @@ import {
 } from '@wemblix/schema/video';
 
 import { lengthOf, toMilliseconds, withMember } from './editTools';
+import { removePart } from './removePart';
 import { rangeReview } from './retakeMarks';
 import { keepVideoScene } from './scenePieces';
 import { settled } from './settled';
-import { withoutPart } from './withoutPart';
 
 const MAX_MARKS = 100;
 
@@ -68,7 +68,7 @@ export function decideVideoRetake(
   if (!ranges) {
     if (start !== 0 || end !== toMilliseconds(lengthOf(scene))) return null;
     return remove
-      ? settled(timeline, withoutPart(timeline, scene, scene.start, scene.end))
+      ? settled(timeline, removePart(timeline, scene, scene.start, scene.end))
       : keepVideoScene(timeline, sceneId);
   }
   const mark = ranges.find((range) => range.start === start && range.end === end);
@@ -78,7 +78,7 @@ export function decideVideoRetake(
     return settled(timeline, withReview(timeline, scene, rangeReview(others)));
   }
   const from = toMilliseconds(scene.start + start);
-  return settled(timeline, withoutPart(timeline, scene, from, toMilliseconds(scene.start + end)));
+  return settled(timeline, removePart(timeline, scene, from, toMilliseconds(scene.start + end)));
 }
 
 /** May playback leave out a stretch, without cutting a transition or the captions of the base short? */
@@ -98,6 +98,8 @@ export function canSkipVideoRange(
     ignoreCaptions ||
     captions
       .filter(({ start, end }) => start < to && from < end && !(start >= from && end <= to))
-      .every(({ id, text }) => base.captions.some((other) => other.id === id && other.text === text))
+      .every(({ id, text }) =>
+        base.captions.some((other) => other.id === id && other.text === text),
+      )
   );
 }

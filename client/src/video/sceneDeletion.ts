@@ -1,11 +1,11 @@
-import type {
-  VideoCaption,
-  VideoMusicClip,
-  VideoScene,
-  VideoTimeline,
-  VideoVoiceBlock,
+import {
+  VIDEO_TIMELINE_TIME_TOLERANCE as TOLERANCE,
+  type VideoCaption,
+  type VideoMusicClip,
+  type VideoScene,
+  type VideoTimeline,
+  type VideoVoiceBlock,
 } from '@wemblix/schema/video';
-import { VIDEO_TIMELINE_TIME_TOLERANCE as TOLERANCE } from '@wemblix/schema/video';
 
 import { cropVideoAudioPeaks } from './audioPeaks';
 import { isSameTime, lengthOf, type Span, toMilliseconds } from './editTools';
@@ -31,17 +31,16 @@ export function deleteVideoScene(
 ): VideoTimeline | null {
   const scene = timeline.scenes.find(({ id }) => id === sceneId);
   if (!scene) return null;
-  return settled(
-    timeline,
-    closeUp ? closedUp(timeline, scene, options) : blanked(timeline, scene),
-  );
+  return settled(timeline, closeUp ? closedUp(timeline, scene, options) : blanked(timeline, scene));
 }
 
 function blanked(timeline: VideoTimeline, scene: VideoScene): VideoTimeline | null {
   const voice = detachSceneVoice(timeline, scene);
   if (!voice) return null;
   const { id, name, start, end } = scene;
-  const scenes = timeline.scenes.map((other) => (other === scene ? { id, name, start, end } : other));
+  const scenes = timeline.scenes.map((other) =>
+    other === scene ? { id, name, start, end } : other,
+  );
   return { ...timeline, scenes, voice };
 }
 

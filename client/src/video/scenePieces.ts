@@ -1,10 +1,10 @@
 import {
+  VIDEO_TIMELINE_TIME_TOLERANCE as TOLERANCE,
   VIDEO_TIMELINE_LIMITS,
   type VideoScene,
   type VideoTimeline,
   type VideoVoiceBlock,
 } from '@wemblix/schema/video';
-
 import { cropVideoAudioPeaks } from './audioPeaks';
 import {
   freshVideoPartId,
@@ -16,7 +16,6 @@ import {
   without,
 } from './editTools';
 import { rangeReview } from './retakeMarks';
-import { VIDEO_TIMELINE_TIME_TOLERANCE as TOLERANCE } from '@wemblix/schema/video';
 
 /** The piece of a scene between two times of the video, with its part of the source and the marks. */
 export function sliceVideoScene<S extends VideoScene>(
@@ -116,7 +115,9 @@ export const videoSceneVoice = (
   { voice }: Pick<VideoTimeline, 'voice'>,
   scene: Span,
 ): VideoVoiceBlock[] =>
-  voice.filter(({ start, end }) => start >= scene.start - TOLERANCE && end <= scene.end + TOLERANCE);
+  voice.filter(
+    ({ start, end }) => start >= scene.start - TOLERANCE && end <= scene.end + TOLERANCE,
+  );
 
 /** Accepts a scene that was marked for a retake. */
 export function keepVideoScene(timeline: VideoTimeline, sceneId: string): VideoTimeline | null {

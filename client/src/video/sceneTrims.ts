@@ -1,8 +1,6 @@
 import {
   VIDEO_TIMELINE_LIMITS,
-  VIDEO_TIMELINE_TIME_TOLERANCE as TOLERANCE,
   type VideoScene,
-  type VideoSceneReview,
   type VideoTimeline,
   type VideoTransition,
   type VideoTrimEdge,
@@ -14,20 +12,14 @@ import {
   LEAST_PIECE,
   lengthOf,
   ROUNDING_SLACK,
-  type Span,
   toMilliseconds,
   withMember,
 } from './editTools';
-import { restoredTracks } from './restoredTracks';
-import { joinedReview, retakeMarks } from './retakeMarks';
+import { cutOf, lengthened, type VideoSceneEdge, videoTrimRestoreSpan } from './lengthenedScene';
+import { removePart } from './removePart';
+import { restoreTracks } from './restoreTracks';
 import { detachSceneVoice, sliceVideoScene } from './scenePieces';
 import { fittedDuration, sceneBoundary, settled } from './settled';
-import { withoutPart } from './withoutPart';
-
-export type VideoSceneEdge = 'start' | 'end';
-
-/** Seconds that a cut hides. Negative ones bring material back. */
-const cutOf = (edge: VideoSceneEdge, delta: number) => (edge === 'start' ? delta : -delta);
 
 const trimRecord = ({ trim }: VideoScene, edge: VideoSceneEdge, linked: boolean) => {
   const record = trim?.[edge];
@@ -59,6 +51,12 @@ interface Trim {
   base: VideoTimeline | undefined;
 }
 
+interface Trimmed {
+  timeline: VideoTimeline;
+  /** The blank scene beside the edge. */
+  gapId?: string;
+}
+
 /**
  * Moves an edge of a main scene. With `linked`, the rest of the video follows; otherwise a blank scene
  * holds the freed time. `base` is the revision that the edge's trim record names, and is needed to bring
@@ -86,7 +84,7 @@ export function trimVideoScene(
   if (!trimmed) return null;
 
   const hidden = toMilliseconds((record?.hidden ?? 0) + cut);
-  const gapId = 'gapId' in trimmed ? trimmed.gapId : undefined;
+  const { gapId } = trimmed;
   const edgeRecord: VideoTrimEdge | undefined = hidden
     ? {
         revision: record?.revision ?? revision,
@@ -100,7 +98,9 @@ export function trimVideoScene(
   return settled(timeline, {
     ...trimmed.timeline,
     transitions:
-      base && cut < 0 ? regrownTransitions(trimmed.timeline, trim, base) : trimmed.timeline.transitions,
+      base && cut < 0
+        ? regrownTransitions(trimmed.timeline, trim, base)
+        : trimmed.timeline.transitions,
     scenes: scenes.map((other) =>
       other.id === sceneId ? withTrimRecord(other, edge, edgeRecord) : other,
     ),
@@ -116,17 +116,17 @@ function withTrimRecord(
   return withMember(scene, 'trim', trim.start || trim.end ? trim : undefined);
 }
 
-function linkedTrim(trim: Trim, cut: number): { timeline: VideoTimeline } | null {
+function linkedTrim(trim: Trim, cut: number): Trimmed | null {
   const { timeline, scene, edge, time, delta } = trim;
   if (cut < 0) return linkedRestore(trim, -cut);
   const from = edge === 'start' ? time : toMilliseconds(time + delta);
-  return { timeline: withoutPart(timeline, scene, from, toMilliseconds(from + cut)) };
+  return { timeline: removePart(timeline, scene, from, toMilliseconds(from + cut)) };
 }
 
 function linkedRestore(
   { timeline, scene, edge, time, delta, base }: Trim,
   length: number,
-): { timeline: VideoTimeline } | null {
+): Trimmed | null {
   const span = base && videoTrimRestoreSpan(scene, edge, delta, base);
   if (!span || timeline.duration + length > VIDEO_TIMELINE_LIMITS.duration) return null;
   const later = (value: number) => toMilliseconds(value + length);
@@ -142,7 +142,7 @@ function linkedRestore(
   return {
     timeline: {
       ...timeline,
-      ...restoredTracks(timeline, base, { ...span, at: time }),
+      ...restoreTracks(timeline, base, { ...span, at: time }),
       scenes,
       duration: later(timeline.duration),
       transitions: timeline.transitions.map((transition) =>
@@ -153,32 +153,17 @@ function linkedRestore(
   };
 }
 
-/** The scene with more of its source, and the marks that lie there. Its place is still the old one. */
-function lengthened(
-  scene: VideoScene,
-  edge: VideoSceneEdge,
-  delta: number,
-  base: VideoTimeline | undefined,
-): VideoScene {
-  const { source } = scene;
-  if (!source) return scene;
-  const longer =
-    edge === 'start'
-      ? { ...source, in: Math.max(0, toMilliseconds(source.in + delta)) }
-      : { ...source, out: toMilliseconds(source.in + lengthOf(scene) + delta) };
-  return withMember({ ...scene, source: longer }, 'review', extendedReview(scene, base, edge, delta));
-}
-
 /** Without `linked`: the scene and the blank one beside it share the time that they had together. */
 function unlinkedTrim(
   { timeline, scene, edge, time, delta, record, base }: Trim,
   cut: number,
-): { timeline: VideoTimeline; gapId: string } | null {
+): Trimmed | null {
   const { scenes } = timeline;
   const index = scenes.indexOf(scene);
   const blank = record?.gapId ? scenes[edge === 'start' ? index - 1 : index + 1] : undefined;
   if (record?.gapId && !(blank && isBlankOf(blank, record))) return null;
-  const gapId = blank?.id ?? freshVideoPartId(scene.id, [...scenes, ...(timeline.sceneLayers ?? [])]);
+  const gapId =
+    blank?.id ?? freshVideoPartId(scene.id, [...scenes, ...(timeline.sceneLayers ?? [])]);
 
   const farEdge = blank?.[edge] ?? time;
   const wanted = toMilliseconds(time + delta);
@@ -244,63 +229,8 @@ function regrownTransitions(
     const boundary = at === undefined ? undefined : sceneBoundary(before.scenes, at);
     if (!boundary || !original?.duration || duration >= original.duration) return transition;
     const limit = fittedDuration(Number.POSITIVE_INFINITY, ...boundary.map(lengthOf));
-    return isNearTime(duration, limit) ? { ...transition, duration: original.duration } : transition;
+    return isNearTime(duration, limit)
+      ? { ...transition, duration: original.duration }
+      : transition;
   });
-}
-
-/** The stretch of the base that comes back when an edge moves outwards, or null. */
-export function videoTrimRestoreSpan(
-  scene: VideoScene,
-  edge: VideoSceneEdge,
-  delta: number,
-  base: VideoTimeline,
-): Span | null {
-  const sceneId = scene.trim?.[edge]?.sceneId;
-  const original = base.scenes.find(({ id }) => id === sceneId);
-  if (!scene.source || !original?.source || scene.source.file !== original.source.file) return null;
-  const sceneStart = toMilliseconds(original.start + scene.source.in - original.source.in);
-  const anchor = edge === 'start' ? sceneStart : sceneStart + lengthOf(scene);
-  const moved = toMilliseconds(anchor + delta);
-  const start = Math.min(anchor, moved);
-  const end = Math.max(anchor, moved);
-  const span = {
-    start: isNearTime(start, original.start) ? original.start : start,
-    end: isNearTime(end, original.end) ? original.end : end,
-  };
-  const isInside =
-    span.start >= original.start - TOLERANCE && span.end <= original.end + TOLERANCE;
-  return cutOf(edge, delta) < 0 && lengthOf(span) > 0 && isInside ? span : null;
-}
-
-/** The marks of a lengthened scene, with those of the base where it shows more. */
-function extendedReview(
-  scene: VideoScene,
-  base: VideoTimeline | undefined,
-  edge: VideoSceneEdge,
-  delta: number,
-): VideoSceneReview | undefined {
-  const length = toMilliseconds(lengthOf(scene));
-  const added = Math.abs(delta);
-  const shift = edge === 'start' ? added : 0;
-  const marks = retakeMarks(scene).map((mark) => ({
-    ...mark,
-    start: toMilliseconds(mark.start + shift),
-    end: toMilliseconds(mark.end + shift),
-  }));
-  const span = base && videoTrimRestoreSpan(scene, edge, delta, base);
-  const original = base?.scenes.find(({ id }) => id === scene.trim?.[edge]?.sceneId);
-  if (span && original) {
-    const place = (edge === 'start' ? 0 : length) - span.start;
-    for (const mark of retakeMarks(original)) {
-      const start = Math.max(span.start, toMilliseconds(original.start + mark.start));
-      const end = Math.min(span.end, toMilliseconds(original.start + mark.end));
-      if (end - start > LEAST_PIECE)
-        marks.push({
-          ...mark,
-          start: toMilliseconds(start + place),
-          end: toMilliseconds(end + place),
-        });
-    }
-  }
-  return joinedReview(marks, toMilliseconds(length + added));
 }

@@ -33,7 +33,8 @@ function withEdgesMet(timeline: VideoTimeline): VideoTimeline {
   const scenes = metScenes(timeline.scenes);
   const end = scenes.at(-1)?.end ?? 0;
   const duration = isSameTime(timeline.duration, end) ? timeline.duration : end;
-  const inside = <C extends Span>(clips: readonly C[]) => clips.flatMap((clip) => cutTo(clip, duration));
+  const inside = <C extends Span>(clips: readonly C[]) =>
+    clips.flatMap((clip) => cutTo(clip, duration));
   const { sceneLayers, supportClips, soundEffects, focus } = timeline;
   const layers = sceneLayers && metLanes(inside(sceneLayers)).map(withReviewInside);
   return {
@@ -42,22 +43,21 @@ function withEdgesMet(timeline: VideoTimeline): VideoTimeline {
     duration,
     transitions: metTransitions(timeline.transitions, scenes),
     voice: inside(timeline.voice),
-    captions: inside(timeline.captions).flatMap(withWordsInside),
+    captions: inside(timeline.captions).map(withWordsInside),
     music: inside(timeline.music),
     ...(layers && { sceneLayers: layers }),
-    ...(supportClips && {
-      supportClips: metLanes(inside(supportClips), layers),
-    }),
+    ...(supportClips && { supportClips: metLanes(inside(supportClips), layers) }),
     ...(soundEffects && { soundEffects: inside(soundEffects) }),
-    ...(focus && { focus: isNearTime(focus.at, duration) ? { ...focus, at: duration } : focus }),
+    ...(focus && { focus: isJustOver(focus.at, duration) ? { ...focus, at: duration } : focus }),
   };
 }
 
-/** A clip that ends no later than this by more than a rounding; nothing when no length is left. */
+/** A clip without what a rounding left outside; nothing when it has no length. */
 function cutTo<C extends Span>(clip: C, latest: number): C[] {
-  const isOver = clip.end > latest + TOLERANCE && isNearTime(clip.end, latest);
-  const cut = isOver ? { ...clip, end: latest } : clip;
-  return cut.end > cut.start ? [cut] : [];
+  const start = isJustOver(0, clip.start, 0) ? 0 : clip.start;
+  const end = isJustOver(clip.end, latest) ? latest : clip.end;
+  if (end <= start) return [];
+  return [start === clip.start && end === clip.end ? clip : { ...clip, start, end }];
 }
 
 /** Each scene starts where the one before it ends. */
@@ -105,26 +105,21 @@ function metLanes<C extends LaneClip>(clips: readonly C[], scenes: readonly Lane
   });
 }
 
-const isJustOver = (time: number, limit: number) =>
-  time > limit + TOLERANCE && time <= limit + ROUNDING_SLACK;
+const isJustOver = (time: number, limit: number, tolerance: number = TOLERANCE) =>
+  time > limit + tolerance && time <= limit + ROUNDING_SLACK;
 
 /** Words lie inside their caption, one after the other. */
-function withWordsInside(caption: VideoCaption): VideoCaption[] {
-  if (!caption.words?.length) return [caption];
+function withWordsInside(caption: VideoCaption): VideoCaption {
+  if (!caption.words?.length) return caption;
   let earliest = caption.start;
-  let isChanged = false;
   const words = caption.words.flatMap((word) => {
-    const met = {
-      ...word,
-      start: isJustOver(earliest, word.start) ? earliest : word.start,
-      end: isJustOver(word.end, caption.end) ? caption.end : word.end,
-    };
-    if (met.start !== word.start || met.end !== word.end || met.end <= met.start) isChanged = true;
-    if (met.end <= met.start) return [];
-    earliest = met.end;
-    return [met];
+    const start = isJustOver(earliest, word.start) ? earliest : word.start;
+    const end = isJustOver(word.end, caption.end) ? caption.end : word.end;
+    if (end <= start) return [];
+    earliest = end;
+    return { ...word, start, end };
   });
-  return isChanged ? [{ ...caption, words }] : [caption];
+  return { ...caption, words };
 }
 
 /** A length that fits, in whole milliseconds where it can be. */

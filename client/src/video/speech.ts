@@ -1,9 +1,9 @@
-import type {
-  VideoCaption,
-  VideoTimeline,
-  VideoVoiceBlock,
+import {
+  VIDEO_TIMELINE_TIME_TOLERANCE as TOLERANCE,
+  type VideoCaption,
+  type VideoTimeline,
+  type VideoVoiceBlock,
 } from '@wemblix/schema/video';
-import { VIDEO_TIMELINE_TIME_TOLERANCE as TOLERANCE } from '@wemblix/schema/video';
 
 import { cropVideoAudioPeaks } from './audioPeaks';
 import { byStart, freshVideoPartId, toNineDecimals, withMember } from './editTools';

@@ -96,11 +96,7 @@ function spliceMedia<C extends MediaClip, K extends keyof C>(
 export const spliceVideoSupport = (
   segments: readonly VideoSpliceSegment<VideoSupportClip>[],
 ): VideoSupportClip[] =>
-  spliceMedia(
-    segments,
-    'sourceIn',
-    (a, b) => a.artifactId === b.artifactId && a.layer === b.layer,
-  );
+  spliceMedia(segments, 'sourceIn', (a, b) => a.artifactId === b.artifactId && a.layer === b.layer);
 
 export const spliceVideoEffects = (
   segments: readonly VideoSpliceSegment<VideoSoundEffect>[],
@@ -118,7 +114,12 @@ interface LayerPiece {
 }
 
 /** Does the piece go on where the scene ends, without a jump? */
-function continues({ scene, origins }: LayerPiece, next: VideoLayerScene, clip: VideoLayerScene, part: Span) {
+function continues(
+  { scene, origins }: LayerPiece,
+  next: VideoLayerScene,
+  clip: VideoLayerScene,
+  part: Span,
+) {
   const last = origins.at(-1);
   const hasJump = last?.clip === clip && !isNearTime(last.part.end, part.start);
   const { source } = scene;

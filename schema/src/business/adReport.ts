@@ -175,7 +175,7 @@ const spanDays = ({ from, to }: AdReportRange) => (Date.parse(to) - Date.parse(f
 
 type ReportPart = v.InferOutput<typeof AdReportPartSchema>;
 
-const fitsTogether = rules<ReportPart>((report, refuse) => {
+const reportProblems = rules<ReportPart>((report, refuse) => {
   const { range, missing } = report.meta;
   if (range.from > range.to) refuse('from must not be after to', 'meta', 'range');
   else if (spanDays(range) > AD_REPORT_LIMITS.rangeDays)
@@ -227,7 +227,7 @@ const fitsTogether = rules<ReportPart>((report, refuse) => {
 });
 
 /** A whole report, whose records refer to each other. */
-export const AdReportSchema = v.pipe(AdReportPartSchema, fitsTogether);
+export const AdReportSchema = v.pipe(AdReportPartSchema, reportProblems);
 export type AdReport = v.InferOutput<typeof AdReportSchema>;
 
 /** A stored report as the server returns it; the version counts its saves. */

@@ -2,6 +2,8 @@ import * as v from 'valibot';
 import { integer, number } from '../shared/fields';
 import { Interval, Named, TaxType } from './salesTerms';
 
+/** Is the discount of a quote taken before or after tax? @internal */
+export const SalesDiscountType = v.picklist(['none', 'before_tax', 'after_tax']);
 const SignatureMode = v.picklist(['dual', 'single', 'none']);
 
 export const SalesQuoteStatusSchema = v.picklist([
@@ -226,7 +228,7 @@ export const SalesQuoteDetailSchema = v.object({
   description: v.string(),
   terms: v.string(),
   internalNotes: v.nullish(v.string()),
-  discountType: v.picklist(['none', 'before_tax', 'after_tax']),
+  discountType: SalesDiscountType,
   discountPercent: v.string(),
   discountAmount: v.string(),
   taxes: v.array(SalesTaxSchema),

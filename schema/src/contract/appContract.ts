@@ -16,10 +16,13 @@ import {
   safety,
   usage,
 } from './account';
+import { adReport, adsWorkspace } from './ads';
 import { approvalRules, autoReview, trustedLinkSites } from './approvals';
 import { artifacts, pages } from './artifacts';
 import { botSections, bots, botTemplates, groups, memory, scratchpad } from './bots';
+import { cameraWorkspace, mailWorkspace, messagingWorkspace } from './business';
 import { computer } from './computer';
+import { designWorkspace } from './creative';
 import {
   capabilities,
   codeHost,
@@ -32,6 +35,7 @@ import {
 import { models } from './models';
 import { notifications } from './notifications';
 import { routines, runs } from './routines';
+import { salesWorkspace } from './sales';
 import { audit, computerProvider, deployment, health, operator, security, updater } from './server';
 import { agentSkills, availability, skills } from './skills';
 import {
@@ -45,6 +49,7 @@ import {
 } from './spaces';
 import { links, pendingQuestions, search, threads } from './thread';
 import { agentSecrets, botSecrets, paymentWallet, vault } from './vault';
+import { videoWorkspace } from './video';
 import { voice } from './voice';
 
 /** Every procedure of the server, under its name: `threads.send` is called as "threads/send". */
@@ -92,7 +97,12 @@ export const appContract = {
   autoReview,
   spaceSettings,
   artifacts,
-  // The workspaces for video, design, ads, mail and sales go here.
+  videoWorkspace,
+  designWorkspace,
+  adReport,
+  adsWorkspace,
+  mailWorkspace,
+  salesWorkspace,
   codeHost,
   pages,
   usage,
@@ -108,7 +118,8 @@ export const appContract = {
   vault,
   botSecrets,
   pendingQuestions,
-  // The workspaces for messaging and cameras go here.
+  messagingWorkspace,
+  cameraWorkspace,
 };
 
 type Procedure<

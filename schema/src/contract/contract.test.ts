@@ -26,6 +26,9 @@ const noTriggers = {
 };
 const device = { deviceId: '3f0c1a52-9a55-4f0e-8c5b-0d8f6f1f2a11' };
 
+const video = { ...bot, artifactId: 'a' };
+const business = { ...bot, businessId: 'b' };
+
 const TARGET = 'botId: Provide exactly one of botId or groupId';
 const ANSWER = 'input: Send either an answer or a dismissal';
 const TOKEN = 'input: Invalid value';
@@ -109,8 +112,90 @@ test.each<[ProcedureName, unknown, ...string[]]>([
     TOKEN,
   ],
   ['notifications/registerCallPush', { ...device, platform: 'android', expoToken: 'token[1]' }],
+
+  ['videoWorkspace/updateCaptionStyle', { ...bot, captionStyle: {} }],
+  [
+    'videoWorkspace/updateCaptionStyle',
+    { ...bot, captionStyle: {}, text: 'Hi', remove: true },
+    'captionId: Select a caption to change its text',
+    'captionId: Select a caption to remove it',
+  ],
+  ['videoWorkspace/importMusic', { ...video, trackId: 'default:vida-de-lujo' }],
+  ['videoWorkspace/importMusic', { ...video, trackId: '00000000-0000-0000-0000-00000000000f' }],
+  [
+    'videoWorkspace/importMusic',
+    { ...video, trackId: 'default:other' },
+    'trackId: Expected the id of a track',
+  ],
+  [
+    'videoWorkspace/planRestyle',
+    { ...video, analysis: { scope: 'all', count: 8 } },
+    'analysis: Only the moments scope takes a count, and it needs one.',
+  ],
+  ['videoWorkspace/applySharedStockSupport', { ...video, sharedVideoId: 's', start: 0 }],
+  [
+    'videoWorkspace/applySharedStockSupport',
+    { ...video, sharedVideoId: 's' },
+    'input: Either sceneId or start must be provided',
+  ],
+  [
+    'videoWorkspace/uploadSupportClip',
+    { ...video, sourceArtifactId: 's' },
+    'input: Either sceneId or start must be provided',
+  ],
+  // Whether there is such a day is the ad platform's to say.
+  ['adsWorkspace/getDashboard', { ...business, from: '2024-13-45' }],
+  [
+    'adsWorkspace/getDashboard',
+    { ...business, from: '2024-1-05' },
+    'from: Expected a date like 2024-02-29',
+  ],
+  [
+    'adsWorkspace/getCampaignDetail',
+    { ...business, campaignId: '0123' },
+    'campaignId: Expected the id of a campaign',
+  ],
+  [
+    'adsWorkspace/selectGoogleAccount',
+    { ...business, requestId: 'r', customerId: '123-456-7890' },
+    'customerId: Expected the ten digits of an account',
+  ],
+  ['adsWorkspace/metaMutateAdSet', { ...business, operation: 'pause', adsetId: 'a' }],
+  [
+    'adsWorkspace/metaMutateAdSet',
+    { ...business, operation: 'delete', adsetId: 'a' },
+    'confirmed: Required',
+  ],
+  [
+    'messagingWorkspace/templates/testSend',
+    { ...bot, templateId: 't', phone: '12345' },
+    'phone: Expected a phone number',
+  ],
+  // A refusal names the field, and never repeats a key or a password.
+  [
+    'mailWorkspace/connect',
+    { ...bot, apiKey: 'secret', allowedAccounts: ['secret'] },
+    'apiKey: Expected a length of 20 to 200',
+    'allowedAccounts.0: Expected an e-mail address',
+  ],
+  [
+    'mailWorkspace/createAccount',
+    { ...bot, domain: 'd', prefix: 'p', displayName: 'n', password: 'secret' },
+    'password: Expected a length of 8 to 128',
+  ],
+  [
+    'salesWorkspace/updatePaymentConfig',
+    { ...business, stripe: { testSk: ['secret'] } },
+    'stripe.testSk: Expected string',
+  ],
 ])('%s takes %j or tells why not', (name, input, ...expected) => {
   expect(refusals(name, input)).toEqual(expected);
+});
+
+test('the contract is whole', () => {
+  const count = (entry: object): number =>
+    '~orpc' in entry ? 1 : Object.values(entry).reduce((sum, each) => sum + count(each), 0);
+  expect([Object.keys(appContract).length, count(appContract)]).toEqual([66, 490]);
 });
 
 test('taking over a computer names either the bot alone or all that the answer expects', () => {

@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import { listOf, text, trimmedText, wholeNumber } from '../shared/fields';
 import { areDistinct } from '../shared/lists';
 import { spendingApproval, usdAmount } from '../shared/spending';
-import { DESIGN_PRESETS } from './designDocument';
+import { DESIGN_PRESETS } from './designPresets';
 import { ImageEngineSchema, ImageQualitySchema, NamedImageEngineSchema } from './imageEngines';
 
 export const IMAGE_ASPECT_RATIOS = ['1:1', '4:5', '3:4', '9:16', '16:9', '4:3', '3:2'] as const;

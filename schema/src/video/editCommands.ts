@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 
-import { numberFrom, rules, text, trimmedText, wholeNumber } from '../shared/fields';
+import { numberFrom, text, trimmedText, wholeNumber } from '../shared/fields';
 import {
   VIDEO_TIMELINE_LIMITS as LIMITS,
   VIDEO_LOOKS,
@@ -19,6 +19,15 @@ const remove = v.optional(v.literal(true));
 const isGiven = (value: unknown) => value !== undefined;
 const givesAny = (...records: (object | undefined)[]) =>
   records.some((record) => record && Object.values(record).some(isGiven));
+
+const changesSomething = ({
+  cuts,
+  captionStyle,
+  ...others
+}: {
+  cuts?: object;
+  captionStyle?: object;
+}) => givesAny(others, cuts, captionStyle);
 
 /** New values for settings of a video. */
 export const VideoSettingsSchema = v.pipe(
@@ -43,9 +52,7 @@ export const VideoSettingsSchema = v.pipe(
     musicGainDb: within(LIMITS.gainDb),
     targetLufs: within(LIMITS.lufs),
   }),
-  rules(({ cuts, captionStyle, ...others }, refuse) => {
-    if (!givesAny(others, cuts, captionStyle)) refuse('Change at least one setting');
-  }),
+  v.check(changesSomething, 'Change at least one setting'),
 );
 export type VideoSettings = v.InferInput<typeof VideoSettingsSchema>;
 

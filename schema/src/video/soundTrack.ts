@@ -152,7 +152,7 @@ export type VideoCaption = v.InferInput<typeof VideoCaptionSchema>;
 /** Where a sound that was taken from an artifact lies among the files of a video. */
 export const videoAudioFile = (artifactId: string): string => `audio/imported/${artifactId}.audio`;
 
-const importedFileMatches = <T extends { artifactId?: string; file?: string }>() =>
+const checkAudioFile = <T extends { artifactId?: string; file?: string }>() =>
   rules<T>(({ artifactId, file }, refuse) => {
     if (artifactId !== undefined && file !== videoAudioFile(artifactId))
       refuse('must match the audio artifact', 'file');
@@ -177,7 +177,7 @@ export const VideoMusicClipSchema = v.pipe(
     peaks: v.optional(Peaks),
   }),
   endAfterStart(),
-  importedFileMatches(),
+  checkAudioFile(),
   rules(({ preset, file }, refuse) => {
     if (preset !== undefined && file !== undefined) refuse(PRESET_OR_FILE, 'preset');
   }),
@@ -201,7 +201,7 @@ export const VideoSoundEffectSchema = v.pipe(
     'Expected an object',
   ),
   endAfterStart(),
-  importedFileMatches(),
+  checkAudioFile(),
   rules(({ preset, file }, refuse) => {
     if ((preset === undefined) === (file === undefined)) refuse(PRESET_OR_FILE, 'preset');
   }),

@@ -6,7 +6,6 @@ import { useI18n } from '../../appearance/language';
 import { useThemedStyles } from '../../appearance/theme';
 import type { rpc } from '../../server/procedureCall';
 import { useSettingsLoad } from '../../settings/settingsLoad';
-import { useHasScreen } from '../../ui/hasScreen';
 import { NativeSymbol } from '../../ui/symbol';
 import { Touchable } from '../../ui/touchable';
 import { createBoxStyles, SettingsBox } from './settingsBox';
@@ -25,7 +24,6 @@ async function assignedServers(call: typeof rpc, botId: string): Promise<McpServ
 export function McpServersGroup({ botId, call }: { botId: string; call: typeof rpc }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
-  const canAdd = useHasScreen()('integrations');
   const { data: servers } = useSettingsLoad(() => assignedServers(call, botId));
   return (
     <SettingsBox label={t('MCP servers')} ruled>
@@ -48,18 +46,16 @@ export function McpServersGroup({ botId, call }: { botId: string; call: typeof r
           </View>
         </View>
       ))}
-      {canAdd && (
-        <Touchable
-          role="button"
-          onPress={() =>
-            router.push({ pathname: '/(settings)/integrations', params: { botId, addMcp: '1' } })
-          }
-          style={[styles.row, styles.ruled]}
-        >
-          <NativeSymbol android="add" />
-          <Text style={[styles.text, styles.strong]}>{t('Add server')}</Text>
-        </Touchable>
-      )}
+      <Touchable
+        role="button"
+        onPress={() =>
+          router.push({ pathname: '/(settings)/integrations', params: { botId, addMcp: '1' } })
+        }
+        style={[styles.row, styles.ruled]}
+      >
+        <NativeSymbol android="add" />
+        <Text style={[styles.text, styles.strong]}>{t('Add server')}</Text>
+      </Touchable>
     </SettingsBox>
   );
 }

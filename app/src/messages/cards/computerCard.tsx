@@ -12,7 +12,6 @@ import { useI18n } from '../../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../../appearance/theme';
 import { ChatMarkdown } from '../../markdown/chatMarkdown';
 import { NativeActionButton } from '../../ui/actionButton';
-import { useHasScreen } from '../../ui/hasScreen';
 import type { CardProps } from '../messageProps';
 import { useThreadReadOnly } from '../threadReadOnly';
 
@@ -28,7 +27,6 @@ export function ComputerCard({
   const { tokens, appearance } = useTheme();
   const styles = useThemedStyles(createStyles);
   const readOnly = useThreadReadOnly();
-  const hasScreen = useHasScreen();
   const botId = message.botId ?? thread.botId;
   const name = memberName(thread.members, message.botId) ?? thread.botName;
   const { state, text } = block;
@@ -56,7 +54,7 @@ export function ComputerCard({
           {text}
         </ChatMarkdown>
       )}
-      {botId && !readOnly && hasScreen('computer') && (
+      {botId && !readOnly && (
         <NativeActionButton
           testID="computer-card-open"
           label={t('Open computer')}

@@ -36,7 +36,7 @@ export function DialogSheet() {
       </NativeSheet>
     ),
     'Long sheet': (
-      <NativeSheet label="A long sheet" expanded onClose={close}>
+      <NativeSheet label="A long sheet" onClose={close}>
         <Text style={[styles.sheet, { color: tokens.foreground }]}>{'Line\n'.repeat(80)}</Text>
       </NativeSheet>
     ),

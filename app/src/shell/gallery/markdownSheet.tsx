@@ -96,7 +96,7 @@ const USER_TEXT =
 const favicons = {
   endpoint: 'gallery',
   load: async () => ({ icon: null }),
-  globe: <NativeSymbol android="globe-outline" size={16} />,
+  globe: (color: string) => <NativeSymbol android="globe-outline" size={16} color={color} />,
 };
 
 export function MarkdownSheet() {

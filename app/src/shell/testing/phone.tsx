@@ -39,6 +39,8 @@ jest.mock('expo-notifications', () => ({
     mockTaps.add(listener);
     return { remove: () => mockTaps.delete(listener) };
   },
+  addNotificationReceivedListener: () => ({ remove() {} }),
+  setNotificationCategoryAsync: async () => {},
 }));
 jest.mock('expo-sharing', () => ({
   getSharedPayloads: () => mockPhone.shared,

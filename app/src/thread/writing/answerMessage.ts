@@ -13,7 +13,6 @@ interface AnswerContext {
   /** An answer that is tried again has the same. */
   nonceOf: (message: ThreadMessage, answer: MessageAnswer) => string;
   nameOf: (botId: string) => string | undefined;
-  hasComputerScreen: boolean;
 }
 
 /**
@@ -46,7 +45,7 @@ export async function answerThreadMessage(
   if (!reply || !history.isOpen()) return;
   refresh().catch(() => {});
   const { nextAction } = reply;
-  if (nextAction?.type !== 'takeover' || !context.hasComputerScreen) return;
+  if (nextAction?.type !== 'takeover') return;
   const { botId, recoveryId, computerId, runId: waitingRunId } = nextAction;
   const name = context.nameOf(botId) ?? '';
   router.push({

@@ -23,7 +23,6 @@ import type { UnsentSend, UnsentSendPayload } from '../../outbox/unsentSend';
 import { type PageReply, takePageReply } from '../../pages/pageReply';
 import { showAlert } from '../../platform/alerts';
 import { resumeNotifications } from '../../session/spaceSelection';
-import { useHasScreen } from '../../ui/hasScreen';
 import { chatSettingsRoute } from '../chatTitle';
 import { showLatestThread } from '../history/messageJumps';
 import type { ThreadRead } from '../history/readState';
@@ -62,7 +61,6 @@ export function useThreadSend(options: ThreadSendOptions) {
   const { botId, groupId } = target;
   const threadKey = conversationId(target);
   const { t } = useI18n();
-  const hasScreen = useHasScreen();
   const composerRef = useRef<ComposerHandle>(null);
   const isPreparing = useRef(false);
   const [nonceOf] = useState(createAnswerNonces);
@@ -243,7 +241,6 @@ export function useThreadSend(options: ThreadSendOptions) {
         refresh: options.refresh,
         nonceOf,
         nameOf: (id) => bots.find((bot) => bot.id === id)?.name,
-        hasComputerScreen: hasScreen('computer'),
       },
       message,
       given,
@@ -251,7 +248,7 @@ export function useThreadSend(options: ThreadSendOptions) {
 
   const runSlashAction = (id: SlashAction['id']) => {
     const settings = id === 'chat-settings' && chatSettingsRoute({ ...target, readOnly });
-    router.push(settings && hasScreen(settings.pathname.slice(1)) ? settings : '/account');
+    router.push(settings || '/account');
   };
 
   /** Words written on a page go on here. */

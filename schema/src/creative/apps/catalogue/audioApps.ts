@@ -96,7 +96,7 @@ export const audioApps: readonly HostedAppGroup[] = [
         name: { es: 'Canción con tu letra', en: 'Song from your lyrics' },
         description: {
           es: 'Pon música y voz a la letra que escribas.',
-          en: 'Set the lyrics that you write to music and sing them.',
+          en: 'Turn the lyrics that you write into a finished song.',
         },
       },
       {

@@ -160,7 +160,7 @@ export const effectApps: readonly HostedAppGroup[] = [
         id: 'dolly-zoom',
         name: { es: 'Efecto vértigo', en: 'Dolly zoom' },
         description: {
-          es: 'Mantén quieto al motivo mientras el fondo se aleja.',
+          es: 'Mantén quieto el motivo mientras el fondo se aleja.',
           en: 'Hold the subject still while the background falls away.',
         },
       },
@@ -240,7 +240,7 @@ export const effectApps: readonly HostedAppGroup[] = [
         id: 'light-trails',
         name: { es: 'Estelas de luz', en: 'Light trails' },
         description: {
-          es: 'Rodea al motivo de estelas de luz que siguen su forma.',
+          es: 'Rodea el motivo de estelas de luz que siguen su forma.',
           en: 'Surround the subject with trails of light that follow its shape.',
         },
       },

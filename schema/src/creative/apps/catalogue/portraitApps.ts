@@ -11,7 +11,7 @@ export const portraitApps: readonly HostedAppGroup[] = [
         name: { es: 'Retrato profesional', en: 'Professional headshot' },
         description: {
           es: 'Viste a la persona de oficina y usa un fondo gris con luz de estudio.',
-          en: 'Dress the person for the office against gray with studio light.',
+          en: 'Give the person office clothes, a gray backdrop and studio light.',
         },
       },
       {
@@ -19,7 +19,7 @@ export const portraitApps: readonly HostedAppGroup[] = [
         name: { es: 'Foto de documento', en: 'ID photo' },
         description: {
           es: 'Centra el rostro de frente, con luz pareja y un fondo blanco liso.',
-          en: 'Center the face to the front in even light on plain white.',
+          en: 'Show the face from the front, evenly lit, on plain white.',
         },
       },
       {
@@ -67,7 +67,7 @@ export const portraitApps: readonly HostedAppGroup[] = [
         name: { es: 'Retrato de invierno', en: 'Winter portrait' },
         description: {
           es: 'Viste a la persona de abrigo y rodéala de nieve que cae despacio.',
-          en: 'Dress the person warmly and surround them with slow-falling snow.',
+          en: 'Dress the person warmly and let snow fall around them.',
         },
       },
       {
@@ -178,7 +178,7 @@ export const portraitApps: readonly HostedAppGroup[] = [
         name: { es: 'Diseño de personaje', en: 'Character designer' },
         description: {
           es: 'Crea un personaje a partir de su historia y su carácter.',
-          en: 'Create a character from their story and temper.',
+          en: 'Create a character from a backstory and a personality.',
         },
       },
     ],

@@ -19,7 +19,7 @@ export const toolApps: readonly HostedAppGroup[] = [
         name: { es: 'Traducir una captura', en: 'Translate a screenshot' },
         description: {
           es: 'Traduce los textos de la captura sin mover nada de su lugar.',
-          en: 'Translate the words in the screenshot and leave all in its place.',
+          en: 'Translate the words in the screenshot without moving anything.',
         },
       },
     ],
@@ -106,7 +106,7 @@ export const toolApps: readonly HostedAppGroup[] = [
         name: { es: 'Fondo transparente', en: 'Transparent background' },
         description: {
           es: 'Recorta el motivo con bordes limpios y deja el fondo transparente.',
-          en: 'Cut out the subject with clean edges and leave nothing behind it.',
+          en: 'Cut out the subject cleanly and leave the background transparent.',
         },
       },
       {

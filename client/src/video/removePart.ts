@@ -1,11 +1,6 @@
 import type { VideoScene, VideoTimeline } from '@wemblix/schema/video';
 
-import {
-  freshVideoPartId,
-  LEAST_PIECE,
-  ROUNDING_SLACK,
-  toMilliseconds,
-} from './editTools';
+import { freshVideoPartId, LEAST_PIECE, ROUNDING_SLACK, toMilliseconds } from './editTools';
 import { closedUp } from './sceneDeletion';
 import { sliceVideoScene } from './scenePieces';
 
@@ -13,7 +8,7 @@ import { sliceVideoScene } from './scenePieces';
  * The timeline without a part of a main scene; what follows moves up. A cut this close to an edge of
  * the scene goes to that edge: what it left would have no length.
  */
-export function withoutPart(
+export function removePart(
   timeline: VideoTimeline,
   scene: VideoScene,
   from: number,

@@ -1,9 +1,10 @@
-import type {
-  VideoCaption,
-  VideoCaptionWord,
-  VideoMusicClip,
-  VideoTimeline,
-  VideoVoiceBlock,
+import {
+  VIDEO_TIMELINE_TIME_TOLERANCE as TOLERANCE,
+  type VideoCaption,
+  type VideoCaptionWord,
+  type VideoMusicClip,
+  type VideoTimeline,
+  type VideoVoiceBlock,
 } from '@wemblix/schema/video';
 
 import { cropVideoAudioPeaks } from './audioPeaks';
@@ -12,13 +13,14 @@ import {
   freshVideoPartId,
   isNearTime,
   isPartOf,
+  LEAST_PIECE,
   lengthOf,
   ROUNDING_SLACK,
   type Span,
   toMilliseconds,
 } from './editTools';
 import { splitVideoAudio, withPeaks } from './scenePieces';
-import { joinedWords } from './speech';
+import { joinedWords, middle } from './speech';
 import { spliceVideoEffects, spliceVideoLayers, spliceVideoSupport } from './splices';
 
 type Tracks = Pick<
@@ -35,7 +37,7 @@ interface Restored extends Span {
  * The tracks with a stretch of an earlier revision laid in at a time. What comes later makes room, and
  * what the cut had parted becomes one again.
  */
-export function restoredTracks(
+export function restoreTracks(
   timeline: VideoTimeline,
   base: VideoTimeline,
   stretch: Restored,
@@ -75,8 +77,9 @@ const isSameMusic = (a: VideoMusicClip, b: VideoMusicClip) =>
 /** A clip or word that has made room: moved when it comes later, longer when it spans the time. */
 function withRoom<T extends Span>(item: T, { start: from, end: to, at }: Restored): T {
   const length = to - from;
-  if (item.end <= at + ROUNDING_SLACK) return item;
-  const isLater = item.start >= at - ROUNDING_SLACK;
+  const isBefore = item.end <= at + LEAST_PIECE && middle(item) <= at;
+  if (isBefore) return item;
+  const isLater = item.start >= at - LEAST_PIECE && middle(item) > at;
   return {
     ...item,
     start: isLater ? toMilliseconds(item.start + length) : item.start,
@@ -89,7 +92,7 @@ function restoredPart(item: Span, { start: from, end: to, at }: Restored): Span 
   const start = Math.max(from, item.start);
   const end = Math.min(to, item.end);
   const isWhole = start === item.start && end === item.end;
-  if (end - start <= (isWhole ? 0 : ROUNDING_SLACK)) return;
+  if (end - start <= (isWhole ? 0 : TOLERANCE)) return;
   return { start: toMilliseconds(start + at - from), end: toMilliseconds(end + at - from) };
 }
 
@@ -107,7 +110,8 @@ function restoredSounds<C extends VideoVoiceBlock | VideoMusicClip>(
     const inPoint = toMilliseconds((base.in ?? 0) + Math.max(0, from - base.start));
     const isSound = base.file !== undefined || ('preset' in base && base.preset !== undefined);
     const neighbours = lane.filter((clip) => {
-      if (!isPartOf(clip.id, base.id) || clip.file !== base.file || !isSame(clip, base)) return false;
+      if (!isPartOf(clip.id, base.id) || clip.file !== base.file || !isSame(clip, base))
+        return false;
       const clipIn = clip.in ?? 0;
       const leads =
         isNearTime(clip.end, part.start) &&
@@ -143,7 +147,10 @@ function joinedSound<C extends VideoVoiceBlock | VideoMusicClip>(
 ): C {
   const start = Math.min(part.start, ...neighbours.map((clip) => clip.start));
   const end = Math.max(part.end, ...neighbours.map((clip) => clip.end));
-  const whole = { start: toMilliseconds(base.start + shift), end: toMilliseconds(base.end + shift) };
+  const whole = {
+    start: toMilliseconds(base.start + shift),
+    end: toMilliseconds(base.end + shift),
+  };
   if (isNearTime(start, whole.start) && isNearTime(end, whole.end)) return { ...base, ...whole };
   const inPoint = Math.max(0, toMilliseconds(part.in - (part.start - start)));
   return soundPart(base, neighbours[0]?.id ?? base.id, { start, end }, inPoint);
@@ -216,18 +223,18 @@ function joinedCaption(
 function joinedCutWords(
   words: readonly VideoCaptionWord[],
   baseWords: readonly VideoCaptionWord[],
-  { start: from, end: to, at }: Restored,
+  { start: from, at }: Restored,
 ): VideoCaptionWord[] {
-  const wasCut = (text: string, time: number) =>
-    baseWords.some((word) => word.text === text && word.start < time && word.end > time);
+  const wasOneWord = ({ text }: VideoCaptionWord, start: number, end: number) =>
+    baseWords.some((word) => word.text === text && covers(word, { start, end }));
   const joined: VideoCaptionWord[] = [];
   for (const word of words) {
     const last = joined.at(-1);
     const gap = last ? word.start - last.end : Number.POSITIVE_INFINITY;
     const meetsAgain =
-      Math.abs(gap) <= ROUNDING_SLACK &&
-      ((isNearTime(word.start, at) && wasCut(word.text, from)) ||
-        (isNearTime(word.start, at + to - from) && wasCut(word.text, to)));
+      last !== undefined &&
+      gap <= ROUNDING_SLACK &&
+      wasOneWord(word, last.start + from - at, word.end + from - at);
     if (last?.text === word.text && (gap < -ROUNDING_SLACK || meetsAgain))
       last.end = Math.max(last.end, word.end);
     else joined.push({ ...word });

@@ -1,0 +1,59 @@
+import { requestMicrophone } from '../platform/audioRecorder';
+import { recordClip } from './clipRecorder';
+
+const mockClip = { base64: 'AAAA', mimeType: 'audio/m4a' };
+const mockRecorder = { level: (): number | undefined => undefined, isOn: false };
+jest.mock('../platform/audioRecorder', () => ({
+  requestMicrophone: jest.fn(async () => true),
+  async startAudioRecorder() {
+    mockRecorder.isOn = true;
+    const end = async () => {
+      mockRecorder.isOn = false;
+      return mockClip;
+    };
+    return { level: () => mockRecorder.level(), finish: end, discard: end };
+  },
+}));
+
+beforeEach(() => void jest.useFakeTimers({ now: 0 }));
+const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
+
+test.each<[what: string, level: (at: number) => number | undefined, endsAt: number, kept: boolean]>(
+  [
+    ['a sentence', (at) => (at > 1000 && at <= 3000 ? -20 : -60), 4200, true],
+    ['silence', () => -60, 30_000, false],
+    ['a speech without end', () => -20, 30_000, true],
+    ['a device that tells no levels', () => undefined, 30_000, true],
+    [
+      'a recorder that pauses behind another app',
+      (at) => (at > 400 ? undefined : -60),
+      30_000,
+      false,
+    ],
+  ],
+)('%s', async (_what, level, endsAt, kept) => {
+  mockRecorder.level = () => level(Date.now());
+  let clip: unknown;
+  void recordClip(new AbortController().signal).then((recorded) => {
+    clip = recorded;
+  });
+  await pass(endsAt - 1);
+  expect([clip, mockRecorder.isOn]).toEqual([undefined, true]);
+  await pass(1);
+  expect([clip, mockRecorder.isOn]).toEqual([kept ? mockClip : null, false]);
+});
+
+test('a turn that is over records nothing, and needs the permission', async () => {
+  mockRecorder.level = () => -20;
+  const turn = new AbortController();
+  const recorded = recordClip(turn.signal);
+  await pass(1000);
+  turn.abort();
+  expect(await recorded).toBeNull();
+  expect(mockRecorder.isOn).toBe(false);
+
+  jest.mocked(requestMicrophone).mockResolvedValue(false);
+  await expect(recordClip(new AbortController().signal)).rejects.toThrow(
+    'Allow microphone access to call a bot.',
+  );
+});

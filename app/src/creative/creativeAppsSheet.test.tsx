@@ -1,0 +1,60 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+
+import type { LocalServer } from '../../../localServer/src';
+import { presentAlert } from '../platform/alertDialog';
+import { signedInServer } from '../server/testing/realServer';
+import { CreativeAppsSheet, type CreativeAppsSheetProps } from './creativeAppsSheet';
+
+jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
+jest.mock('expo-image', () => ({ Image: 'Image' }));
+jest.mock('../platform/alertDialog', () => ({ presentAlert: jest.fn(async () => 0) }));
+
+let server: LocalServer;
+beforeEach(async () => {
+  server = await signedInServer();
+});
+afterEach(() => server.stop());
+
+const onPrepare = jest.fn();
+const openSheet = (props: Partial<CreativeAppsSheetProps>) =>
+  render(
+    <CreativeAppsSheet
+      botId="bot-pixel"
+      spaceId="space-studio"
+      surface="image"
+      canEdit
+      canGenerate
+      attachmentNotice={null}
+      pickFile={async () => true}
+      onClose={() => {}}
+      onPrepare={onPrepare}
+      {...props}
+    />,
+  );
+const choose = async (name: RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+
+test('a file picked after the sheet has closed prepares nothing, and a failed pick is told', async () => {
+  const pickFile = jest.fn(async () => true);
+  const sheet = await openSheet({ pickFile });
+  await choose(/^Catalog product photo/);
+  pickFile.mockRejectedValueOnce(new Error('No access'));
+  await choose(/^Choose reference image/);
+  await waitFor(() =>
+    expect(presentAlert).toHaveBeenCalledWith(
+      expect.objectContaining({ title: 'Could not open the file' }),
+    ),
+  );
+
+  let picked = (_added: boolean) => {};
+  pickFile.mockReturnValueOnce(
+    new Promise((resolve) => {
+      picked = resolve;
+    }),
+  );
+  await choose(/^Choose reference image/);
+  await choose(/^Choose reference image/);
+  expect(pickFile).toHaveBeenCalledTimes(2);
+  await sheet.unmount();
+  await act(async () => picked(true));
+  expect(onPrepare).not.toHaveBeenCalled();
+});

@@ -1,0 +1,28 @@
+import { useEffect, useState } from 'react';
+
+/** How long the first messages wait for the server, which tells from where on they are new. */
+const WAIT_MS = 300;
+
+interface UnreadPlace {
+  /** The inbox had something new to tell of the conversation. */
+  isUnread: boolean;
+  /** The server has told it. */
+  isKnown: boolean;
+  /** There are messages to show. */
+  hasMessages: boolean;
+}
+
+/**
+ * False while the mark above what is new would still come, and push away the messages that are being
+ * read. Most conversations have nothing new, and show at once.
+ */
+export function useUnreadPlace({ isUnread, isKnown, hasMessages }: UnreadPlace): boolean {
+  const [isSettled, setSettled] = useState(!isUnread);
+  if (!isSettled && isKnown) setSettled(true);
+  useEffect(() => {
+    if (!hasMessages) return;
+    const timer = setTimeout(() => setSettled(true), WAIT_MS);
+    return () => clearTimeout(timer);
+  }, [hasMessages]);
+  return isSettled;
+}

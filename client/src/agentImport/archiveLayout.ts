@@ -1,0 +1,108 @@
+import { fieldsOf, isRecord } from '../state/fields';
+import { unreadable } from './archiveError';
+import { type ArchiveFile, safeArchivePath } from './archiveFiles';
+
+// Backups are packed in many ways. The layout tells where a file of one would stand in a home.
+
+/** Maps a path of the archive to one below a home folder; to nothing if it is no part of it. */
+type ArchiveLayout = (path: string) => string | undefined;
+
+const below = (folder: string, path: string): string | undefined =>
+  path.startsWith(`${folder}/`) ? path.slice(folder.length + 1) : undefined;
+
+/** Tells of a folder whether one of the paths lies in it, however many are asked for. */
+function folderLookup(paths: readonly string[]): (folder: string) => boolean {
+  const sorted = [...paths].sort();
+  return (folder) => {
+    const prefix = `${folder}/`;
+    let low = 0;
+    let high = sorted.length;
+    while (low < high) {
+      const middle = (low + high) >>> 1;
+      if ((sorted[middle] as string) < prefix) low = middle + 1;
+      else high = middle;
+    }
+    return sorted[low]?.startsWith(prefix) ?? false;
+  };
+}
+
+function withoutFinalSlashes(path: string): string {
+  let end = path.length;
+  while (path[end - 1] === '/') end--;
+  return path.slice(0, end);
+}
+
+function jsonIn(data: Uint8Array): unknown {
+  try {
+    return JSON.parse(new TextDecoder().decode(data));
+  } catch {
+    return undefined;
+  }
+}
+
+/** Where an OpenClaw backup keeps the home and a workspace outside of it, as its manifest says. */
+function openClawRoots(
+  archiveRoot: string,
+  data: Uint8Array,
+  paths: readonly string[],
+): { home: string; workspace?: string } | undefined {
+  const manifest = fieldsOf(jsonIn(data));
+  if (manifest.schemaVersion !== 1 || !Array.isArray(manifest.assets)) return undefined;
+  if (manifest.archiveRoot !== undefined && manifest.archiveRoot !== archiveRoot)
+    throw unreadable();
+
+  const assets = manifest.assets.filter(isRecord).flatMap(({ kind, archivePath }) => {
+    if (typeof archivePath !== 'string') return [];
+    const path = safeArchivePath(withoutFinalSlashes(archivePath));
+    const isInside = path === undefined || below(archiveRoot, path) !== undefined;
+    return [{ kind, path: isInside ? path : `${archiveRoot}/${path}` }];
+  });
+  const home = assets.find(({ kind }) => kind === 'state')?.path;
+  if (home === undefined) return undefined;
+
+  const holdsFiles = folderLookup(paths);
+  const files = new Set(paths);
+  const isThere = ({ kind, path }: (typeof assets)[number]) =>
+    path !== undefined && (holdsFiles(path) || (kind === 'config' && files.has(path)));
+  if (!assets.every(isThere)) throw unreadable();
+  const workspace = assets.find(
+    ({ kind, path }) => kind === 'workspace' && path && below(home, path) === undefined,
+  )?.path;
+  return { home, workspace };
+}
+
+const OPENCLAW_CONFIG = /(?:^|\/)openclaw\.json$/;
+
+export function archiveLayout(files: readonly ArchiveFile[]): ArchiveLayout {
+  const paths = files.map(({ path }) => path);
+  const manifest = files.find(({ path, data }) => data && /^[^/]+\/manifest\.json$/.test(path));
+  const roots =
+    manifest?.data &&
+    openClawRoots(manifest.path.slice(0, manifest.path.indexOf('/')), manifest.data, paths);
+  if (roots)
+    return (path) => {
+      const inHome = below(roots.home, path);
+      if (inHome !== undefined) return `.openclaw/${inHome}`;
+      const inWorkspace = roots.workspace && below(roots.workspace, path);
+      return inWorkspace ? `.openclaw/workspace/${inWorkspace}` : undefined;
+    };
+
+  const config = paths
+    .filter((path) => OPENCLAW_CONFIG.test(path))
+    .reduce<string | undefined>(
+      (shortest, path) => (shortest && shortest.length <= path.length ? shortest : path),
+      undefined,
+    );
+  if (config) {
+    const base = config.replace(OPENCLAW_CONFIG, '');
+    return (path) => {
+      const inHome = base ? below(base, path) : path;
+      return inHome === undefined ? undefined : `.openclaw/${inHome}`;
+    };
+  }
+
+  const isHermes = paths.some(
+    (path) => path === 'config.yaml' || path === 'SOUL.md' || path.startsWith('memories/'),
+  );
+  return isHermes ? (path) => `.hermes/${path}` : (path) => path;
+}

@@ -1,0 +1,31 @@
+interface DotEnvEntry {
+  /** As the program would see it. */
+  value: string;
+  /** As it is written, quotes included. */
+  literal: string;
+}
+
+const SINGLE_QUOTED = /^('([\s\S]*?)')\s*(?:#.*)?$/;
+const DOUBLE_QUOTED = /^("((?:\\[\s\S]|[^\\])*?)")\s*(?:#.*)?$/;
+
+function entryFrom(raw: string): DotEnvEntry {
+  const quoted = SINGLE_QUOTED.exec(raw) ?? DOUBLE_QUOTED.exec(raw);
+  if (quoted) return { value: quoted[2] ?? '', literal: quoted[1] ?? '' };
+  const comment = raw.search(/\s#/);
+  const value = comment < 0 ? raw : raw.slice(0, comment).trimEnd();
+  return { value, literal: value };
+}
+
+/** The variables of an environment file; the last line of a name counts. */
+export function readDotEnv(text: string): Map<string, DotEnvEntry> {
+  const entries = new Map<string, DotEnvEntry>();
+  for (const line of text.split(/\r?\n/)) {
+    const assignment = line.trim();
+    const [start = '', name] = /^(?:export\s+)?([a-z_]\w*)\s*=/i.exec(assignment) ?? [];
+    if (name) entries.set(name, entryFrom(assignment.slice(start.length).trimStart()));
+  }
+  return entries;
+}
+
+export const parseDotEnv = (text: string): Map<string, string> =>
+  new Map(Array.from(readDotEnv(text), ([name, { value }]) => [name, value]));

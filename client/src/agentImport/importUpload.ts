@@ -1,0 +1,123 @@
+import {
+  AGENT_IMPORT_MAX_FILE_LENGTH,
+  AGENT_IMPORT_MAX_FILES,
+  AGENT_IMPORT_MAX_TOTAL_LENGTH,
+  type AgentImportFile,
+} from '@wemblix/schema/bots';
+import { tooLarge } from './archiveError';
+import {
+  isAgentImportSecretFile,
+  prepareAgentImportFiles,
+  type SecretsOption,
+} from './configFiles';
+import { agentImportFolder, type FolderChoice } from './folderChoice';
+import { bundledSkillNames } from './hermes';
+import { BUNDLED_MANIFEST, isSkillPath } from './homePaths';
+
+// From a folder or an opened backup to what is uploaded for an import.
+
+export interface ChosenFile {
+  /** As the user picked it. */
+  path: string;
+  /** In the agent's home. */
+  home: string;
+  content: string;
+}
+
+type SizeOf = (path: string) => number | undefined;
+
+/** A character takes up to four bytes. */
+const BYTES_PER_CHARACTER = 4;
+const MAX_SKILL_FILES = 200;
+
+function checkSizes(paths: readonly string[], size: SizeOf = () => undefined): void {
+  if (paths.length > AGENT_IMPORT_MAX_FILES) throw tooLarge();
+  let total = 0;
+  for (const path of paths) {
+    const bytes = size(path) ?? 0;
+    total += bytes;
+    if (bytes > BYTES_PER_CHARACTER * AGENT_IMPORT_MAX_FILE_LENGTH) throw tooLarge();
+  }
+  if (total > BYTES_PER_CHARACTER * AGENT_IMPORT_MAX_TOTAL_LENGTH) throw tooLarge();
+}
+
+/** Where the choice holds the list of the skills that ship with the runtime. */
+const manifestPath = ({ files }: FolderChoice): string | undefined =>
+  Array.from(files).find(([, home]) => home === BUNDLED_MANIFEST)?.[0];
+
+const withoutShippedSkills = (paths: readonly string[], manifest: string): FolderChoice =>
+  agentImportFolder(paths, { bundledSkills: bundledSkillNames(manifest) });
+
+/** The files of an upload that make the agent, as they may leave its home. */
+export function prepareUploadedFolder(
+  uploaded: readonly AgentImportFile[],
+  options: SecretsOption,
+): { root: string; files: Map<string, string> } {
+  const contents = new Map(uploaded.map(({ path, content }) => [path, content]));
+  const paths = uploaded.map(({ path }) => path);
+  const firstChoice = agentImportFolder(paths);
+  const manifest = manifestPath(firstChoice);
+  const { root, files } =
+    manifest === undefined
+      ? firstChoice
+      : withoutShippedSkills(paths, contents.get(manifest) ?? '');
+  const homeFiles = new Map(Array.from(files, ([path, home]) => [home, contents.get(path) ?? '']));
+  return { root, files: prepareAgentImportFiles(homeFiles, options) };
+}
+
+/** Reads the files of an agent; throws before any of them is read if they are too large. */
+export async function chooseAgentImportFiles(
+  paths: readonly string[],
+  read: (path: string) => string | Promise<string>,
+  { size, includeSecrets }: SecretsOption & { size?: SizeOf },
+): Promise<{ entries: ChosenFile[]; hasSecretFiles: boolean }> {
+  let { files } = agentImportFolder(paths);
+  const manifest = manifestPath({ root: '', files });
+  if (manifest !== undefined) {
+    checkSizes([manifest], size);
+    ({ files } = withoutShippedSkills(paths, await read(manifest)));
+  }
+  const chosen = Array.from(files);
+  const kept = chosen.filter(([, home]) => includeSecrets || !isAgentImportSecretFile(home));
+  checkSizes(
+    kept.map(([path]) => path),
+    size,
+  );
+  return {
+    entries: await Promise.all(
+      kept.map(async ([path, home]) => ({ path, home, content: await read(path) })),
+    ),
+    hasSecretFiles: chosen.some(([, home]) => isAgentImportSecretFile(home)),
+  };
+}
+
+/** By the home path of each skill: the files that lie beside it. */
+export function agentImportSkillFiles(
+  paths: readonly string[],
+  chosen: Iterable<readonly [path: string, home: string]>,
+): Record<string, string[]> {
+  const skillFiles: Record<string, string[]> = {};
+  for (const [path, home] of chosen) {
+    if (!isSkillPath(home)) continue;
+    const folder = path.slice(0, -'SKILL.md'.length);
+    const others = paths.filter((other) => other.startsWith(folder) && other !== path);
+    if (others.length)
+      skillFiles[home] = others
+        .slice(0, MAX_SKILL_FILES)
+        .map((other) => other.slice(folder.length));
+  }
+  return skillFiles;
+}
+
+/** What is uploaded of the chosen files: settings without their secrets, unless they were asked for. */
+export function agentImportUpload(
+  entries: readonly ChosenFile[],
+  options: SecretsOption,
+): AgentImportFile[] {
+  const homeFiles = new Map(entries.map(({ home, content }) => [home, content]));
+  const prepared = prepareAgentImportFiles(homeFiles, options);
+  return entries.flatMap(({ path, home }) => {
+    const content = prepared.get(home);
+    return content === undefined ? [] : [{ path, content }];
+  });
+}

@@ -1,0 +1,106 @@
+import { createInterimBargeIn, isCallBargeIn } from './bargeIn';
+import { callClientNonce, callIdFromClientNonce } from './callNonces';
+import { isEchoOfSpeech, spokenMemory } from './echoes';
+import { isFarewell } from './farewell';
+import { liveCallUrl } from './liveTarget';
+import { mergeLiveTranscript, type OpenLines } from './liveTranscript';
+import { phoneCallSettings } from './ringing';
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  spokenMemory.clear();
+});
+
+test.each<[heard: string, isBargeIn: boolean]>([
+  ['Stop!', true],
+  ['okay', false],
+  ['hold on', true],
+  ['Wait there', true],
+  ['sunny today in Madrid', false],
+])('"%s" interrupts the bot: %s', (heard, isBargeIn) => {
+  spokenMemory.remember("It's sunny today in Madrid.");
+  expect(isCallBargeIn(heard)).toBe(isBargeIn);
+});
+
+test('words interrupt once they last, unless they turn out to be an echo', () => {
+  const interrupt = jest.fn();
+  const bargeIn = createInterimBargeIn(interrupt);
+  spokenMemory.remember('It is sunny today');
+  bargeIn.hear('it is');
+  jest.advanceTimersByTime(300);
+  expect(interrupt).not.toHaveBeenCalled();
+  bargeIn.hear('but tomorrow');
+  jest.advanceTimersByTime(200);
+  bargeIn.hear('but tomorrow I');
+  jest.advanceTimersByTime(100);
+  expect(interrupt).toHaveBeenCalledTimes(1);
+});
+
+test.each<[heard: string, spoken: string, isEcho: boolean]>([
+  ['the weather', 'today the weather is fine', true],
+  ['weather the', 'today the weather is fine', false],
+  ['it is sunny today', 'It’s sunny today in Madrid.', true],
+  ['sunny today', '', false],
+  ['a b c d e f g h i j k l m', 'a b c d e f g h i j k l m', false],
+])('"%s" after "%s" is an echo: %s', (heard, spoken, isEcho) => {
+  expect(isEchoOfSpeech(heard, spoken)).toBe(isEcho);
+});
+
+test('what was said is forgotten after 15 seconds', () => {
+  spokenMemory.remember('It is sunny today', 0);
+  expect(spokenMemory.isEcho('it is sunny', undefined, 15_000)).toBe(true);
+  expect(spokenMemory.isEcho('it is sunny', undefined, 15_001)).toBe(false);
+});
+
+test.each([
+  ["Thanks, that's all!", true],
+  ['Thanks, that’s all for now', true],
+  ['Adiós, gracias', true],
+  ['bye bye', true],
+  ["that's all?", false],
+  ['ok thanks', false],
+  ['bye bye bye bye bye bye bye bye bye', false],
+  ['bye the flour', false],
+])('"%s" is a farewell: %s', (text, expected) => {
+  expect(isFarewell(text)).toBe(expected);
+});
+
+test('a message names its call in its nonce', () => {
+  expect(callIdFromClientNonce(callClientNonce('abc'))).toBe('abc');
+  expect(callIdFromClientNonce('call:abc:turn:3')).toBe('abc');
+  for (const other of ['call:abc', 'call::x', 'abc:def', undefined])
+    expect(callIdFromClientNonce(other)).toBeUndefined();
+  expect(() => callClientNonce('a:b')).toThrow('callId must not contain ":": a:b');
+});
+
+test('the address of a live call holds what is known, in short', () => {
+  const target = {
+    botId: 'a b',
+    callId: 'c',
+    spaceId: '  ',
+    visibleVideoTimelineId: null,
+    screenContext: ` ${'x'.repeat(400)}`,
+  };
+  expect(liveCallUrl('HTTPS://home.example//', target)).toBe(
+    `wsS://home.example/api/voice/live/ws?botId=a+b&callId=c&visibleVideoTimelineId=&screenContext=${'x'.repeat(300)}`,
+  );
+});
+
+test('unfinished lines are rewritten until they are final', () => {
+  const open: OpenLines = {};
+  let lines = mergeLiveTranscript([], open, { role: 'bot', text: 'It is', final: false })!;
+  lines = mergeLiveTranscript(lines, open, { role: 'user', text: 'No', final: true })!;
+  lines = mergeLiveTranscript(lines, open, { role: 'bot', text: 'It is sunny. ', final: true })!;
+  lines = mergeLiveTranscript(lines, open, { role: 'bot', text: 'Very.', final: false })!;
+  expect(lines.map(({ text }) => text)).toEqual(['It is sunny.', 'No', 'Very.']);
+  expect(mergeLiveTranscript(lines, open, { role: 'bot', text: ' ', final: true })).toBeUndefined();
+});
+
+test('a server lets bots ring only when it is told so, with sound times', () => {
+  const odd = { PHONE_CALLS_ENABLED: 'TRUE', PHONE_CALL_COOLDOWN_MINUTES: '0' };
+  expect(phoneCallSettings({ ...odd, PHONE_CALL_RING_SECONDS: '20' })).toEqual({
+    phoneCallsEnabled: false,
+    phoneCallCooldownMinutes: 2,
+    phoneCallRingSeconds: 20,
+  });
+});

@@ -1,0 +1,42 @@
+const KEY = /^[A-Z][A-Z\d_]*$/;
+const VALUE = /^[\w.:/@+-]{0,256}$/;
+
+/** An assignment with all of its value: one in quotes may run over several lines. */
+const ASSIGNMENT = (() => {
+  const blank = '[^\\S\\r\\n]';
+  const quoted = ["'", '"', '`'].map(
+    (quote) => `${quote}(?:\\\\[\\s\\S]|[^\\\\${quote}])*${quote}`,
+  );
+  return new RegExp(
+    `(^\\uFEFF?|\\n)${blank}*(?:export${blank}+)?([\\w.-]+)${blank}*(?:=${blank}*|:${blank}+)` +
+      `(?:${quoted.join('|')})?[^\\r\\n]*`,
+    'g',
+  );
+})();
+
+/** The text of an environment file with these variables set, and the others as they were. */
+export function upsertEnvAssignments(
+  text: string,
+  assignments: Readonly<Record<string, string>>,
+): string {
+  for (const [key, value] of Object.entries(assignments)) {
+    if (!KEY.test(key)) throw new Error(`Refusing to write the env key ${key}.`);
+    if (!VALUE.test(value)) throw new Error(`Refusing to write the value of ${key}.`);
+  }
+
+  const missing = new Map(Object.entries(assignments));
+  const replaced = text.replace(ASSIGNMENT, (assignment, start: string, key: string) => {
+    if (!Object.hasOwn(assignments, key)) return assignment;
+    missing.delete(key);
+    return `${start}${key}=${assignments[key]}`;
+  });
+
+  const lines = replaced.split(/\r?\n/);
+  if (missing.size) {
+    while (lines.at(-1) === '') lines.pop();
+    if (lines.length) lines.push('');
+    for (const [key, value] of missing) lines.push(`${key}=${value}`);
+  }
+  if (lines.at(-1) !== '') lines.push('');
+  return lines.join(text.includes('\r\n') ? '\r\n' : '\n');
+}

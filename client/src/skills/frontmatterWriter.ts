@@ -1,0 +1,56 @@
+import {
+  isBlank,
+  OTHER_LINE_BREAKS,
+  parseYamlScalar,
+  withoutFinalLineFeeds,
+} from './frontmatterReader';
+import { jsonOnOneLine } from './jsonOnOneLine';
+
+// Whatever is written here reads back the same, as far as the subset can hold it.
+
+export type Json = string | number | boolean | null | Json[] | { [key: string]: Json };
+
+const SPECIAL_CHARACTERS = /[#{}[\],&*?|>!%@`]|^["']/;
+
+function literalBlock(text: string): string {
+  const content = withoutFinalLineFeeds(text);
+  const lineFeeds = text.length - content.length;
+  const lines = [...content.split('\n'), ...Array<string>(Math.max(0, lineFeeds - 1)).fill('')];
+  const header = ['|-', '|'][lineFeeds] ?? '|+';
+  return [header, ...lines.map((line) => `  ${line}`)].join('\n');
+}
+
+function formatYamlText(text: string, isNested: boolean): string {
+  const isOneLine = !text.includes('\n');
+  if (isBlank(text) || (isOneLine && OTHER_LINE_BREAKS.test(text))) return jsonOnOneLine(text);
+  // Inside a map, the reader knows no blocks.
+  if (!isOneLine || text.includes(': ')) return isNested ? jsonOnOneLine(text) : literalBlock(text);
+  const isPlain = !SPECIAL_CHARACTERS.test(text) && parseYamlScalar(text) === text;
+  return isPlain ? text : jsonOnOneLine(text);
+}
+
+const formatYamlItem = (item: Json): string =>
+  typeof item === 'string' && !/[\n\r\u2028\u2029]/.test(item) && parseYamlScalar(item) === item
+    ? item
+    : jsonOnOneLine(item);
+
+function formatYamlList(items: readonly Json[], isNested: boolean): string {
+  const asLines = (lines: string[]) => lines.map((line) => `\n  - ${line}`).join('');
+  if (!items.every((item) => typeof item === 'string' || typeof item === 'number'))
+    return asLines(items.map(formatYamlItem));
+  const texts = items.map(String);
+  const quoted = texts.map(jsonOnOneLine);
+  // On one line, the reader parts a list at every comma and drops empty texts.
+  const needsLines = !isNested && texts.some((text) => text === '' || text.includes(','));
+  return needsLines ? asLines(quoted) : ` [${quoted.join(', ')}]`;
+}
+
+/** A key and its value, on as many lines as they need. */
+export function formatYamlLine(key: string, value: Json | undefined, isNested = false): string {
+  if (value === null || value === undefined) return `${key}:`;
+  if (typeof value === 'string') return `${key}: ${formatYamlText(value, isNested)}`;
+  if (Array.isArray(value)) return `${key}:${formatYamlList(value, isNested)}`;
+  if (typeof value !== 'object') return `${key}: ${value}`;
+  const entries = Object.entries(value).map((entry) => `\n  ${formatYamlLine(...entry, true)}`);
+  return `${key}:${entries.join('')}`;
+}

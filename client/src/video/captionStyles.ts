@@ -1,0 +1,21 @@
+import type { VideoCaptionStyle, VideoTimeline } from '@wemblix/schema/video';
+
+import { without } from './editTools';
+
+/** The caption track with these members of the style everywhere, whatever single captions had. */
+export function styleCaptionTrack(
+  { captionStyle = {}, captions }: Pick<VideoTimeline, 'captionStyle' | 'captions'>,
+  patch: VideoCaptionStyle,
+): Required<Pick<VideoTimeline, 'captionStyle' | 'captions'>> {
+  const replaced = new Set(Object.keys(patch) as (keyof VideoCaptionStyle)[]);
+  // Choosing a position drops the height that was set by hand.
+  if (patch.position && patch.y === undefined && patch.template === undefined) replaced.add('y');
+  return {
+    captionStyle: { ...without(captionStyle, ...replaced), ...patch },
+    captions: captions.map((caption) => {
+      if (!caption.style) return caption;
+      const style = without(caption.style, ...replaced);
+      return Object.keys(style).length ? { ...caption, style } : without(caption, 'style');
+    }),
+  };
+}

@@ -1,0 +1,89 @@
+/** Stretches of a preview that, played in a row, show a timeline: start and end, in seconds. */
+export type VideoPreviewSpans = [start: number, end: number][];
+
+export const wholeMilliseconds = (seconds: number) => Math.floor(seconds * 1000 + 0.5);
+
+/** Each span with the place where the timeline shows it, in milliseconds. */
+function placed(spans: VideoPreviewSpans) {
+  let position = 0;
+  return spans.map(([start, end]) => {
+    const from = position;
+    position += wholeMilliseconds(end) - wholeMilliseconds(start);
+    return { start, end, from, to: position };
+  });
+}
+
+/** Where in the preview a time of the timeline is shown. */
+export function videoTimelineToDraftTime(spans: VideoPreviewSpans, time: number): number {
+  const span = placed(spans).find(({ to }) => to / 1000 > time);
+  return span ? span.start + Math.max(0, time - span.from / 1000) : (spans.at(-1)?.[1] ?? 0);
+}
+
+export interface VideoDraftPosition {
+  /** Of the span; -1 without any. */
+  index: number;
+  /** In the preview. A skipped stretch leads to the next span. */
+  draftTime: number;
+  timelineTime: number;
+}
+
+export function videoDraftPosition(
+  spans: VideoPreviewSpans,
+  draftTime: number,
+): VideoDraftPosition {
+  const places = placed(spans);
+  const index = places.findIndex(({ end }) => draftTime < end);
+  const span = places[index];
+  if (span) {
+    const shown = Math.max(span.start, draftTime);
+    return { index, draftTime: shown, timelineTime: span.from / 1000 + (shown - span.start) };
+  }
+  const last = places.at(-1);
+  return {
+    index: places.length - 1,
+    draftTime: last?.end ?? 0,
+    timelineTime: (last?.to ?? 0) / 1000,
+  };
+}
+
+/** The spans without a stretch of the timeline. */
+export function cutVideoPreviewSpans(
+  spans: VideoPreviewSpans,
+  from: number,
+  to: number,
+): VideoPreviewSpans {
+  const cutStart = wholeMilliseconds(from);
+  const cutEnd = wholeMilliseconds(to);
+  if (cutStart >= cutEnd) return [...spans];
+  return placed(spans).flatMap((span): VideoPreviewSpans => {
+    const { start, end } = span;
+    if (cutStart >= span.to || cutEnd <= span.from) return [[start, end]];
+    const previewTime = (time: number) => (wholeMilliseconds(start) + time - span.from) / 1000;
+    return [
+      ...(cutStart > span.from ? [[start, previewTime(cutStart)] as [number, number]] : []),
+      ...(cutEnd < span.to ? [[previewTime(cutEnd), end] as [number, number]] : []),
+    ];
+  });
+}
+
+/** The spans with a stretch of an earlier timeline laid in at a time. */
+export function restoreVideoPreviewSpans(
+  spans: VideoPreviewSpans,
+  at: number,
+  baseSpans: VideoPreviewSpans,
+  from: number,
+  to: number,
+): VideoPreviewSpans {
+  const end = Number.POSITIVE_INFINITY;
+  const joined: VideoPreviewSpans = [];
+  for (const span of [
+    ...cutVideoPreviewSpans(spans, at, end),
+    ...cutVideoPreviewSpans(cutVideoPreviewSpans(baseSpans, to, end), 0, from),
+    ...cutVideoPreviewSpans(spans, 0, at),
+  ]) {
+    const last = joined.at(-1);
+    if (last?.[1] === span[0]) last[1] = span[1];
+    else joined.push([...span]);
+  }
+  return joined;
+}

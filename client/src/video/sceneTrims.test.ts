@@ -1,0 +1,167 @@
+import type { VideoTimeline } from '@wemblix/schema/video';
+
+import {
+  canSkipVideoRange,
+  decideVideoRetake,
+  markVideoRetake,
+  trimVideoScene,
+  videoSceneTrimLimits,
+} from './index';
+import { aScene, aTimeline } from './testing/aTimeline';
+
+const base = aTimeline({
+  scenes: [
+    aScene('a', 0, 10),
+    aScene('b', 10, 20, { source: { file: 'take.mp4', in: 5, out: 15 } }),
+  ],
+});
+
+test('one frame of a scene always stays', () => {
+  const scene = aScene('s', 0, 5);
+  expect(videoSceneTrimLimits(scene, 'start', true, 25)).toEqual({ min: 0, max: 4.96 });
+  expect(videoSceneTrimLimits(scene, 'end', true, 25)).toEqual({ min: -4.96, max: 0 });
+  expect(trimVideoScene(base, 'b', 'end', -10, true, 'r')).toBeNull();
+  expect(trimVideoScene(base, 'b', 'end', 0.0001, true, 'r')).toBeNull();
+});
+
+test('a linked trim shortens the video and remembers what it hid', () => {
+  const cut = trimVideoScene(base, 'b', 'start', 2, true, 'r')!;
+  const record = { revision: 'r', sceneId: 'b', linked: true };
+  expect(cut).toMatchObject({
+    duration: 18,
+    scenes: [
+      {},
+      { start: 10, end: 18, source: { in: 7 }, trim: { start: { ...record, hidden: 2 } } },
+    ],
+  });
+  const back = trimVideoScene(cut, 'b', 'start', -1, true, 'r2', base)!;
+  expect(back).toMatchObject({
+    duration: 19,
+    scenes: [
+      {},
+      { start: 10, end: 19, source: { in: 6 }, trim: { start: { ...record, hidden: 1 } } },
+    ],
+  });
+  expect(trimVideoScene(back, 'b', 'start', -1, true, 'r3', base)).toEqual(base);
+  // Without the revision there is nothing to bring back, nor in the other mode.
+  expect(trimVideoScene(cut, 'b', 'start', -1, true, 'r2')).toBeNull();
+  expect(trimVideoScene(cut, 'b', 'start', -1, false, 'r2', base)).toBeNull();
+});
+
+test('an unlinked trim leaves a blank scene that shrinks when it is taken back', () => {
+  const fade = { id: 't', at: 17, kind: 'crossfade' as const, duration: 0.5 };
+  const cut = trimVideoScene(base, 'b', 'end', -3, false, 'r')!;
+  expect(cut.duration).toBe(20);
+  expect(cut.voice).toMatchObject([{ id: 'b-voice-1', start: 10, end: 20 }]);
+  expect(cut.scenes.slice(1)).toMatchObject([
+    { end: 17, audio: false, trim: { end: { hidden: 3, gapId: 'b-part-1' } } },
+    { id: 'b-part-1', name: 'b', start: 17, end: 20 },
+  ]);
+  // A transition to the blank scene moves with the edge, and goes with that scene.
+  const faded: VideoTimeline = { ...cut, transitions: [fade] };
+  const back = trimVideoScene(faded, 'b', 'end', 1, false, 'r2', base)!;
+  expect(back.scenes.slice(1)).toMatchObject([{ end: 18 }, { start: 18, end: 20 }]);
+  expect(back.transitions).toEqual([{ ...fade, at: 18 }]);
+  const whole = trimVideoScene(back, 'b', 'end', 2, false, 'r3', base);
+  expect(whole).toMatchObject({ transitions: [], scenes: [{}, { end: 20 }] });
+  expect(whole?.scenes).toHaveLength(2);
+});
+
+test('a cut that ends off a frame goes to the end of the scene', () => {
+  const end = 4.233333333;
+  const scenes = [aScene('a', 0, end), aScene('b', end, 10)];
+  expect(trimVideoScene(aTimeline({ scenes }), 'a', 'end', -1, true, 'r')?.scenes).toHaveLength(2);
+});
+
+test('a scene on a layer is whole again, with the speech that it owns', () => {
+  const scenes = [aScene('a', 0, 3), aScene('b', 3, 8)];
+  const before = aTimeline({
+    scenes,
+    sceneLayers: [{ ...aScene('l', 0, 8), layer: 1 }],
+    voice: [
+      { id: 'v', start: 1, end: 6, text: '', file: 'f', sceneId: 'l', peaks: [0.1, 0.2, 0.3] },
+    ],
+  });
+  const cut = trimVideoScene(before, 'a', 'end', -1, true, 'r')!;
+  expect(cut.sceneLayers).toHaveLength(2);
+  expect(trimVideoScene(cut, 'a', 'end', 1, true, 'r2', before)).toMatchObject({
+    sceneLayers: before.sceneLayers,
+    voice: before.voice,
+  });
+});
+
+test('a transition is as long again as before a trim', () => {
+  const fade = { id: 't', at: 10, kind: 'crossfade' as const, duration: 5 };
+  const before = { ...base, transitions: [fade] };
+  const cut = trimVideoScene(before, 'b', 'end', -7, true, 'r')!;
+  expect(cut.transitions).toEqual([{ ...fade, duration: 3 }]);
+  const back = trimVideoScene(cut, 'b', 'end', 1, true, 'r2', before)!;
+  expect(back.transitions).toEqual([{ ...fade, duration: 4 }]);
+});
+
+describe('a retake', () => {
+  const mark = (timeline: VideoTimeline, start: number, end: number, note = 'again') =>
+    markVideoRetake(timeline, 'b', start, end, note);
+  const marked = mark(mark(base, 12, 13)!, 15, 16, 'blurred')!;
+
+  test('is marked once, inside the scene', () => {
+    expect(marked.scenes[1]?.review).toEqual({
+      kind: 'retake',
+      note: 'again',
+      ranges: [
+        { start: 2, end: 3, note: 'again' },
+        { start: 5, end: 6, note: 'blurred' },
+      ],
+    });
+    expect(mark(marked, 12, 13, 'other')).toBe(marked);
+    for (const [start, end] of [
+      [12.5, 14],
+      [9, 11],
+      [19, 21],
+      [14, 14],
+    ] as const)
+      expect(mark(marked, start, end)).toBeNull();
+    expect(mark(base, 12, 13, ' ')).toBeNull();
+    expect(mark(base, 10, 20)?.scenes[1]?.review).toEqual({ kind: 'retake', note: 'again' });
+  });
+
+  test('is cut out of the middle, or kept', () => {
+    const cut = decideVideoRetake(marked, 'b', 2, 3, true);
+    expect(cut?.duration).toBe(19);
+    expect(cut?.scenes.slice(1)).toMatchObject([
+      { id: 'b', start: 10, end: 12 },
+      { id: 'b-part-2', start: 12, end: 19, review: { ranges: [{ start: 2, end: 3 }] } },
+    ]);
+    expect(cut?.scenes[1]).not.toHaveProperty('review');
+    const kept = decideVideoRetake(decideVideoRetake(marked, 'b', 2, 3, false)!, 'b', 5, 6, false);
+    expect(kept).toEqual(base);
+    expect(decideVideoRetake(marked, 'b', 2, 4, false)).toBeNull();
+  });
+
+  test('of a whole scene is decided as a whole', () => {
+    const whole = mark(base, 10, 20)!;
+    expect(decideVideoRetake(whole, 'b', 0, 9, true)).toBeNull();
+    expect(decideVideoRetake(whole, 'b', 0, 10, false)).toEqual(base);
+    expect(decideVideoRetake(whole, 'b', 0, 10, true)?.scenes).toEqual([base.scenes[0]]);
+  });
+});
+
+test.each([
+  [
+    'across a transition',
+    { transitions: [{ id: 't', at: 10, kind: 'slide', duration: 1 }] },
+    false,
+  ],
+  ['across a cut', { transitions: [{ id: 't', at: 10, kind: 'cut' }] }, true],
+  [
+    'over a caption as in the base',
+    { captions: [{ id: 'c', start: 8, end: 10, text: 'Hi' }] },
+    true,
+  ],
+  ['over a changed caption', { captions: [{ id: 'c', start: 8, end: 10, text: 'Ho' }] }, false],
+  ['over a new caption inside', { captions: [{ id: 'd', start: 9, end: 10, text: 'Ho' }] }, true],
+])('a stretch %s may be skipped: %j: %p', (_, more, canSkip) => {
+  const captions = [{ id: 'c', start: 8, end: 10, text: 'Hi' }];
+  const timeline = { ...base, ...more } as VideoTimeline;
+  expect(canSkipVideoRange(timeline, { captions }, 9, 11)).toBe(canSkip);
+});
