@@ -12,8 +12,8 @@ import {
   passkeysAvailable,
 } from '../signIn/passkeys';
 import { useBusyAction } from '../ui/busyAction';
+import { ActionsRow } from '../ui/menuRows';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
-import { MenuRow } from './menuRow';
 
 /** The account's passkeys, where server and device know what that is. */
 export function PasskeyGroup() {
@@ -43,12 +43,12 @@ function Passkeys() {
   return (
     <SettingsGroup label={t('Passkeys')} error={[listError, error].filter(Boolean).join('\n')}>
       {data?.map((passkey) => (
-        <MenuRow
+        <ActionsRow
           key={passkey.id}
           title={passkey.name ?? t('Passkey')}
           detail={creationDate(passkey)}
           dimmed={busy}
-          action={t('Delete')}
+          actions={[{ id: 'delete', title: t('Delete'), attributes: { destructive: true } }]}
           onAction={() => void remove(passkey)}
         />
       ))}

@@ -11,14 +11,12 @@ import {
 import { useRef, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
-import { useTheme } from '../appearance/theme';
 import { rpc } from '../server/procedureCall';
 import { SettingsPage } from '../settings/settingsPage';
 import { closeSettingsSheet } from '../settings/settingsSheet';
 import { NativeActionButton } from '../ui/actionButton';
-import { MenuPickerMenu } from '../ui/menuPicker';
-import { SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
-import { NativeSymbol } from '../ui/symbol';
+import { ChoiceRow } from '../ui/menuRows';
+import { SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 
 /** Asks somebody new what brings them here. Every question can be left out. */
 export function SignupSurvey() {
@@ -36,7 +34,7 @@ export function SignupSurvey() {
     closeSettingsSheet();
   };
 
-  const uses: Choice<SignupSurveyUse>[] = [
+  const uses: { key: SignupSurveyUse; label: string }[] = [
     { key: 'personal', label: t('Personal') },
     { key: 'work', label: t('Work') },
     { key: 'both', label: t('Both') },
@@ -47,14 +45,14 @@ export function SignupSurvey() {
     <SettingsPage>
       <SettingsGroup>
         <ChoiceRow
-          question={t('How will you use Wemblix?')}
+          label={t('How will you use Wemblix?')}
           choices={uses}
           value={answers.use}
           onChange={(use) => answer({ use })}
         />
         {signupSurveyAsksTeamSize(answers.use) && (
           <ChoiceRow<SignupSurveyTeamSize>
-            question={t('How big is your team?')}
+            label={t('How big is your team?')}
             choices={SIGNUP_SURVEY_TEAM_SIZE_CHOICES}
             value={answers.teamSize}
             onChange={(teamSize) => answer({ teamSize })}
@@ -83,43 +81,5 @@ export function SignupSurvey() {
       </SettingsGroup>
       <NativeActionButton label={t('Continue')} onPress={finish} />
     </SettingsPage>
-  );
-}
-
-interface Choice<Key extends string> {
-  key: Key;
-  label: string;
-}
-
-interface ChoiceRowProps<Key extends string> {
-  question: string;
-  choices: readonly Choice<Key>[];
-  value: Key | undefined;
-  onChange: (key: Key) => void;
-}
-
-/** A question with its answer, which stays empty until one is chosen. */
-function ChoiceRow<Key extends string>(props: ChoiceRowProps<Key>) {
-  const { question, choices, value, onChange } = props;
-  const { native } = useTheme();
-  const answer = choices.find(({ key }) => key === value)?.label;
-  return (
-    <MenuPickerMenu
-      label={question}
-      choices={choices}
-      value={value}
-      onChange={(key) => onChange(key as Key)}
-    >
-      <SettingsRow
-        title={question}
-        value={answer}
-        trailing={<NativeSymbol android="chevron-expand" size={13} color={native.tertiaryLabel} />}
-        role="button"
-        accessible
-        tabIndex={0}
-        accessibilityLabel={question}
-        aria-valuetext={answer}
-      />
-    </MenuPickerMenu>
   );
 }

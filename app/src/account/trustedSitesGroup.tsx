@@ -9,8 +9,8 @@ import {
   removeTrustedLinkSite,
   useTrustedLinkSites,
 } from '../server/trustedSites';
+import { ActionsRow } from '../ui/menuRows';
 import { SettingsGroup } from '../ui/settingsRows';
-import { MenuRow } from './menuRow';
 
 /** The sites whose links open unasked. */
 export function TrustedSitesGroup() {
@@ -29,7 +29,12 @@ export function TrustedSitesGroup() {
   return (
     <SettingsGroup label={t('Trusted sites')}>
       {sites.map((site) => (
-        <MenuRow key={site} title={site} action={t('Remove')} onAction={() => void remove(site)} />
+        <ActionsRow
+          key={site}
+          title={site}
+          actions={[{ id: 'remove', title: t('Remove'), attributes: { destructive: true } }]}
+          onAction={() => void remove(site)}
+        />
       ))}
     </SettingsGroup>
   );

@@ -13,14 +13,14 @@ import { Stack, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';
-import { useResolvedAppearance } from '../appearance/theme';
 import { useSettingsLoad } from '../settings/settingsLoad';
 import { SettingsPage } from '../settings/settingsPage';
 import { settingsRpc } from '../settings/settingsRpc';
 import { useBusyAction } from '../ui/busyAction';
 import { trailingHeaderOptions } from '../ui/headerButtons';
-import { type MenuAction, MenuView } from '../ui/menu';
-import { FormError, LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import type { MenuAction } from '../ui/menu';
+import { ActionsRow } from '../ui/menuRows';
+import { FormError, LoadFailure, SettingsGroup } from '../ui/settingsRows';
 import { TextFieldDialog } from '../ui/textFieldDialog';
 
 const TOOL_NAME_MAX_LENGTH = 253;
@@ -123,7 +123,6 @@ interface RuleRowProps {
 
 function RuleRow({ rule, busy, onChoose }: RuleRowProps) {
   const { t } = useI18n();
-  const appearance = useResolvedAppearance();
   const title = ruleTitle(rule);
   const value = ruleEffectLabel(rule.effect);
   // What belongs to a category is the server's to say: such a rule can only be taken away.
@@ -134,24 +133,16 @@ function RuleRow({ rule, busy, onChoose }: RuleRowProps) {
   }));
   const remove = { id: 'remove', title: t('Remove'), attributes: { destructive: true } };
   return (
-    <MenuView
+    <ActionsRow
       title={title}
-      colorScheme={appearance}
+      value={value}
+      dimmed={busy}
+      accessibilityLabel={title}
+      aria-valuetext={value}
       actions={[...effects, remove]}
-      onPressAction={({ nativeEvent }) => {
-        if (!busy) onChoose(nativeEvent.event);
+      onAction={(action) => {
+        if (!busy) onChoose(action);
       }}
-    >
-      <SettingsRow
-        title={title}
-        value={value}
-        dimmed={busy}
-        accessible
-        role="button"
-        tabIndex={0}
-        accessibilityLabel={title}
-        aria-valuetext={value}
-      />
-    </MenuView>
+    />
   );
 }

@@ -5,10 +5,8 @@ import { useIsFocused } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { useI18n } from '../appearance/language';
-import { useTheme } from '../appearance/theme';
-import { MenuPickerMenu } from '../ui/menuPicker';
+import { ChoiceRow } from '../ui/menuRows';
 import { SettingsRow } from '../ui/settingsRows';
-import { NativeSymbol } from '../ui/symbol';
 import { type ApprovalState, createApprovalStore } from './approvalStore';
 
 // The rows of other screens about what bots may do unasked.
@@ -43,7 +41,6 @@ interface ApprovalModeRowProps {
 export function ApprovalModeRow({ approvals, disabled = false }: ApprovalModeRowProps) {
   const { settings, loadError, pending, setMode, retry } = approvals;
   const { t } = useI18n();
-  const { native } = useTheme();
   if (loadError)
     return (
       <SettingsRow
@@ -55,15 +52,14 @@ export function ApprovalModeRow({ approvals, disabled = false }: ApprovalModeRow
       />
     );
 
-  const mode = settings && approvalModeLabel(settings.mode);
   const hint =
     settings?.mode === 'auto' && !settings.checkerAvailable
       ? t('Add a model in Settings to use this.')
       : undefined;
-  const isDisabled = disabled || pending || !settings;
   return (
-    <MenuPickerMenu
+    <ChoiceRow
       label={t('Approvals')}
+      detail={hint}
       choices={
         settings
           ? approvalModeChoices(settings.mode, settings.checkerAvailable).map((key) => ({
@@ -73,24 +69,11 @@ export function ApprovalModeRow({ approvals, disabled = false }: ApprovalModeRow
           : []
       }
       value={settings?.mode}
-      disabled={isDisabled}
-      onChange={(key) => void setMode(key as ApprovalMode)}
-    >
-      <SettingsRow
-        title={t('Approvals')}
-        detail={hint}
-        value={mode}
-        trailing={<NativeSymbol android="chevron-expand" size={13} color={native.tertiaryLabel} />}
-        dimmed={pending}
-        accessible
-        role="button"
-        tabIndex={isDisabled ? -1 : 0}
-        accessibilityLabel={t('Approvals')}
-        accessibilityHint={hint}
-        aria-valuetext={mode}
-        aria-disabled={isDisabled}
-      />
-    </MenuPickerMenu>
+      shown={settings && approvalModeLabel(settings.mode)}
+      disabled={disabled || pending || !settings}
+      dimmed={pending}
+      onChange={(mode) => void setMode(mode)}
+    />
   );
 }
 

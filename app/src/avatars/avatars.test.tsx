@@ -25,13 +25,13 @@ test.each<[string, BotAvatarSet, string]>([
   ['the plain mascot', 'classic', '#FF781C'],
   ['a shape', 'organic', '#2A92FE::shape_9'],
   ['an organic shape', 'organic', '#2A92FE'],
-])('%s is the same at work, asleep and on a notification', async (_, avatarSet, color) => {
+])('%s is the same awake, asleep and on a notification', async (_, avatarSet, color) => {
   const picture = notificationAvatarSource({ id: 'bot-mira', avatarSet, color });
   const found = decodeURIComponent(picture).matchAll(/ d="([^"]+)"/g);
   const pictured = new Set([...found].map(([, d]) => d));
   const bot = { identity: 'bot-mira', avatarSet, color };
 
-  await render(<BotAvatar {...bot} status="running" />);
+  await render(<BotAvatar {...bot} />);
   expect(outlines().filter((d) => pictured.has(d))).toEqual([...pictured]);
   await screen.rerender(<BotAvatar {...bot} size={20} paused />);
   expect(outlines().filter((d) => pictured.has(d))).toEqual([...pictured]);

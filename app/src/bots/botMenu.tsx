@@ -2,7 +2,6 @@ import { errorText } from '@wemblix/client/server';
 import type { ColorValue } from 'react-native';
 
 import { useI18n } from '../appearance/language';
-import { useResolvedAppearance } from '../appearance/theme';
 import {
   archiveBot,
   confirmClearConversation,
@@ -97,11 +96,9 @@ export const botProfileMenuOptions = (
 });
 
 function BotProfileMenu({ actions, label, color }: ProfileMenuProps) {
-  const appearance = useResolvedAppearance();
   return (
     <MenuView
       title={label}
-      colorScheme={appearance}
       actions={actions.map(({ id, text, destructive }) => ({
         id,
         title: text,

@@ -102,7 +102,6 @@ function OutputControl({ call }: { call: CallSessionSnapshot }) {
 
 function OutputMenu({ call: { speaker, onComputer } }: { call: CallSessionSnapshot }) {
   const { t } = useI18n();
-  const { appearance } = useTheme();
   const titles: Record<CallOutput, string> = {
     speaker: t('Speaker'),
     earpiece: t('Earpiece'),
@@ -118,7 +117,6 @@ function OutputMenu({ call: { speaker, onComputer } }: { call: CallSessionSnapsh
         title: titles[id],
         state: id === current ? 'on' : 'off',
       }))}
-      colorScheme={appearance}
       onPressAction={({ nativeEvent }) => chooseOutput(nativeEvent.event as CallOutput)}
     >
       <RoundButton

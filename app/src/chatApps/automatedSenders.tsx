@@ -14,8 +14,8 @@ import { StyleSheet, Text, TextInput } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
+import { ChoiceRow } from '../ui/menuRows';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
-import { ChoiceRow } from './choiceRow';
 
 const modeLabels = (t: typeof translate): Record<AutomatedSenderPolicyMode, string> => ({
   ignore: t('Ignore'),

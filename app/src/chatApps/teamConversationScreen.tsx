@@ -24,9 +24,9 @@ import { NativeActionButton } from '../ui/actionButton';
 import { LEAVING, useBusyAction } from '../ui/busyAction';
 import { trailingHeaderOptions } from '../ui/headerButtons';
 import { useLeaveScreen } from '../ui/leaveScreen';
+import { ChoiceRow } from '../ui/menuRows';
 import { LoadFailure, SettingsGroup, SettingsLabel } from '../ui/settingsRows';
 import { AutomatedSenders } from './automatedSenders';
-import { ChoiceRow } from './choiceRow';
 
 interface Room {
   conversation: ExternalConversation;

@@ -14,12 +14,10 @@ export function AttachButton(props: {
   attachFrom: (actionId: string) => void;
 }) {
   const { t } = useI18n();
-  const { appearance } = useTheme();
   const { composerFill } = useThemedStyles(createThreadHeaderStyles);
   return (
     <MenuView
       actions={[...props.actions]}
-      colorScheme={appearance}
       onPressAction={({ nativeEvent }) => props.attachFrom(nativeEvent.event)}
     >
       <GlassIconButton

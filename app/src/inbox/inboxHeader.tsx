@@ -85,7 +85,7 @@ export function InboxHeader(props: InboxHeaderProps) {
 
 function CreateMenu({ runCreateAction }: Pick<InboxHeaderProps, 'runCreateAction'>) {
   const { t } = useI18n();
-  const { appearance, tokens } = useTheme();
+  const { tokens } = useTheme();
   const styles = useThemedStyles(createHomeStyles);
   const actions = Object.entries(createMenuItems).map(([id, { label, icon }]) => ({
     id,
@@ -95,7 +95,6 @@ function CreateMenu({ runCreateAction }: Pick<InboxHeaderProps, 'runCreateAction
   return (
     <MenuView
       actions={actions}
-      colorScheme={appearance}
       style={styles.createMenu}
       onPressAction={({ nativeEvent: { event: id } }) => {
         if (isCreateAction(id)) runCreateAction(id);

@@ -110,7 +110,6 @@ function SpaceMenu({
   confirmDeleteSpace,
 }: InboxRowContext & { space: InboxSpace }) {
   const { t } = useI18n();
-  const { appearance } = useTheme();
   const { id: spaceId, name } = space;
   const actions: MenuAction[] = [{ id: 'settings', title: t('Settings') }];
   if (canDeleteInboxSpace(space))
@@ -122,7 +121,6 @@ function SpaceMenu({
   return (
     <MenuView
       actions={actions}
-      colorScheme={appearance}
       onPressAction={({ nativeEvent }) => {
         if (nativeEvent.event === 'delete') confirmDeleteSpace(space);
         else router.push({ pathname: '/space', params: { spaceId, name } });

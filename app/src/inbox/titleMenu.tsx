@@ -30,7 +30,7 @@ const MAX_TITLE_WIDTH = 220;
 
 /** The name of the organization, as the way to the others; nothing for a user with only one. */
 export function OrganizationTitleMenu({ list }: { list?: OrganizationList }) {
-  const { appearance, native } = useTheme();
+  const { native } = useTheme();
   const styles = useThemedStyles(createHomeStyles);
   // A menu is as wide as what it holds, whatever room there is.
   const [room, setRoom] = useState(MAX_TITLE_WIDTH);
@@ -46,7 +46,6 @@ export function OrganizationTitleMenu({ list }: { list?: OrganizationList }) {
       <View style={styles.titleMenuBalance} />
       <MenuView
         actions={actions}
-        colorScheme={appearance}
         onPressAction={({ nativeEvent }) => void chooseOrganization(list, nativeEvent.event)}
       >
         <View

@@ -12,12 +12,12 @@ import { useState } from 'react';
 import { View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
-import { useResolvedAppearance, useTheme } from '../appearance/theme';
+import { useTheme } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
-import { MenuView } from '../ui/menu';
 import { MenuPicker } from '../ui/menuPicker';
+import { ActionsRow } from '../ui/menuRows';
 import { secretInput } from '../ui/secretInput';
-import { FormError, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
+import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 import { NativeSymbol } from '../ui/symbol';
 import { ADDING_KEY, newSourceAttempt } from './sourceActions';
 import type { IntegrationsScreenState } from './useIntegrations';
@@ -37,24 +37,15 @@ const customKinds = (t: typeof translate): Readonly<Record<CustomKind, string>> 
 export function AddCustomMenu({ onChoose }: { onChoose: (kind: CustomKind) => void }) {
   const { t } = useI18n();
   const { tokens } = useTheme();
-  const appearance = useResolvedAppearance();
   return (
     <SettingsGroup>
-      <MenuView
+      <ActionsRow
         title={t('Add custom')}
-        colorScheme={appearance}
+        tinted
+        leading={<NativeSymbol android="add" color={tokens.link} />}
         actions={Object.entries(customKinds(t)).map(([id, title]) => ({ id, title }))}
-        onPressAction={({ nativeEvent }) => onChoose(nativeEvent.event as CustomKind)}
-      >
-        <SettingsRow
-          title={t('Add custom')}
-          tinted
-          leading={<NativeSymbol android="add" color={tokens.link} />}
-          role="button"
-          accessible
-          tabIndex={0}
-        />
-      </MenuView>
+        onAction={(kind) => onChoose(kind as CustomKind)}
+      />
     </SettingsGroup>
   );
 }

@@ -101,7 +101,7 @@ export function ModelPickerList(props: ModelPickerListProps) {
             {'choice' in item ? (
               <View style={[styles.cell, item.isFirst && styles.first, item.isLast && styles.last]}>
                 {!item.isFirst && <View style={styles.separator} />}
-                <ChoiceRow
+                <ModelRow
                   choice={item.choice}
                   selected={item.choice.key === selectedKey}
                   onPress={() => onSelect(item.choice)}
@@ -119,13 +119,13 @@ export function ModelPickerList(props: ModelPickerListProps) {
   );
 }
 
-interface ChoiceRowProps {
+interface ModelRowProps {
   choice: PickerChoice;
   selected: boolean;
   onPress: () => void;
 }
 
-function ChoiceRow({ choice, selected, onPress }: ChoiceRowProps) {
+function ModelRow({ choice, selected, onPress }: ModelRowProps) {
   const { t } = useI18n();
   const isTextOnly = choice.images === false;
   return (

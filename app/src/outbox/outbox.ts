@@ -55,11 +55,19 @@ export function createOutbox(options: OutboxOptions) {
     sends.clear();
   }
 
-  /** Takes a message over from the composer; `send` delivers it. Fails when there is no room for it. */
-  function sendAttempt(payload: UnsentSendPayload, clientNonce: string): UnsentSend {
+  /**
+   * Takes a message over from the composer; `send` delivers it. Fails when there is no room for it.
+   * `spaceId` is that of its conversation: another space may be selected by now.
+   */
+  function sendAttempt(
+    payload: UnsentSendPayload,
+    clientNonce: string,
+    spaceId?: string | null,
+  ): UnsentSend {
     const scope = options.scope();
     if (!scope || !sends.isRestored()) throw new Error('SESSION_CHANGED');
-    return sends.add({ payload, clientNonce, artifactIds: new Map(), state: 'queued', ...scope });
+    const entry = { payload, clientNonce, artifactIds: new Map(), state: 'queued' } as const;
+    return sends.add({ ...entry, ...scope, spaceId: spaceId ?? scope.spaceId });
   }
 
   function discard({ clientNonce }: UnsentSend): void {

@@ -48,7 +48,8 @@ export function useThreadFeedback(
     unsentSends: sends.filter(
       (entry) => entry.payload.originThreadKey === threadKey && !isShown(entry, seenSeqs),
     ),
-    sendAttempt: (payload: UnsentSendPayload) => outbox.sendAttempt(payload, newNonce()),
+    sendAttempt: (payload: UnsentSendPayload, spaceId?: string | null) =>
+      outbox.sendAttempt(payload, newNonce(), spaceId),
     send: outbox.send,
     discard: outbox.discard,
     takeBack: outbox.takeBack,

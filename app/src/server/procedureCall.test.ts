@@ -11,6 +11,7 @@ import { captureApiRequestContext, configureClientBuild } from './requestContext
 import type { RpcHttpError } from './rpcHttpError';
 import { subscribeSessionRejected, whilePasswordChanges } from './sessionRejection';
 import { signIn } from './signInRequests';
+import { rpcIn } from './spaceCall';
 import { signedInServer } from './testing/realServer';
 
 let server: LocalServer;
@@ -111,6 +112,16 @@ test('a call says who asks, from which space and with which build', async () => 
     'x-build': '7',
     traceparent: expect.stringMatching(/^00-[\da-f]{32}-[\da-f]{16}-01$/),
   });
+});
+
+test.each([
+  ['of the selected space', rpc],
+  ['that names its space', rpcIn('space-home')],
+])('a call %s goes there, though another one is selected right after it', async (_, call) => {
+  await selectSpace('space-home');
+  const reply = call('me');
+  await selectSpace('space-studio');
+  expect(await reply).toMatchObject({ spaceId: 'space-home' });
 });
 
 const refused = { status: 401, body: '{"json":{"message":"Please sign in"}}' };

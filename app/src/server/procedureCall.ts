@@ -81,6 +81,8 @@ async function call(
   const { requestContext } = options;
   const apiBase = requestContext?.apiBase ?? currentApiBase();
   const sessionGeneration = currentSessionGeneration();
+  // Whoever calls and then selects another space means the one before.
+  const selectionId = selectedSpaceId();
   const spaceGeneration = spaceSelectionGeneration();
   const isSameSession = () => isContextCurrent({ apiBase, sessionGeneration });
   syncMobileAvatarSession(currentApiBase(), sessionGeneration);
@@ -90,7 +92,7 @@ async function call(
   // Not before that: the user may take any time to answer.
   const { signal, dispose } = callLimit(options);
   try {
-    const headers = context?.headers ?? (await withAbort(authHeaders(), signal));
+    const headers = context?.headers ?? (await withAbort(authHeaders(selectionId), signal));
     if (context && context.sessionGeneration !== currentSessionGeneration())
       throw new Error(t('Something went wrong. Try again.'));
     const address = context?.apiBase ?? currentApiBase();

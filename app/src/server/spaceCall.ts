@@ -4,24 +4,21 @@ import { selectedSpaceId } from '../session/spaceSelection';
 import { type CallArguments, type RpcOptions, rpc } from './procedureCall';
 import { captureApiRequestContext } from './requestContext';
 
-/** What makes a call go to a space other than the selected one, which stays selected all the same. */
-export async function optionsForSpace(
-  spaceId: string | null | undefined,
-): Promise<RpcOptions | undefined> {
-  if (!spaceId || spaceId === selectedSpaceId()) return undefined;
-  return {
-    requestContext: await captureApiRequestContext(spaceId),
-    skipSpaceAuthRecovery: true,
-  };
-}
-
-/** Calls procedures about one space, whichever is selected by then. */
+/**
+ * Calls procedures about one space, whichever is selected by then. For another than the selected one
+ * a refusal leaves the selection alone.
+ */
 export const rpcIn =
   (spaceId: string | null | undefined): typeof rpc =>
   async <Name extends ProcedureName>(
     procedure: Name,
     ...[input, options]: CallArguments<Name, RpcOptions>
   ): Promise<ProcedureReply<Name>> => {
-    const call = [input, { ...options, ...(await optionsForSpace(spaceId)) }];
+    const isOther = spaceId && spaceId !== selectedSpaceId();
+    // No wait where it is selected: by then, another one may be.
+    const own = isOther
+      ? { requestContext: await captureApiRequestContext(spaceId), skipSpaceAuthRecovery: true }
+      : undefined;
+    const call = [input, { ...options, ...own }];
     return rpc(procedure, ...(call as CallArguments<Name, RpcOptions>));
   };

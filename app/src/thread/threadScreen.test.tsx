@@ -1,10 +1,11 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react-native';
 import { router } from 'expo-router';
+import { TextInput } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
-import { selectedSpaceId } from '../session/spaceSelection';
+import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import { eventually, openThread, pause, press, shows } from './testing/threadOnScreen';
 
 // Where there is none, the test's preset searches the whole project for one.
@@ -15,6 +16,9 @@ jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifi
 jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
 }));
+
+// What the phone's own field has.
+Object.assign(TextInput.prototype, { setSelection() {} });
 
 let server: LocalServer;
 beforeEach(async () => {
@@ -132,4 +136,15 @@ test('another space is entered first, or the way back offered', async () => {
   await shows('Could not switch spaces');
   await press('Return to inbox');
   await shows('Home');
+});
+
+test('a message goes to the space of its conversation, though another is selected beside it', async () => {
+  await openThread('&spaceId=space-home');
+  await shows(LAST);
+  await act(() => selectSpace('space-studio'));
+  await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'From Home');
+  await press('Send');
+  await eventually(() => sent('threads/send').length === 1);
+  const { headers } = server.requests.find(({ path }) => path === 'threads/send')!;
+  expect(headers['x-wemblet-space-id']).toBe('space-home');
 });

@@ -11,9 +11,9 @@ import { Text } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { SettingsPage } from '../settings/settingsPage';
-import { MenuView } from '../ui/menu';
+import { ActionsRow } from '../ui/menuRows';
 import { PullToRefresh } from '../ui/pullToRefresh';
-import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { SettingsGroup } from '../ui/settingsRows';
 
 interface BoardListProps {
   sections: readonly TicketSection[];
@@ -63,19 +63,17 @@ export function BoardList({ sections, error, onMove, onRefresh }: BoardListProps
 /** A ticket, with the other columns in the menu that a press opens. */
 function TicketRow({ ticket, onMove }: { ticket: Ticket } & Pick<BoardListProps, 'onMove'>) {
   const { t } = useI18n();
-  const { appearance } = useTheme();
   const others = BOARD_COLUMN_STATUSES.filter((status) => status !== ticket.status);
   return (
-    <MenuView
-      title={t('Move to')}
-      colorScheme={appearance}
+    <ActionsRow
+      title={ticket.title}
+      detail={ticket.ref}
+      menuTitle={t('Move to')}
       actions={others.map((status) => ({ id: status, title: ticketStatusLabel(status, t) ?? '' }))}
-      onPressAction={({ nativeEvent: { event } }) => {
-        const chosen = others.find((status) => status === event);
+      onAction={(action) => {
+        const chosen = others.find((status) => status === action);
         if (chosen) onMove(ticket, chosen);
       }}
-    >
-      <SettingsRow title={ticket.title} detail={ticket.ref} accessible role="button" tabIndex={0} />
-    </MenuView>
+    />
   );
 }

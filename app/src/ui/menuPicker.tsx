@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { type Theme, useResolvedAppearance, useTheme, useThemedStyles } from '../appearance/theme';
+import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { MenuView } from './menu';
 import { Chevron } from './settingsRows';
 import { NativeSymbol } from './symbol';
@@ -27,7 +27,6 @@ const CHOICE = 'choice:';
 /** The menu of choices around what opens it, as wide as the place that they stand in. */
 export function MenuPickerMenu(props: MenuPickerMenuProps) {
   const { label, choices, value, onChange, disabled = false, children } = props;
-  const appearance = useResolvedAppearance();
   const [width, setWidth] = useState<number>();
   return (
     <View
@@ -38,7 +37,6 @@ export function MenuPickerMenu(props: MenuPickerMenuProps) {
     >
       <MenuView
         title={label}
-        colorScheme={appearance}
         actions={choices.map((choice) => ({
           id: CHOICE + choice.key,
           title: choice.label,

@@ -1,7 +1,6 @@
 import { type ReactNode, useRef } from 'react';
 import { type PressableProps, StyleSheet, View } from 'react-native';
 
-import { useResolvedAppearance } from '../appearance/theme';
 import { type MenuAction, type MenuComponentRef, MenuView } from './menu';
 
 /** What a row needs to open its menu. */
@@ -39,7 +38,6 @@ const accessibilityActions = (
  * takes presses keeps them all to itself.
  */
 export function RowMenu({ title, actions, onAction, children }: RowMenuProps) {
-  const appearance = useResolvedAppearance();
   const menu = useRef<MenuComponentRef>(null);
   return (
     <View>
@@ -51,7 +49,6 @@ export function RowMenu({ title, actions, onAction, children }: RowMenuProps) {
       <MenuView
         ref={menu}
         title={title}
-        colorScheme={appearance}
         actions={actions}
         onPressAction={({ nativeEvent }) => onAction(nativeEvent.event)}
         style={styles.anchor}

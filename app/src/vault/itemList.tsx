@@ -18,8 +18,8 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 
 import { useI18n } from '../appearance/language';
-import { useResolvedAppearance, useTheme } from '../appearance/theme';
-import { MenuView } from '../ui/menu';
+import { useTheme } from '../appearance/theme';
+import { ActionsRow } from '../ui/menuRows';
 import { RowMenu } from '../ui/rowMenu';
 import { ListSearchInput } from '../ui/searchField';
 import { ScrollingPills } from '../ui/segmentedControl';
@@ -85,24 +85,15 @@ export function ItemList({ items, onNew, ...row }: ItemListProps) {
 function NewItemMenu({ onNew }: Pick<ItemListProps, 'onNew'>) {
   const { t } = useI18n();
   const { tokens } = useTheme();
-  const appearance = useResolvedAppearance();
   return (
     <SettingsGroup>
-      <MenuView
+      <ActionsRow
         title={t('New item')}
-        colorScheme={appearance}
+        tinted
+        leading={<NativeSymbol android="add" color={tokens.link} />}
         actions={VAULT_KINDS.map((kind) => ({ id: kind, title: vaultKindLabel(kind) }))}
-        onPressAction={({ nativeEvent }) => onNew(nativeEvent.event as VaultKind)}
-      >
-        <SettingsRow
-          title={t('New item')}
-          tinted
-          leading={<NativeSymbol android="add" color={tokens.link} />}
-          role="button"
-          accessible
-          tabIndex={0}
-        />
-      </MenuView>
+        onAction={(kind) => onNew(kind as VaultKind)}
+      />
     </SettingsGroup>
   );
 }

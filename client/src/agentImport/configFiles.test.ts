@@ -127,6 +127,7 @@ test('with the keys, only those of known providers leave it', () => {
 
 test.each([
   ['openclaw.json', '{a: 1, /* b */ }', { a: 1 }],
+  ['openclaw.json', '{a: "\u2028"}', { a: ' ' }],
   ['openclaw.json', '[]', undefined],
   ['openclaw.json', '{"a": {"__proto__": 1}}', undefined],
   ['openclaw.json', `{a: ${'['.repeat(31)}${']'.repeat(31)}}`, { a: expect.anything() }],
@@ -136,9 +137,9 @@ test.each([
   ['config.yaml', 'a: &a [*a]', undefined],
   ['config.yaml', `a: &a 1\nb: [${'*a,'.repeat(21)}]`, undefined],
 ])('the settings of %s %j are %j', (name, text, settings) => {
-  const warn = jest.spyOn(process, 'emitWarning');
+  const warnings = [jest.spyOn(process, 'emitWarning'), jest.spyOn(console, 'warn')];
   expect(readAgentImportConfig(name, text)).toEqual(settings);
-  expect(warn).not.toHaveBeenCalled();
+  for (const warning of warnings) expect(warning).not.toHaveBeenCalled();
 });
 
 test.each([

@@ -44,7 +44,8 @@ function safeTree(value: unknown, depth = 0): boolean {
 
 function readJson5(text: string): unknown {
   try {
-    return JSON5.parse(text);
+    // The reader writes a warning to the console for each of these separators.
+    return JSON5.parse(text.replace(/[\u2028\u2029]/g, ' '));
   } catch {
     return undefined;
   }

@@ -1,6 +1,11 @@
 import { AGENT_IMPORT_CONFIG_FILES } from './configFiles';
-import { skillFolder } from './hermes';
-import { AGENT_FILE_NAMES, isOpenClawDailyMemory, isPrivatePath, isSkillPath } from './homePaths';
+import {
+  AGENT_FILE_NAMES,
+  isOpenClawDailyMemory,
+  isPrivatePath,
+  isSkillPath,
+  skillFolder,
+} from './homePaths';
 
 // People pick a folder around the home, the home itself or a workspace in it. An upload path is a
 // file's path as they picked it, its home path the one in the agent's home or workspace.

@@ -6,6 +6,7 @@ import {
   fileMap,
   HERMES_INSTRUCTION_FILES,
   HERMES_MEMORY_FILES,
+  skillFolder,
 } from './homePaths';
 import { type ImportedParts, instructionItem, memoryItem } from './importedParts';
 import { type SkillFiles, skillItems } from './skillItems';
@@ -19,9 +20,6 @@ export const bundledSkillNames = (manifest: string): Set<string> =>
       .map((line) => (line.split(':', 1)[0] as string).trim().toLowerCase())
       .filter(Boolean),
   );
-
-/** The folder that holds a SKILL.md, in lower case. */
-export const skillFolder = (path: string): string => (path.split('/').at(-2) ?? '').toLowerCase();
 
 /** Hermes parts the entries of a memory file by lines that hold "§" alone. */
 function hermesEntries(text: string): string {

@@ -49,6 +49,9 @@ export const isPrivatePath = (path: string): boolean =>
 export const isSkillPath = (path: string): boolean =>
   /^(?:\.agents\/)?skills\/(?:[^/]+\/){1,4}SKILL\.md$/.test(path);
 
+/** The folder that holds a SKILL.md, in lower case. */
+export const skillFolder = (path: string): string => (path.split('/').at(-2) ?? '').toLowerCase();
+
 /** Is it the memory of one day? */
 export const isOpenClawDailyMemory = (path: string): boolean => /^memory\/[^/]+\.md$/.test(path);
 

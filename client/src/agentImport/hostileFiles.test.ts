@@ -1,3 +1,4 @@
+import { extractRoutineSkillMentions } from '../skills/skillTexts';
 import { isAgentDocument, parseAgentDocument } from './agentDocument';
 import { openAgentImportArchive } from './archive';
 import { hasAgentImportSecrets, prepareAgentImportFiles } from './configFiles';
@@ -66,6 +67,7 @@ const READERS: Record<string, (text: string) => unknown> = {
   'IDENTITY.md': parseOpenClawIdentity,
   'AGENTS.md': openClawRuntimeMentions,
   'the search for keys': looksLikeCredential,
+  'a routine': (text) => extractRoutineSkillMentions(text),
   'a home': (content) => parseAgentImport([{ path: 'SOUL.md', content }]),
 };
 

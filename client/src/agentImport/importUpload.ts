@@ -71,13 +71,13 @@ export async function chooseAgentImportFiles(
   read: (path: string) => string | Promise<string>,
   { size, includeSecrets }: SecretsOption & { size?: SizeOf },
 ): Promise<{ entries: ChosenFile[]; hasSecretFiles: boolean }> {
-  let { files } = agentImportFolder(paths);
-  const manifest = manifestPath({ root: '', files });
+  let choice = agentImportFolder(paths);
+  const manifest = manifestPath(choice);
   if (manifest !== undefined) {
     checkSizes([manifest], size);
-    ({ files } = withoutShippedSkills(paths, await read(manifest)));
+    choice = withoutShippedSkills(paths, await read(manifest));
   }
-  const chosen = Array.from(files);
+  const chosen = Array.from(choice.files);
   const kept = chosen.filter(([, home]) => includeSecrets || !isAgentImportSecretFile(home));
   checkSizes(
     kept.map(([path]) => path),

@@ -1,4 +1,4 @@
-export { openAgentImportArchive } from './archive';
+export { type AgentImportArchive, openAgentImportArchive } from './archive';
 export { AgentImportArchiveError } from './archiveError';
 export { AGENT_IMPORT_ARCHIVE_LIMITS, safeArchivePath } from './archiveFiles';
 export {

@@ -1,11 +1,106 @@
-export * from './bearerToken';
-export * from './checkoutState';
-export * from './composeCommands';
-export * from './envFile';
-export * from './images';
-export * from './releases';
-export * from './repository';
-export * from './restartSupervisor';
-export * from './serverSecrets';
-export * from './signupAccess';
-export * from './updatePlan';
+export { hasValidBearerToken, timingSafeStringEqual } from './bearerToken';
+export {
+  type GitStatus,
+  gitIndexContentDiffArgv,
+  gitStatusArgv,
+  gitUntrackedFilesArgv,
+  gitWorktreeContentDiffArgv,
+  parseGitNameOnly,
+  parseGitStatusPorcelain,
+  resolveTrackedDirtyPaths,
+} from './checkoutState';
+export {
+  COMPOSE_PROJECT_NAME_ENV,
+  COMPOSE_PROJECT_NAME_OVERRIDE_ENV,
+  type ComposeTarget,
+  composePsArgv,
+  composePullArgv,
+  composeUpArgv,
+  DEFAULT_COMPOSE_PROJECT_NAME,
+  isValidComposeProjectName,
+  RECREATED_SERVICES,
+  resolveComposeProjectName,
+} from './composeCommands';
+export { upsertEnvAssignments } from './envFile';
+export {
+  commitImageTag,
+  DEFAULT_IMAGE_TAG,
+  forkImageTag,
+  IMAGE_TAG_ENV,
+  imageRef,
+  isLocalImageTag,
+  isValidImageName,
+  isValidImageTag,
+  LOCAL_IMAGE_TAG,
+  OFFICIAL_SERVER_IMAGE,
+  OFFICIAL_UPDATER_IMAGE,
+  PREVIOUS_IMAGE_TAG_ENV,
+  PUBLISHED_IMAGE_REPO,
+  rollbackTarget,
+} from './images';
+export {
+  compareReleaseTags,
+  parseLsRemoteReleases,
+  parseLsRemoteTags,
+  parseReleaseTag,
+  type ReleaseTag,
+  selectLatestRelease,
+  selectLatestReleaseTag,
+} from './releases';
+export {
+  DEFAULT_UPDATE_BRANCH,
+  DEFAULT_UPDATE_REMOTE,
+  isOfficialRepoUrl,
+  normalizeRepoUrl,
+  normalizeUpdateBranch,
+  OFFICIAL_REPO_URL,
+  repoIdentity,
+  type UpdateRequest,
+  validateUpdateRequest,
+} from './repository';
+export {
+  detectRestartSupervisor,
+  RESTART_SUPERVISOR_ENV,
+  type RestartSupervisor,
+  restartSupervisorAdvice,
+} from './restartSupervisor';
+export {
+  DEV_AUTH_SECRET_PLACEHOLDER,
+  DEV_ENCRYPTION_KEY_PLACEHOLDER,
+  DEV_SCREEN_PROXY_SECRET_PLACEHOLDER,
+  DEV_SUPERVISOR_TOKEN_PLACEHOLDER,
+  EXAMPLE_SCREEN_PROXY_SECRET_PLACEHOLDER,
+  EXAMPLE_SUPERVISOR_TOKEN_PLACEHOLDER,
+  encryptionKeyWarning,
+  isDevSecretAllowed,
+  resolveAuthSecret,
+  resolveContentEncryption,
+  resolveEncryptionKey,
+  resolveScreenProxySecret,
+  resolveSupervisorToken,
+  resolveUpdaterToken,
+} from './serverSecrets';
+export {
+  emailAllowed,
+  isMessagingEmail,
+  MESSAGING_EMAIL_SUFFIX,
+  parseAllowlist,
+  type SignupPolicy,
+  signupPolicyFromEnv,
+  signupsOpen,
+} from './signupAccess';
+export {
+  type CheckoutUpdate,
+  type ComposeUpdate,
+  chooseUpdateStrategy,
+  composeUpdatePlan,
+  decideUpdateAvailability,
+  type ExecutionMode,
+  isGitCommit,
+  resolveExecutionMode,
+  shortCommit,
+  type UpdateAvailability,
+  type UpdateStep,
+  type UpdateStrategy,
+  updateSteps,
+} from './updatePlan';

@@ -1,6 +1,5 @@
+// For other programs: the front matter of skills, a subset of YAML with one level below the keys.
 import { MessageError } from '@wemblix/schema/shared';
-
-// The front matter of skills is a small subset of YAML: one level of lists and maps below the keys.
 
 export type FrontmatterScalar = string | number | boolean;
 export type FrontmatterValue =

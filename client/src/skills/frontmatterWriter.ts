@@ -1,3 +1,4 @@
+// For other programs: front matter that the reader reads back the same, as far as its subset can hold it.
 import {
   isBlank,
   OTHER_LINE_BREAKS,
@@ -5,8 +6,6 @@ import {
   withoutFinalLineFeeds,
 } from './frontmatterReader';
 import { jsonOnOneLine } from './jsonOnOneLine';
-
-// Whatever is written here reads back the same, as far as the subset can hold it.
 
 export type Json = string | number | boolean | null | Json[] | { [key: string]: Json };
 

@@ -1,3 +1,4 @@
+// For other programs: a skill is a SKILL.md document, front matter and then the steps in Markdown.
 import { MessageError } from '@wemblix/schema/shared';
 import {
   type Frontmatter,
@@ -5,8 +6,6 @@ import {
   parseSimpleYamlObject,
 } from './frontmatterReader';
 import { formatYamlLine, type Json } from './frontmatterWriter';
-
-// A skill is a SKILL.md document: front matter, then the steps in Markdown.
 
 export interface SkillDocument {
   name: string;

@@ -1,6 +1,5 @@
+// For other programs: how prompts name skills. "/Name" at the head forces one, "@Name" mentions one.
 import type { AgentSkillSource } from '@wemblix/schema/skills';
-
-// How skills are named in prompts: "/Name" at the head forces one, "@Name" mentions one.
 
 /** A skill with its whole instruction text. */
 export interface SkillReference {

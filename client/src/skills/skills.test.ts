@@ -48,7 +48,7 @@ test.each([
     withLines().replace('Shows', 'S'.repeat(2001)),
     'Skill description must be at most 2000 characters.',
   ],
-])('%j is refused', (source, message) => {
+])('document %# is refused', (source, message) => {
   expect(read(source)).toBe(message);
 });
 
@@ -102,7 +102,7 @@ test.each([
   ['/chat  settings', null],
   ['/Settings: dark', null],
   ['Daily', null],
-])('%j forces a skill', (prompt, forced) => {
+])('prompt %# forces the right skill, or none', (prompt, forced) => {
   expect(extractForcedSkillName(prompt)).toEqual(forced);
 });
 

@@ -152,7 +152,7 @@ describe('whatever the timeline and the edit', () => {
           return edited ?? timeline;
         }, start);
       }),
-      { numRuns: 500 },
+      { numRuns: 1000 },
     );
   });
 

@@ -1,7 +1,63 @@
 // Written by "npm run index -w schema": run it after adding a name.
 
-export { describeDesignBrief, designBriefCopy, emptyDesignBrief, type DesignBrief, type DesignBriefCopy, type DesignCast, type DesignReference, type DesignText, type DesignUse } from './designBrief';
-export { DESIGN_PRESETS, DesignPresetIdSchema, type DesignPresetId } from './designPresets';
-export { IMAGE_ENGINES, IMAGE_QUALITIES, ImageEngineSchema, ImageQualitySchema, NamedImageEngineSchema, type ImageEngine, type ImageQuality, type NamedImageEngine } from './imageEngines';
-export { GenerateReelCoverInput, IMAGE_ASPECT_RATIOS, IMAGE_DESIGN_CHOICES, IMAGE_FORMAT_IDS, IMAGE_FORMAT_RATIOS, IMAGE_REQUEST_MAX_IMAGES, IMAGE_REQUEST_MAX_VERSIONS, ImageBrandLogoSchema, ImageDesignChoiceSchema, imageFormat, ImageFormatIdSchema, ImagePickSchema, ImageRequestSchema, ImageSelectionSchema, REEL_COVER_RUN_PREFIX, ReelCoverProgress, selectedImageCount, type ImageAspectRatio, type ImageBrandLogo, type ImageDesignChoice, type ImageFormatId, type ImagePick, type ImageRequest, type ImageSelection } from './imageRequest';
-export { creativeWorkflowsContract, localCreativeWorkflow, publishedWorkflow, type LocalCreativeWorkflow, type PublishedWorkflow, type WorkflowJob, type WorkflowMedia, WORKFLOW_INPUT_FORMATS, WORKFLOW_INPUT_LIMIT, workflowJob, workflowMedia } from './workflowsContract';
+export {
+  type DesignBrief,
+  type DesignBriefCopy,
+  type DesignCast,
+  type DesignReference,
+  type DesignText,
+  type DesignUse,
+  describeDesignBrief,
+  designBriefCopy,
+  emptyDesignBrief,
+} from './designBrief';
+export { DESIGN_PRESETS, type DesignPresetId, DesignPresetIdSchema } from './designPresets';
+export {
+  IMAGE_ENGINES,
+  IMAGE_QUALITIES,
+  type ImageEngine,
+  ImageEngineSchema,
+  type ImageQuality,
+  ImageQualitySchema,
+  type NamedImageEngine,
+  NamedImageEngineSchema,
+} from './imageEngines';
+export {
+  GenerateReelCoverInput,
+  IMAGE_ASPECT_RATIOS,
+  IMAGE_DESIGN_CHOICES,
+  IMAGE_FORMAT_IDS,
+  IMAGE_FORMAT_RATIOS,
+  IMAGE_REQUEST_MAX_IMAGES,
+  IMAGE_REQUEST_MAX_VERSIONS,
+  type ImageAspectRatio,
+  type ImageBrandLogo,
+  ImageBrandLogoSchema,
+  type ImageDesignChoice,
+  ImageDesignChoiceSchema,
+  type ImageFormatId,
+  ImageFormatIdSchema,
+  type ImagePick,
+  ImagePickSchema,
+  type ImageRequest,
+  ImageRequestSchema,
+  type ImageSelection,
+  ImageSelectionSchema,
+  imageFormat,
+  REEL_COVER_RUN_PREFIX,
+  ReelCoverProgress,
+  selectedImageCount,
+} from './imageRequest';
+export {
+  creativeWorkflowsContract,
+  type LocalCreativeWorkflow,
+  localCreativeWorkflow,
+  type PublishedWorkflow,
+  publishedWorkflow,
+  WORKFLOW_INPUT_FORMATS,
+  WORKFLOW_INPUT_LIMIT,
+  type WorkflowJob,
+  type WorkflowMedia,
+  workflowJob,
+  workflowMedia,
+} from './workflowsContract';

@@ -1,4 +1,44 @@
 // Written by "npm run index -w schema": run it after adding a name.
 
-export { CreateRoutineInput, ObjectiveKindSchema, ObjectiveStatusSchema, ROUTINE_HISTORY_FIRST_PAGE_SIZE, ROUTINE_HISTORY_PAGE_SIZE, ROUTINE_MENTION_BATCH_MAX, ROUTINE_WATCH_DEFAULT_MINUTES, ROUTINE_WATCH_KINDS, ROUTINE_WATCH_MIN_MINUTES, ROUTINE_WATCH_OUTCOMES, RoutineHistorySchema, routineModelIssues, RoutineRunCursorSchema, RoutineRunSchema, RoutineSchema, RoutineWatchSchema, RoutineWatchStateSchema, type ObjectiveKind, type ObjectiveStatus, type Routine, type RoutineHistory, type RoutineRun, type RoutineRunCursor, type RoutineWatch, type RoutineWatchState } from './routine';
-export { COMPUTER_RATE_LIMIT_ERROR, providerQuotaResetAt, RUN_ERROR_KINDS, RUN_TRIGGERS, RunActivityRowSchema, RunSchema, RunsListOutputSchema, RunTriggerSchema, type Run, type RunActivityRow, type RunErrorKind, type RunsListOutput, type RunTrigger } from './run';
+export {
+  CreateRoutineInput,
+  type ObjectiveKind,
+  ObjectiveKindSchema,
+  type ObjectiveStatus,
+  ObjectiveStatusSchema,
+  ROUTINE_HISTORY_FIRST_PAGE_SIZE,
+  ROUTINE_HISTORY_PAGE_SIZE,
+  ROUTINE_MENTION_BATCH_MAX,
+  ROUTINE_WATCH_DEFAULT_MINUTES,
+  ROUTINE_WATCH_KINDS,
+  ROUTINE_WATCH_MIN_MINUTES,
+  ROUTINE_WATCH_OUTCOMES,
+  type Routine,
+  type RoutineHistory,
+  RoutineHistorySchema,
+  type RoutineRun,
+  type RoutineRunCursor,
+  RoutineRunCursorSchema,
+  RoutineRunSchema,
+  RoutineSchema,
+  type RoutineWatch,
+  RoutineWatchSchema,
+  type RoutineWatchState,
+  RoutineWatchStateSchema,
+  routineModelIssues,
+} from './routine';
+export {
+  COMPUTER_RATE_LIMIT_ERROR,
+  providerQuotaResetAt,
+  RUN_ERROR_KINDS,
+  RUN_TRIGGERS,
+  type Run,
+  type RunActivityRow,
+  RunActivityRowSchema,
+  type RunErrorKind,
+  RunSchema,
+  type RunsListOutput,
+  RunsListOutputSchema,
+  type RunTrigger,
+  RunTriggerSchema,
+} from './run';

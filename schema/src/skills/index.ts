@@ -1,4 +1,32 @@
 // Written by "npm run index -w schema": run it after adding a name.
 
-export { AccountItemSchema, AgentSkillCatalogEntrySchema, AgentSkillSchema, AgentSkillSourceSchema, AvailabilityKindSchema, CreateAgentSkillInput, SpaceAvailabilitySchema, type AccountItem, type AgentSkill, type AgentSkillCatalogEntry, type AgentSkillSource, type AvailabilityKind, type SpaceAvailability, UpdateAgentSkillInput } from './skill';
-export { SkillPlaybookSchema, TaughtSkillSchema, TaughtSkillStatusSchema, TeachRecordingEventSchema, TeachRecordingSchema, TeachSnapshotSchema, type SkillPlaybook, type TaughtSkill, type TaughtSkillStatus, type TeachRecording, type TeachRecordingEvent, type TeachSnapshot } from './taughtSkill';
+export {
+  type AccountItem,
+  AccountItemSchema,
+  type AgentSkill,
+  type AgentSkillCatalogEntry,
+  AgentSkillCatalogEntrySchema,
+  AgentSkillSchema,
+  type AgentSkillSource,
+  AgentSkillSourceSchema,
+  type AvailabilityKind,
+  AvailabilityKindSchema,
+  CreateAgentSkillInput,
+  type SpaceAvailability,
+  SpaceAvailabilitySchema,
+  UpdateAgentSkillInput,
+} from './skill';
+export {
+  type SkillPlaybook,
+  SkillPlaybookSchema,
+  type TaughtSkill,
+  TaughtSkillSchema,
+  type TaughtSkillStatus,
+  TaughtSkillStatusSchema,
+  type TeachRecording,
+  type TeachRecordingEvent,
+  TeachRecordingEventSchema,
+  TeachRecordingSchema,
+  type TeachSnapshot,
+  TeachSnapshotSchema,
+} from './taughtSkill';

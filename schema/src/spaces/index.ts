@@ -1,7 +1,83 @@
 // Written by "npm run index -w schema": run it after adding a name.
 
-export { CreateSpaceWithTeamInputSchema, ENVIRONMENT_LEADER_NAME, EnvironmentPresetIdSchema, EnvironmentPresetMemberSchema, EnvironmentPresetSchema, SPACE_PURPOSE_MAX_LENGTH, SPACE_TEAM_MAX, SPACE_TEAM_SKILLS_MAX, SpaceCreationKeySchema, SpaceTeamMemberInputSchema, type CreateSpaceWithTeamInput, type EnvironmentPreset, type EnvironmentPresetId, type EnvironmentPresetMember, type SpaceTeamMemberInput } from './newSpace';
-export { AutomatedSenderPoliciesSchema, AutomatedSenderPolicyModeSchema, AutomatedSenderPolicySchema, AutomatedSenderSchema, ExternalConversationPolicySchema, ExternalConversationSchema, type AutomatedSender, type AutomatedSenderPolicies, type AutomatedSenderPolicy, type AutomatedSenderPolicyMode, type ExternalConversation, type ExternalConversationPolicy, UpdateExternalConversationPolicyInput } from './outsideConversations';
-export { BotSectionName, BotSectionSchema, SpaceBotSchema, SpaceGroupSchema, SpaceNavigationSchema, SpaceSchema, type BotSection, type Space, type SpaceBot, type SpaceGroup, type SpaceNavigation } from './space';
-export { AppBootstrapSchema, ExportManifestSchema, type AppBootstrap, type ExportManifest } from './startUpBundle';
-export { BoardEventSchema, BoardSchema, CommentTicketInput, CreateTicketInput, GetTicketInput, isTicketCompletedStatus, ListTicketsInput, ListTicketsOutput, MoveTicketInput, parseTicketRef, RenameBoardInput, TICKET_COMMENT_MAX_LENGTH, TICKET_DESCRIPTION_MAX_LENGTH, TICKET_PRIORITIES, TICKET_STATUSES, TICKET_TITLE_MAX_LENGTH, TicketCommentSchema, TicketPrioritySchema, ticketRef, TicketSchema, TicketStatusSchema, type Board, type BoardEvent, type Ticket, type TicketComment, type TicketPriority, type TicketStatus, UpdateTicketInput } from './tickets';
+export {
+  type CreateSpaceWithTeamInput,
+  CreateSpaceWithTeamInputSchema,
+  ENVIRONMENT_LEADER_NAME,
+  type EnvironmentPreset,
+  type EnvironmentPresetId,
+  EnvironmentPresetIdSchema,
+  type EnvironmentPresetMember,
+  EnvironmentPresetMemberSchema,
+  EnvironmentPresetSchema,
+  SPACE_PURPOSE_MAX_LENGTH,
+  SPACE_TEAM_MAX,
+  SPACE_TEAM_SKILLS_MAX,
+  SpaceCreationKeySchema,
+  type SpaceTeamMemberInput,
+  SpaceTeamMemberInputSchema,
+} from './newSpace';
+export {
+  type AutomatedSender,
+  type AutomatedSenderPolicies,
+  AutomatedSenderPoliciesSchema,
+  type AutomatedSenderPolicy,
+  type AutomatedSenderPolicyMode,
+  AutomatedSenderPolicyModeSchema,
+  AutomatedSenderPolicySchema,
+  AutomatedSenderSchema,
+  type ExternalConversation,
+  type ExternalConversationPolicy,
+  ExternalConversationPolicySchema,
+  ExternalConversationSchema,
+  UpdateExternalConversationPolicyInput,
+} from './outsideConversations';
+export {
+  type BotSection,
+  BotSectionName,
+  BotSectionSchema,
+  type Space,
+  type SpaceBot,
+  SpaceBotSchema,
+  type SpaceGroup,
+  SpaceGroupSchema,
+  type SpaceNavigation,
+  SpaceNavigationSchema,
+  SpaceSchema,
+} from './space';
+export {
+  type AppBootstrap,
+  AppBootstrapSchema,
+  type ExportManifest,
+  ExportManifestSchema,
+} from './startUpBundle';
+export {
+  type Board,
+  type BoardEvent,
+  BoardEventSchema,
+  BoardSchema,
+  CommentTicketInput,
+  CreateTicketInput,
+  GetTicketInput,
+  isTicketCompletedStatus,
+  ListTicketsInput,
+  ListTicketsOutput,
+  MoveTicketInput,
+  parseTicketRef,
+  RenameBoardInput,
+  TICKET_COMMENT_MAX_LENGTH,
+  TICKET_DESCRIPTION_MAX_LENGTH,
+  TICKET_PRIORITIES,
+  TICKET_STATUSES,
+  TICKET_TITLE_MAX_LENGTH,
+  type Ticket,
+  type TicketComment,
+  TicketCommentSchema,
+  type TicketPriority,
+  TicketPrioritySchema,
+  TicketSchema,
+  type TicketStatus,
+  TicketStatusSchema,
+  ticketRef,
+  UpdateTicketInput,
+} from './tickets';

@@ -1,10 +1,117 @@
 // Written by "npm run index -w schema": run it after adding a name.
 
-export { HISTORY_QUERIES_MAX_BYTES, HistoryQueriesSchema, HistoryReadInputSchema, HistorySearchInputSchema, type HistoryQueries, type HistoryReadInput, type HistorySearchInput } from './historyQueries';
-export { canReactToThreadMessage, MessageRole, REPLY_QUOTE_MAX_LENGTH, ReplyPreviewSchema, ThreadMessageSchema, truncateReplyQuote, type ReplyPreview, type ThreadMessage } from './message';
-export { ASK_CHOICE_LIMIT, ASK_OTHER_MAX_LENGTH, AskBlockSchema, BotMessageIntent, MAX_CHART_DATA_ROWS, MessageBlock, SalesStatementId, SecretAskPurpose, type AskBlock, type BlockOfKind, VideoTimelineArtifactId } from './messageBlocks';
-export { AnswerPendingQuestionInputSchema, AnswerPendingQuestionOutputSchema, AskPendingQuestionItemSchema, DismissPendingQuestionInputSchema, DismissPendingQuestionOutputSchema, OWNER_QUESTION_CONTEXT_MAX_LENGTH, OWNER_QUESTION_MAX_LENGTH, OWNER_QUESTION_MAX_OPTIONS, OWNER_QUESTION_MIN_OPTIONS, OWNER_QUESTION_OPTION_MAX_LENGTH, OWNER_QUESTION_OTHER_MAX_LENGTH, OWNER_QUESTION_STATUSES, OWNER_QUESTION_TOPIC_KEY_MAX_LENGTH, OwnerQuestionOptionSchema, PENDING_QUESTION_DISMISS_NOTE_MAX_LENGTH, PENDING_QUESTION_DISMISS_REASONS, PendingQuestionBotMetaSchema, PendingQuestionItemSchema, PendingQuestionsListInputSchema, PendingQuestionsListOutputSchema, QueuedPendingQuestionItemSchema, type AnswerPendingQuestionInput, type AnswerPendingQuestionOutput, type AskPendingQuestionItem, type DismissPendingQuestionInput, type DismissPendingQuestionOutput, type OwnerQuestionOption, type PendingQuestionBotMeta, type PendingQuestionItem, type PendingQuestionsListInput, type PendingQuestionsListOutput, type QueuedPendingQuestionItem } from './pendingQuestions';
-export { CONTENT_REPORT_REASONS, CONTENT_REPORT_TARGETS, ContentReportInputSchema, ContentReportReasonSchema, ContentReportTargetSchema, MESSAGE_REACTIONS, MessageReactionSchema, SAFETY_BLOCK_TARGETS, SafetyBlockInputSchema, SafetyBlockSchema, SafetyBlockTargetSchema, senderBlockKey, StoredContentReportSchema, type ContentReportInput, type ContentReportReason, type ContentReportTarget, type MessageReaction, type SafetyBlock, type SafetyBlockInput, type SafetyBlockTarget, type StoredContentReport } from './reactions';
-export { SearchHitKindSchema, SearchHitSchema, SearchQueryOutputSchema, type SearchHit, type SearchHitKind, type SearchQueryOutput } from './searchHits';
-export { hasThinkingActivityMarker, ProductEventSchema, ProductEventType, ThreadActivityPayloadSchema, ThreadArtifactPayloadSchema, type ProductEvent, type ThreadActivityPayload, type ThreadArtifactPayload } from './threadEvents';
-export { GroupDetailSchema, ThreadMessagePageSchema, ThreadSnapshotSchema, type GroupDetail, type ThreadMessagePage, type ThreadSnapshot } from './threadSnapshot';
+export {
+  HISTORY_QUERIES_MAX_BYTES,
+  type HistoryQueries,
+  HistoryQueriesSchema,
+  type HistoryReadInput,
+  HistoryReadInputSchema,
+  type HistorySearchInput,
+  HistorySearchInputSchema,
+} from './historyQueries';
+export {
+  canReactToThreadMessage,
+  MessageRole,
+  REPLY_QUOTE_MAX_LENGTH,
+  type ReplyPreview,
+  ReplyPreviewSchema,
+  type ThreadMessage,
+  ThreadMessageSchema,
+  truncateReplyQuote,
+} from './message';
+export {
+  ASK_CHOICE_LIMIT,
+  ASK_OTHER_MAX_LENGTH,
+  type AskBlock,
+  AskBlockSchema,
+  type BlockOfKind,
+  BotMessageIntent,
+  MAX_CHART_DATA_ROWS,
+  MessageBlock,
+  SalesStatementId,
+  SecretAskPurpose,
+  VideoTimelineArtifactId,
+} from './messageBlocks';
+export {
+  type AnswerPendingQuestionInput,
+  AnswerPendingQuestionInputSchema,
+  type AnswerPendingQuestionOutput,
+  AnswerPendingQuestionOutputSchema,
+  type AskPendingQuestionItem,
+  AskPendingQuestionItemSchema,
+  type DismissPendingQuestionInput,
+  DismissPendingQuestionInputSchema,
+  type DismissPendingQuestionOutput,
+  DismissPendingQuestionOutputSchema,
+  OWNER_QUESTION_CONTEXT_MAX_LENGTH,
+  OWNER_QUESTION_MAX_LENGTH,
+  OWNER_QUESTION_MAX_OPTIONS,
+  OWNER_QUESTION_MIN_OPTIONS,
+  OWNER_QUESTION_OPTION_MAX_LENGTH,
+  OWNER_QUESTION_OTHER_MAX_LENGTH,
+  OWNER_QUESTION_STATUSES,
+  OWNER_QUESTION_TOPIC_KEY_MAX_LENGTH,
+  type OwnerQuestionOption,
+  OwnerQuestionOptionSchema,
+  PENDING_QUESTION_DISMISS_NOTE_MAX_LENGTH,
+  PENDING_QUESTION_DISMISS_REASONS,
+  type PendingQuestionBotMeta,
+  PendingQuestionBotMetaSchema,
+  type PendingQuestionItem,
+  PendingQuestionItemSchema,
+  type PendingQuestionsListInput,
+  PendingQuestionsListInputSchema,
+  type PendingQuestionsListOutput,
+  PendingQuestionsListOutputSchema,
+  type QueuedPendingQuestionItem,
+  QueuedPendingQuestionItemSchema,
+} from './pendingQuestions';
+export {
+  CONTENT_REPORT_REASONS,
+  CONTENT_REPORT_TARGETS,
+  type ContentReportInput,
+  ContentReportInputSchema,
+  type ContentReportReason,
+  ContentReportReasonSchema,
+  type ContentReportTarget,
+  ContentReportTargetSchema,
+  MESSAGE_REACTIONS,
+  type MessageReaction,
+  MessageReactionSchema,
+  SAFETY_BLOCK_TARGETS,
+  type SafetyBlock,
+  type SafetyBlockInput,
+  SafetyBlockInputSchema,
+  SafetyBlockSchema,
+  type SafetyBlockTarget,
+  SafetyBlockTargetSchema,
+  type StoredContentReport,
+  StoredContentReportSchema,
+  senderBlockKey,
+} from './reactions';
+export {
+  type SearchHit,
+  type SearchHitKind,
+  SearchHitKindSchema,
+  SearchHitSchema,
+  type SearchQueryOutput,
+  SearchQueryOutputSchema,
+} from './searchHits';
+export {
+  hasThinkingActivityMarker,
+  type ProductEvent,
+  ProductEventSchema,
+  ProductEventType,
+  type ThreadActivityPayload,
+  ThreadActivityPayloadSchema,
+  type ThreadArtifactPayload,
+  ThreadArtifactPayloadSchema,
+} from './threadEvents';
+export {
+  type GroupDetail,
+  GroupDetailSchema,
+  type ThreadMessagePage,
+  ThreadMessagePageSchema,
+  type ThreadSnapshot,
+  ThreadSnapshotSchema,
+} from './threadSnapshot';

@@ -1,8 +1,90 @@
 // Written by "npm run index -w schema": run it after adding a name.
 
 export { isIdentifierLabel } from './identifierLabels';
-export { PAID_REQUEST_METHODS, PaidRequestInput, PaymentWalletStatusSchema, PURCHASE_CARD_FIELDS, PurchaseIdInput, PurchaseRequestInput, type PaymentWalletStatus } from './paymentWallet';
-export { BOT_SECRET_ORIGIN_MISSING_MESSAGE, BotSecretAuth, BotSecretDestination, BotSecretDestinationInput, botSecretDestinationSchema, BotSecretPutInput, BotSecretSubmission, botSecretSubmissionSchema, GENERATED_SECRET_SYMBOLS, GeneratedSecretRules, GenerateSecretInput, isSitelessAuth, normalizeOneTimeCode, ONE_TIME_CODE_MAX_LENGTH, ONE_TIME_CODE_MIN_LENGTH, OneTimeCodeTarget, SecretHttpRequest } from './secretDestination';
-export { AGENT_SECRET_NAME_PATTERN, BOT_SECRET_VALUE_MAX_LENGTH, BotSecretName, commandVariableName, commandVariableNameIssue, commandVariableProblem, loginCommandName, StoredBotSecretName } from './secretNames';
-export { BotSecretMetadata, LoginRecovery, LoginRecoveryChoice, LoginRecoveryCredential, RequestLoginRecovery, type VaultKind, VAULT_KINDS, VaultItemNote, vaultItemSubtitle, VaultItemTitle, vaultKind, VaultPreview, VaultPutInput, VaultRevealed, VaultRevealInput, VaultSshKey, VaultSshKeyInput } from './vaultItems';
-export { cardBrand, cardExpiry, CardNumber, CardSecretValue, cardSummary, CardSummary, cardTitle, CONTACT_FIELDS, ContactFields, ContactSecretValue, decodeCardSecret, decodeContactSecret, decodeLoginSecret, DEFAULT_LOGIN_FIELD_LABELS, encodeCardSecret, encodeContactSecret, encodeLoginSecret, LOGIN_FIELD_LIMIT, loginAnswerValue, loginCardFields, LoginField, LoginFieldInput, LoginFieldLabel, LoginFieldLabels, LoginSecretValue, luhnValid, parseCardExpiry, sameLoginFieldLabel } from './vaultValues';
+export {
+  PAID_REQUEST_METHODS,
+  PaidRequestInput,
+  type PaymentWalletStatus,
+  PaymentWalletStatusSchema,
+  PURCHASE_CARD_FIELDS,
+  PurchaseIdInput,
+  PurchaseRequestInput,
+} from './paymentWallet';
+export {
+  BOT_SECRET_ORIGIN_MISSING_MESSAGE,
+  BotSecretAuth,
+  BotSecretDestination,
+  BotSecretDestinationInput,
+  BotSecretPutInput,
+  BotSecretSubmission,
+  botSecretDestinationSchema,
+  botSecretSubmissionSchema,
+  GENERATED_SECRET_SYMBOLS,
+  GeneratedSecretRules,
+  GenerateSecretInput,
+  isSitelessAuth,
+  normalizeOneTimeCode,
+  ONE_TIME_CODE_MAX_LENGTH,
+  ONE_TIME_CODE_MIN_LENGTH,
+  OneTimeCodeTarget,
+  SecretHttpRequest,
+} from './secretDestination';
+export {
+  AGENT_SECRET_NAME_PATTERN,
+  BOT_SECRET_VALUE_MAX_LENGTH,
+  BotSecretName,
+  commandVariableName,
+  commandVariableNameIssue,
+  commandVariableProblem,
+  loginCommandName,
+  StoredBotSecretName,
+} from './secretNames';
+export {
+  BotSecretMetadata,
+  LoginRecovery,
+  LoginRecoveryChoice,
+  LoginRecoveryCredential,
+  RequestLoginRecovery,
+  VAULT_KINDS,
+  VaultItemNote,
+  VaultItemTitle,
+  type VaultKind,
+  VaultPreview,
+  VaultPutInput,
+  VaultRevealed,
+  VaultRevealInput,
+  VaultSshKey,
+  VaultSshKeyInput,
+  vaultItemSubtitle,
+  vaultKind,
+} from './vaultItems';
+export {
+  CardNumber,
+  CardSecretValue,
+  CardSummary,
+  CONTACT_FIELDS,
+  ContactFields,
+  ContactSecretValue,
+  cardBrand,
+  cardExpiry,
+  cardSummary,
+  cardTitle,
+  DEFAULT_LOGIN_FIELD_LABELS,
+  decodeCardSecret,
+  decodeContactSecret,
+  decodeLoginSecret,
+  encodeCardSecret,
+  encodeContactSecret,
+  encodeLoginSecret,
+  LOGIN_FIELD_LIMIT,
+  LoginField,
+  LoginFieldInput,
+  LoginFieldLabel,
+  LoginFieldLabels,
+  LoginSecretValue,
+  loginAnswerValue,
+  loginCardFields,
+  luhnValid,
+  parseCardExpiry,
+  sameLoginFieldLabel,
+} from './vaultValues';

@@ -1,9 +1,112 @@
 // Written by "npm run index -w schema": run it after adding a name.
 
-export { getVideoCaptionTemplate, type VideoCaptionPreset, type VideoCaptionTemplate, type VideoCaptionVisual, VIDEO_CAPTION_PALETTES, VIDEO_CAPTION_TEMPLATES, videoCaptionTemplateName, videoCaptionTemplatePatch } from './captionTemplates';
-export { type VideoClipMove, type VideoPictureEdit, type VideoSceneEdit, type VideoSettings, VideoClipMoveSchema, VideoPictureEditSchema, VideoSceneEditSchema, VideoSettingsSchema } from './editCommands';
-export { VIDEO_CAPTION_ANIMATIONS, VIDEO_CAPTION_FONT_FAMILIES, VIDEO_CAPTION_POSITIONS, VIDEO_CAPTION_SIZES, VIDEO_CAPTION_STYLE_DEFAULTS, VIDEO_CAPTION_TEMPLATE_IDS, VIDEO_CREATIVE_MEDIA_MAX_BYTES, VIDEO_CREATIVE_MEDIA_TYPES, VIDEO_CUTS_DEFAULT_ZOOM, VIDEO_EFFECT_SECONDS, VIDEO_LOOKS, VIDEO_MUSIC_PRESETS, VIDEO_MUSIC_SECONDS, VIDEO_REVIEW_KINDS, VIDEO_SCENE_FITS, VIDEO_SOUND_EFFECT_PRESETS, VIDEO_STEP_STATES, VIDEO_SUPPORT_CLIP_KINDS, VIDEO_TIMELINE_DEFAULT_LUFS, VIDEO_TIMELINE_LIMITS, VIDEO_TIMELINE_TIME_TOLERANCE, VIDEO_TIMELINE_VERSION, VIDEO_TRANSITION_KINDS, VIDEO_VOICE_CLEAN_LEVELS, VIDEO_VOICE_STUDIO_MODES } from './limits';
-export { isVideoCreativeMediaType, type VideoCreativeMediaType, type VideoLayerScene, type VideoScene, type VideoSceneReview, type VideoSceneSource, type VideoSupportClip, type VideoTransition, type VideoTrimEdge, VideoLayerSceneSchema, VideoSceneReviewSchema, VideoSceneSchema, VideoSceneSourceSchema, VideoSupportClipSchema, videoSupportFile, VideoTransitionSchema } from './pictureTrack';
-export { type VideoCaption, type VideoCaptionStyle, type VideoCaptionWord, type VideoCuts, type VideoFocus, type VideoMix, type VideoMusicClip, type VideoSoundEffect, type VideoStep, type VideoTranscript, type VideoVoiceBlock, type VideoVoiceClean, videoAudioFile, VideoCaptionSchema, VideoCaptionStyleSchema, VideoCaptionWordSchema, VideoCutsSchema, VideoFocusSchema, VideoMixSchema, VideoMusicClipSchema, VideoSoundEffectSchema, VideoStepSchema, VideoTranscriptSchema, VideoVoiceBlockSchema, VideoVoiceCleanSchema } from './soundTrack';
-export { formatVideoTimelineIssues, parseVideoTimeline, parseVideoTimelineJson, type VideoTimeline, type VideoTimelineResult, VideoTimelineSchema } from './timeline';
-export { resolveVideoCaptionStyle, type VideoLiveLayers, type VideoProjectSummary, type VideoWorkspace, videoCaptionCenter, VideoProjectSummarySchema, videoVoiceEnhancementState, VideoWorkspaceSchema } from './workspace';
+export {
+  getVideoCaptionTemplate,
+  VIDEO_CAPTION_PALETTES,
+  VIDEO_CAPTION_TEMPLATES,
+  type VideoCaptionPreset,
+  type VideoCaptionTemplate,
+  type VideoCaptionVisual,
+  videoCaptionTemplateName,
+  videoCaptionTemplatePatch,
+} from './captionTemplates';
+export {
+  type VideoClipMove,
+  VideoClipMoveSchema,
+  type VideoPictureEdit,
+  VideoPictureEditSchema,
+  type VideoSceneEdit,
+  VideoSceneEditSchema,
+  type VideoSettings,
+  VideoSettingsSchema,
+} from './editCommands';
+export {
+  VIDEO_CAPTION_ANIMATIONS,
+  VIDEO_CAPTION_FONT_FAMILIES,
+  VIDEO_CAPTION_POSITIONS,
+  VIDEO_CAPTION_SIZES,
+  VIDEO_CAPTION_STYLE_DEFAULTS,
+  VIDEO_CAPTION_TEMPLATE_IDS,
+  VIDEO_CREATIVE_MEDIA_MAX_BYTES,
+  VIDEO_CREATIVE_MEDIA_TYPES,
+  VIDEO_CUTS_DEFAULT_ZOOM,
+  VIDEO_EFFECT_SECONDS,
+  VIDEO_LOOKS,
+  VIDEO_MUSIC_PRESETS,
+  VIDEO_MUSIC_SECONDS,
+  VIDEO_REVIEW_KINDS,
+  VIDEO_SCENE_FITS,
+  VIDEO_SOUND_EFFECT_PRESETS,
+  VIDEO_STEP_STATES,
+  VIDEO_SUPPORT_CLIP_KINDS,
+  VIDEO_TIMELINE_DEFAULT_LUFS,
+  VIDEO_TIMELINE_LIMITS,
+  VIDEO_TIMELINE_TIME_TOLERANCE,
+  VIDEO_TIMELINE_VERSION,
+  VIDEO_TRANSITION_KINDS,
+  VIDEO_VOICE_CLEAN_LEVELS,
+  VIDEO_VOICE_STUDIO_MODES,
+} from './limits';
+export {
+  isVideoCreativeMediaType,
+  type VideoCreativeMediaType,
+  type VideoLayerScene,
+  VideoLayerSceneSchema,
+  type VideoScene,
+  type VideoSceneReview,
+  VideoSceneReviewSchema,
+  VideoSceneSchema,
+  type VideoSceneSource,
+  VideoSceneSourceSchema,
+  type VideoSupportClip,
+  VideoSupportClipSchema,
+  type VideoTransition,
+  VideoTransitionSchema,
+  type VideoTrimEdge,
+  videoSupportFile,
+} from './pictureTrack';
+export {
+  type VideoCaption,
+  VideoCaptionSchema,
+  type VideoCaptionStyle,
+  VideoCaptionStyleSchema,
+  type VideoCaptionWord,
+  VideoCaptionWordSchema,
+  type VideoCuts,
+  VideoCutsSchema,
+  type VideoFocus,
+  VideoFocusSchema,
+  type VideoMix,
+  VideoMixSchema,
+  type VideoMusicClip,
+  VideoMusicClipSchema,
+  type VideoSoundEffect,
+  VideoSoundEffectSchema,
+  type VideoStep,
+  VideoStepSchema,
+  type VideoTranscript,
+  VideoTranscriptSchema,
+  type VideoVoiceBlock,
+  VideoVoiceBlockSchema,
+  type VideoVoiceClean,
+  VideoVoiceCleanSchema,
+  videoAudioFile,
+} from './soundTrack';
+export {
+  formatVideoTimelineIssues,
+  parseVideoTimeline,
+  parseVideoTimelineJson,
+  type VideoTimeline,
+  type VideoTimelineResult,
+  VideoTimelineSchema,
+} from './timeline';
+export {
+  resolveVideoCaptionStyle,
+  type VideoLiveLayers,
+  type VideoProjectSummary,
+  VideoProjectSummarySchema,
+  type VideoWorkspace,
+  VideoWorkspaceSchema,
+  videoCaptionCenter,
+  videoVoiceEnhancementState,
+} from './workspace';

@@ -73,7 +73,7 @@ export function AvatarEditor({ bot, avatar, onChange, onClose }: AvatarEditorPro
         value={WEMBLET_SET.key}
         onChange={() => onChange(withWembletSet(avatar))}
       />
-      <ChoiceRow label={t('Color')} gap={10}>
+      <Choices label={t('Color')} gap={10}>
         {BOT_COLORS.map((color, index) => {
           const isChosen = avatarColor(avatar.color) === color;
           return (
@@ -88,9 +88,9 @@ export function AvatarEditor({ bot, avatar, onChange, onClose }: AvatarEditorPro
             />
           );
         })}
-      </ChoiceRow>
+      </Choices>
       {!isPhoto && (
-        <ChoiceRow label={t('Shape')} gap={4}>
+        <Choices label={t('Shape')} gap={4}>
           {shape(
             t('Default'),
             plainAvatarChoice(avatar),
@@ -99,14 +99,14 @@ export function AvatarEditor({ bot, avatar, onChange, onClose }: AvatarEditorPro
           {WEMBLET_AVATAR_NAMES.map((name, index) =>
             shape(name, withAvatarDesign(avatar, index), design === index),
           )}
-        </ChoiceRow>
+        </Choices>
       )}
     </PageSheet>
   );
 }
 
 /** Choices side by side, which scroll where they need more room. */
-function ChoiceRow({ label, gap, children }: { label: string; gap: number; children: ReactNode }) {
+function Choices({ label, gap, children }: { label: string; gap: number; children: ReactNode }) {
   const styles = useThemedStyles(createStyles);
   return (
     <View role="radiogroup" aria-label={label} style={styles.choices}>

@@ -172,7 +172,8 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
       }
     },
     applyEvent(event: ThreadEvent) {
-      cursor = Math.max(cursor ?? -1, event.seq ?? -1);
+      // What the app itself tells has no place in the stream.
+      if (event.seq !== undefined) cursor = Math.max(cursor ?? -1, event.seq);
       for (const events of recordings) events.push(event);
       if (event.type === 'thread.cleared') {
         historyEpoch += 1;

@@ -111,7 +111,7 @@ export function useThreadSend(options: ThreadSendOptions) {
       ...(card && { fromPage: true as const }),
     };
     try {
-      return feedback.sendAttempt(payload);
+      return feedback.sendAttempt(payload, history.spaceId);
     } catch (error) {
       void showAlert(t('Failed to send message'), errorText(error));
       return undefined;

@@ -1,5 +1,45 @@
 // Written by "npm run index -w schema": run it after adding a name.
 
-export { activeDesignVersion, DesignBackgroundSchema, DesignBrandKitSchema, DesignCanvas, DesignDocumentSchema, DesignStepSchema, DesignVersionSchema, parseDesignDocument, parseDesignDocumentJson, type DesignBackground, type DesignBrandKit, type DesignDocument, type DesignDocumentResult, type DesignStep, type DesignVersion } from './designDocument';
-export { DESIGN_CANVAS_LIMITS, DESIGN_CANVAS_VERSION, DesignBlendModeSchema, DesignImageLayerSchema, DesignLayerSchema, DesignShadowSchema, DesignShapeLayerSchema, DesignTextLayerSchema, type DesignBlendMode, type DesignImageLayer, type DesignLayer, type DesignShadow, type DesignShapeLayer, type DesignTextLayer } from './designLayers';
-export { CoverGenerationSchema, DesignImageEngineOptionSchema, DesignProjectSummarySchema, DesignWorkspaceSchema, type CoverGeneration, type DesignImageEngineOption, type DesignProjectSummary, type DesignWorkspace } from './designWorkspace';
+export {
+  activeDesignVersion,
+  type DesignBackground,
+  DesignBackgroundSchema,
+  type DesignBrandKit,
+  DesignBrandKitSchema,
+  DesignCanvas,
+  type DesignDocument,
+  type DesignDocumentResult,
+  DesignDocumentSchema,
+  type DesignStep,
+  DesignStepSchema,
+  type DesignVersion,
+  DesignVersionSchema,
+  parseDesignDocument,
+  parseDesignDocumentJson,
+} from './designDocument';
+export {
+  DESIGN_CANVAS_LIMITS,
+  DESIGN_CANVAS_VERSION,
+  type DesignBlendMode,
+  DesignBlendModeSchema,
+  type DesignImageLayer,
+  DesignImageLayerSchema,
+  type DesignLayer,
+  DesignLayerSchema,
+  type DesignShadow,
+  DesignShadowSchema,
+  type DesignShapeLayer,
+  DesignShapeLayerSchema,
+  type DesignTextLayer,
+  DesignTextLayerSchema,
+} from './designLayers';
+export {
+  type CoverGeneration,
+  CoverGenerationSchema,
+  type DesignImageEngineOption,
+  DesignImageEngineOptionSchema,
+  type DesignProjectSummary,
+  DesignProjectSummarySchema,
+  type DesignWorkspace,
+  DesignWorkspaceSchema,
+} from './designWorkspace';

@@ -1,14 +1,144 @@
 // Written by "npm run index -w schema": run it after adding a name.
 
-export { DEFAULT_SAAS_MUSIC_IDS, DEFAULT_SAAS_MUSIC_TRACKS, type VideoAudioEdit, type VideoMusicSearchResult, VIDEO_AUDIO_MAX_BYTES, VideoAudioEditSchema, VideoMusicSearchResultSchema, VideoSoundDirections } from './audioEdits';
-export { creativeClipMediaUrl, isSupportVideoName, sharedStockPosterUrl, sharedStockVideoUrl, supportVideoUrl, VIDEO_AUDIO_PATH, VIDEO_CREATIVE_MEDIA_PATH, VIDEO_PREVIEW_MAX_BYTES, VIDEO_PREVIEW_PATH, VIDEO_SHARED_STOCK_PATH, VIDEO_SUPPORT_PATH, videoAudioUrl, videoPreviewUrl } from './mediaAddresses';
-export { RESTYLE_CLIP_MIN_SECONDS, RESTYLE_MIN_SECONDS, RESTYLE_RUN_PREFIX, RESTYLE_SCENE_LIMIT, RestyleAnalysis, RestyleOptions, RestyleOrderInput, RestyleOrderProgress, RestylePlan, RestyleQuality, RestyleScene, RestyleStatus, RestyleStretch, RestyleWorkOrder } from './restyle';
-export { restyleCountChoices, restyleCutWindow, restyleSceneQuote, restyleSourceSeconds, restyleStretches, restyleStretchId } from './restyleStretches';
+export {
+  DEFAULT_SAAS_MUSIC_IDS,
+  DEFAULT_SAAS_MUSIC_TRACKS,
+  VIDEO_AUDIO_MAX_BYTES,
+  type VideoAudioEdit,
+  VideoAudioEditSchema,
+  type VideoMusicSearchResult,
+  VideoMusicSearchResultSchema,
+  VideoSoundDirections,
+} from './audioEdits';
+export {
+  creativeClipMediaUrl,
+  isSupportVideoName,
+  sharedStockPosterUrl,
+  sharedStockVideoUrl,
+  supportVideoUrl,
+  VIDEO_AUDIO_PATH,
+  VIDEO_CREATIVE_MEDIA_PATH,
+  VIDEO_PREVIEW_MAX_BYTES,
+  VIDEO_PREVIEW_PATH,
+  VIDEO_SHARED_STOCK_PATH,
+  VIDEO_SUPPORT_PATH,
+  videoAudioUrl,
+  videoPreviewUrl,
+} from './mediaAddresses';
+export {
+  RESTYLE_CLIP_MIN_SECONDS,
+  RESTYLE_MIN_SECONDS,
+  RESTYLE_RUN_PREFIX,
+  RESTYLE_SCENE_LIMIT,
+  RestyleAnalysis,
+  RestyleOptions,
+  RestyleOrderInput,
+  RestyleOrderProgress,
+  RestylePlan,
+  RestyleQuality,
+  RestyleScene,
+  RestyleStatus,
+  RestyleStretch,
+  RestyleWorkOrder,
+} from './restyle';
+export {
+  restyleCountChoices,
+  restyleCutWindow,
+  restyleSceneQuote,
+  restyleSourceSeconds,
+  restyleStretches,
+  restyleStretchId,
+} from './restyleStretches';
 export { normalizeAudioTitle, soundIdentity, soundNameAlternatives } from './soundNames';
-export { StockVideoProviderSchema, type StockVideoProvider } from './stockProviders';
-export { StudioAudioFocusSchema, StudioAudioGenerateInput, StudioAudioGenerateResult, StudioAudioImportInput, StudioAudioItemSchema, StudioAudioKindSchema, StudioAudioPreviewInput, StudioAudioPreviewResult, StudioAudioQuoteInput, StudioAudioQuoteResult, StudioAudioSearchInput, StudioAudioSearchResult, StudioEffectDensity, StudioEffectDirections, StudioEffectImportInput, StudioEffectPlacements, StudioEffectPlanInput, StudioEffectTrigger, StudioMusicDirection, StudioMusicMood, StudioMusicPlan, StudioMusicPlanInput, StudioMusicStyle, StudioMusicTempo, type StudioAudioFocus, type StudioAudioItem, type StudioAudioKind } from './studioAudio';
-export { STUDIO_VOICE_DUB_LANGUAGE_CODES, STUDIO_VOICE_DUB_LANGUAGES, StudioVoiceApplyInput, StudioVoiceApplyResult, StudioVoiceDubLanguageCodeSchema, studioVoiceDubLanguageLabel, StudioVoiceModeSchema, StudioVoiceOptionSchema, StudioVoiceOptionsInput, StudioVoiceOptionsResult, StudioVoiceQuoteInput, StudioVoiceQuoteResult, type StudioVoiceDubLanguageCode, type StudioVoiceMode, type StudioVoiceOption } from './studioVoice';
-export { SharedStockVideoItemSchema, SUPPORT_RUN_PREFIX, SUPPORT_SCENE_LIMIT, SupportAnalysis, SupportClipOriginSchema, SupportModel, SupportOrderInput, SupportPlan, SupportStatus, SupportStyleInput, SupportStyleResult, SupportWorkOrder, TimelineCustomClipOrderInput, type SharedStockVideoItem, type SupportCandidate, type SupportClipOrigin } from './supportClips';
-export { RemoveSupportClipInput, SharedStockApplyBatchInput, SharedStockApplyInput, SharedStockSearchInput, SharedStockSearchResult, StockVideoApplyInput, StockVideoClipSchema, StockVideoSearchResultSchema, type StockVideoClip, type StockVideoSearchResult, UploadSupportClipInput } from './supportSources';
-export { selectSupportScenes, supportCueWindows, supportGaps, supportPaceCounts, supportSceneQuote, type SupportCueWindow } from './supportWindows';
-export { hasVideoTranscript, supportTranscript, type TranscriptEntry, videoTranscriptLines } from './transcript';
+export { type StockVideoProvider, StockVideoProviderSchema } from './stockProviders';
+export {
+  type StudioAudioFocus,
+  StudioAudioFocusSchema,
+  StudioAudioGenerateInput,
+  StudioAudioGenerateResult,
+  StudioAudioImportInput,
+  type StudioAudioItem,
+  StudioAudioItemSchema,
+  type StudioAudioKind,
+  StudioAudioKindSchema,
+  StudioAudioPreviewInput,
+  StudioAudioPreviewResult,
+  StudioAudioQuoteInput,
+  StudioAudioQuoteResult,
+  StudioAudioSearchInput,
+  StudioAudioSearchResult,
+  StudioEffectDensity,
+  StudioEffectDirections,
+  StudioEffectImportInput,
+  StudioEffectPlacements,
+  StudioEffectPlanInput,
+  StudioEffectTrigger,
+  StudioMusicDirection,
+  StudioMusicMood,
+  StudioMusicPlan,
+  StudioMusicPlanInput,
+  StudioMusicStyle,
+  StudioMusicTempo,
+} from './studioAudio';
+export {
+  STUDIO_VOICE_DUB_LANGUAGE_CODES,
+  STUDIO_VOICE_DUB_LANGUAGES,
+  StudioVoiceApplyInput,
+  StudioVoiceApplyResult,
+  type StudioVoiceDubLanguageCode,
+  StudioVoiceDubLanguageCodeSchema,
+  type StudioVoiceMode,
+  StudioVoiceModeSchema,
+  type StudioVoiceOption,
+  StudioVoiceOptionSchema,
+  StudioVoiceOptionsInput,
+  StudioVoiceOptionsResult,
+  StudioVoiceQuoteInput,
+  StudioVoiceQuoteResult,
+  studioVoiceDubLanguageLabel,
+} from './studioVoice';
+export {
+  type SharedStockVideoItem,
+  SharedStockVideoItemSchema,
+  SUPPORT_RUN_PREFIX,
+  SUPPORT_SCENE_LIMIT,
+  SupportAnalysis,
+  type SupportCandidate,
+  type SupportClipOrigin,
+  SupportClipOriginSchema,
+  SupportModel,
+  SupportOrderInput,
+  SupportPlan,
+  SupportStatus,
+  SupportStyleInput,
+  SupportStyleResult,
+  SupportWorkOrder,
+  TimelineCustomClipOrderInput,
+} from './supportClips';
+export {
+  RemoveSupportClipInput,
+  SharedStockApplyBatchInput,
+  SharedStockApplyInput,
+  SharedStockSearchInput,
+  SharedStockSearchResult,
+  StockVideoApplyInput,
+  type StockVideoClip,
+  StockVideoClipSchema,
+  type StockVideoSearchResult,
+  StockVideoSearchResultSchema,
+  UploadSupportClipInput,
+} from './supportSources';
+export {
+  type SupportCueWindow,
+  selectSupportScenes,
+  supportCueWindows,
+  supportGaps,
+  supportPaceCounts,
+  supportSceneQuote,
+} from './supportWindows';
+export {
+  hasVideoTranscript,
+  supportTranscript,
+  type TranscriptEntry,
+  videoTranscriptLines,
+} from './transcript';

@@ -1,0 +1,72 @@
+import { useTheme } from '../appearance/theme';
+import { type MenuAction, MenuView } from './menu';
+import { MenuPickerMenu } from './menuPicker';
+import { SettingsRow, type SettingsRowProps } from './settingsRows';
+import { NativeSymbol } from './symbol';
+
+// Rows of settings that open a menu when they are pressed.
+
+interface ActionsRowProps extends Omit<SettingsRowProps, 'onPress'> {
+  actions: MenuAction[];
+  onAction: (id: string) => void;
+  /** By default the menu has the title of the row. */
+  menuTitle?: string;
+}
+
+/** A row with what can be done with it. */
+export function ActionsRow({ actions, onAction, menuTitle, ...row }: ActionsRowProps) {
+  return (
+    <MenuView
+      title={menuTitle ?? row.title}
+      actions={actions}
+      onPressAction={({ nativeEvent }) => onAction(nativeEvent.event)}
+    >
+      <SettingsRow role="button" accessible tabIndex={0} {...row} />
+    </MenuView>
+  );
+}
+
+interface ChoiceRowProps<Key extends string> {
+  label: string;
+  detail?: string;
+  choices: readonly { key: Key; label: string }[];
+  /** The choice that the menu marks. */
+  value?: Key;
+  /** What the row says in place of the choice's own label. */
+  shown?: string;
+  disabled?: boolean;
+  /** Whether it looks disabled, where that differs from being so. */
+  dimmed?: boolean;
+  onChange: (key: Key) => void;
+}
+
+/** A row that tells what was chosen, which may be nothing yet, with the other choices. */
+export function ChoiceRow<Key extends string>(props: ChoiceRowProps<Key>) {
+  const { label, detail, choices, value, disabled = false, dimmed = disabled, onChange } = props;
+  const { shown = choices.find(({ key }) => key === value)?.label } = props;
+  const { native } = useTheme();
+  return (
+    <MenuPickerMenu
+      label={label}
+      choices={choices}
+      value={value}
+      disabled={disabled}
+      onChange={(key) => onChange(key as Key)}
+    >
+      <SettingsRow
+        title={label}
+        detail={detail}
+        value={shown}
+        trailing={<NativeSymbol android="chevron-expand" size={13} color={native.tertiaryLabel} />}
+        dimmed={dimmed}
+        accessible
+        role="button"
+        tabIndex={disabled ? -1 : 0}
+        accessibilityLabel={label}
+        accessibilityHint={detail}
+        aria-valuetext={shown}
+        aria-disabled={disabled}
+      />
+    </MenuPickerMenu>
+  );
+}
