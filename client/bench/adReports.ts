@@ -1,5 +1,6 @@
 import type { AdReport } from '@wemblix/schema/business';
 import { type AdViewOptions, addAdDays, adRows, adTrend, summarizeAds } from '../src/adReports';
+import { leastTime } from '../src/testing/leastTime';
 
 // A view of the largest report asks three questions, against a single pass over its days.
 
@@ -58,16 +59,7 @@ function onePass({ campaigns }: AdReport) {
   return sum;
 }
 
-/** The least time of many attempts, in milliseconds: what disturbs one only adds to it. */
-function leastTime(run: () => unknown, attempts = 200): number {
-  let least = Number.POSITIVE_INFINITY;
-  for (let attempt = 0; attempt < attempts; attempt += 1) {
-    const begin = performance.now();
-    run();
-    least = Math.min(least, performance.now() - begin);
-  }
-  return least;
-}
+const ATTEMPTS = 200;
 
 export default function adReports() {
   const report = largestReport();
@@ -77,11 +69,11 @@ export default function adReports() {
     () => adRows(report, { accountId: 'shop' }, options),
     () => adTrend(report, {}, { ...options, granularity: 'week' }),
   ];
-  const pass = leastTime(() => onePass(report));
+  const pass = leastTime(ATTEMPTS, () => onePass(report));
   return [
     {
       name: 'totals, rows and trend of 100,000 days of ads, against one pass over them',
-      ratio: view.reduce((sum, question) => sum + leastTime(question), 0) / pass,
+      ratio: view.reduce((sum, question) => sum + leastTime(ATTEMPTS, question), 0) / pass,
       goal: 6,
     },
   ];

@@ -1,6 +1,7 @@
 import MarkdownIt from 'markdown-it';
 import { createMarkdownReader, markdownTree } from '../src/markdown/markdownParser';
 import { visibleTextFromMarkdown } from '../src/markdown/visibleText';
+import { leastTime } from '../src/testing/leastTime';
 
 // What the text of a bot costs before anything is drawn, against parsing it and no more.
 
@@ -33,21 +34,12 @@ function longReply(): string {
   return text;
 }
 
-/** The least time of several attempts, in milliseconds: what disturbs a measurement only adds to it. */
-function leastTime(run: () => unknown, attempts = 20): number {
-  let least = Number.POSITIVE_INFINITY;
-  for (let attempt = 0; attempt < attempts; attempt += 1) {
-    const begin = performance.now();
-    run();
-    least = Math.min(least, performance.now() - begin);
-  }
-  return least;
-}
+const ATTEMPTS = 20;
 
 export default async function markdown() {
   const text = longReply();
   const plain = new MarkdownIt();
-  const parse = leastTime(() => plain.parse(text, {}));
+  const parse = leastTime(ATTEMPTS, () => plain.parse(text, {}));
   const stream = () => {
     const read = createMarkdownReader();
     for (let end = PIECE_LENGTH; end < text.length; end += PIECE_LENGTH)
@@ -57,17 +49,17 @@ export default async function markdown() {
   return [
     {
       name: 'a reply of 50 KB as a tree to draw, against a plain parse',
-      ratio: leastTime(() => markdownTree(text)) / parse,
+      ratio: leastTime(ATTEMPTS, () => markdownTree(text)) / parse,
       goal: 4,
     },
     {
       name: 'its visible text, to quote from, against a plain parse',
-      ratio: leastTime(() => visibleTextFromMarkdown(text)) / parse,
+      ratio: leastTime(ATTEMPTS, () => visibleTextFromMarkdown(text)) / parse,
       goal: 3,
     },
     {
       name: 'the reply read 2,500 times while it streams, against one plain parse',
-      ratio: leastTime(stream, 3) / parse,
+      ratio: leastTime(3, stream) / parse,
       goal: 300,
     },
   ];

@@ -1,5 +1,6 @@
 import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 import { aMessage, anEvent, aThread } from '../src/testing';
+import { leastTime } from '../src/testing/leastTime';
 import { applyMobileThreadEvent } from '../src/thread';
 
 // What a live event costs: it must not grow with the thread, nor with the text that has streamed in.
@@ -23,26 +24,14 @@ function turn(number: number): ProductEvent[] {
   return events.map((event, index) => anEvent({ ...event, runId, seq: seq + index }));
 }
 
-/** The least time of many short attempts, in milliseconds: what disturbs one only adds to it. */
-function leastTime<Start>(attempts: number, start: () => Start, run: (start: Start) => unknown) {
-  let least = Number.POSITIVE_INFINITY;
-  for (let attempt = 0; attempt < attempts; attempt += 1) {
-    const prepared = start();
-    const begin = performance.now();
-    run(prepared);
-    least = Math.min(least, performance.now() - begin);
-  }
-  return least;
-}
-
 function timeOfTurns(length: number): number {
   const messages = Array.from({ length }, (_, index) => aMessage({ seq: index + 1 }));
   const [first = [], ...turns] = Array.from({ length: 13 }, (_, number) => turn(number));
   const events = turns.flat();
   return leastTime(
     1000,
-    () => apply(aThread({ messages: [...messages] }), first),
     (thread) => apply(thread, events),
+    () => apply(aThread({ messages: [...messages] }), first),
   );
 }
 
@@ -64,8 +53,8 @@ export default async function threadEvents() {
   const timeOfReply = (write: typeof apply) =>
     leastTime(
       50,
-      () => aThread(),
       (thread) => JSON.stringify(write(thread, pieces)),
+      () => aThread(),
     );
   return [
     {

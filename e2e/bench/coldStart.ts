@@ -1,7 +1,7 @@
 import { startLocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
-import { median, openSlowPage, painted } from '../src/measuring';
+import { medianRatio, openSlowPage, painted } from '../src/measuring';
 import { openInbox } from '../src/story';
 
 const ROUNDS = 15;
@@ -28,13 +28,13 @@ export default async function measure() {
     await startTime(blankPage, 'Blank');
     await startTime(ownPage, 'Otto');
   }
-  const ratios: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) {
-    const blankTime = await startTime(blankPage, 'Blank');
-    ratios.push((await startTime(ownPage, 'Otto')) / blankTime);
-  }
+  const ratio = await medianRatio(
+    ROUNDS,
+    () => startTime(ownPage, 'Otto'),
+    () => startTime(blankPage, 'Blank'),
+  );
   await browser.close();
   await Promise.all([own.stop(), blank.stop()]);
   const name = 'cold start up to the painted inbox, against a blank app';
-  return [{ name, ratio: median(ratios), goal: 1.5 }];
+  return [{ name, ratio, goal: 1.5 }];
 }

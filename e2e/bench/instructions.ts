@@ -1,8 +1,6 @@
-import { startLocalServer } from '@wemblix/local-server';
 import type { Browser } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
-import { keyTimes, median, openSlowPage } from '../src/measuring';
-import { openInbox } from '../src/story';
+import { keyTime, openSlowInbox } from '../src/measuring';
 
 const LONG = 19_000;
 const SHORT = 100;
@@ -11,30 +9,28 @@ const KEY_PAUSE_MS = 50;
 const SENTENCE = 'Answer every letter within a day, and be kind. ';
 
 /** Milliseconds from a key press to its paint, in instructions of so many characters. */
-async function keyTime(browser: Browser, length: number): Promise<number> {
-  const server = await startLocalServer({ appFolder: process.env.WEMBLIX_APP });
+async function typingTime(browser: Browser, length: number): Promise<number> {
   const instructions = SENTENCE.repeat(length / SENTENCE.length);
-  server.world.changeInstructions('bot-otto', instructions, 'Edited');
-  const page = await openSlowPage(browser, server.address);
-  await openInbox(page);
+  const { server, page, close } = await openSlowInbox(browser, ({ world }) =>
+    world.changeInstructions('bot-otto', instructions, 'Edited'),
+  );
   await page.goto(`${server.address}/bot-settings?botId=bot-otto&focus=model`);
   const field = page.getByRole('textbox', { name: 'Instructions' });
   await field.press('Control+End');
-  await keyTimes(page);
-  for (let key = 0; key < KEYS; key += 1) {
-    await field.press('a');
-    await page.waitForTimeout(KEY_PAUSE_MS);
-  }
-  const times = await keyTimes(page);
-  await page.context().close();
-  await server.stop();
-  return median(times);
+  const time = await keyTime(page, async () => {
+    for (let key = 0; key < KEYS; key += 1) {
+      await field.press('a');
+      await page.waitForTimeout(KEY_PAUSE_MS);
+    }
+  });
+  await close();
+  return time;
 }
 
 export default async function measure() {
   const browser = await launchBrowser();
-  const short = await keyTime(browser, SHORT);
-  const long = await keyTime(browser, LONG);
+  const short = await typingTime(browser, SHORT);
+  const long = await typingTime(browser, LONG);
   await browser.close();
   const name = `from a key press to its paint in instructions of ${LONG} characters, against ${SHORT}`;
   return [{ name, ratio: long / short, goal: 2 }];

@@ -1,24 +1,25 @@
-import { startLocalServer } from '@wemblix/local-server';
 import type { Browser, Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
-import { keyTimes, median, openSlowPage, painted } from '../src/measuring';
-import { button, openInbox } from '../src/story';
+import { keyTime, medianRatio, openSlowInbox, painted, TWO_FRAMES_MS } from '../src/measuring';
+import { button } from '../src/story';
 
 const ROUNDS = 11;
 const MANY = { apps: 1000, plugins: 2000 };
 const FEW = { apps: 50, plugins: 50 };
-const TWO_FRAMES_MS = 2 * 16.7;
 
 /** The account screen, from which the integrations open. */
 async function openAccount(browser: Browser, { apps, plugins }: typeof MANY, slowdown?: number) {
-  const server = await startLocalServer({ appFolder: process.env.WEMBLIX_APP });
-  server.addApps(apps);
-  server.addPlugins(plugins);
-  const page = await openSlowPage(browser, server.address, { slowdown });
-  await openInbox(page);
-  await page.goto(`${server.address}/account`);
-  await button(page, 'Integrations').waitFor();
-  return { page, server };
+  const opened = await openSlowInbox(
+    browser,
+    (server) => {
+      server.addApps(apps);
+      server.addPlugins(plugins);
+    },
+    { slowdown },
+  );
+  await opened.page.goto(`${opened.server.address}/account`);
+  await button(opened.page, 'Integrations').waitFor();
+  return opened;
 }
 
 const lastAnswer = (page: Page) =>
@@ -38,38 +39,34 @@ async function listTime({ page }: { page: Page }): Promise<number> {
 }
 
 async function searchTime(browser: Browser): Promise<number> {
-  const { page, server } = await openAccount(browser, MANY, 1);
+  const { page, close } = await openAccount(browser, MANY, 1);
   await button(page, 'Integrations').click();
   await painted(page, 'Plugin 1');
   const search = page.getByRole('textbox', { name: 'Search apps' });
   await search.click();
-  await keyTimes(page);
-  for (const letter of 'app 12plugin 3') {
-    await search.press(letter === ' ' ? 'Space' : letter);
-    await page.waitForTimeout(100);
-  }
-  const times = await keyTimes(page);
-  await page.context().close();
-  await server.stop();
-  return median(times);
+  const time = await keyTime(page, () =>
+    search.pressSequentially('app 12plugin 3', { delay: 100 }),
+  );
+  await close();
+  return time;
 }
 
 export default async function measure() {
   const browser = await launchBrowser();
   const many = await openAccount(browser, MANY);
   const few = await openAccount(browser, FEW);
-  const ratios: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) {
-    const fewTime = await listTime(few);
-    ratios.push((await listTime(many)) / fewTime);
-  }
-  await Promise.all([many, few].map(({ server }) => server.stop()));
+  const ratio = await medianRatio(
+    ROUNDS,
+    () => listTime(many),
+    () => listTime(few),
+  );
+  await Promise.all([many.close(), few.close()]);
   const search = await searchTime(browser);
   await browser.close();
   return [
     {
       name: `from the answer to the list of ${MANY.plugins} plugins beside ${MANY.apps} apps, against ${FEW.plugins} of each`,
-      ratio: median(ratios),
+      ratio,
       goal: 1.5,
     },
     {

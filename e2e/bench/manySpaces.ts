@@ -1,8 +1,7 @@
-import { startLocalServer } from '@wemblix/local-server';
 import type { Browser } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
-import { lastTap, median, openSlowPage, painted } from '../src/measuring';
-import { chat, openInbox } from '../src/story';
+import { lastTap, medianRatio, openSlowInbox, painted } from '../src/measuring';
+import { chat } from '../src/story';
 
 const ROUNDS = 7;
 const MANY = 100;
@@ -10,17 +9,15 @@ const FEW = 3;
 const LATENCY_MS = 200;
 
 /** The app of somebody with so many spaces, far from the server. */
-async function openApp(browser: Browser, spaceCount: number) {
-  const server = await startLocalServer({
-    appFolder: process.env.WEMBLIX_APP,
-    latency: LATENCY_MS,
-  });
-  const more = spaceCount - server.world.spaces.size;
-  server.addBots(more, more);
-  const page = await openSlowPage(browser, server.address, { slowdown: 1 });
-  await openInbox(page);
-  return { server, page };
-}
+const openApp = (browser: Browser, spaceCount: number) =>
+  openSlowInbox(
+    browser,
+    (server) => {
+      const more = spaceCount - server.world.spaces.size;
+      server.addBots(more, more);
+    },
+    { latency: LATENCY_MS, slowdown: 1 },
+  );
 
 /** Milliseconds from the tap on a chat to a message in it that the device does not know yet. */
 async function openingTime({ server, page }: Awaited<ReturnType<typeof openApp>>, news: string) {
@@ -44,14 +41,14 @@ export default async function measure() {
   const browser = await launchBrowser();
   const many = await openApp(browser, MANY);
   const few = await openApp(browser, FEW);
-  const ratios: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) {
-    const news = `News ${round} of today`;
-    const fewTime = await openingTime(few, news);
-    ratios.push((await openingTime(many, news)) / fewTime);
-  }
+  const newsOf = (round: number) => `News ${round} of today`;
+  const ratio = await medianRatio(
+    ROUNDS,
+    (round) => openingTime(many, newsOf(round)),
+    (round) => openingTime(few, newsOf(round)),
+  );
+  await Promise.all([many.close(), few.close()]);
   await browser.close();
-  await Promise.all([many, few].map(({ server }) => server.stop()));
   const name = `from the tap on a chat to its news, right after the start with ${MANY} spaces, against ${FEW}`;
-  return [{ name, ratio: median(ratios), goal: 1.5 }];
+  return [{ name, ratio, goal: 1.5 }];
 }

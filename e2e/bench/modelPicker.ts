@@ -1,19 +1,23 @@
-import { startLocalServer } from '@wemblix/local-server';
+import type { LocalServer } from '@wemblix/local-server';
 import type { Browser, Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
-import { keyTimes, lastTap, median, openSlowPage, painted } from '../src/measuring';
-import { button, openInbox } from '../src/story';
+import {
+  keyTime,
+  lastTap,
+  medianRatio,
+  openSlowInbox,
+  painted,
+  TWO_FRAMES_MS,
+} from '../src/measuring';
+import { button } from '../src/story';
 
 const ROUNDS = 11;
 const LONG = 500;
 const SHORT = 20;
-const TWO_FRAMES_MS = 2 * 16.7;
 const PROVIDER = 'openrouter';
 
-/** The models screen of an account with so many models, of which one far down is chosen. */
-async function openModels(browser: Browser, count: number, slowdown?: number) {
-  const server = await startLocalServer({ appFolder: process.env.WEMBLIX_APP });
-  const { models } = server.world;
+/** Leaves one provider, with so many models, of which this one is in use. */
+function fillCatalog({ models }: LocalServer['world'], count: number, chosen: number) {
   for (const id of [...models.connections.keys()]) models.disconnect(id);
   const [sample] = models.catalog.filter(({ provider }) => provider === PROVIDER);
   models.catalog = Array.from({ length: count }, (_, index) => ({
@@ -21,13 +25,18 @@ async function openModels(browser: Browser, count: number, slowdown?: number) {
     id: `model-${index + 1}`,
     label: `Model ${index + 1}`,
   }));
-  const chosen = Math.round(count * 0.7);
   const modelId = `model-${chosen}`;
   models.connect({ provider: PROVIDER, modelId, apiKey: 'sk-sample-key', makeDefault: true });
-  const page = await openSlowPage(browser, server.address, { slowdown });
-  await openInbox(page);
-  await page.goto(`${server.address}/models`);
-  return { page, server, chosen };
+}
+
+/** The models screen of an account with so many models, of which one far down is chosen. */
+async function openModels(browser: Browser, count: number, slowdown?: number) {
+  const chosen = Math.round(count * 0.7);
+  const opened = await openSlowInbox(browser, ({ world }) => fillCatalog(world, count, chosen), {
+    slowdown,
+  });
+  await opened.page.goto(`${opened.server.address}/models`);
+  return { ...opened, chosen };
 }
 
 /** Milliseconds from the tap to the list, with the chosen model in view. */
@@ -43,37 +52,33 @@ async function openingTime({ page, chosen }: { page: Page; chosen: number }): Pr
 }
 
 async function searchTime(browser: Browser): Promise<number> {
-  const { page, server, chosen } = await openModels(browser, LONG, 1);
+  const { page, close, chosen } = await openModels(browser, LONG, 1);
   await button(page, new RegExp(`^Model ${chosen}`)).click();
   const search = page.getByRole('textbox', { name: 'Search' });
   await search.click();
-  await keyTimes(page);
-  for (const letter of 'model 12model 34') {
-    await search.press(letter === ' ' ? 'Space' : letter);
-    await page.waitForTimeout(50);
-  }
-  const times = await keyTimes(page);
-  await page.context().close();
-  await server.stop();
-  return median(times);
+  const time = await keyTime(page, () =>
+    search.pressSequentially('model 12model 34', { delay: 50 }),
+  );
+  await close();
+  return time;
 }
 
 export default async function measure() {
   const browser = await launchBrowser();
   const long = await openModels(browser, LONG);
   const short = await openModels(browser, SHORT);
-  const ratios: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) {
-    const shortTime = await openingTime(short);
-    ratios.push((await openingTime(long)) / shortTime);
-  }
-  await Promise.all([long, short].map(({ server }) => server.stop()));
+  const ratio = await medianRatio(
+    ROUNDS,
+    () => openingTime(long),
+    () => openingTime(short),
+  );
+  await Promise.all([long.close(), short.close()]);
   const search = await searchTime(browser);
   await browser.close();
   return [
     {
       name: `from the tap to a list of ${LONG} models, the chosen one in view, against one of ${SHORT}`,
-      ratio: median(ratios),
+      ratio,
       goal: 1.3,
     },
     {

@@ -1,7 +1,6 @@
-import { type LocalServer, startLocalServer } from '@wemblix/local-server';
+import type { LocalServer } from '@wemblix/local-server';
 import { launchBrowser } from '../src/browser';
-import { median, openSlowPage } from '../src/measuring';
-import { openInbox } from '../src/story';
+import { medianRatio, openSlowInbox } from '../src/measuring';
 import { openingTime } from './openThread';
 
 const ROUNDS = 15;
@@ -19,21 +18,20 @@ function fill({ fillThread, receive }: LocalServer, chatId: string, messages: Bl
 
 /** How much longer a kept thread takes to show its text when it ends with these messages. */
 export async function openingRatio(messagesOf: (server: LocalServer) => Blocks[]) {
-  const server = await startLocalServer({ appFolder: process.env.WEMBLIX_APP });
-  fill(server, 'bot-otto', messagesOf(server));
-  fill(server, 'bot-juno', []);
   const browser = await launchBrowser();
-  const page = await openSlowPage(browser, server.address);
-  await openInbox(page);
-  const ratios: number[] = [];
-  for (let round = 0; round <= ROUNDS; round += 1) {
-    const plain = await openingTime(page, 'Juno', TEXT);
-    ratios.push((await openingTime(page, 'Otto', TEXT)) / plain);
-  }
+  const { page, close } = await openSlowInbox(browser, (server) => {
+    fill(server, 'bot-otto', messagesOf(server));
+    fill(server, 'bot-juno', []);
+  });
+  const openOtto = () => openingTime(page, 'Otto', TEXT);
+  const openJuno = () => openingTime(page, 'Juno', TEXT);
+  // The first time loads what later ones find on the device.
+  await openJuno();
+  await openOtto();
+  const ratio = await medianRatio(ROUNDS, openOtto, openJuno);
+  await close();
   await browser.close();
-  await server.stop();
-  // The first round loads what later ones find on the device.
-  return median(ratios.slice(1));
+  return ratio;
 }
 
 export default async function measure() {

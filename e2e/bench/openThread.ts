@@ -1,8 +1,7 @@
-import { startLocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
-import { lastTap, median, openSlowPage, painted } from '../src/measuring';
-import { chat, openInbox } from '../src/story';
+import { lastTap, medianRatio, openSlowInbox, painted } from '../src/measuring';
+import { chat } from '../src/story';
 
 const ROUNDS = 15;
 const LONG = 2000;
@@ -22,21 +21,18 @@ export async function openingTime(page: Page, name: string, text: string): Promi
 const lastButOne = (count: number) => `${count - 1}: `;
 
 export default async function measure() {
-  const server = await startLocalServer({ appFolder: process.env.WEMBLIX_APP });
-  server.fillThread('bot-otto', LONG);
-  server.fillThread('bot-juno', SHORT);
   const browser = await launchBrowser();
-  const page = await openSlowPage(browser, server.address);
-  await openInbox(page);
-  await openingTime(page, 'Juno', lastButOne(SHORT));
-  await openingTime(page, 'Otto', lastButOne(LONG));
-  const ratios: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) {
-    const short = await openingTime(page, 'Juno', lastButOne(SHORT));
-    ratios.push((await openingTime(page, 'Otto', lastButOne(LONG))) / short);
-  }
+  const { page, close } = await openSlowInbox(browser, (server) => {
+    server.fillThread('bot-otto', LONG);
+    server.fillThread('bot-juno', SHORT);
+  });
+  const openLong = () => openingTime(page, 'Otto', lastButOne(LONG));
+  const openShort = () => openingTime(page, 'Juno', lastButOne(SHORT));
+  await openShort();
+  await openLong();
+  const ratio = await medianRatio(ROUNDS, openLong, openShort);
+  await close();
   await browser.close();
-  await server.stop();
   const name = `from the tap to the text of a thread of ${LONG} messages, against one of ${SHORT}`;
-  return [{ name, ratio: median(ratios), goal: 1.3 }];
+  return [{ name, ratio, goal: 1.3 }];
 }

@@ -1,8 +1,26 @@
+import { type LocalServer, type LocalServerOptions, startLocalServer } from '@wemblix/local-server';
 import type { Browser, Page } from 'playwright-core';
 import { PHONE } from './browser';
+import { openInbox } from './story';
 
 export const median = (values: number[]) =>
   values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
+
+/** How many times the baseline it takes. The two take turns: what else the machine does slows both. */
+export async function medianRatio(
+  rounds: number,
+  measured: (round: number) => Promise<number>,
+  baseline: (round: number) => Promise<number>,
+): Promise<number> {
+  const ratios: number[] = [];
+  for (let round = 0; round < rounds; round += 1) {
+    const baselineTime = await baseline(round);
+    ratios.push((await measured(round)) / baselineTime);
+  }
+  return median(ratios);
+}
+
+export const TWO_FRAMES_MS = 2 * 16.7;
 
 /** How much slower than this machine a plain phone is. */
 export const PHONE_SLOWDOWN = 4;
@@ -32,6 +50,23 @@ export async function openSlowPage(
   return page;
 }
 
+/** The same, for somebody signed in to a server of their own. `fill` gives it its records. */
+export async function openSlowInbox(
+  browser: Browser,
+  fill: (server: LocalServer) => void,
+  { slowdown, choices, ...options }: SlowPageOptions & LocalServerOptions = {},
+) {
+  const server = await startLocalServer({ appFolder: process.env.WEMBLIX_APP, ...options });
+  fill(server);
+  const page = await openSlowPage(browser, server.address, { slowdown, choices });
+  await openInbox(page);
+  const close = async () => {
+    await page.context().close();
+    await server.stop();
+  };
+  return { server, page, close };
+}
+
 /**
  * What the page measures by itself. A text, since whatever compiles this file would add calls to it that
  * the page does not know. Times are milliseconds since the page was asked for.
@@ -59,5 +94,9 @@ export const painted = (page: Page, text: string) =>
 /** When the page was last tapped. */
 export const lastTap = (page: Page) => page.evaluate<number>('lastTap');
 
-/** How long each key press since the last call took to be painted. */
-export const keyTimes = (page: Page) => page.evaluate<number[]>('keyTimes.splice(0)');
+/** Milliseconds from a key press to its paint, for the keys that `type` presses. */
+export async function keyTime(page: Page, type: () => Promise<void>): Promise<number> {
+  await page.evaluate('keyTimes = []');
+  await type();
+  return median(await page.evaluate<number[]>('keyTimes'));
+}

@@ -1,5 +1,6 @@
 import { PRIMARY_WEMBLET_AVATAR } from '@wemblix/client/avatars';
 import type { ChatRoute } from '@wemblix/client/chats';
+import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
 import { t } from '@wemblix/i18n';
 
 import { rpc } from '../server/procedureCall';
@@ -8,16 +9,19 @@ import { captureRequestScope } from '../session/requestScope';
 import { allowFocusPrompt, scheduleFocusPrompt } from './focusPrompt';
 
 interface Inbox {
+  /** What this inbox has tried before: a bot whose answer was lost is not made twice. */
+  attempts: CreationAttempts;
   refreshBots: () => Promise<unknown>;
   openChat: (route: ChatRoute) => void;
 }
 
 /** Makes a bot without asking anything, and opens its chat. Fails when the server does not make it. */
-export async function createInboxBot({ refreshBots, openChat }: Inbox): Promise<void> {
+export async function createInboxBot({ attempts, refreshBots, openChat }: Inbox): Promise<void> {
   const scope = captureRequestScope();
   // Wherever the user goes meanwhile, the bot is made in the space that is selected now.
   const requestContext = await captureApiRequestContext();
-  const known = await rpc('bots/list', undefined, { requestContext }).catch(() => undefined);
+  const list = () => rpc('bots/list', undefined, { requestContext });
+  const known = await list().catch(() => undefined);
   const { avatarSet, avatarValue } = PRIMARY_WEMBLET_AVATAR;
   const draft = {
     name: t('New bot'),
@@ -27,7 +31,10 @@ export async function createInboxBot({ refreshBots, openChat }: Inbox): Promise<
     color: avatarValue,
     avatarSetPinned: true,
   } as const;
-  const bot = await rpc('bots/create', draft, { requestContext });
+  const create = () => rpc('bots/create', draft, { requestContext });
+  const bot = known
+    ? await createOnce(attempts, { name: draft.name, known, list, create })
+    : await create();
   if (!isContextCurrent(scope)) return;
   void refreshBots();
   allowFocusPrompt(bot.id);

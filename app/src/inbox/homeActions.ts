@@ -32,6 +32,7 @@ export function createHome({ openRoute, isStillInFront, onShareSelect }: HomeWay
   const loadActivity = createActivityLoad(inbox);
   let isOpening = false;
   let isCreating = false;
+  const botAttempts = {};
 
   /** One chat at a time, in its own space. */
   async function openChat(chat: InboxChat): Promise<void> {
@@ -62,6 +63,7 @@ export function createHome({ openRoute, isStillInFront, onShareSelect }: HomeWay
       isCreating = true;
       try {
         await createInboxBot({
+          attempts: botAttempts,
           refreshBots: inbox.refreshBots,
           openChat: (route) => isStillInFront() && openRoute(route),
         });

@@ -1,6 +1,7 @@
 import { newSpaceAttempts, newSpaceDraft, newSpaceRequest } from '@wemblix/client/spaces';
 
 import type { LocalServer } from '../../../localServer/src';
+import { createInboxBot } from '../chats/newBot';
 import { createGroup } from '../groups/groupCreation';
 import { rpc } from '../server/procedureCall';
 import { signedInServer } from '../server/testing/realServer';
@@ -17,6 +18,13 @@ const spaceIds = async () => (await rpc('spaces/list')).spaces.map(({ id }) => i
 const organizationIds = async () =>
   (await rpc('organizations/list')).organizations.map(({ id }) => id);
 
+const botIds = async () => (await rpc('bots/list')).map(({ id }) => id);
+const makeBot = async () => {
+  const openChat = jest.fn();
+  await createInboxBot({ attempts: {}, refreshBots: botIds, openChat });
+  return openChat.mock.lastCall[0].params.botId;
+};
+
 const space = newSpaceRequest({ ...newSpaceDraft(), name: 'Garden' }, [], []);
 const group = { name: 'Two', botIds: ['bot-otto', 'bot-juno'] };
 
@@ -31,6 +39,7 @@ test.each([
     act: async () => (await createGroup(rpc, {}, group)).id,
     all: async () => (await rpc('groups/list')).map(({ id }) => id),
   },
+  { path: 'bots/create', act: makeBot, all: botIds },
   {
     path: 'organizations/create',
     act: async () => (await createOrganization({}, 'New')).id,

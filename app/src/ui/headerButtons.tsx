@@ -21,7 +21,7 @@ export function HeaderTextButton(props: HeaderTextButtonProps) {
     <Touchable
       role="button"
       disabled={disabled}
-      onPress={() => onPress()}
+      onPress={() => void onPress()}
       hitSlop={8}
       style={[styles.button, styles[edge], disabled && styles.disabled]}
     >

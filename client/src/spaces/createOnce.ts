@@ -14,6 +14,8 @@ interface Creation<Listed, Made> {
   name?: string;
   /** All that there are of its kind. */
   list: () => Promise<readonly Listed[]>;
+  /** The same, where it has just been read. */
+  known?: readonly Listed[];
   create: () => Promise<Made>;
   /** The server itself makes it only once, however often it is asked. */
   repeatable?: boolean;
@@ -25,9 +27,9 @@ interface Creation<Listed, Made> {
  */
 export async function createOnce<Listed extends { id: string; name: string }, Made>(
   attempts: CreationAttempts,
-  { name, list, create, repeatable }: Creation<Listed, Made>,
+  { name, list, known, create, repeatable }: Creation<Listed, Made>,
 ): Promise<Listed | Made> {
-  const listed = await list();
+  const listed = known ?? (await list());
   const { unsettled } = attempts;
   attempts.unsettled = undefined;
   const earlier = unsettled && madeSince(unsettled, listed);

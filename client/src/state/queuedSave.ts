@@ -31,16 +31,23 @@ export function createQueuedSave<Value>(
   let wanted = initial;
   let saving = false;
   let edits = 0;
+  /** A newer edit has overtaken a save that failed: the value may have been stored all the same. */
+  let isUncertain = false;
   let failure: { error: unknown } | undefined;
   let run: Promise<void> | undefined;
 
   const saveOnce = async () => {
     const value = wanted;
     const editsBefore = edits;
+    isUncertain = false;
     try {
       await save(value);
     } catch (error) {
-      if (edits !== editsBefore) return;
+      if (edits !== editsBefore) {
+        const isRefusal = Object(error).status < 500;
+        isUncertain = !isRefusal;
+        return;
+      }
       failure = { error };
       wanted = saved;
       onChange(saved);
@@ -60,7 +67,7 @@ export function createQueuedSave<Value>(
     saving = true;
     try {
       onSavingChange?.(true);
-      while (!equals(wanted, saved)) await saveOnce();
+      while (isUncertain || !equals(wanted, saved)) await saveOnce();
     } finally {
       saving = false;
       onSavingChange?.(false);

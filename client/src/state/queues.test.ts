@@ -162,6 +162,20 @@ describe('queued save', () => {
     await queue.flush();
   });
 
+  test.each([
+    ['its answer was lost', new Error('offline'), ['A', 'old']],
+    ['it was refused', { status: 400 }, ['A']],
+  ])('an edit that was taken back while it was saved, and %s', async (_, failure, saves) => {
+    const { held, errors, queue } = start();
+    queue.update('A');
+    queue.update('old');
+    await held.fail(failure);
+    if (saves.length > 1) await held.finish();
+    await queue.flush();
+    expect(held.calls).toEqual(saves);
+    expect(errors).toEqual([]);
+  });
+
   test('saves an edit that the report of a failure makes', async () => {
     const held = heldCalls();
     const queue = createQueuedSave<string>('old', {

@@ -20,6 +20,12 @@ test('a text that a refresh has brought already does not grow twice', () => {
   expect(history.latest()?.messages[0]?.blocks).toMatchObject([{ text: 'Good morning' }]);
 });
 
+test('a conversation that is cleared before it has loaded does not stream from its beginning', () => {
+  const history = createThreadHistory(CHAT);
+  history.applyEvent({ type: 'thread.cleared' });
+  expect(history.resumeCursor()).toBeUndefined();
+});
+
 test('older messages that the user has loaded outlast a refresh', async () => {
   const server = await signedInServer();
   server.fillThread('bot-mira', 120);

@@ -1,0 +1,18 @@
+/**
+ * The least time of many attempts, in milliseconds: what disturbs one only adds to it. What `prepare`
+ * gives to each does not count.
+ */
+export function leastTime<Prepared = void>(
+  attempts: number,
+  run: (prepared: Prepared) => unknown,
+  prepare?: () => Prepared,
+): number {
+  let least = Number.POSITIVE_INFINITY;
+  for (let attempt = 0; attempt < attempts; attempt += 1) {
+    const prepared = prepare?.() as Prepared;
+    const begin = performance.now();
+    run(prepared);
+    least = Math.min(least, performance.now() - begin);
+  }
+  return least;
+}
