@@ -1,0 +1,38 @@
+import type { CDPSession, Page } from 'playwright-core';
+import { button, chat, createStories, openInbox } from './story';
+
+const story = createStories({ pace: 0 });
+
+const MEASURES = ['Nodes', 'JSEventListeners', 'JSHeapUsedSize'] as const;
+
+/** What the page holds once nothing is left to collect. */
+async function held(devtools: CDPSession) {
+  for (let round = 0; round < 3; round += 1) await devtools.send('HeapProfiler.collectGarbage');
+  const { metrics } = await devtools.send('Performance.getMetrics');
+  return MEASURES.map((name) => metrics.find((metric) => metric.name === name)?.value ?? 0);
+}
+
+async function visitChats(page: Page, rounds: number) {
+  for (let round = 0; round < rounds; round += 1)
+    for (const name of ['Otto', 'Pixel', 'Launch']) {
+      await chat(page, name).click();
+      await page.getByRole('textbox', { name: /^Message / }).waitFor();
+      await page.getByRole('link', { name: /back$/ }).click();
+      await button(page, /^Launch\b/).waitFor();
+    }
+}
+
+test(
+  'chats of several spaces that were opened and left leave nothing behind',
+  story(async ({ page }) => {
+    await openInbox(page);
+    const devtools = await page.context().newCDPSession(page);
+    await devtools.send('Performance.enable');
+    await visitChats(page, 4);
+    const before = await held(devtools);
+    await visitChats(page, 6);
+    const after = await held(devtools);
+    const growth = after.map((value, index) => value / before[index]!);
+    for (const ratio of growth) expect(ratio).toBeLessThan(1.15);
+  }),
+);
