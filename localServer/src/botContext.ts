@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { anMcpServer } from '@wemblix/client/testing';
 import {
   INSTRUCTION_REASON_MANUAL_EDIT,
   initialBotMemory,
@@ -41,26 +42,17 @@ export function createBotContext() {
       memory.push({ id, scope: 'bot', botId, path, content, revision: 1, updatedAt: now() });
     },
     addServer(own: Pick<McpServer, 'id' | 'spaceId' | 'name'> & Partial<McpServer>): void {
-      servers.push({
-        slug: own.id,
-        description: '',
-        transport: 'streamable_http',
-        endpoint: null,
-        command: null,
-        hasArgs: false,
-        envKeys: [],
-        fileKeys: [],
-        headerKeys: [],
-        hasSecret: false,
-        oauthStatus: 'none',
-        oauthClientId: null,
-        health: { status: 'unknown', message: null, toolCount: null, checkedAt: null },
-        enabled: true,
-        revision: 1,
-        createdAt: now(),
-        updatedAt: now(),
-        ...own,
-      });
+      servers.push(
+        anMcpServer({
+          slug: own.id,
+          endpoint: null,
+          allBots: false,
+          health: { status: 'unknown', message: null, toolCount: null, checkedAt: null },
+          createdAt: now(),
+          updatedAt: now(),
+          ...own,
+        }),
+      );
     },
     assign(botId: string, serverId: string): BotMcpServer {
       const assignment: BotMcpServer = {

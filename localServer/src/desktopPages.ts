@@ -18,7 +18,7 @@ export function openDesktop(machine: Computer, kind: Kind, until: number): strin
 
 const PATH = /^\/novnc\/session\/(?:view|control)\/([^/]+)\/(desktop|events|keys)$/;
 
-export interface DesktopRequest {
+interface DesktopRequest {
   capability: string;
   /** Under which tests steer it, without the secret part. */
   name: string;

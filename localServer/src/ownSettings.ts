@@ -36,7 +36,7 @@ export function createOwnSettings() {
     hasChecker: true,
   };
 }
-export type OwnSettings = ReturnType<typeof createOwnSettings>;
+type OwnSettings = ReturnType<typeof createOwnSettings>;
 
 export const autoReviewSettings = (
   mode: ApprovalMode,

@@ -124,7 +124,7 @@ function offer(
 }
 
 /** A repository that no marketplace lists. */
-export const REPOSITORY = 'https://github.com/ada/garden';
+const REPOSITORY = 'https://github.com/ada/garden';
 
 export function fillPlugins(plugins: Plugins): void {
   const add = (plugin: SamplePlugin) => offer(plugins, plugin);

@@ -46,7 +46,7 @@ const SEATS = `<!doctype html><html><meta name="viewport" content="width=device-
 </script></html>`;
 
 /** A PDF with a page for each text. */
-export function pdfOf(pages: readonly string[]): string {
+function pdfOf(pages: readonly string[]): string {
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, at) => `${4 + 2 * at} 0 R`).join(' ')}] >>`,

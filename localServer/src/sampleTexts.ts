@@ -19,7 +19,7 @@ interface Invoice {
   paidAt: Date | null;
 }
 
-export function openAmount(invoices: readonly Invoice[]): number {
+function openAmount(invoices: readonly Invoice[]): number {
   return invoices.filter(({ paidAt }) => paidAt === null).reduce((sum, { amount }) => sum + amount, 0);
 }
 \`\`\`

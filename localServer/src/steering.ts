@@ -11,7 +11,7 @@ export type Fault =
   /** The connection is cut before the request is carried out. */
   | 'cutBefore';
 
-export interface SeenRequest {
+interface SeenRequest {
   path: string;
   headers: IncomingMessage['headers'];
   body: string;
@@ -47,7 +47,6 @@ export function createSteering() {
     answerReleased: answerGates.opened,
   };
 }
-export type Steering = ReturnType<typeof createSteering>;
 
 /** Lets the request meet its fault; answers whether it still has to be carried out. */
 export function meetFault(fault: Fault | undefined, response: ServerResponse): boolean {

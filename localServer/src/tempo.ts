@@ -3,7 +3,7 @@ import { withAbort } from '@wemblix/client/server';
 import { createGates } from './gates';
 
 /** Where a test can hold a bot: before its run starts, as it thinks, uses a tool, is half through its text, or is about to send it. */
-export type WorkMoment = 'queued' | 'thinking' | 'tool' | 'writing' | 'sending';
+type WorkMoment = 'queued' | 'thinking' | 'tool' | 'writing' | 'sending';
 
 /** How fast bots work. */
 export function createTempo(initialPace: number) {

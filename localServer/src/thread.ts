@@ -12,7 +12,7 @@ import type {
 const PAGE_SIZE = 50;
 const HEARTBEAT_MS = 15_000;
 
-export type Happening = Pick<ProductEvent, 'type'> &
+type Happening = Pick<ProductEvent, 'type'> &
   Partial<Pick<ProductEvent, 'botId' | 'runId' | 'createdAt' | 'payload'>>;
 export type NewMessage = Pick<ThreadMessage, 'role' | 'blocks'> &
   Partial<Omit<ThreadMessage, 'id' | 'threadId' | 'seq'>>;

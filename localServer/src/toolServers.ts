@@ -7,7 +7,7 @@ import { notFound } from './notFound';
 import type { World } from './world';
 
 /** Tool servers of this host let nobody in who has not signed in there. */
-export const PRIVATE_TOOLS_HOST = 'private.example';
+const PRIVATE_TOOLS_HOST = 'private.example';
 
 const wantsSignIn = (endpoint: string | null) =>
   endpoint !== null && new URL(endpoint).hostname.endsWith(PRIVATE_TOOLS_HOST);

@@ -15,8 +15,9 @@ import { rpc } from '../server/procedureCall';
 import { SettingsPage } from '../settings/settingsPage';
 import { closeSettingsSheet } from '../settings/settingsSheet';
 import { NativeActionButton } from '../ui/actionButton';
+import { FormField } from '../ui/formField';
 import { ChoiceRow } from '../ui/menuRows';
-import { SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
+import { SettingsGroup } from '../ui/settingsRows';
 
 /** Asks somebody new what brings them here. Every question can be left out. */
 export function SignupSurvey() {
@@ -39,8 +40,6 @@ export function SignupSurvey() {
     { key: 'work', label: t('Work') },
     { key: 'both', label: t('Both') },
   ];
-  const sourceQuestion = t('How did you hear about us?');
-  const reasonQuestion = t('What do you most want Wemblix to help with?');
   return (
     <SettingsPage>
       <SettingsGroup>
@@ -59,26 +58,22 @@ export function SignupSurvey() {
           />
         )}
       </SettingsGroup>
-      <SettingsGroup label={sourceQuestion}>
-        <SettingsInputRow
-          accessibilityLabel={sourceQuestion}
-          maxLength={500}
-          value={answers.source}
-          onChangeText={(source) => answer({ source })}
-        />
-      </SettingsGroup>
-      <SettingsGroup label={reasonQuestion}>
-        <SettingsInputRow
-          accessibilityLabel={reasonQuestion}
-          placeholder={t('Optional')}
-          multiline
-          numberOfLines={4}
-          textAlignVertical="top"
-          maxLength={2000}
-          value={answers.reason}
-          onChangeText={(reason) => answer({ reason })}
-        />
-      </SettingsGroup>
+      <FormField
+        title={t('How did you hear about us?')}
+        maxLength={500}
+        value={answers.source}
+        onChangeText={(source) => answer({ source })}
+      />
+      <FormField
+        title={t('What do you most want Wemblix to help with?')}
+        placeholder={t('Optional')}
+        multiline
+        numberOfLines={4}
+        textAlignVertical="top"
+        maxLength={2000}
+        value={answers.reason}
+        onChangeText={(reason) => answer({ reason })}
+      />
       <NativeActionButton label={t('Continue')} onPress={finish} />
     </SettingsPage>
   );

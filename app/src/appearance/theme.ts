@@ -15,7 +15,7 @@ import { createStoredPreference } from '../platform/storedPreference';
 import { applyColorScheme } from './colorScheme';
 
 /** Colours by the role they play in lists and forms. */
-export interface NativeColors {
+interface NativeColors {
   page: string;
   fill: string;
   quietFill: string;

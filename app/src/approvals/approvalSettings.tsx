@@ -11,7 +11,7 @@ import { type ApprovalState, createApprovalStore } from './approvalStore';
 
 // The rows of other screens about what bots may do unasked.
 
-export interface ApprovalSettings extends ApprovalState {
+interface ApprovalSettings extends ApprovalState {
   setMode: (mode: ApprovalMode) => Promise<void>;
   retry: () => void;
 }

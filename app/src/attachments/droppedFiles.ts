@@ -26,7 +26,7 @@ import { prepareImage } from './prepareImage';
 // Files that are dropped onto the app go to the conversation in front. They arrive some time after
 // they were let go, and by then another one may be in front: so each drop keeps its own.
 
-export interface FileDropLimits {
+interface FileDropLimits {
   enabled: boolean;
   maxBytes: number;
   maxFiles: number;

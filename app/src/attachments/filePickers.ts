@@ -94,7 +94,7 @@ export function forgetPickedFiles(): void {
   for (const folder of PICKER_FOLDERS) deleteAll(['cache', folder]);
 }
 
-export interface SharedFilesResult extends AttachmentPickResult {
+interface SharedFilesResult extends AttachmentPickResult {
   failedFiles: IncomingFile[];
 }
 
@@ -130,7 +130,7 @@ export async function readSharedFiles(
   return { ...result, failedFiles };
 }
 
-export interface BrandPng {
+interface BrandPng {
   name: string;
   mimeType: 'image/png';
   contentBase64: string;

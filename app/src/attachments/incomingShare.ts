@@ -139,7 +139,7 @@ export async function readIncomingShareFile<Result>(
   }
 }
 
-export interface SharePreview {
+interface SharePreview {
   text: string;
   images: readonly IncomingFile[];
   /** How many more images there are than those shown. */

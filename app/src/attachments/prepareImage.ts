@@ -2,7 +2,7 @@ import { inferAttachmentMimeType } from '@wemblix/client/attachments';
 import { ATTACHMENT_IMAGE_MAX_EDGE, ATTACHMENT_IMAGE_QUALITY } from '@wemblix/schema/artifacts';
 import type { ImagePickerAsset } from 'expo-image-picker';
 
-export interface ChosenImage {
+interface ChosenImage {
   uri: string;
   name: string;
   mimeType?: string | null;
@@ -10,7 +10,7 @@ export interface ChosenImage {
   height?: number;
 }
 
-export interface PreparedImage {
+interface PreparedImage {
   uri: string;
   name: string;
   /** Null for a type that can't be attached. */

@@ -67,7 +67,7 @@ export interface LiveCallHandle {
   dispose(): void;
 }
 
-export interface LiveCallOptions {
+interface LiveCallOptions {
   apiBase: string;
   headers: RequestHeaders;
   target: LiveCallTarget;

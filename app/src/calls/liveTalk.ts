@@ -10,14 +10,12 @@ import { t } from '@wemblix/i18n';
 import { reportMobileError } from '../monitoring/errorReports';
 import { getSnapshot, publishCall } from './callStore';
 import type { LiveCallError, LiveCallHandle, LiveCallHandlers } from './liveCall';
-import type { OngoingCall, Talk, TalkStart } from './ongoingCall';
+import { FAILURE_SHOWN_MS, type OngoingCall, type Talk, type TalkStart } from './ongoingCall';
 
 /** The bot's last words are waited for, but no longer than this. */
 const LAST_WORDS_MS = 3500;
 const READY_TIMEOUT_MS = 10_000;
 const NOTICE_MS = 4000;
-/** The reason can be read before the card goes. */
-const FAILURE_SHOWN_MS = 3000;
 
 interface LiveTalkStart extends TalkStart {
   /** Takes over from another bot. */

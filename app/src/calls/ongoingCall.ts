@@ -15,6 +15,9 @@ export interface TalkStart {
   greeting?: string;
 }
 
+/** Of a call that failed, so that the reason can be read before the card goes. */
+export const FAILURE_SHOWN_MS = 3000;
+
 /** The call as the two ways of holding it know it: live, and by turns. */
 export interface OngoingCall {
   readonly operations: CallOperations;

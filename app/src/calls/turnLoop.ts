@@ -18,14 +18,18 @@ import { t } from '@wemblix/i18n';
 import { reportMobileError } from '../monitoring/errorReports';
 import type { TurnHandlers } from '../voice/speechRecognizer';
 import { type CallSessionSnapshot, getSnapshot, publishCall } from './callStore';
-import type { OngoingCall, SwitchTarget, Talk, TalkStart } from './ongoingCall';
+import {
+  FAILURE_SHOWN_MS,
+  type OngoingCall,
+  type SwitchTarget,
+  type Talk,
+  type TalkStart,
+} from './ongoingCall';
 import type { ReplyHandlers } from './replyWatch';
 import { ExpectedTurnFailure } from './turnFailure';
 
 /** Failures in a row that end the call. */
 const MOST_FAILURES = 3;
-/** The reason can be read before the card goes. */
-const FAILURE_SHOWN_MS = 3000;
 
 /**
  * A call by turns: the user speaks, the sentence goes into the chat as a message, and the reply is

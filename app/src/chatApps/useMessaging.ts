@@ -1,11 +1,10 @@
 import { identityBots } from '@wemblix/client/chatApps';
 import { settleDeletion } from '@wemblix/client/server';
-import { useIsFocused, useNavigation } from 'expo-router';
-import { useEffect, useEffectEvent } from 'react';
+import { useNavigation } from 'expo-router';
 
-import { subscribeAppState } from '../platform/appForeground';
 import { openExternalAddress } from '../platform/externalAddress';
 import type { rpc } from '../server/procedureCall';
+import { useAppReturn } from '../settings/appReturn';
 import { useSettingsLoad } from '../settings/settingsLoad';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { useBusyAction } from '../ui/busyAction';
@@ -32,15 +31,8 @@ export function useMessaging() {
   const [link, setLink] = usePendingLink(data?.status.identities);
   const navigation = useNavigation();
 
-  const isFocused = useIsFocused();
-  const reloadInFront = useEffectEvent(() => void reload());
-  useEffect(() => {
-    if (!isFocused) return;
-    // Codes are sent from other apps, and installations end in the browser.
-    return subscribeAppState((state) => {
-      if (state === 'active') reloadInFront();
-    });
-  }, [isFocused]);
+  // Codes are sent from other apps, and installations end in the browser.
+  useAppReturn(() => void reload());
 
   const act = (request: () => Promise<unknown>) =>
     void action.run(async () => {

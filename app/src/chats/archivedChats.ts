@@ -16,7 +16,7 @@ export interface ArchivedChatLists {
   error?: unknown;
 }
 
-export interface ArchivedChatCounts {
+interface ArchivedChatCounts {
   bots: number;
   groups: number;
 }

@@ -9,8 +9,8 @@ import { captureRequestScope } from '../session/requestScope';
 import { allowFocusPrompt, scheduleFocusPrompt } from './focusPrompt';
 
 interface Inbox {
-  /** What this inbox has tried before: a bot whose answer was lost is not made twice. */
-  attempts: CreationAttempts;
+  /** What this inbox has tried before, by space: a bot whose answer was lost is not made twice. */
+  attempts: Record<string, CreationAttempts>;
   refreshBots: () => Promise<unknown>;
   openChat: (route: ChatRoute) => void;
 }
@@ -32,8 +32,10 @@ export async function createInboxBot({ attempts, refreshBots, openChat }: Inbox)
     avatarSetPinned: true,
   } as const;
   const create = () => rpc('bots/create', draft, { requestContext });
+  const spaceId = scope.selectionId ?? '';
+  attempts[spaceId] ??= {};
   const bot = known
-    ? await createOnce(attempts, { name: draft.name, known, list, create })
+    ? await createOnce(attempts[spaceId], { name: draft.name, known, list, create })
     : await create();
   if (!isContextCurrent(scope)) return;
   void refreshBots();

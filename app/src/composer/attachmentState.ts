@@ -24,7 +24,7 @@ import type { MenuAction } from '../ui/menu';
 /** The signed-in person, whose server says how large files may be, and how many go with a message. */
 export type UploadConfig = Pick<Me, 'maxUploadSizeBytes' | 'maxAttachmentsPerMessage'>;
 
-export interface AttachmentState {
+interface AttachmentState {
   /** Of every conversation, each with its own. */
   pending: readonly PendingAttachment[];
   /** Which files were left out, and why. */

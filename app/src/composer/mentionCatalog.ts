@@ -11,7 +11,7 @@ import { captureRequestScope } from '../session/requestScope';
 // Routines and connectors can be mentioned too, yet few messages do so: nothing is loaded before the
 // user has typed an "@".
 
-export type MentionRoutine = Routine & { botName: string };
+type MentionRoutine = Routine & { botName: string };
 
 interface MentionLists {
   routines: readonly MentionRoutine[];

@@ -30,14 +30,7 @@ export function QuoteSheet({ message, onCancel, onQuote }: QuoteSheetProps) {
   return (
     <PageSheet
       onRequestClose={onCancel}
-      leading={
-        <NativeActionButton
-          label={t('Cancel')}
-          prominence="plain"
-          style={styles.cancel}
-          onPress={onCancel}
-        />
-      }
+      leading={<NativeActionButton label={t('Cancel')} prominence="plain" onPress={onCancel} />}
       trailing={
         <NativeActionButton
           label={t('Quote')}
@@ -92,7 +85,6 @@ function SelectableText({ text, onSelect }: SelectableTextProps) {
 
 const createStyles = ({ tokens }: Theme) =>
   StyleSheet.create({
-    cancel: { alignSelf: 'center' },
     texts: { gap: 12 },
     text: {
       ...typeScale.body,

@@ -4,10 +4,12 @@ import { router, Stack } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
-import type { LocalServer } from '../../../localServer/src';
+import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
+import { changePassword } from '../server/passwordChange';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { Computer } from './computerScreen';
+import { ComputerUpdateProgress } from './updateProgress';
 
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
 
@@ -28,7 +30,13 @@ jest.mock('react-native-webview', () => {
   };
 });
 
-const routes = { _layout: () => <Stack />, index: () => <Text>Home</Text>, computer: Computer };
+const Layout = () => (
+  <>
+    <Stack />
+    <ComputerUpdateProgress />
+  </>
+);
+const routes = { _layout: Layout, index: () => <Text>Home</Text>, computer: Computer };
 
 let server: LocalServer;
 beforeEach(async () => {
@@ -96,4 +104,11 @@ test('a page that neither loads nor connects is told, and can be loaded again', 
   await waitFor(page);
   await says('failed');
   await screen.findByText('Could not connect to the computer screen');
+});
+
+test('updates are looked for anew with a new token, since a refusal of the old one ends that', async () => {
+  const looks = () => server.requests.filter(({ path }) => path === 'computer/updates').length;
+  await waitFor(() => expect(looks()).toBe(1));
+  await act(() => changePassword(DEMO_LOGIN.password, 'another-password'));
+  await waitFor(() => expect(looks()).toBe(2));
 });

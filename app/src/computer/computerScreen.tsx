@@ -5,7 +5,6 @@ import {
   type ComputerState,
   computerLabel,
   controlLabel,
-  hasControl,
   isStarting,
   offersScreenRetry,
   screenPlaceholder,
@@ -21,12 +20,12 @@ import { type Theme, useThemedStyles } from '../appearance/theme';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
+import { ComputerControlActions } from './controlActions';
 import { DiskWarning } from './diskWarning';
 import { ComputerWindow } from './fullWindow';
 import { ComputerMaintenanceActions } from './maintenanceMenu';
 import { ComputerModePicker } from './modePicker';
 import { ComputerPreview } from './preview';
-import { ComputerReleaseActions } from './releaseActions';
 import { RetryScreenButton } from './retryScreenButton';
 import { type ComputerRoute, useComputerSession, useRequestedTakeover } from './takeover';
 
@@ -134,7 +133,6 @@ function Problem({ session, state }: OfComputer) {
 
 /** Who has the computer, and how to take it or give it back. */
 function ControlRow({ session, state, label }: OfComputer & { label: string }) {
-  const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const stacked = useStackedSettings();
   return (
@@ -142,19 +140,7 @@ function ControlRow({ session, state, label }: OfComputer & { label: string }) {
       <Text role="status" style={styles.holder}>
         {label}
       </Text>
-      {hasControl(state) ? (
-        <View style={styles.buttons}>
-          <ComputerReleaseActions state={state} onRelease={session.release} />
-        </View>
-      ) : (
-        <NativeActionButton
-          label={t('Take control')}
-          fill={false}
-          busy={state.isTakingControl}
-          disabled={isStarting(state)}
-          onPress={() => void session.open({ takeControl: true })}
-        />
-      )}
+      <ComputerControlActions session={session} state={state} />
     </View>
   );
 }
@@ -173,5 +159,4 @@ const createStyles = ({ native, tokens }: Theme) =>
     controlRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
     stackedRow: { flexDirection: 'column', alignItems: 'stretch' },
     holder: { ...typeScale.body, flexGrow: 1, color: native.label },
-    buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   });

@@ -3,7 +3,6 @@ import {
   type ComputerSession,
   type ComputerState,
   hasControl,
-  isStarting,
   type KeyboardCommand,
   offersScreenRetry,
   screenPlaceholder,
@@ -17,12 +16,11 @@ import { useI18n } from '../appearance/language';
 import { useFoldRegions } from '../appearance/splitView';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { REACHES_INTO_PAGES, type WebViewHandle } from '../platform/webView';
-import { NativeActionButton } from '../ui/actionButton';
 import { withAlpha } from '../ui/pressFeedback';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
+import { ComputerControlActions } from './controlActions';
 import { ComputerKeyboardBar } from './keyboardBar';
-import { ComputerReleaseActions } from './releaseActions';
 import { RetryScreenButton } from './retryScreenButton';
 import { ScreenWebView } from './screenWebView';
 
@@ -117,19 +115,7 @@ function WindowHeader({ session, state, title }: ComputerWindowProps) {
             </Text>
           )}
         </View>
-        {controls ? (
-          <View style={styles.release}>
-            <ComputerReleaseActions state={state} onRelease={session.release} />
-          </View>
-        ) : (
-          <NativeActionButton
-            label={t('Take control')}
-            fill={false}
-            busy={state.isTakingControl}
-            disabled={isStarting(state)}
-            onPress={() => void session.open({ takeControl: true })}
-          />
-        )}
+        <ComputerControlActions session={session} state={state} />
       </View>
       <Touchable
         role="button"
@@ -166,7 +152,6 @@ const createStyles = ({ tokens }: Theme) =>
       gap: 8,
     },
     titles: { flexGrow: 1, maxWidth: '100%', alignItems: 'flex-start', gap: 3 },
-    release: { flexDirection: 'row', gap: 8 },
     title: { ...typeScale.secondary, fontWeight: fontWeight.semibold, color: tokens.foreground },
     control: {
       ...typeScale.footnote,

@@ -13,6 +13,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { currentReadySessionGeneration, subscribeSessionGeneration } from '../session/sessionToken';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
 import { NativeSheet } from '../ui/sheet';
@@ -46,7 +47,9 @@ const stageLabels = (t: Translate): Record<ComputerUpdateStage, string> => ({
 /** Over every screen but the sign-in: a pill for each computer that is updated, and its progress. */
 export function ComputerUpdateProgress() {
   const isHidden = usePathname() === '/sign-in';
-  useEffect(() => (isHidden ? undefined : computerUpdates.watch()), [isHidden]);
+  const session = useSyncExternalStore(subscribeSessionGeneration, currentReadySessionGeneration);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a refusal of the old token ends the watch
+  useEffect(() => (isHidden ? undefined : computerUpdates.watch()), [isHidden, session]);
   return isHidden ? null : <UpdatesInProgress />;
 }
 

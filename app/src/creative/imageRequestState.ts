@@ -16,7 +16,7 @@ import { useBusyAction } from '../ui/busyAction';
 export type ImageAnswerKind = 'allow' | 'revise' | 'deny';
 
 type BrandLogos = NonNullable<NonNullable<ImageRequest['offer']>['brandLogos']>;
-export type BrandLogoAsset = BrandLogos['assets'][number];
+type BrandLogoAsset = BrandLogos['assets'][number];
 
 export interface ImageRequestProps {
   request: ImageRequest;

@@ -44,8 +44,6 @@ export const confirmDeleteSection = ({ name }: Pick<BotSection, 'name'>): Promis
     destructive: true,
   });
 
-export type ChatRowActions = ReturnType<typeof createChatRowActions>;
-
 /** What can be done with the chats of an inbox. It shows at once what was asked for. */
 export function createChatRowActions(inbox: Inbox) {
   const { loadBots } = inbox;

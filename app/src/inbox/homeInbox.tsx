@@ -34,7 +34,7 @@ import { NO_ACTIVITY } from './spaceActivity';
 import { OrganizationTitleMenu } from './titleMenu';
 import { UnreadJumpList } from './unreadJumpPills';
 
-export interface HomeInboxProps extends HomeWays {
+interface HomeInboxProps extends HomeWays {
   /** The user can see it. */
   isInFront: boolean;
   /** How wide it is beside another screen; it fills the window where nothing is said. */

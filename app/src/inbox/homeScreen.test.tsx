@@ -72,9 +72,11 @@ const alerts = () => jest.mocked(presentAlert).mock.calls.map(([{ title }]) => t
 
 test('a load that brings nothing new draws no row, and another only the row that changed', async () => {
   await openHome();
+  await screen.findByText('Archived');
   mockDrawn.length = 0;
+  server.requests.length = 0;
   await pullDown();
-  expect(sent('spaces/list')).toHaveLength(2);
+  expect(sent('spaces/list')).toHaveLength(1);
   expect(mockDrawn).toEqual([]);
 
   server.receive('bot-juno', 'Any news?');
@@ -227,7 +229,7 @@ test('after a space is gone, its successor has to be settled before anything els
 test('a session that ends leads to sign-in, and a late answer to nothing', async () => {
   const answer = server.hold('spaces/list');
   await startApp();
-  await waitFor(() => expect(sent('spaces/list')).toHaveLength(1));
+  await waitFor(() => expect(sent('spaces/list')).not.toHaveLength(0));
   await act(() => clearSessionToken());
   answer();
   await screen.findByText('Sign in');

@@ -22,7 +22,7 @@ import { createRowStyles } from './homeStyles';
 import { PinnedTiles } from './pinnedTiles';
 
 /** What the rows of the inbox do, and what they have to know for it. */
-export interface InboxRowContext {
+interface InboxRowContext {
   /** The start of the current day. */
   day: number;
   selectedSpaceId?: string;

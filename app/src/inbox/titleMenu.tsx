@@ -19,7 +19,7 @@ import { NativeSymbol } from '../ui/symbol';
 import { createHomeStyles } from './homeStyles';
 
 /** Goes to the organization that was chosen in a menu of `organizationSwitchActions`. */
-export async function chooseOrganization(list: OrganizationList, actionId: string): Promise<void> {
+async function chooseOrganization(list: OrganizationList, actionId: string): Promise<void> {
   const organization = organizationForAction(list, actionId);
   if (!organization) return;
   const isThere = await switchOrganization(organization, list).catch(() => false);

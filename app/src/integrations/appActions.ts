@@ -111,4 +111,3 @@ export function createAppActions(state: IntegrationsState) {
     },
   };
 }
-export type AppActions = ReturnType<typeof createAppActions>;

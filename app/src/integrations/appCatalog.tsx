@@ -15,7 +15,7 @@ import { ConnectorGrid, ConnectorRow, ICON_SIZE, RowButton, RowState } from './c
 import { ConnectorIcon } from './connectorIcon';
 import type { IntegrationsScreenState } from './useIntegrations';
 
-export interface AppTileProps {
+interface AppTileProps {
   integrations: IntegrationsScreenState;
   app: ConnectionCatalogItem;
   name?: string;

@@ -141,6 +141,17 @@ test('a skill is made once, and ends as it was written last', async () => {
   expect(own).toMatchObject([{ content: text('Ask twice.') }]);
 });
 
+test('a skill that a bot has written meanwhile is not taken for the lost one', async () => {
+  const text = (name: string) => `---\nname: ${name}\ndescription: Plans\n---\nAsk.`;
+  const save = createSkillSaver(rpc);
+  server.failNext('agentSkills/create', 'cutBefore');
+  await expect(save(text('rota'))).rejects.toThrow();
+  await rpc('agentSkills/create', { content: text('of-a-bot') });
+  await save(text('rota'));
+  const names = server.world.skills.list().map(({ name }) => name);
+  expect(names).toEqual(expect.arrayContaining(['of-a-bot', 'rota']));
+});
+
 test('only a whole cache of the same server, person and space is read', async () => {
   const scope = { ...(await integrationsCacheScope()), spaceId: 'a/b%' };
   const snapshot = { catalog: [anApp()], connections: [anAppAccount()] };

@@ -18,7 +18,7 @@ export const ADDING_KEY = 'source';
 export const signingInKey = (serverId: string) => `oauth:${serverId}`;
 
 /** All tries to add the same source: what the server has made in one of them is not made again. */
-export interface SourceAttempt extends CreationAttempts {
+interface SourceAttempt extends CreationAttempts {
   /** By which an MCP server is known again. */
   slug: string;
   serverId?: string;
@@ -80,7 +80,6 @@ export function createSourceActions(state: IntegrationsState) {
     },
   };
 }
-export type SourceActions = ReturnType<typeof createSourceActions>;
 
 async function installSource(call: typeof rpc, form: ToolSourceForm, attempt: SourceAttempt) {
   const input = toolSourceInput(form);

@@ -1,10 +1,10 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
-import { isForegroundState, subscribeAppState } from '../platform/appForeground';
 import { isServerReachable, subscribeServerReachable } from '../server/reachability';
 import { useServerReachable } from '../server/serverReachable';
 import { subscribeSelectedSpace } from '../session/spaceSelection';
+import { useAppReturn } from '../settings/appReturn';
 import { useServerWatch } from '../settings/serverWatch';
 import { createAppActions } from './appActions';
 import { createIntegrationsState } from './integrationsState';
@@ -32,15 +32,13 @@ export function useIntegrations() {
       subscribeServerReachable(() => {
         if (isServerReachable()) reload();
       }),
-      // From the browser, where the user has signed in to something.
-      subscribeAppState((appState) => {
-        if (isForegroundState(appState)) reload();
-      }),
     ];
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe();
     };
   }, [state, isFocused]);
+  // From the browser, where the user has signed in to something.
+  useAppReturn(() => void state.retryRefresh());
   return { ...integrations, data };
 }
 export type IntegrationsScreenState = ReturnType<typeof useIntegrations>;

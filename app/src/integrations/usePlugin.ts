@@ -9,11 +9,11 @@ import type { McpServer, PluginPart, PluginPreview } from '@wemblix/schema/integ
 import { useNavigation } from 'expo-router';
 import { useEffect, useState } from 'react';
 
-import { isForegroundState, subscribeAppState } from '../platform/appForeground';
 import { openExternalAddress } from '../platform/externalAddress';
 import type { rpc } from '../server/procedureCall';
 import { captureSpaceScope } from '../session/requestScope';
 import { shownSpaceId } from '../session/spaceSelection';
+import { useAppReturn } from '../settings/appReturn';
 import { useSettingsLoad } from '../settings/settingsLoad';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { useBusyAction } from '../ui/busyAction';
@@ -80,13 +80,7 @@ export function usePlugin(params: PluginRouteParams) {
   const load = useSettingsLoad(() => loadPlugin(call, spaceId, params), t('Could not load plugin'));
   const { data, reload } = load;
   // From the browser, where the user has signed in to something.
-  useEffect(
-    () =>
-      subscribeAppState((state) => {
-        if (isForegroundState(state) && navigation.isFocused()) void reload();
-      }),
-    [navigation, reload],
-  );
+  useAppReturn(() => void reload());
 
   const isInstalled = data !== undefined && pluginView(params, data).install !== undefined;
   const { preview, ...previewing } = usePluginPreview(call, source, Boolean(data) && !isInstalled);

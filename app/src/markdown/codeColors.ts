@@ -16,10 +16,10 @@ const READABLE: Readonly<Record<string, string>> = {
 
 const readable = ({ plain, styles }: PrismTheme): PrismTheme => ({
   plain,
-  styles: styles.map(({ types, style }) => ({
-    types,
-    style: { ...style, color: READABLE[style.color ?? ''] ?? style.color },
-  })),
+  styles: styles.map(({ types, style }) => {
+    const color = READABLE[style.color ?? ''];
+    return { types, style: color ? { ...style, color } : style };
+  }),
 });
 
 let codeThemes: Record<Appearance, PrismTheme> | undefined;

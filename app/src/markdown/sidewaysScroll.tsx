@@ -101,7 +101,7 @@ function useLongPress(scrolls: boolean) {
 
 /** A shadow at the edge behind which the content goes on. */
 function moreShade(colorScheme: Appearance) {
-  const dark = colorScheme === 'dark' ? 0.5 : 0.09;
+  const dark = colorScheme === 'dark' ? 0.35 : 0.09;
   const shade = `linear-gradient(to ${I18nManager.isRTL ? 'left' : 'right'}, transparent, rgba(0, 0, 0, ${dark}))`;
   // Browsers know it by its final name.
   return { experimental_backgroundImage: shade, ...{ backgroundImage: shade } };

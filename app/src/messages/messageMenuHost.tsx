@@ -40,6 +40,8 @@ const current = createObservableStore<MessageMenuRequest | null>(null);
 /** Opens the menu of a message, in place of one that is open. */
 export const presentMessageMenu = (request: MessageMenuRequest): void => current.set(request);
 
+export const closeMessageMenu = (): void => current.set(null);
+
 /** Draws the menu of a message above every screen, once for the whole app. */
 export function MessageMenuHost() {
   const request = useSyncExternalStore(current.subscribe, current.getSnapshot);
@@ -58,9 +60,8 @@ function MessageMenu({ request }: { request: MessageMenuRequest }) {
     anchor: request.anchor,
     menuHeight,
   });
-  const close = () => current.set(null);
   const choose = (onPress: () => void) => () => {
-    close();
+    closeMessageMenu();
     onPress();
   };
 
@@ -70,12 +71,12 @@ function MessageMenu({ request }: { request: MessageMenuRequest }) {
       animationType="fade"
       statusBarTranslucent
       navigationBarTranslucent
-      onRequestClose={close}
+      onRequestClose={closeMessageMenu}
     >
       <Pressable
         role="button"
         aria-label={t('Cancel')}
-        onPress={close}
+        onPress={closeMessageMenu}
         style={[StyleSheet.absoluteFill, styles.backdrop]}
       />
       <View

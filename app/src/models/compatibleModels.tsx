@@ -8,10 +8,10 @@ import { View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { NativeActionButton } from '../ui/actionButton';
+import { exactInput, FormField } from '../ui/formField';
 import { ListSearchInput, useListSearch } from '../ui/searchField';
 import { Checkmark, SettingsGroup, SettingsLabel, SettingsRow } from '../ui/settingsRows';
 import { NativeSwitch } from '../ui/switch';
-import { exactInput, FormField } from './connectionParts';
 import type { ConnectionProps } from './useModelConnection';
 
 /** The model that the server is connected for, and those that it offers besides. */

@@ -12,6 +12,7 @@ import { Keyboard, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { NativeActionButton } from '../ui/actionButton';
+import { exactInput, FormField } from '../ui/formField';
 import { HeaderRowsEditor } from '../ui/headerRowsEditor';
 import { MenuPicker } from '../ui/menuPicker';
 import { SettingsFooter, SettingsGroup } from '../ui/settingsRows';
@@ -19,9 +20,7 @@ import { CompatibleModels } from './compatibleModels';
 import {
   ConnectedRow,
   Disclosure,
-  exactInput,
   FeedbackLine,
-  FormField,
   KeyField,
   LimitField,
   OutputLimitField,

@@ -1,13 +1,14 @@
 import { type ConnectionFeedback, connectionTitle } from '@wemblix/client/models';
 import { type ReactNode, useState } from 'react';
-import { Keyboard, Text, type TextInputProps, View } from 'react-native';
+import { Keyboard, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { confirmInAlert } from '../platform/alerts';
 import { NativeActionButton } from '../ui/actionButton';
+import { FormField } from '../ui/formField';
 import { secretInput } from '../ui/secretInput';
-import { FormError, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
+import { FormError, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import type { ConnectionProps } from './useModelConnection';
 
 /** What came of the last action, read out as soon as it appears. */
@@ -44,26 +45,6 @@ export function Disclosure({ title, children }: DisclosureProps) {
     </View>
   );
 }
-
-/** For names and addresses that no keyboard should improve. */
-export const exactInput = {
-  autoCapitalize: 'none',
-  autoCorrect: false,
-  autoComplete: 'off',
-} as const satisfies TextInputProps;
-
-interface FormFieldProps extends Omit<TextInputProps, 'style'> {
-  /** Above the field; left out where a heading says it already. */
-  title?: string;
-  /** What screen readers call it: the title, if nothing else. */
-  accessibilityLabel?: string;
-}
-
-export const FormField = ({ title, accessibilityLabel = title, ...input }: FormFieldProps) => (
-  <SettingsGroup label={title}>
-    <SettingsInputRow accessibilityLabel={accessibilityLabel} {...input} />
-  </SettingsGroup>
-);
 
 interface LimitFieldProps {
   title: string;

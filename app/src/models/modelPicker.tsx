@@ -12,7 +12,7 @@ import { ListSearchInput, useListSearch } from '../ui/searchField';
 import { Checkmark, SettingsFooter, SettingsLabel, SettingsRow } from '../ui/settingsRows';
 import { NativeSymbol } from '../ui/symbol';
 
-export interface ModelPickerListProps {
+interface ModelPickerListProps {
   /** Null while they are loading. */
   choices: readonly ModelChoice[] | null;
   selectedKey: string;

@@ -53,7 +53,7 @@ export function selectPickerModel(id: string, key: string): Href | boolean {
   return true;
 }
 
-export interface ConnectedModel {
+interface ConnectedModel {
   provider: string;
   modelId: string;
   credentialId: string;

@@ -8,13 +8,12 @@ import { isCloudflareAiGatewayProvider, isCloudflareModelProvider } from '@wembl
 import { View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
+import { exactInput, FormField } from '../ui/formField';
 import { SettingsFooter } from '../ui/settingsRows';
 import {
   ConnectedRow,
   Disclosure,
-  exactInput,
   FeedbackLine,
-  FormField,
   KeyField,
   OutputLimitField,
   SaveButton,

@@ -8,8 +8,8 @@ import { type Theme, useThemedStyles } from '../appearance/theme';
 import { copyText } from '../platform/clipboard';
 import { openExternalAddress } from '../platform/externalAddress';
 import { NativeActionButton } from '../ui/actionButton';
+import { exactInput } from '../ui/formField';
 import { SettingsInputRow } from '../ui/settingsRows';
-import { exactInput } from './connectionParts';
 import type { ConnectionProps } from './useModelConnection';
 
 const COPIED_MS = 1600;

@@ -14,7 +14,7 @@ export const CORRELATION_TAG_KEYS = [
   'skill.id',
   'connector.id',
 ] as const;
-export type CorrelationTags = Partial<Record<(typeof CORRELATION_TAG_KEYS)[number], string>>;
+type CorrelationTags = Partial<Record<(typeof CORRELATION_TAG_KEYS)[number], string>>;
 
 /** Fresh ids for one request. */
 export function clientCorrelationHeaders() {

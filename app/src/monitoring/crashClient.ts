@@ -13,12 +13,12 @@ type Transport = ReturnType<NonNullable<LibraryOptions['transport']>>;
 type Breadcrumb = Parameters<typeof Sentry.addBreadcrumb>[0];
 export type CrashEvent = Parameters<NonNullable<LibraryOptions['beforeSend']>>[0];
 
-export interface CrashBuild {
+interface CrashBuild {
   release?: string;
   dist?: string;
 }
 
-export interface CrashClientOptions extends CrashBuild {
+interface CrashClientOptions extends CrashBuild {
   dsn: string;
   environment?: string;
   send(url: string, init: RequestInit): Promise<Response>;
@@ -28,7 +28,7 @@ export interface CrashClientOptions extends CrashBuild {
 }
 
 /** Names the build if the error happened in another one. */
-export interface CrashContext extends CrashBuild {
+interface CrashContext extends CrashBuild {
   tags: Record<string, string>;
   /** Set for an error that nobody caught, after what caught it in the end. */
   unhandled?: string;

@@ -21,7 +21,7 @@ export const DEFAULT_LIVE_NOTIFICATION_SETTINGS: LiveNotificationSettings = {
 const LIVE_UPDATES_API_LEVEL = 36;
 
 /** What a notification, or the chat on screen, is about. */
-export interface NotificationTarget {
+interface NotificationTarget {
   botId?: string | null;
   threadId?: string | null;
   groupId?: string | null;

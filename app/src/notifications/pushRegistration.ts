@@ -42,7 +42,7 @@ export function leavePushService(): void {
 }
 
 /** Where bots can ring: at the push service, and at the device's own call service. */
-export interface CallPushFields {
+interface CallPushFields {
   expoToken?: string;
   voipToken?: string;
 }

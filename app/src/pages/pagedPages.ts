@@ -14,7 +14,7 @@ export interface PagesOwner {
   groupId?: string;
 }
 
-export type ListedPages =
+type ListedPages =
   | { status: 'loading' }
   | { status: 'ready'; items: readonly PageSummary[]; nextCursor: string | null }
   | { status: 'error'; error: unknown };

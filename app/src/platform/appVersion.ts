@@ -7,11 +7,11 @@ export const WEMBLET_RELEASE_VERSION = '1.0.91';
 export const WEMBLET_RELEASE_LABEL = `V ${WEMBLET_RELEASE_VERSION}`;
 
 /** The script that runs: the one installed with the app, or one that came over the air. */
-export type UpdateIdentity =
+type UpdateIdentity =
   | { kind: 'embedded' }
   | { kind: 'ota'; id: string; channel: string | null; createdAt: string | null };
 
-export interface AppVersionInfo {
+interface AppVersionInfo {
   nativeLabel: string | null;
   update: UpdateIdentity;
 }

@@ -8,11 +8,7 @@ import type { DocumentWebViewProps } from './webView';
 // another address; and it gets neither camera and microphone nor a download.
 
 /** What a frame tells the app. `frame` proves that our script in it speaks, not the document. */
-export type FrameReport = { frame: string } & (
-  | { message: string }
-  | { pressed: true }
-  | { left: true }
-);
+type FrameReport = { frame: string } & ({ message: string } | { pressed: true } | { left: true });
 
 /** How often a document that leaves its place is put back before it is given up. */
 const MOST_RETURNS = 3;

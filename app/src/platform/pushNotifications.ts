@@ -72,7 +72,7 @@ export function subscribeNotificationResponses(
 }
 
 /** What a button of a notification says; each opens the app. */
-export interface NotificationButton {
+interface NotificationButton {
   action: string;
   title: string;
   destructive?: boolean;

@@ -8,7 +8,7 @@ import { deleteOrEmpty } from './deleteOrEmpty';
 import { readStored, writeStored } from './secureStore';
 
 /** A choice that the device remembers. Its store functions fit `useSyncExternalStore`. */
-export interface StoredPreference<Value>
+interface StoredPreference<Value>
   extends Pick<ObservableStore<Value>, 'getSnapshot' | 'subscribe'> {
   /** Reads the stored choice once and gives the value in force; never fails. */
   load(): Promise<Value>;
@@ -16,7 +16,7 @@ export interface StoredPreference<Value>
   save(value: Value): Promise<boolean>;
 }
 
-export interface StoredPreferenceFormat<Value> {
+interface StoredPreferenceFormat<Value> {
   /** The name of its record in the secure store. */
   name: string;
   /** The value that a stored text means; `null` when nothing is stored. */

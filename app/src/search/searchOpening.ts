@@ -12,8 +12,6 @@ import {
   spaceSelectionSeq,
 } from '../session/spaceSelection';
 
-export type SearchOpening = ReturnType<typeof createSearchOpening>;
-
 /**
  * Leads from a search to what was found, through the space that it lies in. One press at a time, and
  * none that the user has walked away from.

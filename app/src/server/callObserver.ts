@@ -1,7 +1,7 @@
 import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 
 /** What a call was about, beside its input. */
-export interface ObservedCall {
+interface ObservedCall {
   /** What `begin` gave when the call was made. */
   asked: number;
   /** The space that it was about; null for the server's own choice. */

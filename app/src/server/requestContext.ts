@@ -18,7 +18,7 @@ export interface ApiRequestContext {
 export const SPACE_HEADER = 'x-wemblet-space-id';
 
 /** What the updates over the air know about the running build; they hand it in at load. */
-export interface ClientBuild {
+interface ClientBuild {
   /** Tells the server which build asks. */
   headers(): RequestHeaders;
   /** The server no longer serves this build. */

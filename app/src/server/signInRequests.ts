@@ -29,7 +29,7 @@ import { authHeaders, isContextCurrent } from './requestContext';
 
 const ACCOUNT_NAME_MAX_LENGTH = 80;
 
-export interface SignInResult {
+interface SignInResult {
   /** The new account waits for its e-mail to be confirmed; nobody is signed in yet. */
   verificationRequired: boolean;
 }

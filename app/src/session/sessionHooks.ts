@@ -1,5 +1,5 @@
 /** What rooms further up do when the session changes; `shell/connectRooms` fills them in at load. */
-export interface SessionHooks {
+interface SessionHooks {
   /** Ends the device's own connection; `dismissAll` also takes away what it has shown. */
   stopLiveNotifications(dismissAll: boolean): Promise<void>;
   resumeLiveNotifications(apiBase: string, token: string, spaceId: string): Promise<void>;

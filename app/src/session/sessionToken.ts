@@ -93,7 +93,7 @@ function invalidateSessionCaches({ rotating = false } = {}): Promise<unknown> {
   });
 }
 
-export type TokenSnapshot = { ok: true; value: string } | { ok: false };
+type TokenSnapshot = { ok: true; value: string } | { ok: false };
 const SIGNED_OUT: TokenSnapshot = { ok: true, value: '' };
 
 /** The token of the session, empty when signed out. Not ok when the device could not read it. */

@@ -1,4 +1,4 @@
-import { screen, userEvent, waitFor } from '@testing-library/react-native';
+import { act, screen, userEvent, waitFor } from '@testing-library/react-native';
 import { conversationKey } from '@wemblix/client/chats';
 import { aBot, aMe, aSpace, aThread } from '@wemblix/client/testing';
 import { router } from 'expo-router';
@@ -12,6 +12,7 @@ import {
   saveInbox,
   writeSavedThread,
 } from '../chats/savedChats';
+import { presentMessageMenu } from '../messages/messageMenuHost';
 import { reportMobileError } from '../monitoring/errorReports';
 import { dropRejectedSession } from '../server/sessionRejection';
 import { captureRequestScope } from '../session/requestScope';
@@ -186,10 +187,16 @@ describe('signed in', () => {
     Dimensions.set({ window });
   });
 
-  test('a session that the server refuses ends at the sign-in, with nothing beneath', async () => {
+  test('a session that the server refuses ends at the sign-in, with nothing beneath or above', async () => {
     await openApp({ link: 'wemblet://thread?botId=b1' });
+    const copy = { name: 'copy', text: 'Copy', icon: 'copy-outline', onPress() {} } as const;
+    await act(async () =>
+      presentMessageMenu({ anchor: { x: 0, y: 0 }, reactions: [], groups: [[copy]] }),
+    );
+    expect(screen.getByText('Copy')).toBeTruthy();
     await letAppFollow(dropRejectedSession);
     expect(openScreens()).toEqual(['sign-in']);
+    expect(screen.queryByText('Copy')).toBeNull();
   });
 });
 

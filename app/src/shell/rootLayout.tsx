@@ -25,7 +25,7 @@ import { IncomingCall } from '../calls/ringScreen';
 import { ComputerUpdateProgress } from '../computer/updateProgress';
 import { endFirstInbox } from '../inbox/firstInbox';
 import { InboxPane } from '../inbox/homeScreen';
-import { MessageMenuHost } from '../messages/messageMenuHost';
+import { closeMessageMenu, MessageMenuHost } from '../messages/messageMenuHost';
 import { configureForegroundNotifications } from '../notifications/liveNotifications';
 import { useNotificationResponses } from '../notifications/openNotification';
 import { startUnsentSends } from '../outbox/outboxRunner';
@@ -35,6 +35,7 @@ import { currentReadySessionGeneration, subscribeSessionGeneration } from '../se
 import { getCachedRemoteImagesEnabled, subscribeRemoteImages } from '../settings/chatPreferences';
 import { replaceWithSignIn } from '../signIn/signInRoutes';
 import { chatRouteHeader } from '../thread/threadHeader';
+import { dismissMessageActionSheet, getMessageActionSheet } from '../ui/actionSheet';
 import { MessageActionSheetHost } from '../ui/actionSheetHost';
 import { AboveReadAloudBar } from '../voice/readAloudBar';
 import { useCameraReturn } from './cameraReturn';
@@ -102,6 +103,15 @@ function useAppServices(isReady: boolean) {
   useEffect(() => {
     if (isReady) return startIncomingCalls();
   }, [isReady, session]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the change of session is the event
+  useEffect(() => closeMenus, [session]);
+}
+
+/** They lie above every screen, and belong to what was open there. */
+function closeMenus() {
+  closeMessageMenu();
+  const sheet = getMessageActionSheet();
+  if (sheet) dismissMessageActionSheet(sheet);
 }
 
 function App() {

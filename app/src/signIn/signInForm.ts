@@ -18,7 +18,7 @@ import { useSignInOptions } from './signInOptions';
 import type { AuthMode } from './signInRoutes';
 
 /** "forgot": a link to set a new password is asked for. */
-export type SignInMode = AuthMode | 'forgot';
+type SignInMode = AuthMode | 'forgot';
 
 export interface Credentials {
   name: string;

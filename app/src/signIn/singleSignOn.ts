@@ -19,7 +19,7 @@ import {
  * "link" ties the identity to the account that is signed in; "reauthenticate" proves that its owner
  * is present, and renews the session.
  */
-export type SsoMode = 'sign-in' | 'link' | 'reauthenticate';
+type SsoMode = 'sign-in' | 'link' | 'reauthenticate';
 
 /** Where the browser returns to; absent while no flow runs. */
 let awaitedReturn: string | undefined;

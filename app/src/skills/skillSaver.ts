@@ -1,3 +1,4 @@
+import { parseSkillMd } from '@wemblix/client/skills';
 import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
 import type { AgentSkill, AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 
@@ -12,7 +13,10 @@ export function createSkillSaver(call: typeof rpc, openedId?: string) {
   let skillId = openedId;
   return async (content: string): Promise<AgentSkill> => {
     if (!skillId) {
+      const written = parseSkillMd(content);
       const made = await createOnce<AgentSkillCatalogEntry, AgentSkill>(attempts, {
+        // Bots write skills too, and theirs must not be taken for this one.
+        name: 'name' in written ? written.name : undefined,
         list: async () =>
           (await call('agentSkills/list')).filter(({ source }) => source === 'user'),
         create: () => call('agentSkills/create', { content }),

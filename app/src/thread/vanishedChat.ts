@@ -2,6 +2,7 @@ import { errorStatus } from '@wemblix/client/server';
 import { useNavigation } from 'expo-router';
 import { useEffect, useState } from 'react';
 
+import { notifyArchivedChatsChanged } from '../chats/archivedChats';
 import { useIsBeingArchived } from '../chats/chatDirectory';
 import { returnHome } from '../ui/leaveScreen';
 import type { ThreadHistory } from './history/threadHistory';
@@ -41,6 +42,7 @@ export function useVanishedChat(history: ThreadHistory, roster: Roster, focused:
     findFate(history).then(
       (fate) => {
         if (isOver || fate === 'open') return;
+        if (fate === 'archived') notifyArchivedChatsChanged();
         if (fate === 'archived' && !history.target.groupId)
           navigation.setParams({ readOnly: '1' } as never);
         else returnHome();

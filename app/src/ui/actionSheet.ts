@@ -3,7 +3,7 @@ import { createObservableStore } from '@wemblix/client/state';
 
 import { type AlertButton, askInAlert } from '../platform/alerts';
 
-export interface SheetAction {
+interface SheetAction {
   text: string;
   onPress: () => void;
   style?: AlertButton<unknown>['style'];

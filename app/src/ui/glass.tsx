@@ -18,7 +18,7 @@ export const GlassSurface = (props: {
   children?: ReactNode;
 }) => <View style={[props.style, props.fallbackStyle]}>{props.children}</View>;
 
-export interface GlassIconButtonProps {
+interface GlassIconButtonProps {
   android: SymbolName;
   accessibilityLabel: string;
   /** Without it, what lies around takes the press, such as a menu. */

@@ -7,7 +7,7 @@ import { Chevron } from './settingsRows';
 import { NativeSymbol } from './symbol';
 import { Touchable } from './touchable';
 
-export interface MenuChoice {
+interface MenuChoice {
   key: string;
   label: string;
 }

@@ -1,10 +1,14 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Modal, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
+import {
+  KeyboardAwareScrollView,
+  type KeyboardAwareScrollViewRef,
+} from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { READABLE_COLUMN_WIDTH } from '../appearance/insets';
 import { useTheme } from '../appearance/theme';
+import { FormError } from './settingsRows';
 
 interface PageSheetProps {
   /** The way back of the system. */
@@ -12,17 +16,21 @@ interface PageSheetProps {
   /** It is there, and a field in it can take the focus. */
   onShow?: () => void;
   /** The buttons at both ends of the top: how to leave, and how to finish. */
-  leading: ReactNode;
+  leading?: ReactNode;
   trailing?: ReactNode;
   /** The page on which cards of rows stand. */
   grouped?: boolean;
   contentStyle?: StyleProp<ViewStyle>;
   children: ReactNode;
+  /** Why it could not be finished. It stands at the end, and comes into view. */
+  error?: string;
 }
 
 /** A page that slides in over the screen and scrolls, with its buttons at the top. Open while it is drawn. */
 export function PageSheet(props: PageSheetProps) {
-  const { onRequestClose, onShow, leading, trailing, grouped, contentStyle, children } = props;
+  const { onRequestClose, onShow, leading, trailing, grouped, contentStyle, children, error } =
+    props;
+  const content = useRef<KeyboardAwareScrollViewRef>(null);
   const { tokens, native } = useTheme();
   const { top, bottom } = useSafeAreaInsets();
   const backgroundColor = grouped ? native.groupedPage : tokens.background;
@@ -38,15 +46,21 @@ export function PageSheet(props: PageSheetProps) {
         style={[styles.sheet, { backgroundColor, paddingTop: top + 12, paddingBottom: bottom }]}
       >
         <View style={[styles.column, styles.header]}>
-          {leading}
-          {trailing}
+          <View>{leading}</View>
+          <View>{trailing}</View>
         </View>
         <KeyboardAwareScrollView
+          ref={content}
           bottomOffset={24}
           keyboardShouldPersistTaps="handled"
           contentContainerStyle={[styles.column, styles.content, contentStyle]}
         >
           {children}
+          {error && (
+            <View onLayout={() => content.current?.scrollToEnd()}>
+              <FormError>{error}</FormError>
+            </View>
+          )}
         </KeyboardAwareScrollView>
       </View>
     </Modal>

@@ -4,7 +4,7 @@ import { type PressableProps, StyleSheet, View } from 'react-native';
 import { type MenuAction, type MenuComponentRef, MenuView } from './menu';
 
 /** What a row needs to open its menu. */
-export type RowMenuTrigger = Pick<
+type RowMenuTrigger = Pick<
   PressableProps,
   'onLongPress' | 'accessibilityActions' | 'onAccessibilityAction'
 >;

@@ -13,7 +13,7 @@ export const NativeSwitch = withMaterialViews(
   PlainSwitch,
 );
 
-export interface SettingsSwitchProps {
+interface SettingsSwitchProps {
   label: string;
   accessibilityLabel?: string;
   detail?: string;

@@ -3,7 +3,7 @@ import type { TextInputProps } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { Dialog, DialogAction, DialogActions, DialogError, DialogField } from './dialogParts';
 
-export interface TextFieldDialogProps {
+interface TextFieldDialogProps {
   title: string;
   /** What the field asks for. */
   label: string;

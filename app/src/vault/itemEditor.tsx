@@ -29,7 +29,7 @@ import { useTheme } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
 import { PageSheet } from '../ui/pageSheet';
-import { FormError, SettingsFooter, SettingsGroup } from '../ui/settingsRows';
+import { SettingsFooter, SettingsGroup } from '../ui/settingsRows';
 import { FieldRow } from './fieldRow';
 import { KindFields } from './kindFields';
 import { createSecretInputs, useSecretSheetClose } from './secretSheetClose';
@@ -38,7 +38,7 @@ import { createSecretInputs, useSecretSheetClose } from './secretSheetClose';
 const TITLE_MAX_LENGTH = 80;
 const NOTE_MAX_LENGTH = 200;
 
-export interface VaultItemEditorProps {
+interface VaultItemEditorProps {
   kind: VaultKind;
   /** Absent for a new item. */
   item?: ReadableVaultItem;
@@ -102,7 +102,6 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
           label={t('Cancel')}
           prominence="plain"
           disabled={saving}
-          style={{ alignSelf: 'center' }}
           onPress={cancel}
         />
       }
@@ -113,11 +112,11 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
           fill={false}
           disabled={!ready || closing}
           busy={saving}
-          style={{ alignSelf: 'center' }}
           onPress={save}
         />
       }
       contentStyle={{ gap: 24 }}
+      error={error}
     >
       <Text
         role="heading"
@@ -159,7 +158,6 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
           />
         </SettingsGroup>
       )}
-      {error && <FormError>{error}</FormError>}
     </PageSheet>
   );
 }

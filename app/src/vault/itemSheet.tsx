@@ -42,20 +42,12 @@ export function VaultItemSheet(props: VaultItemSheetProps) {
     <PageSheet
       grouped
       onRequestClose={onClose}
-      leading={
-        <NativeActionButton
-          label={t('Done')}
-          prominence="plain"
-          style={styles.button}
-          onPress={onClose}
-        />
-      }
+      leading={<NativeActionButton label={t('Done')} prominence="plain" onPress={onClose} />}
       trailing={
         readable && (
           <NativeActionButton
             label={t('Edit')}
             prominence="plain"
-            style={styles.button}
             disabled={busy}
             onPress={onEdit}
           />
@@ -107,7 +99,6 @@ export function VaultItemSheet(props: VaultItemSheetProps) {
 
 const createStyles = ({ native }: Theme) =>
   StyleSheet.create({
-    button: { alignSelf: 'center' },
     content: { gap: 24 },
     heading: { flexDirection: 'row', alignItems: 'center', gap: 16 },
     titles: { flex: 1, gap: 2 },

@@ -26,7 +26,7 @@ import type { SecretInputs } from './secretSheetClose';
 /** One more than the server takes: it says so, where a field would cut the end without a word. */
 const VALUE_MAX_LENGTH = BOT_SECRET_VALUE_MAX_LENGTH + 1;
 
-export interface KindFieldsProps {
+interface KindFieldsProps {
   draft: VaultDraft;
   onChange: (change: (draft: VaultDraft) => Partial<VaultDraft>) => void;
   /** Absent for a new item. */

@@ -4,13 +4,16 @@ import type { BotSecretMetadata } from '@wemblix/schema/vault';
 
 type Items = readonly BotSecretMetadata[];
 
-export interface VaultRequests {
+interface VaultRequests {
   list: () => Promise<Items>;
   put: (save: VaultSave) => Promise<BotSecretMetadata>;
 }
 
 /** A save whose answer was lost: how to know its item again, without the secret. */
 interface OpenSave {
+  /** What the user filled in: only a save from there can be the same one again. */
+  editor: object;
+  /** Absent for a new item that the server names. */
   name?: string;
   type: string;
   title?: string;
@@ -25,8 +28,8 @@ interface OpenSave {
  */
 export function createItemSaver({ list, put }: VaultRequests) {
   let open: OpenSave | undefined;
-  return async (save: VaultSave, known: Items): Promise<BotSecretMetadata> => {
-    const earlier = open && arrivedItem(open, await list());
+  return async (save: VaultSave, known: Items, editor: object): Promise<BotSecretMetadata> => {
+    const earlier = open?.editor === editor ? arrivedItem(open, await list()) : undefined;
     open = undefined;
     const destination = { name: earlier?.name, ...save.destination };
     try {
@@ -34,6 +37,7 @@ export function createItemSaver({ list, put }: VaultRequests) {
     } catch (error) {
       if (!mayHaveCreatedSpace(error)) throw error;
       const lost: OpenSave = {
+        editor,
         name: destination.name,
         type: destination.auth.type,
         title: save.title,
@@ -51,8 +55,8 @@ export function createItemSaver({ list, put }: VaultRequests) {
 const arrivedItem = ({ name, type, title, before }: OpenSave, items: Items) =>
   items.find(
     (item) =>
+      (name === undefined ? !before.has(item.name) : item.name === name) &&
       item.updatedAt !== before.get(item.name) &&
       item.auth?.type === type &&
-      (name === undefined || item.name === name) &&
       (title === undefined || item.title === title),
   );

@@ -134,6 +134,26 @@ test.each([
   expect(titles().filter((title) => title === 'api.example')).toHaveLength(1);
 });
 
+test('an item whose save seemed lost outlasts the next new one', async () => {
+  const fill = async (site: string) => {
+    await startNew('API key');
+    await type('Site', site);
+    await type('Value', SECRET);
+  };
+  await fill('https://api.example');
+  server.failNext('vault/put', 'cutAfter');
+  server.failNext('vault/list', { status: 503 });
+  await press('Save');
+  await screen.findByRole('alert');
+  await press('Cancel');
+  await isClosed('Site');
+
+  await fill('https://other.example');
+  await press('Save');
+  await isClosed('Site');
+  expect(titles()).toEqual(expect.arrayContaining(['api.example', 'other.example']));
+});
+
 test('whoever gives up the proof or leaves sees nothing, and no complaint', async () => {
   await fireEvent.press(await screen.findByText('The farm’s shop'));
   await fireEvent.press(await screen.findByText('••••••••'));

@@ -17,8 +17,9 @@ export function useVault(target: SettingsTarget) {
     loadError: error,
     reload,
     reveal: requests.reveal,
-    async save(save: VaultSave) {
-      const saved = await requests.save(save, items ?? []);
+    /** `editor` stays the same for as long as one item is being filled in. */
+    async save(save: VaultSave, editor: object) {
+      const saved = await requests.save(save, items ?? [], editor);
       change((current) => withItem(current, saved));
     },
     async remove(name: string) {

@@ -1,14 +1,14 @@
 import { errorText } from '@wemblix/client/server';
 import type { PaymentWalletStatus } from '@wemblix/schema/vault';
 import { useIsFocused, useNavigation } from 'expo-router';
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { confirmInAlert, showAlert } from '../platform/alerts';
-import { subscribeAppState } from '../platform/appForeground';
 import { openExternalAddress } from '../platform/externalAddress';
 import { rpc } from '../server/procedureCall';
+import { useAppReturn } from '../settings/appReturn';
 import { useSettingsLoad } from '../settings/settingsLoad';
 import { SettingsPage } from '../settings/settingsPage';
 import { useBusyAction } from '../ui/busyAction';
@@ -38,13 +38,7 @@ export function WalletSettings() {
   /** An action has the last word over whatever was asked before it. */
   const actions = useRef(0);
 
-  const reloadInFront = useEffectEvent(() => void reload());
-  useEffect(() => {
-    if (!isFocused) return;
-    return subscribeAppState((state) => {
-      if (state === 'active') reloadInFront();
-    });
-  }, [isFocused]);
+  useAppReturn(() => void reload());
 
   const isConnecting = isFocused && wallet?.status.status === 'connecting';
   useEffect(() => {

@@ -13,7 +13,7 @@ export function giveUpLiveAudio(): void {
 /** Who has the one engine: the newest to start it. */
 let holder: symbol | undefined;
 
-export interface LiveAudioUse {
+interface LiveAudioUse {
   /** Resolves once microphone and loudspeaker run. */
   start(): Promise<void>;
   /** False once somebody else has started the engine, or this use was stopped. */

@@ -19,7 +19,7 @@ export { setVoiceBackgroundPlayback } from './speechClip';
 export type SpeechOwner = symbol;
 export const createSpeechOwner = (): SpeechOwner => Symbol('SpeechOwner');
 
-export interface SpeechOptions extends HostedVoice {
+interface SpeechOptions extends HostedVoice {
   /** The message, or the sample button, that is heard. */
   messageId?: string;
   speaker?: Speaker;

@@ -8,7 +8,7 @@ import { defaultLiveSocket, type SocketFactory } from '../server/socket';
 import { nativeLiveAudio, takeLiveAudio } from './liveAudio';
 import type { TurnHandlers } from './speechRecognizer';
 
-export interface StreamedTurn {
+interface StreamedTurn {
   apiBase: string;
   headers: RequestHeaders;
   /** A language tag. */

@@ -3,14 +3,9 @@ import { Keyboard, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { NativeActionButton } from '../ui/actionButton';
+import { exactInput, FormField } from '../ui/formField';
 import { secretInput } from '../ui/secretInput';
-import {
-  Checkmark,
-  SettingsGroup,
-  SettingsInputRow,
-  type SettingsInputRowProps,
-  SettingsRow,
-} from '../ui/settingsRows';
+import { Checkmark, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { useCallAudioBusy } from './callAudioHold';
 import type { VoiceSettingsController } from './voiceSettings';
 import {
@@ -78,7 +73,7 @@ function Connection({ settings, state, isAccount }: ProviderFormProps) {
   return (
     <View style={{ gap: 16 }}>
       {selfHosted && (
-        <NamedField
+        <FormField
           title={t('Server URL')}
           {...exactInput}
           inputMode="url"
@@ -87,7 +82,7 @@ function Connection({ settings, state, isAccount }: ProviderFormProps) {
         />
       )}
       {!isKeyless && (
-        <NamedField
+        <FormField
           title={t('API key')}
           {...secretInput}
           placeholder={selfHosted ? t('Optional') : keyPlaceholder}
@@ -96,13 +91,13 @@ function Connection({ settings, state, isAccount }: ProviderFormProps) {
       )}
       {selfHosted && (
         <>
-          <NamedField
+          <FormField
             title={t('Speech model')}
             {...exactInput}
             placeholder={DEFAULT_COMPATIBLE_TTS_MODEL}
             {...field('ttsModel')}
           />
-          <NamedField
+          <FormField
             title={t('Transcription model')}
             {...exactInput}
             placeholder={DEFAULT_COMPATIBLE_STT_MODEL}
@@ -165,7 +160,7 @@ function SpeechModel({ settings, state }: Omit<ProviderFormProps, 'isAccount'>) 
   if (!takesTypedModel(provider)) return null;
   const save = () => void settings.saveSpeechModel(form.speechModel);
   return (
-    <NamedField
+    <FormField
       title={t('Speech model')}
       {...exactInput}
       placeholder={t('Optional')}
@@ -177,11 +172,3 @@ function SpeechModel({ settings, state }: Omit<ProviderFormProps, 'isAccount'>) 
     />
   );
 }
-
-const exactInput = { autoCapitalize: 'none', autoCorrect: false, autoComplete: 'off' } as const;
-
-const NamedField = ({ title, ...input }: SettingsInputRowProps & { title: string }) => (
-  <SettingsGroup label={title}>
-    <SettingsInputRow accessibilityLabel={title} {...input} />
-  </SettingsGroup>
-);

@@ -1,9 +1,8 @@
+// For other programs: whether a bot may do what it is about to do. "judge" leaves the question to a
+// model that reviews actions in place of the user.
 import type { ActionAutoReviewSettings, ApprovalMode } from '@wemblix/schema/integrations';
 import { type Fields, fieldsOf } from '../state/fields';
 import type { ApprovalDetail } from './approvalRules';
-
-// Whether a bot may do what it is about to do. "judge" leaves the question to a model that reviews
-// actions in place of the user.
 
 /** Tools that can carry what a run knows to a web site of its choice. */
 export const SITE_SENDING_TOOLS: readonly string[] = ['web_fetch', 'paid_request'];

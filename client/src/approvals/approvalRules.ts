@@ -1,9 +1,8 @@
+// For other programs: the rules that a space sets for what its bots may do. A refusal wins over
+// everything; else the most specific rules decide, and among equals the one that asks.
 import type { ActionApprovalRule } from '@wemblix/schema/integrations';
 import { MessageError } from '@wemblix/schema/shared';
 import { connectorKindFromToolName, connectorToolRequiresApproval } from './toolActions';
-
-// The rules that a space sets for what its bots may do. A refusal wins over everything; else the
-// most specific rules decide, and among equals the one that asks.
 
 type Rules = readonly ActionApprovalRule[];
 

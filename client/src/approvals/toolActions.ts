@@ -1,3 +1,5 @@
+// For other programs: what is known of a tool by its name alone. Tools of connectors come from outside
+// and may say whether they only read; a name that does not clearly read counts as changing something.
 import {
   APPROVAL_TOOLS,
   CLEAN_RESULT_TOOLS,
@@ -5,9 +7,6 @@ import {
   FREE_TOOLS,
   UNATTENDED_TOOLS,
 } from './toolLists';
-
-// What is known of a tool by its name alone. Tools of connectors come from outside and may say
-// whether they only read; a name that does not clearly read counts as changing something.
 
 const READS = /(?:^|[_-])(?:get|list|search|find|read)(?:[_-]|$)/i;
 const WRITES =

@@ -1,3 +1,5 @@
+// For other programs: the tools that a server gives its bots, by what they may do unasked.
+
 const toolNames = (list: string): ReadonlySet<string> => new Set(list.trim().split(/\s+/));
 
 /** Need no approval by themselves. */

@@ -1,9 +1,8 @@
+// For other programs: what a server tells a bot of the others. Names and descriptions are written by
+// users and bots: none of them may close the tags around it, or look like a line of its own.
 import { BOT_DESCRIPTION_MAX_LENGTH } from '@wemblix/schema/bots';
 
 import { truncatePlainText } from '../text/cutText';
-
-// What the server tells a bot of the others. Names and descriptions are written by users and bots: none
-// of them may close the tags around it, or look like a line of its own.
 
 /** Characters of descriptions that one list may hold in all: the later ones go without. */
 export const BOT_DIRECTORY_DESCRIPTIONS_MAX_LENGTH = 8000;

@@ -1,3 +1,5 @@
+// For other programs: what a server does when a bot gets a new name.
+
 /** Too common to be told from the word itself. */
 const GENERIC_NAMES = new Set([
   ...['new bot', 'nuevo wemblet', 'nuevo bot', 'bot', 'wemblet', 'assistant', 'asistente'],

@@ -1,3 +1,4 @@
+// For other programs: how a server wakes a bot for a message of another.
 import type { BotMessageIntent } from '@wemblix/schema/thread';
 
 import { BOT_DELIBERATION_GUIDANCE, escapeDirectoryField, escapePromptData } from './botDirectory';

@@ -1,3 +1,5 @@
+// For other programs: a server lets a bot change its description only when asked to.
+
 const words = (...choices: string[]) =>
   `(?<![\\p{L}\\p{N}_])(?:${choices.join('|')})(?![\\p{L}\\p{N}_])`;
 

@@ -1,3 +1,5 @@
+// For other programs: how changed instructions are shown to a model that reviews them.
+
 /** Removed times added lines: more are not compared one by one. */
 const MAX_CELLS = 40_000;
 

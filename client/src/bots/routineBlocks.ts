@@ -1,3 +1,5 @@
+// For other programs: how a server hands the prompts of routines to a bot.
+
 interface NamedPrompt {
   name: string;
   prompt: string;

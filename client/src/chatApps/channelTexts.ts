@@ -1,9 +1,8 @@
+// For other programs: what a server needs when people reach a bot from a chat app. The prompts are for
+// models, and in English whatever the user's language.
 import type { RunTrigger } from '@wemblix/schema/routines';
 import type { MessageBlock } from '@wemblix/schema/thread';
 import { truncatePlainText } from '../text';
-
-// What a server needs when people reach a bot from a chat app. The prompts are for models, and in
-// English whatever the user's language.
 
 export type MessagingCommand = 'approve' | 'decline' | 'leave' | 'stop';
 

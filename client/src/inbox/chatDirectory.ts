@@ -144,9 +144,15 @@ export function createChatDirectory(onChange: () => void) {
     commit({ spaces: everywhere(state.spaces), unlisted: everywhere(state.unlisted) });
   }
 
-  function putChat(chat: InboxChat, settledAt: Moment) {
+  const isHeld = (id: string) =>
+    [...state.spaces, ...state.unlisted].some(
+      ({ bots, groups }) => bots.some(hasId(id)) || groups.some(hasId(id)),
+    );
+
+  function putChat(chat: InboxChat, settledAt: Moment, asked: Moment) {
     const { id, spaceId } = chat.kind === 'bot' ? chat.bot : chat.group;
-    if (isNewer(id, settledAt)) return;
+    // One that went since the question does not come back with the answer.
+    if (isNewer(id, isHeld(id) ? settledAt : asked)) return;
     settled.set(id, settledAt);
     const target =
       spaceNow(spaceId) ?? state.spaces.find(({ isDefault }) => isDefault) ?? state.spaces[0];
@@ -216,9 +222,13 @@ export function createChatDirectory(onChange: () => void) {
       if (state.spaces.length === 0) commit({ spaces });
     },
 
-    /** A chat as the server has just told it: in answer to `asked`, or to a change. */
+    /** A chat as the server has told it in answer to a question. */
     putChat(chat: InboxChat, asked = now()) {
-      putChat(chat, asked);
+      putChat(chat, asked, asked);
+    },
+    /** The same in answer to a change: nothing that was told before the answer is newer. */
+    putChanged(chat: InboxChat, asked: Moment) {
+      putChat(chat, now(), asked);
     },
     changeChat(id: string, change: Partial<InboxBot>) {
       changeChat(id, () => change);

@@ -15,10 +15,14 @@ type Replies = {
   [Name in ProcedureName]?: (directory: ChatDirectory, question: Question<Name>) => void;
 };
 
-const putBot = (directory: ChatDirectory, { reply: bot }: { reply: InboxBot }, asked?: Moment) =>
-  bot.archivedAt ? directory.removeChat(bot.id) : directory.putChat({ kind: 'bot', bot }, asked);
-const putGroup = (directory: ChatDirectory, { reply: group }: { reply: InboxGroup }) =>
-  directory.putChat({ kind: 'group', group });
+interface Told<Chat> {
+  reply: Chat;
+  asked: Moment;
+}
+const putBot = (directory: ChatDirectory, { reply: bot, asked }: Told<InboxBot>) =>
+  bot.archivedAt ? directory.removeChat(bot.id) : directory.putChanged({ kind: 'bot', bot }, asked);
+const putGroup = (directory: ChatDirectory, { reply: group, asked }: Told<InboxGroup>) =>
+  directory.putChanged({ kind: 'group', group }, asked);
 const removeBot = (directory: ChatDirectory, { input }: { input: { botId: string } }) =>
   directory.removeChat(input.botId);
 const removeGroup = (directory: ChatDirectory, { input }: { input: { groupId: string } }) =>
@@ -40,7 +44,8 @@ const replies: Replies = {
     const ownSpaceId = spaceId ?? reply[0]?.spaceId;
     if (ownSpaceId) directory.takeBots(ownSpaceId, reply, asked);
   },
-  'bots/get': (directory, question) => putBot(directory, question, question.asked),
+  'bots/get': (directory, { reply: bot, asked }) =>
+    bot.archivedAt ? directory.removeChat(bot.id) : directory.putChat({ kind: 'bot', bot }, asked),
   'bots/create': putBot,
   'bots/importCreate': putBot,
   'bots/duplicate': putBot,

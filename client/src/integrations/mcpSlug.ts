@@ -1,3 +1,5 @@
+// For other programs: the phone lets the server name what it adds.
+
 /** The slug of an MCP server with this name. */
 export const deriveMcpSlug = (name: string): string =>
   name

@@ -53,4 +53,3 @@ export function createNewConnection({ provider, list }: NewConnectionOptions) {
     },
   };
 }
-export type NewConnection = ReturnType<typeof createNewConnection>;

@@ -55,4 +55,3 @@ export function createModelProbe(publish: (state: ModelProbeState) => void) {
     },
   };
 }
-export type ModelProbeController = ReturnType<typeof createModelProbe>;

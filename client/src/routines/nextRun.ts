@@ -1,3 +1,5 @@
+// For other programs: when a routine runs next, in its own zone. The phone leaves that to the server,
+// and must not load what this needs: only the package's main door leads here.
 import { TZDate } from '@date-fns/tz';
 import { Cron } from 'croner';
 import {
@@ -8,9 +10,6 @@ import {
   presetFromCron,
 } from './schedulePresets';
 import { validTimezoneOrUtc } from './timeZones';
-
-// When a routine runs next, in its own zone. The phone leaves that to the server, and must not load
-// what this needs: only the package's main door leads here.
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;

@@ -1,5 +1,6 @@
-// Bots may ask the same thing twice, in other words or through their leader. Questions are compared by
-// topic, by the reference codes in them, and by the stems of their words, in Spanish and English.
+// For other programs. Bots may ask the same thing twice, in other words or through their leader.
+// Questions are compared by topic, by the reference codes in them, and by the stems of their words, in
+// Spanish and English.
 
 export interface PendingQuestion {
   id: string;

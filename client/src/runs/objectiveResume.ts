@@ -1,3 +1,4 @@
+// For other programs: when a server goes on with the objective of a routine.
 import type { ObjectiveStatus } from '@wemblix/schema/routines';
 import { MessageError } from '@wemblix/schema/shared';
 

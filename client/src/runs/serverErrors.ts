@@ -1,3 +1,5 @@
+// For other programs: what a server tells of its own failures.
+
 const DATABASE_CLASS = /^(?:Prisma|DriverAdapter)/;
 const DATABASE_FAILURES = [
   /invalid `[^`]*` invocation/i,

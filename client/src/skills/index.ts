@@ -1,2 +1,3 @@
+export { parseSkillMd } from './skillDocument';
 export { skillDisplayName } from './skillNames';
 export { skillTemplate } from './skillTemplate';

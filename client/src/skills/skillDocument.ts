@@ -1,4 +1,4 @@
-// For other programs: a skill is a SKILL.md document, front matter and then the steps in Markdown.
+// A skill is a SKILL.md document: front matter, and then the steps in Markdown.
 import { MessageError } from '@wemblix/schema/shared';
 import {
   type Frontmatter,

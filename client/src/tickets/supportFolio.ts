@@ -1,3 +1,5 @@
+// For other programs: the phone knows no support tickets.
+
 /** The number under which people speak of a support ticket: a digest of its id, so rarely shared. */
 export function formatSupportFolio(ticketId: string): string {
   const id = ticketId.trim() || 'ticket';

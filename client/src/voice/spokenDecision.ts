@@ -1,3 +1,5 @@
+// For other programs: on the phone, approvals are not answered by voice.
+
 const MAX_WORDS = 6;
 
 /** Does a text begin with one of the words, as a whole word? */

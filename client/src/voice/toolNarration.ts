@@ -1,3 +1,4 @@
+// For other programs, which say aloud what a bot is doing.
 import { shortenPaths } from './speakableText';
 
 const PHRASES: Record<string, string> = {

@@ -53,7 +53,6 @@ export function AvatarEditor({ bot, avatar, onChange, onClose }: AvatarEditorPro
   return (
     <PageSheet
       onRequestClose={onClose}
-      leading={<View />}
       trailing={<HeaderTextButton label={t('Done')} edge="trailing" emphasis onPress={onClose} />}
       contentStyle={styles.content}
     >

@@ -9,7 +9,7 @@ import { captureRequestScope } from '../../session/requestScope';
 import { loadSessionToken } from '../../session/sessionToken';
 
 /** What is saved as soon as it changes. */
-export interface InstantFields {
+interface InstantFields {
   name: string;
   role: string;
   notifyOnFinish: boolean;

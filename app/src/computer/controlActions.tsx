@@ -1,7 +1,38 @@
-import type { ComputerSession, ComputerState } from '@wemblix/client/computer';
+import {
+  type ComputerSession,
+  type ComputerState,
+  hasControl,
+  isStarting,
+} from '@wemblix/client/computer';
+import { View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { NativeActionButton } from '../ui/actionButton';
+
+interface ComputerControlActionsProps {
+  session: ComputerSession;
+  state: ComputerState;
+}
+
+/** Takes the computer, or gives it back. */
+export function ComputerControlActions({ session, state }: ComputerControlActionsProps) {
+  const { t } = useI18n();
+  if (hasControl(state))
+    return (
+      <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
+        <ComputerReleaseActions state={state} onRelease={session.release} />
+      </View>
+    );
+  return (
+    <NativeActionButton
+      label={t('Take control')}
+      fill={false}
+      busy={state.isTakingControl}
+      disabled={isStarting(state)}
+      onPress={() => void session.open({ takeControl: true })}
+    />
+  );
+}
 
 interface ComputerReleaseActionsProps {
   state: ComputerState;
@@ -9,7 +40,7 @@ interface ComputerReleaseActionsProps {
 }
 
 /** The ways to give the computer back. A bot that asked for help wants to know whether it got it. */
-export function ComputerReleaseActions({ state, onRelease }: ComputerReleaseActionsProps) {
+function ComputerReleaseActions({ state, onRelease }: ComputerReleaseActionsProps) {
   const { t } = useI18n();
   const { isReleasing, status } = state;
   const look = { fill: false, disabled: isReleasing } as const;

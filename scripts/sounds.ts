@@ -1,11 +1,15 @@
-// Writes the sounds of calls to ../app/assets/sounds. Run it after changing how one is made.
+// npx tsx scripts/sounds.ts: writes the sounds of calls to ../app/assets/sounds.
 import { mkdirSync, writeFileSync } from 'node:fs';
+import { wavFile } from '../localServer/src/wavFile';
 
 const folder = new URL('../app/assets/sounds/', import.meta.url);
 const RATE = 16_000;
 
-/** Notes as [starts at, hertz, loudness, fades within]; `tone` gives a sample by phase and age. */
-function soundOf(seconds, notes, tone) {
+type Tone = (phase: number, age: number) => number;
+type Note = [start: number, pitch: number, loudness: number, fade: number];
+
+/** Notes start, last and fade in seconds; the tone gives a sample by phase and age. */
+function soundOf(seconds: number, notes: Note[], tone: Tone): Int16Array {
   const samples = new Int16Array(Math.round(seconds * RATE));
   for (const [start, pitch, loudness, fade] of notes) {
     const first = Math.round(start * RATE);
@@ -13,38 +17,22 @@ function soundOf(seconds, notes, tone) {
       const age = (place - first) / RATE;
       const attack = Math.min(1, age / 0.004);
       const level = loudness * attack * Math.exp(-age / fade);
-      samples[place] += 32_767 * level * tone(2 * Math.PI * pitch * age, age);
+      samples[place]! += 32_767 * level * tone(2 * Math.PI * pitch * age, age);
     }
   }
   // The last moments are faded out, so that no sound ends with a click.
   const tail = Math.round(0.02 * RATE);
-  for (let left = 0; left < tail; left += 1) samples[samples.length - 1 - left] *= left / tail;
+  for (let left = 0; left < tail; left += 1) samples[samples.length - 1 - left]! *= left / tail;
   return samples;
 }
 
-function write(name, samples) {
-  const header = Buffer.alloc(44);
-  header.write('RIFF');
-  header.writeUInt32LE(36 + samples.byteLength, 4);
-  header.write('WAVEfmt ', 8);
-  header.writeUInt32LE(16, 16);
-  header.writeUInt16LE(1, 20);
-  header.writeUInt16LE(1, 22);
-  header.writeUInt32LE(RATE, 24);
-  header.writeUInt32LE(2 * RATE, 28);
-  header.writeUInt16LE(2, 32);
-  header.writeUInt16LE(16, 34);
-  header.write('data', 36);
-  header.writeUInt32LE(samples.byteLength, 40);
-  writeFileSync(
-    new URL(`${name}.wav`, folder),
-    Buffer.concat([header, Buffer.from(samples.buffer)]),
-  );
+function write(name: string, samples: Int16Array): void {
+  writeFileSync(new URL(`${name}.wav`, folder), wavFile(samples, RATE));
 }
 
-const warm = (phase) =>
+const warm: Tone = (phase) =>
   0.75 * Math.sin(phase) + 0.2 * Math.sin(2 * phase) + 0.05 * Math.sin(3 * phase);
-const timbres = {
+const timbres: Record<string, { pitches: number[]; fade: number; tone: Tone }> = {
   // A block of wood: a bright knock that is gone at once.
   wood: {
     pitches: [622, 740, 831],
@@ -98,8 +86,8 @@ write(
 );
 for (const [name, { pitches, fade, tone }] of Object.entries(timbres))
   patterns.forEach((pattern, index) => {
-    const notes = [...pattern].flatMap((beat, place) =>
-      beat === '.' ? [] : [[place * BEAT, pitches[beat - 1], place ? 0.13 : 0.17, fade]],
+    const notes = [...pattern].flatMap((beat, place): Note[] =>
+      beat === '.' ? [] : [[place * BEAT, pitches[Number(beat) - 1]!, place ? 0.13 : 0.17, fade]],
     );
     const number = String(index + 1).padStart(2, '0');
     write(`wait-${name}-${number}`, soundOf(pattern.length * BEAT, notes, tone));
