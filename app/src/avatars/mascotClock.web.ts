@@ -2,10 +2,14 @@ import { LOGO_AVATAR_CLOCK_SPAN_MS } from '@wemblix/client/avatars';
 import { useEffect } from 'react';
 import { type SharedValue, useSharedValue } from 'react-native-reanimated';
 
+import { isTyping } from '../platform/typing';
+
 // In a browser, mascots share their thread with the user's own typing. They all step together, from one
 // timer, and nothing is drawn between two steps.
 
 const STEP_MS = 50;
+/** While somebody types, they move less often: each step is drawn before the next letter. */
+const TYPING_STEP_MS = 250;
 
 type Step = (passedMs: number) => void;
 const mascots = new Set<Step>();
@@ -14,6 +18,7 @@ const shared = { timer: undefined as ReturnType<typeof setInterval> | undefined,
 function stepTogether() {
   const now = performance.now();
   const passed = now - shared.lastStep;
+  if (isTyping() && passed < TYPING_STEP_MS) return;
   shared.lastStep = now;
   for (const step of mascots) step(passed);
 }

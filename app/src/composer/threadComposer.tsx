@@ -31,6 +31,7 @@ import { Pressable, StyleSheet, Text, type TextInput, View } from 'react-native'
 
 import { useTextScale } from '../appearance/systemTextScale';
 import { useTheme, useThemedStyles } from '../appearance/theme';
+import { noteTyping } from '../platform/typing';
 import { createThreadHeaderStyles } from '../ui/glass';
 import { useLatestActions } from '../ui/latestActions';
 import type { MenuAction } from '../ui/menu';
@@ -41,7 +42,6 @@ import { DictationStatus } from './dictationStatus';
 import { useKeptDraft } from './keptDraft';
 import { MentionField, type MentionFieldProps } from './mentionField';
 import { MentionPicker, SlashPicker } from './pickerList';
-import { noteTyping } from './typing';
 
 /** What a send takes from the composer. Two of them are compared by their JSON text. */
 export interface ComposerSnapshot {

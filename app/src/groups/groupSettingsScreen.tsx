@@ -12,8 +12,9 @@ import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
+import { FormField } from '../ui/formField';
 import { useLeaveScreen, useReturnHome } from '../ui/leaveScreen';
-import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
+import { FormError } from '../ui/settingsRows';
 import { groupCandidates, groupChanges } from './groupMembers';
 import { BotMemberPicker } from './memberPicker';
 
@@ -54,17 +55,15 @@ function GroupSettings({ groupId }: { groupId: string }) {
 
   return (
     <SettingsPage>
-      <SettingsGroup label={t('Name')}>
-        <SettingsInputRow
-          accessibilityLabel={t('Name')}
-          placeholder={t('Group name')}
-          maxLength={GROUP_NAME_MAX_LENGTH}
-          returnKeyType="done"
-          editable={group !== undefined && !busy}
-          value={name}
-          onChangeText={(typed) => setEdits({ ...edits, name: typed })}
-        />
-      </SettingsGroup>
+      <FormField
+        title={t('Name')}
+        placeholder={t('Group name')}
+        maxLength={GROUP_NAME_MAX_LENGTH}
+        returnKeyType="done"
+        editable={group !== undefined && !busy}
+        value={name}
+        onChangeText={(typed) => setEdits({ ...edits, name: typed })}
+      />
       {group && (
         <BotMemberPicker
           bots={groupCandidates(group, bots)}

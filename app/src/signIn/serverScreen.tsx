@@ -17,6 +17,7 @@ import {
 import { serverHeaders } from '../session/serverHeaders';
 import { NativeActionButton } from '../ui/actionButton';
 import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { exactInput } from '../ui/formField';
 import { HeaderTextButton } from '../ui/headerButtons';
 import { HeaderRowsEditor } from '../ui/headerRowsEditor';
 import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
@@ -86,9 +87,7 @@ export function ServerScreen() {
               accessibilityLabel={t('Server')}
               placeholder={defaultApiBase()}
               keyboardType="url"
-              autoCapitalize="none"
-              autoCorrect={false}
-              autoComplete="off"
+              {...exactInput}
               returnKeyType="go"
               readOnly={busy}
               value={address}

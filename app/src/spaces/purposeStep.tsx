@@ -8,6 +8,7 @@ import { type EnvironmentPreset, SPACE_PURPOSE_MAX_LENGTH } from '@wemblix/schem
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
+import { FormField } from '../ui/formField';
 import { Checkmark, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 
@@ -61,18 +62,16 @@ export function PurposeStep(props: PurposeStepProps) {
         )}
         {templates.map(({ id, name }) => row({ kind: 'template', id }, name, TEMPLATE_ICON))}
       </SettingsGroup>
-      <SettingsGroup label={t('Name')}>
-        <SettingsInputRow
-          accessibilityLabel={t('Name')}
-          maxLength={60}
-          autoCapitalize="words"
-          returnKeyType="next"
-          submitBehavior="submit"
-          value={draft.name}
-          onChangeText={(name) => change({ name })}
-          onSubmitEditing={submit}
-        />
-      </SettingsGroup>
+      <FormField
+        title={t('Name')}
+        maxLength={60}
+        autoCapitalize="words"
+        returnKeyType="next"
+        submitBehavior="submit"
+        value={draft.name}
+        onChangeText={(name) => change({ name })}
+        onSubmitEditing={submit}
+      />
     </>
   );
 }

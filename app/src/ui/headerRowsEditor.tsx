@@ -2,6 +2,7 @@ import { View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
+import { exactInput } from './formField';
 import { secretInput } from './secretInput';
 import { SettingsGroup, SettingsInputRow, SettingsRow } from './settingsRows';
 import { NativeSymbol } from './symbol';
@@ -42,9 +43,7 @@ export function HeaderRowsEditor(props: HeaderRowsEditorProps) {
           <SettingsInputRow
             accessibilityLabel={t('Header name')}
             placeholder={t('Header name')}
-            autoCapitalize="none"
-            autoCorrect={false}
-            autoComplete="off"
+            {...exactInput}
             maxLength={256}
             editable={!disabled}
             value={row.name}

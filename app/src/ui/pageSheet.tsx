@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { Modal, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import {
   KeyboardAwareScrollView,
@@ -31,6 +31,9 @@ export function PageSheet(props: PageSheetProps) {
   const { onRequestClose, onShow, leading, trailing, grouped, contentStyle, children, error } =
     props;
   const content = useRef<KeyboardAwareScrollViewRef>(null);
+  useEffect(() => {
+    if (error) content.current?.scrollToEnd();
+  }, [error]);
   const { tokens, native } = useTheme();
   const { top, bottom } = useSafeAreaInsets();
   const backgroundColor = grouped ? native.groupedPage : tokens.background;
@@ -56,11 +59,7 @@ export function PageSheet(props: PageSheetProps) {
           contentContainerStyle={[styles.column, styles.content, contentStyle]}
         >
           {children}
-          {error && (
-            <View onLayout={() => content.current?.scrollToEnd()}>
-              <FormError>{error}</FormError>
-            </View>
-          )}
+          {error && <FormError>{error}</FormError>}
         </KeyboardAwareScrollView>
       </View>
     </Modal>

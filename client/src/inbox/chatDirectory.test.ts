@@ -41,6 +41,7 @@ test('a deleted chat does not come back with an older answer', () => {
   const old = directory.now();
   directory.takeBots('space-studio', [], directory.now());
   directory.takeSpaces(navigation(home, studio(nova)), old);
+  directory.putChanged({ kind: 'bot', bot: nova }, old);
   expect(names(held)).toEqual(['Mira']);
   directory.removeSpace('space-studio');
   directory.takeSpaces(navigation(home, studio(nova)), old);

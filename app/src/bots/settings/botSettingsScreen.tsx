@@ -83,6 +83,11 @@ function LoadedSettings({ bot, editor, spaceId, call }: LoadedSettingsProps) {
   /** What is asked for stays in view while the sections above it load, until the user takes over. */
   const leadsToAdvanced = useRef(asksForAdvanced);
 
+  // What failed may stand far above the line that tells why.
+  useEffect(() => {
+    if (error) list.current?.scrollToEnd();
+  }, [error]);
+
   // The list of models answers through the route.
   useEffect(() => {
     if (model === undefined) return;

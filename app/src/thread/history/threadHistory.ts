@@ -11,7 +11,7 @@ import {
 import type { ThreadSnapshot } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
-import { isTyping } from '../../composer/typing';
+import { isTyping } from '../../platform/typing';
 import { rpcIn } from '../../server/spaceCall';
 import { captureSpaceScope, type RequestScope } from '../../session/requestScope';
 import {
