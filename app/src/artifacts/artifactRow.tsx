@@ -98,6 +98,7 @@ const createStyles = ({ native }: Theme) =>
     name: { ...typeScale.cardTitle, flexShrink: 1, color: native.label },
     badge: {
       ...typeScale.footnote,
+      flexShrink: 0,
       paddingHorizontal: 6,
       paddingVertical: 1,
       borderRadius: 6,

@@ -8,6 +8,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { READABLE_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
 import { useStackedSettings } from '../appearance/textScale';
+import { useErrorInView } from '../ui/errorInView';
+import { FormError } from '../ui/settingsRows';
 
 interface SettingsPageProps
   extends Pick<
@@ -15,21 +17,27 @@ interface SettingsPageProps
     'refreshControl' | 'onScroll' | 'keyboardDismissMode'
   > {
   children: ReactNode;
+  /** Why the page could not be saved, where its button is in the header. */
+  error?: string;
 }
 
 /** The frame of a settings screen: one column that scrolls, clear of the edges and of the keyboard. */
-export function SettingsPage({ children, ...scroll }: SettingsPageProps) {
+export function SettingsPage({ children, error, ...scroll }: SettingsPageProps) {
   const { bottom } = useSafeAreaInsets();
   // Large text needs the room.
   const paddingHorizontal = useStackedSettings() ? 8 : 16;
   return (
     <KeyboardAwareScrollView
       {...scroll}
+      ref={useErrorInView(error)}
       bottomOffset={24}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={[styles.page, useSideInsets(), { paddingBottom: 32 + bottom }]}
     >
-      <View style={[styles.column, { paddingHorizontal }]}>{children}</View>
+      <View style={[styles.column, { paddingHorizontal }]}>
+        {children}
+        {error && <FormError>{error}</FormError>}
+      </View>
     </KeyboardAwareScrollView>
   );
 }

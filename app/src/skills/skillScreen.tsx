@@ -16,7 +16,7 @@ import { NativeActionButton } from '../ui/actionButton';
 import { LEAVING, useBusyAction } from '../ui/busyAction';
 import { trailingHeaderOptions } from '../ui/headerButtons';
 import { useLeaveScreen } from '../ui/leaveScreen';
-import { FormError, LoadFailure } from '../ui/settingsRows';
+import { LoadFailure } from '../ui/settingsRows';
 import { createSkillSaver } from './skillSaver';
 
 /** One skill as its document: a new one, unless the route names one. */
@@ -91,7 +91,7 @@ function SkillEditor({ call, saved, initialText }: SkillEditorProps) {
     }, t('Could not delete skill'));
   };
   return (
-    <SettingsPage>
+    <SettingsPage error={error}>
       <Stack.Screen
         options={{
           title: skill ? skillDisplayName(skill, t) : t('New skill'),
@@ -113,7 +113,6 @@ function SkillEditor({ call, saved, initialText }: SkillEditorProps) {
         onChangeText={setText}
         style={styles.editor}
       />
-      {error && <FormError>{error}</FormError>}
       {skill && !isReadOnly && (
         <NativeActionButton
           label={t('Delete')}

@@ -1,13 +1,11 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { Modal, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import {
-  KeyboardAwareScrollView,
-  type KeyboardAwareScrollViewRef,
-} from 'react-native-keyboard-controller';
+import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { READABLE_COLUMN_WIDTH } from '../appearance/insets';
 import { useTheme } from '../appearance/theme';
+import { useErrorInView } from './errorInView';
 import { FormError } from './settingsRows';
 
 interface PageSheetProps {
@@ -30,10 +28,7 @@ interface PageSheetProps {
 export function PageSheet(props: PageSheetProps) {
   const { onRequestClose, onShow, leading, trailing, grouped, contentStyle, children, error } =
     props;
-  const content = useRef<KeyboardAwareScrollViewRef>(null);
-  useEffect(() => {
-    if (error) content.current?.scrollToEnd();
-  }, [error]);
+  const content = useErrorInView(error);
   const { tokens, native } = useTheme();
   const { top, bottom } = useSafeAreaInsets();
   const backgroundColor = grouped ? native.groupedPage : tokens.background;

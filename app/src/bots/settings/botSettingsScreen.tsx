@@ -4,10 +4,7 @@ import type { Bot } from '@wemblix/schema/bots';
 import { router, useLocalSearchParams, useNavigation } from 'expo-router';
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import {
-  KeyboardAwareScrollView,
-  type KeyboardAwareScrollViewRef,
-} from 'react-native-keyboard-controller';
+import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { READABLE_COLUMN_WIDTH, useSideInsets } from '../../appearance/insets';
@@ -15,6 +12,7 @@ import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import type { rpc } from '../../server/procedureCall';
 import { NativeActionButton } from '../../ui/actionButton';
+import { useErrorInView } from '../../ui/errorInView';
 import { useLeaveScreen } from '../../ui/leaveScreen';
 import { Chevron, FormError, LoadFailure } from '../../ui/settingsRows';
 import { Touchable } from '../../ui/touchable';
@@ -79,14 +77,9 @@ function LoadedSettings({ bot, editor, spaceId, call }: LoadedSettingsProps) {
     setAsked(asksForAdvanced);
     if (asksForAdvanced) setExpanded(true);
   }
-  const list = useRef<KeyboardAwareScrollViewRef>(null);
+  const list = useErrorInView(error);
   /** What is asked for stays in view while the sections above it load, until the user takes over. */
   const leadsToAdvanced = useRef(asksForAdvanced);
-
-  // What failed may stand far above the line that tells why.
-  useEffect(() => {
-    if (error) list.current?.scrollToEnd();
-  }, [error]);
 
   // The list of models answers through the route.
   useEffect(() => {
