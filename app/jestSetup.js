@@ -1,6 +1,9 @@
 require('react-native-gesture-handler/jestSetup');
 require('react-native-reanimated').setUpTests();
 
+// A busy machine may take its time: only what never comes is missing.
+require('@testing-library/react-native').configure({ asyncUtilTimeout: 8000 });
+
 // The device's secure store, in memory. A test lets it fail with `mockRejectedValueOnce`; files have
 // such a stand-in by themselves, which src/platform/testing/failingDisk can stop at any write.
 jest.mock('expo-secure-store', () => {

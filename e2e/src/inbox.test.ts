@@ -60,6 +60,27 @@ test(
   }),
 );
 
+test(
+  'beside other screens it stays as it was left, even while one covers it',
+  story(async ({ page }) => {
+    await openInbox(page);
+    await page.setViewportSize({ width: 1000, height: 420 });
+    await chat(page, 'Otto').click();
+    await page.getByRole('textbox', { name: 'Message Otto' }).fill('takeover');
+    await button(page, 'Send').click();
+    await button(page, 'Open computer').waitFor();
+
+    const last = chat(page, 'Launch');
+    await last.scrollIntoViewIfNeeded();
+    const place = await last.boundingBox();
+    await button(page, 'Open computer').click();
+    await last.waitFor({ state: 'hidden' });
+    await page.goBack();
+    await last.waitFor();
+    expect(await last.boundingBox()).toEqual(place);
+  }),
+);
+
 describe.each([
   ['de', GERMAN],
   ['ja', JAPANESE],

@@ -14,6 +14,7 @@ import { StyleSheet, View } from 'react-native';
 import { FirstPictureContext } from '../appearance/firstPicture';
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
+import { useServerReachable } from '../server/serverReachable';
 import { NativeSymbol } from '../ui/symbol';
 import { LogoAvatar } from './logoAvatar';
 import { LegacyBotAvatar } from './plainAvatar';
@@ -55,6 +56,8 @@ export const BotAvatar = memo(function BotAvatar({ paused, ...avatar }: BotAvata
 
 type AwakeProps = Omit<BotAvatarProps, 'paused'>;
 
+const UNKNOWN = { status: undefined, activity: 'idle', composing: false } as const;
+
 function SleepingBotAvatar({ size = DEFAULT_SIZE, ...avatar }: AwakeProps) {
   const isFirstPicture = useContext(FirstPictureContext);
   return (
@@ -77,9 +80,11 @@ function SleepingBotAvatar({ size = DEFAULT_SIZE, ...avatar }: AwakeProps) {
 
 function AwakeBotAvatar({ size = DEFAULT_SIZE, muted = false, ...avatar }: AwakeProps) {
   const Face = usesLogoAvatar(avatar) ? AnimatedBotAvatar : PlainBotAvatar;
+  // Nobody can tell what a bot does behind a lost connection.
+  const doing = useServerReachable() ? undefined : UNKNOWN;
   return (
     <View style={{ width: size, height: size }}>
-      <Face {...avatar} size={size} muted={muted} />
+      <Face {...avatar} {...doing} size={size} muted={muted} />
       {muted && <MutedBadge size={size} />}
     </View>
   );

@@ -160,12 +160,24 @@ test.each([
   expect(shownCall()).toBe('a');
 });
 
+const pressAnswer = () => {
+  const data = { kind: 'incoming_call', botId: 'otto', callId: 'a', expiresAt: inSeconds(45) };
+  const notification = { request: { content: { data } } };
+  mockPresses.press!({ actionIdentifier: 'answer', notification } as never);
+};
+
+test('a caller whom nobody knows yet is asked for once', async () => {
+  mockState.actions = [{ ...ringing('a').incomingCall, action: 'answer', botId: 'otto' }];
+  mockNative.changed!();
+  pressAnswer();
+  await pass();
+  expect(mockAsked).toEqual(['spaces/list']);
+});
+
 test('a button of a notification is followed once, and again after a failure', async () => {
   setSearchInbox([{ id: 'home', bots: [otto], groups: [], botSections: [] }] as never);
-  const data = { kind: 'incoming_call', botId: 'otto', callId: 'a', expiresAt: inSeconds(45) };
   const press = async () => {
-    const notification = { request: { content: { data } } };
-    mockPresses.press!({ actionIdentifier: 'answer', notification } as never);
+    pressAnswer();
     await pass();
   };
   mockAnswers['threads/answerCall'] = new Error('Gone');

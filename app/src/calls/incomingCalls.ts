@@ -165,10 +165,19 @@ function createService() {
     isFollowing = false;
   }
 
+  /** At a start the device and its notification may tell of the same call: one request serves both. */
+  let listing: Promise<unknown> | undefined;
+  const listBots = () => {
+    listing ??= rpc('spaces/list').finally(() => {
+      listing = undefined;
+    });
+    return listing;
+  };
+
   /** Calls tell only the id of their bot. */
   async function findCaller(botId: string): Promise<Caller | undefined> {
     const known = () => findChat(getSearchInbox(), 'bot', botId) as InboxBot | undefined;
-    if (!known()) await rpc('spaces/list');
+    if (!known()) await listBots();
     const bot = known();
     if (!bot || !isOn()) return undefined;
     const { id, spaceId, name, color, avatarSet } = bot;

@@ -11,6 +11,7 @@ import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
 import { LEAVING, useBusyAction } from '../ui/busyAction';
 import { NativeSheet } from '../ui/sheet';
+import { useCloseSheet } from '../ui/sheetClosing';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 import { type ChatPatch, confirmDeleteSection } from './chatRowActions';
@@ -137,15 +138,23 @@ export function BotOrganizeModal(props: BotOrganizeModalProps) {
             {error}
           </Text>
         )}
-        <NativeActionButton
-          label={t('Cancel')}
-          prominence="secondary"
-          fill
-          onPress={onClose}
-          style={styles.cancel}
-        />
+        <CancelButton onClose={onClose} />
       </View>
     </NativeSheet>
+  );
+}
+
+function CancelButton({ onClose }: Pick<BotOrganizeModalProps, 'onClose'>) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  return (
+    <NativeActionButton
+      label={t('Cancel')}
+      prominence="secondary"
+      fill
+      onPress={useCloseSheet(onClose)}
+      style={styles.cancel}
+    />
   );
 }
 

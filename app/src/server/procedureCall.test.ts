@@ -70,7 +70,13 @@ const faults: [string, Fault, RpcOptions, Failure][] = [
     'answers in HTML',
     { status: 200, body: '<h1>Welcome</h1>', headers: html },
     {},
-    { text: FALLBACK },
+    { text: OFFLINE, reachable: false },
+  ],
+  [
+    'breaks off in the middle of its answer',
+    { status: 200, body: '{"json":{"userId":"us' },
+    {},
+    { text: OFFLINE, reachable: false },
   ],
   [
     'answers too much',

@@ -183,14 +183,19 @@ async function send(
   }
 }
 
-/** A refusal without a readable body is a refusal all the same. */
+/**
+ * A refusal without a readable body is a refusal all the same. Anything else that is no JSON did not
+ * come from the server as it stands: phones take an answer that broke off for a complete one, and
+ * some networks put their own page in its place.
+ */
 async function readReply(response: Response, signal: AbortSignal): Promise<unknown> {
   try {
     const body = await readBoundedJsonResponse(response, MAX_MOBILE_RPC_RESPONSE_BYTES, signal);
     return Object(body).json;
   } catch (error) {
-    if (error instanceof SyntaxError && !response.ok) return undefined;
-    throw failureOf(error, signal);
+    if (!(error instanceof SyntaxError)) throw failureOf(error, signal);
+    if (!response.ok) return undefined;
+    throw failureOf(new Error('Network request failed', { cause: error }), signal);
   }
 }
 

@@ -2,10 +2,11 @@ import {
   closesSplitPane,
   DIVIDER_GRAB_WIDTH,
   inboxPaneWidth,
+  keepsInboxPane,
   showsInboxPane,
 } from '@wemblix/client/appearance';
 import { router, useGlobalSearchParams, usePathname } from 'expo-router';
-import { type ComponentType, type ReactNode, useEffect } from 'react';
+import { Activity, type ComponentType, type ReactNode, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Gesture, GestureDetector } from 'react-native-gesture-handler';
 import { useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
@@ -58,10 +59,13 @@ export function SplitFrame({ Inbox, children }: SplitFrameProps) {
 
   return (
     <View style={styles.row}>
-      {isShown && (
-        <Animated.View style={[styles.pane, { borderColor: tokens.border }, paneStyle]}>
-          <Inbox onSelectSpace={leaveOtherSpace} />
-        </Animated.View>
+      {keepsInboxPane(path, view.split) && (
+        // It rests while another screen covers it, and comes back as it was left.
+        <Activity mode={isShown ? 'visible' : 'hidden'}>
+          <Animated.View style={[styles.pane, { borderColor: tokens.border }, paneStyle]}>
+            <Inbox onSelectSpace={leaveOtherSpace} />
+          </Animated.View>
+        </Activity>
       )}
       <View style={[styles.content, isShown && { marginLeft: foldGap }]}>
         <InboxBesideContext value={isShown}>{children}</InboxBesideContext>

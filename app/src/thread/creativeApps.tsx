@@ -17,6 +17,9 @@ interface CreativeApps {
   insert: (prompt: string) => void;
 }
 
+/** With it comes the catalogue, which nobody else needs. */
+const loadSheet = () => import('../creative/creativeAppsSheet');
+
 /** The sheet of ready-made ideas; `open` is there only where the bot offers them. */
 export function useCreativeApps(options: CreativeApps): { open?: () => void; sheet: ReactNode } {
   const { bot, spaceId, readOnly, attachments, insert } = options;
@@ -27,8 +30,7 @@ export function useCreativeApps(options: CreativeApps): { open?: () => void; she
 
   const botId = bot.id;
   const open = () => {
-    // With it comes the catalogue, which nobody else needs.
-    import('../creative/creativeAppsSheet').then(
+    loadSheet().then(
       (module) => setOpened({ botId, Sheet: module.CreativeAppsSheet }),
       () => showAlert(t('Something went wrong. Try again.')),
     );

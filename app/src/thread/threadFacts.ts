@@ -6,6 +6,11 @@ import type { t as translate } from '@wemblix/i18n';
 import type { Group, GroupMember } from '@wemblix/schema/bots';
 import type { Run } from '@wemblix/schema/routines';
 import type { ThreadSnapshot } from '@wemblix/schema/thread';
+
+import { useI18n } from '../appearance/language';
+import { useArchivedBot } from '../chats/archivedLists';
+import { useInboxBot, useInboxGroup } from '../chats/chatDirectory';
+import type { OpenConversation } from './history/openConversation';
 import type { ThreadTarget, ThreadView } from './history/threadHistory';
 import type { WorkingBot } from './list/workingFooter';
 import type { RosterBot } from './threadContext';
@@ -55,7 +60,6 @@ export function busyMembers(snapshot: MaybeSnapshot): GroupMember[] {
 
 interface FactsInput {
   target: ThreadTarget;
-  /** The name that the route gives. */
   name?: string;
   view: ThreadView;
   /** The conversation could not be loaded. */
@@ -70,8 +74,28 @@ interface FactsInput {
 
 export type ThreadFacts = ReturnType<typeof threadFacts>;
 
-/** Who the conversation is with, and what they are doing. */
-export function threadFacts(input: FactsInput) {
+/** Who the conversation is with, and what they are doing. `name` is the one that the route gives. */
+export function useThreadFacts(
+  { target, roster, view, feedback }: OpenConversation,
+  name: string | undefined,
+): ThreadFacts {
+  const { t } = useI18n();
+  const inboxBot = useInboxBot(target.botId);
+  const archivedBot = useArchivedBot(target.botId);
+  const inboxGroup = useInboxGroup(target.groupId);
+  return threadFacts({
+    ...roster,
+    target,
+    name,
+    view,
+    hasFailed: feedback.error !== null,
+    inboxBot: inboxBot ?? archivedBot,
+    inboxGroup,
+    t,
+  });
+}
+
+function threadFacts(input: FactsInput) {
   const { target, name, view, hasFailed, inboxBot, inboxGroup, t } = input;
   const { botId, groupId } = target;
   const { snapshot, showingSaved } = view;
@@ -107,6 +131,8 @@ export function threadFacts(input: FactsInput) {
     titleName,
     displayName: displayName(titleName, groupId ? t('Group') : t('Bot')),
     members,
+    /** The inbox has something new to tell of it. */
+    isUnread: (inboxBot ?? inboxGroup)?.unread === true,
     status,
     isWorking: groupId ? busy.length > 0 : isBusy(status),
     activityLine: liveActivityLine(snapshot?.messages ?? []),

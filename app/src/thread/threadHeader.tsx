@@ -1,6 +1,5 @@
 import { threadEdgeOptions } from '@wemblix/client/messages';
 import { errorText } from '@wemblix/client/server';
-import type { GroupMember } from '@wemblix/schema/bots';
 import { router, useNavigation, useRoute } from 'expo-router';
 import { useLayoutEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -15,11 +14,11 @@ import { Touchable } from '../ui/touchable';
 import {
   ChatHeaderTitle,
   type ChatRouteParams,
-  type ChatTitleEntry,
   chatTitleRoute,
   publishChatTitle,
 } from './chatTitle';
-import type { ThreadTarget } from './history/threadHistory';
+import type { OpenConversation } from './history/openConversation';
+import type { ThreadFacts } from './threadFacts';
 
 interface SplitView {
   split: boolean;
@@ -108,21 +107,15 @@ function RestoreButton({ onPress, disabled }: { onPress?: () => void; disabled?:
   );
 }
 
-interface ThreadHeader {
-  target: ThreadTarget;
-  spaceId: string | null;
-  readOnly: boolean;
-  displayName: string;
-  title: Omit<ChatTitleEntry, 'opens' | 'members'>;
-  members?: readonly GroupMember[];
-  onCreativeApps?: () => void;
-}
-
 /** Gives the header what the screen knows of its conversation. */
-export function useThreadHeader(header: ThreadHeader): void {
-  const { spaceId, readOnly, displayName, members, onCreativeApps } = header;
-  const { botId, groupId } = header.target;
-  const { bot, status, composing, name } = header.title;
+export function useThreadHeader(
+  { target, spaceId, readOnly }: OpenConversation,
+  facts: ThreadFacts,
+  onCreativeApps?: () => void,
+): void {
+  const { botId, groupId } = target;
+  const { titleBot: bot, titleName: name, displayName, members, status } = facts;
+  const composing = botId !== undefined && facts.isComposing(botId);
   const { t } = useI18n();
   const navigation = useNavigation();
   const { key } = useRoute();

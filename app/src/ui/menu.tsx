@@ -16,8 +16,8 @@ export function MenuView({
   onCloseMenu,
   shouldOpenOnLongPress,
   ...props
-}: MenuComponentProps & { ref?: Ref<MenuComponentRef> }) {
-  const resolved = useResolvedAppearance();
+}: Omit<MenuComponentProps, 'colorScheme'> & { ref?: Ref<MenuComponentRef> }) {
+  const appearance = useResolvedAppearance();
   /** Unknown until the menu opens for the first time. */
   const [isOpen, setOpen] = useState<boolean>();
 
@@ -51,9 +51,7 @@ export function MenuView({
           <MaterialMenu
             isOpen={isOpen}
             actions={props.actions}
-            appearance={
-              props.colorScheme === 'unspecified' ? resolved : (props.colorScheme ?? resolved)
-            }
+            appearance={appearance}
             onDismiss={close}
             onChoose={(action) => {
               close();

@@ -34,8 +34,8 @@ export function MenuView({
   onCloseMenu,
   shouldOpenOnLongPress,
   ...props
-}: MenuComponentProps & { ref?: Ref<MenuComponentRef> }) {
-  const resolved = useResolvedAppearance();
+}: Omit<MenuComponentProps, 'colorScheme'> & { ref?: Ref<MenuComponentRef> }) {
+  const appearance = useResolvedAppearance();
   const trigger = useRef<View>(null);
   const [isOpen, setOpen] = useState(false);
 
@@ -65,7 +65,7 @@ export function MenuView({
         <MenuPopup
           trigger={trigger}
           actions={props.actions}
-          appearance={props.colorScheme ?? resolved}
+          appearance={appearance}
           onDismiss={close}
           onChoose={(action) => {
             onPressAction?.({ nativeEvent: { event: action.id ?? action.title } });

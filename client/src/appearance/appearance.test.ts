@@ -1,4 +1,10 @@
-import { closesSplitPane, showsInboxPane, splitViewState, tabletopLayout } from './splitPane';
+import {
+  closesSplitPane,
+  keepsInboxPane,
+  showsInboxPane,
+  splitViewState,
+  tabletopLayout,
+} from './splitPane';
 import { darkTokens, lightTokens } from './tokens';
 import { translucentColor, transparentColor } from './translucentColor';
 import { renderTokensCss } from './webTokens';
@@ -61,6 +67,9 @@ test('knows the screens that the inbox stands beside', () => {
   expect(showsInboxPane('/thread', hidden)).toBe(false);
   expect(showsInboxPane('/thread', shown)).toBe(true);
   expect(showsInboxPane('/computer', shown)).toBe(false);
+  expect(keepsInboxPane('/computer', true)).toBe(true);
+  expect(showsInboxPane('/sign-in', shown)).toBe(false);
+  expect(keepsInboxPane('/sign-in', true)).toBe(false);
   expect(showsInboxPane('/', { split: false, inboxShown: false })).toBe(false);
   expect(closesSplitPane('/thread', 'home', 'work')).toBe(true);
   expect(closesSplitPane('/thread', 'home', 'home')).toBe(false);

@@ -14,6 +14,7 @@ export {
   type FoldRegion,
   INBOX_WIDTH_STORAGE_KEY,
   inboxPaneWidth,
+  keepsInboxPane,
   type SplitPaneLayout,
   type SplitViewState,
   showsInboxPane,

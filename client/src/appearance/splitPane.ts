@@ -2,7 +2,8 @@ const SPLIT_WIDTH = 600;
 const INBOX_MIN_WIDTH = 240;
 const CONTENT_MIN_WIDTH = 360;
 const TABLETOP_MARGIN = 160;
-const PATHS_WITHOUT_INBOX = ['/sign-in', '/server', '/image', '/computer', '/share'];
+const PATHS_BEFORE_SIGN_IN = ['/sign-in', '/server'];
+const PATHS_OVER_INBOX = ['/image', '/computer', '/share'];
 
 /** The touch area of the divider, centred on the edge of the pane. */
 export const DIVIDER_GRAB_WIDTH = 24;
@@ -115,7 +116,12 @@ export function splitViewState(
 export const showsInboxPane = (
   path: string,
   { split, inboxShown }: Pick<SplitViewState, 'split' | 'inboxShown'>,
-): boolean => split && (path === '/' || inboxShown) && !PATHS_WITHOUT_INBOX.includes(path);
+): boolean =>
+  keepsInboxPane(path, split) && (path === '/' || inboxShown) && !PATHS_OVER_INBOX.includes(path);
+
+/** Whether there is a pane at all, which may be hidden: what it showed of one user ends with them. */
+export const keepsInboxPane = (path: string, split: boolean): boolean =>
+  split && !PATHS_BEFORE_SIGN_IN.includes(path);
 
 /** Whether choosing a space in the pane leaves the screen beside it, which is of another space. */
 export const closesSplitPane = (

@@ -46,6 +46,7 @@ export {
 export {
   callIsRinging,
   callRequestBlock,
+  isUnansweredCall,
   nextIncomingCall,
   phoneCallSettings,
   respondToIncomingCall,

@@ -30,6 +30,12 @@ type CallRequest = Extract<MessageBlock, { kind: 'call_request' }>;
 export const callRequestBlock = ([first]: readonly MessageBlock[]): CallRequest | undefined =>
   first?.kind === 'call_request' ? first : undefined;
 
+/** A bot rang and nobody has answered, so that nothing was said. */
+export const isUnansweredCall = ({ blocks }: Pick<ThreadMessage, 'blocks'>): boolean => {
+  const request = callRequestBlock(blocks);
+  return request !== undefined && request.status !== 'answered';
+};
+
 /** The call that a bot asks for in its chat at the moment. */
 export function ringingCall(
   messages: readonly ThreadMessage[],

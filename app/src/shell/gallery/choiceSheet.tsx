@@ -52,7 +52,6 @@ export function ChoiceSheet() {
       />
       <Line>
         <MenuView
-          colorScheme={appearance}
           onPressAction={({ nativeEvent }) => setChosen(nativeEvent.event)}
           actions={[
             { title: 'Rename' },

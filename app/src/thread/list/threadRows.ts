@@ -1,4 +1,4 @@
-import { groupVoiceChats, type VoiceChatGroup } from '@wemblix/client/calls';
+import { groupVoiceChats, isUnansweredCall, type VoiceChatGroup } from '@wemblix/client/calls';
 import {
   answerableAskMessageIds,
   dismissableAskMessageIds,
@@ -48,7 +48,7 @@ export function threadRows(input: ThreadRowsInput): ThreadRow[] {
   const { snapshot, transcript, userId, readSeq, markedUnreadMessageId, blockedSenders } = input;
   const { reactions, mentions, exchanges } = transcript;
   const visibleMessages = transcript.visibleMessages.filter(
-    (message) => !isFromBlockedSender(message, blockedSenders),
+    (message) => !isFromBlockedSender(message, blockedSenders) && !isUnansweredCall(message),
   );
   const answerable = answerableAskMessageIds(snapshot);
   const dismissable = dismissableAskMessageIds(snapshot, userId);

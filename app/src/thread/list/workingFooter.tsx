@@ -19,6 +19,7 @@ import { useAvatarOnScreen } from '../../avatars/avatarVisibility';
 import { BotAvatar } from '../../avatars/botAvatar';
 import { useLogoAvatarClock } from '../../avatars/mascotClock';
 import { useReducedMotion } from '../../avatars/reducedMotion';
+import { useServerReachable } from '../../server/serverReachable';
 import { Animated } from '../../ui/libraries';
 
 export interface WorkingBot {
@@ -50,6 +51,8 @@ const CROSS_FADE_MS = 350;
 /** Stands below the messages while somebody works on the next one. */
 export function ThreadWorkingFooter({ bots, label, atBottom }: ThreadWorkingFooterProps) {
   const { t } = useI18n();
+  // Behind a lost connection nobody can tell. The place is kept, or the messages would jump.
+  const isKnown = useServerReachable();
   const [first] = bots;
   if (!first) return null;
   const text =
@@ -57,13 +60,19 @@ export function ThreadWorkingFooter({ bots, label, atBottom }: ThreadWorkingFoot
       ? t('{name} is working', { name: first.name || t('Agent') })
       : t('{count} agents working', { count: bots.length });
   return (
-    <View accessible aria-label={text} style={styles.footer}>
-      <ActivityMark bots={bots} label={label} atBottom={atBottom} />
+    <View accessible={isKnown} aria-label={isKnown ? text : undefined} style={styles.footer}>
+      <ActivityMark
+        bots={bots}
+        label={isKnown ? label : ''}
+        isKnown={isKnown}
+        atBottom={atBottom}
+      />
     </View>
   );
 }
 
-function ActivityMark({ bots, label, atBottom }: ThreadWorkingFooterProps) {
+function ActivityMark(props: ThreadWorkingFooterProps & { isKnown: boolean }) {
+  const { bots, label, isKnown, atBottom } = props;
   const { mutedForeground } = useMobileTokens();
   const isStill = useReducedMotion();
   const turn = useTurns(bots.length > 1 && !isStill);
@@ -92,7 +101,7 @@ function ActivityMark({ bots, label, atBottom }: ThreadWorkingFooterProps) {
           style={styles.face}
         >
           {bot.color.startsWith('data:image/') ? (
-            <PhotoDots composing={bot.composing} isStill={isStill} />
+            <PhotoDots composing={bot.composing} isStill={isStill || !isKnown} />
           ) : (
             <BotAvatar
               color={bot.color}

@@ -49,8 +49,8 @@ export function ActivityStrip({ bot, status, composing, line }: ActivityStripPro
         color={bot.color}
         avatarSet={bot.avatarSet}
         identity={bot.id}
-        status={isKnown ? status : undefined}
-        activity={isKnown ? activity : 'idle'}
+        status={status}
+        composing={composing}
         size={24}
         motion="live"
       />

@@ -9,49 +9,42 @@ import { useI18n } from '../../appearance/language';
 import { useCallBotId } from '../../calls/callStore';
 import { useThreadVoiceCall } from '../../calls/threadCall';
 import { setBotPaused } from '../../chats/chatActions';
-import type { ThreadAttachments } from '../../composer/attachmentState';
-import { composerDraftScope, composerMentionLabels } from '../../composer/composerDrafts';
+import { composerMentionLabels } from '../../composer/composerDrafts';
 import { useThreadMentionCatalog } from '../../composer/mentionCatalog';
 import { useIncomingShareImport } from '../../composer/shareImport';
 import { ThreadComposer } from '../../composer/threadComposer';
-import type { ThreadTarget } from '../history/threadHistory';
+import { ThreadFetchErrorNotice } from '../../runs/runErrorNotice';
+import type { OpenConversation } from '../history/openConversation';
 import { useSameValue } from '../sameValue';
-import { type Roster, useAgentSkills } from '../threadContext';
+import { useAgentSkills } from '../threadContext';
 import type { ThreadFacts } from '../threadFacts';
+import { ActivityStrip } from './activityStrip';
 import { ThreadComposerDock } from './composerDock';
 import { PausedBar } from './pausedBar';
-import type { ThreadSend } from './threadSend';
+import type { ThreadWriting } from './threadWriting';
 
 type DockProps = ComponentProps<typeof ThreadComposerDock>;
 
 interface WritingAreaProps
-  extends Pick<DockProps, 'columnPadding' | 'notice' | 'activityStrip' | 'onHeight'> {
-  target: ThreadTarget;
-  userId: string;
-  me: Me | null;
-  readOnly: boolean;
+  extends Pick<DockProps, 'columnPadding' | 'onHeight'>,
+    Omit<ThreadWriting, 'creativeApps'> {
+  conversation: OpenConversation;
   facts: ThreadFacts;
-  roster: Roster;
-  spaceId: string | null;
-  attachments: ThreadAttachments;
-  composerRef: ThreadSend['composerRef'];
-  send: Omit<ThreadSend, 'composerRef'>;
-  /** Whom the next message answers. */
-  replyAuthor: string;
+  me: Me | null;
 }
 
 /** Where the next message is written, or why none can be. */
 export function WritingArea(props: WritingAreaProps) {
-  const { target, userId, me, readOnly, facts, roster, attachments, composerRef, send } = props;
+  const { conversation, facts, me, attachments, composerRef, draftScope, send } = props;
+  const { target, spaceId, readOnly, roster, view, feedback } = conversation;
   const { botId, groupId } = target;
-  const { titleBot, displayName } = facts;
+  const { titleBot, displayName, stripBot } = facts;
   const threadKey = conversationId(target);
   const { t, locale } = useI18n();
   const agentSkills = useAgentSkills();
   // Bots change with all that they do, and what can be mentioned of them does not.
   const mentionable = useSameValue(roster.bots.map(({ id, name }) => ({ id, name })));
   const catalog = useThreadMentionCatalog(threadKey, mentionable);
-  const draftScope = composerDraftScope(userId, botId, groupId);
   useIncomingShareImport({
     attachments,
     composerRef,
@@ -73,18 +66,18 @@ export function WritingArea(props: WritingAreaProps) {
   const onCall = botId !== undefined && callBotId === botId;
   const call = useThreadVoiceCall({
     botId,
-    spaceId: props.spaceId,
+    spaceId,
     readOnly,
     displayName,
     bots: roster.bots,
   });
-  const resume = () => setBotPaused(botId ?? '', false, props.spaceId);
+  const resume = () => setBotPaused(botId ?? '', false, spaceId);
   const isPaused = Boolean(botId && titleBot?.pausedAt);
   return (
     <ThreadComposerDock
       hidden={readOnly}
       columnPadding={props.columnPadding}
-      notice={props.notice}
+      notice={<ThreadFetchErrorNotice error={feedback.error} showingSaved={view.showingSaved} />}
       onHeight={props.onHeight}
       target={target}
       replyTarget={send.reply?.target}
@@ -96,7 +89,17 @@ export function WritingArea(props: WritingAreaProps) {
       onRemoveAttachment={(removed) =>
         attachments.setPendingAttachments((pending) => pending.filter(({ id }) => id !== removed))
       }
-      activityStrip={!isPaused && props.activityStrip}
+      activityStrip={
+        !isPaused &&
+        stripBot && (
+          <ActivityStrip
+            bot={stripBot}
+            status={stripBot.status}
+            composing={facts.isComposing(stripBot.id)}
+            line={facts.activityLine}
+          />
+        )
+      }
     >
       {isPaused ? (
         <PausedBar onResume={titleBot && canTogglePause(titleBot) ? resume : undefined} />

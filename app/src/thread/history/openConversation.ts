@@ -1,0 +1,122 @@
+import { conversationId } from '@wemblix/client/chats';
+import { newClientId } from '@wemblix/client/text';
+import { isOwnThreadMessage, latestThreadRowKey } from '@wemblix/client/thread';
+import type { ThreadMessage } from '@wemblix/schema/thread';
+import { useIsFocused, useRoute } from 'expo-router';
+import { useEffect } from 'react';
+
+import { useThreadFeedback } from '../../outbox/threadFeedback';
+import { useAppForeground } from '../../platform/appForeground';
+import { useThreadListScroll } from '../list/listScroll';
+import { useThreadTranscript } from '../list/transcript';
+import { useThreadBots, useThreadFocus } from '../threadContext';
+import { useVanishedChat } from '../vanishedChat';
+import { useThreadPaging } from './historyPaging';
+import { showLatestThread } from './messageJumps';
+import { useThreadRead } from './readState';
+import { useThreadSnapshot } from './threadHistory';
+import { useThreadSync } from './threadSync';
+
+export interface ConversationSource {
+  /** The parameters of the route. */
+  route: Partial<Record<string, string>>;
+  /** The space in which the conversation lies; null for the server's own choice. */
+  spaceId: string | null;
+  userId: string;
+  /** Rises when the session gets another token. */
+  sessionEpoch: number;
+}
+
+export type OpenConversation = ReturnType<typeof useOpenConversation>;
+
+/** What is said in a conversation: loaded, followed, paged, scrolled and read while its screen is open. */
+export function useOpenConversation(source: ConversationSource) {
+  const { route, spaceId, userId, sessionEpoch } = source;
+  const { groupId } = route;
+  const target = groupId ? { groupId } : { botId: route.botId };
+  const { botId } = target;
+  const readOnly = route.readOnly === '1';
+  const focused = useIsFocused();
+  const foreground = useAppForeground();
+  const visible = focused && foreground;
+
+  const [view, history] = useThreadSnapshot(target, spaceId);
+  const { snapshot } = view;
+  const [readView, read] = useThreadRead(history, { focused, readOnly });
+  const [roster, bots] = useThreadBots(history);
+  useVanishedChat(history, roster, focused);
+  const threadId =
+    snapshot?.threadId ??
+    (route.threadId || roster.bots.find(({ id }) => id === botId)?.threadId || undefined);
+  useThreadFocus({ botId, spaceId, readOnly, visible, threadId });
+  useEffect(() => {
+    if (!visible) return;
+    void bots.refresh();
+    void read.markReadIfVisible();
+  }, [visible, bots, read]);
+
+  const feedback = useThreadFeedback(
+    conversationId(target),
+    newClientId,
+    snapshot && ownSeqs(snapshot.messages),
+  );
+  const { transcript, dismissChoice, expandPeerMarker } = useThreadTranscript(
+    snapshot?.messages,
+    Boolean(groupId),
+  );
+  const { latestArrival } = transcript;
+  const [scrollState, scroll] = useThreadListScroll(
+    history,
+    latestThreadRowKey(
+      latestArrival?.id,
+      feedback.unsentSends.map(({ clientNonce }) => clientNonce),
+      isOwnThreadMessage(latestArrival, userId),
+    ),
+  );
+  const { refresh, applyMessageJump } = useThreadSync({
+    history,
+    read,
+    bots,
+    messageId: route.messageId,
+    visit: useRoute().params,
+    readOnly,
+    sessionEpoch,
+    focused,
+    foreground,
+    runStatus: snapshot?.run?.status,
+    setError: feedback.setError,
+    onRefreshed: feedback.refreshed,
+    expandPeerMarker,
+  });
+  const paging = useThreadPaging(history, feedback.setError);
+
+  return {
+    target,
+    spaceId,
+    userId,
+    readOnly,
+    focused,
+    /** The conversation and the app are in front. */
+    visible,
+    history,
+    view,
+    read,
+    readView,
+    roster,
+    /** What is on its way to the server, and the line for errors. */
+    feedback,
+    transcript,
+    dismissChoice,
+    scroll,
+    scrollState,
+    refresh,
+    paging,
+    showLatest: () => showLatestThread(history, scroll),
+    showMessage: (id: string) =>
+      void applyMessageJump(transcript.foldedInto.get(id) ?? id).catch(() => {}),
+  };
+}
+
+/** The places of the user's messages: the outbox lets go of those that it sees. */
+const ownSeqs = (messages: readonly ThreadMessage[]) =>
+  new Set(messages.flatMap(({ role, seq }) => (role === 'user' ? seq : [])));

@@ -1,0 +1,62 @@
+import { chatUserBubbleColors } from '@wemblix/client/avatars';
+
+import { useI18n } from '../../appearance/language';
+import { useCallBotId } from '../../calls/callStore';
+import type { KnownBot, MessageThread } from '../../messages/messageProps';
+import type { OpenConversation } from '../history/openConversation';
+import { useSameValue } from '../sameValue';
+import type { ThreadFacts } from '../threadFacts';
+import { type ThreadRow, useThreadRows } from './threadRows';
+import { useUnreadPlace } from './unreadPlace';
+
+const NO_ROWS: readonly ThreadRow[] = [];
+
+const faceOf = <Face extends Omit<KnownBot, 'id'>>({ name, color, avatarSet }: Face) => ({
+  name,
+  color,
+  avatarSet: avatarSet as Face['avatarSet'],
+});
+
+/** The rows of an open conversation, and what all of them have in common. */
+export function useConversationRows(
+  conversation: OpenConversation,
+  facts: ThreadFacts,
+  columnWidth: number,
+): { thread: MessageThread; rows: readonly ThreadRow[] } {
+  const { target, spaceId, userId, readOnly, view, readView, roster, transcript } = conversation;
+  const { snapshot, showingSaved } = view;
+  const { currentBot, titleBot, displayName, members, status } = facts;
+  const { t } = useI18n();
+  const callBotId = useCallBotId();
+  // Bots change with all that they do: messages only show who they are, and stay as they are drawn.
+  const thread = useSameValue<MessageThread>({
+    ...target,
+    spaceId,
+    botName: displayName,
+    bots: roster.bots.map((bot) => ({ id: bot.id, ...faceOf(bot) })),
+    members: members?.map((member) => ({ botId: member.botId, ...faceOf(member) })),
+    showBotSenderName: transcript.showBotSenderName,
+    readOnly,
+    onCall: target.botId !== undefined && callBotId === target.botId,
+    userBubble: titleBot && chatUserBubbleColors(titleBot.color, titleBot.id),
+    columnWidth,
+  });
+  const rows = useThreadRows({
+    snapshot,
+    showingSaved,
+    transcript,
+    thread,
+    userId,
+    currentBot,
+    currentBotStatus: status,
+    readSeq: readView.boundary?.seq,
+    markedUnreadMessageId: readView.markedUnreadMessageId,
+    t,
+  });
+  const isPlaced = useUnreadPlace({
+    isUnread: !readOnly && facts.isUnread,
+    isKnown: readView.boundary !== undefined,
+    hasMessages: snapshot !== undefined,
+  });
+  return { thread, rows: isPlaced ? rows : NO_ROWS };
+}

@@ -1,0 +1,50 @@
+import { channelMessageSender, memberName } from '@wemblix/client/messages';
+import type { Me } from '@wemblix/schema/account';
+
+import { useI18n } from '../../appearance/language';
+import { useThreadAttachments } from '../../composer/attachmentState';
+import { composerDraftScope } from '../../composer/composerDrafts';
+import { insertIntoComposer } from '../../composer/insertText';
+import { useCreativeApps } from '../creativeApps';
+import type { OpenConversation } from '../history/openConversation';
+import type { ThreadFacts } from '../threadFacts';
+import { useThreadSend } from './threadSend';
+
+export type ThreadWriting = ReturnType<typeof useThreadWriting>;
+
+/** The next message: its files, what it answers, ideas for it, and its way to the server. */
+export function useThreadWriting(
+  conversation: OpenConversation,
+  { currentBot, members, displayName }: ThreadFacts,
+  me: Me | null,
+) {
+  const { target, spaceId, userId, readOnly, focused, history, roster } = conversation;
+  const { scroll, read, feedback, refresh } = conversation;
+  const { t } = useI18n();
+  const attachments = useThreadAttachments(target, readOnly, me);
+  const { composerRef, ...send } = useThreadSend({
+    history,
+    scroll,
+    read,
+    feedback,
+    attachments,
+    bots: roster.bots,
+    readOnly,
+    focused,
+    refresh,
+  });
+  const draftScope = composerDraftScope(userId, target.botId, target.groupId);
+  const creativeApps = useCreativeApps({
+    bot: currentBot,
+    spaceId,
+    readOnly,
+    attachments,
+    insert: (prompt) => insertIntoComposer(composerRef.current, draftScope, prompt),
+  });
+  const answered = send.reply?.target;
+  const replyAuthor =
+    answered?.role === 'user'
+      ? (channelMessageSender(answered.blocks) ?? t('You'))
+      : (memberName(members, answered?.botId) ?? displayName);
+  return { attachments, composerRef, draftScope, send, replyAuthor, creativeApps };
+}
