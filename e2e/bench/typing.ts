@@ -1,14 +1,15 @@
 import type { Browser } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
-import { keyTime, openSlowInbox, PHONE_SLOWDOWN, TWO_FRAMES_MS } from '../src/measuring';
+import { keyEventTime, openSlowInbox, PHONE_SLOWDOWN, TWO_FRAMES_MS } from '../src/measuring';
 import { button, chat } from '../src/story';
 
 const MESSAGES = 500;
 const EVENTS_PER_SECOND = 100;
+const KEYS = 80;
 const KEY_PAUSE_MS = 30;
 
-/** Milliseconds from a key press to its paint, while a reply streams into the thread. */
-async function typingTime(browser: Browser, slowdown: number): Promise<number> {
+/** Milliseconds from a key press to its picture, in a long thread; with a reply that streams into it. */
+async function typingTime(browser: Browser, slowdown: number, isStreaming: boolean) {
   const { page, close } = await openSlowInbox(
     browser,
     (server) => server.fillThread('bot-otto', MESSAGES),
@@ -20,12 +21,16 @@ async function typingTime(browser: Browser, slowdown: number): Promise<number> {
   );
   await chat(page, 'Otto').click();
   const field = page.getByRole('textbox', { name: 'Message Otto' });
-  await field.fill('long');
-  await button(page, 'Send').click();
-  await page.getByText('1. Where we stand').waitFor();
-  const time = await keyTime(page, async () => {
-    while (await button(page, 'Stop').isVisible()) {
-      await field.press('a');
+  await field.fill(isStreaming ? 'long' : 'a');
+  if (isStreaming) {
+    await button(page, 'Send').click();
+    await page.getByText('1. Where we stand').waitFor();
+  }
+  await field.focus();
+  const time = await keyEventTime(page, async () => {
+    for (let key = 0; key < KEYS; key += 1) {
+      // Not by the field: looking for it would keep the page busy.
+      await page.keyboard.press('a');
       await page.waitForTimeout(KEY_PAUSE_MS);
     }
   });
@@ -35,15 +40,16 @@ async function typingTime(browser: Browser, slowdown: number): Promise<number> {
 
 export default async function measure() {
   const browser = await launchBrowser();
-  const name = 'from a key press to its paint while a reply streams in, against two frames';
-  const results = [
-    { name, ratio: (await typingTime(browser, 1)) / TWO_FRAMES_MS, goal: 1 },
-    {
-      name: `${name}, processor slowed ${PHONE_SLOWDOWN} times`,
-      ratio: (await typingTime(browser, PHONE_SLOWDOWN)) / TWO_FRAMES_MS,
-      goal: 2,
-    },
-  ];
+  const results = [];
+  for (const isStreaming of [false, true])
+    for (const slowdown of [1, PHONE_SLOWDOWN]) {
+      const name = `from a key press to its picture${isStreaming ? ' while a reply streams in' : ''}, against two frames`;
+      results.push({
+        name: slowdown === 1 ? name : `${name}, processor slowed ${slowdown} times`,
+        ratio: (await typingTime(browser, slowdown, isStreaming)) / TWO_FRAMES_MS,
+        goal: 1,
+      });
+    }
   await browser.close();
   return results;
 }

@@ -85,6 +85,11 @@ const STOPWATCH = `
   addEventListener('keydown', async ({ timeStamp }) => {
     keyTimes.push(await nextPaint() - timeStamp);
   }, true);
+  globalThis.keyEvents = [];
+  new PerformanceObserver((list) => {
+    for (const { name, duration } of list.getEntries())
+      if (name === 'keydown') keyEvents.push(duration);
+  }).observe({ type: 'event', durationThreshold: 16 });
 `;
 
 /** When the page has painted the text. */
@@ -99,4 +104,16 @@ export async function keyTime(page: Page, type: () => Promise<void>): Promise<nu
   await page.evaluate('keyTimes = []');
   await type();
   return median(await page.evaluate<number[]>('keyTimes'));
+}
+
+/**
+ * The same as the browser itself measures it, up to the picture on the screen. It tells of no key that
+ * took less than a frame.
+ */
+export async function keyEventTime(page: Page, type: () => Promise<void>): Promise<number> {
+  await page.evaluate('keyEvents = []');
+  await keyTime(page, type);
+  const [events, count] = await page.evaluate<[number[], number]>('[keyEvents, keyTimes.length]');
+  const unreported = Math.max(0, count - events.length);
+  return median([...events, ...new Array<number>(unreported).fill(0)]);
 }

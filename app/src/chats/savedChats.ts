@@ -92,13 +92,15 @@ async function scopeOf(
 export async function saveInbox(
   { apiBase, sessionGeneration, selectionId }: ScopeValues,
   me: SavedInbox['me'],
+  organizations?: SavedInbox['organizations'],
 ): Promise<void> {
   const { userId } = me;
   const spaceId = selectionId ?? me.spaceId;
   const verified = { apiBase, userId, spaceId, selectionId };
   await saveVerifiedIntegrationsScope(sessionGeneration, verified);
   const scope = await scopeOf({ apiBase, sessionGeneration }, me);
-  if (scope) attempt(() => write(scope, INBOX, { inbox: savedInbox(getSearchInbox(), me) }));
+  if (scope)
+    attempt(() => write(scope, INBOX, { inbox: savedInbox(getSearchInbox(), me, organizations) }));
 }
 
 export async function loadSavedInbox(): Promise<SavedInbox | null> {
@@ -108,13 +110,13 @@ export async function loadSavedInbox(): Promise<SavedInbox | null> {
   return displayIdentityResult(['spaces', 'list'], inbox, identityLabels());
 }
 
-/** Shows the chats that the device remembers; says whose they are, or null where that is nobody's. */
-export async function showSavedInbox(): Promise<SavedInbox['me'] | null> {
+/** Shows the chats that the device remembers; gives the copy, or null where there is none. */
+export async function showSavedInbox(): Promise<SavedInbox | null> {
   const session = captureRequestScope();
   const saved = await loadSavedInbox();
   if (!saved || !isContextCurrent(session)) return null;
   setSearchInbox(saved.spaces);
-  return saved.me;
+  return saved;
 }
 
 // --- Conversations, by their key

@@ -31,12 +31,12 @@ let openTapped: ((chat: InboxChat) => void) | undefined;
 
 /** False when there is nothing to draw yet. */
 export async function loadFirstInbox(): Promise<boolean> {
-  const [me] = await Promise.all([showSavedInbox(), loadHomePreferences()]);
+  const [saved] = await Promise.all([showSavedInbox(), loadHomePreferences()]);
   // What bots are doing stands first then, and only the server knows it.
-  if (!me || activityMode.getSnapshot()) return false;
+  if (!saved || activityMode.getSnapshot()) return false;
   // The device may open the app anew without ending it in between.
   tapped = openTapped = undefined;
-  picture.set(me);
+  picture.set(saved.me);
   return true;
 }
 

@@ -199,7 +199,7 @@ function HomeHeader({
   column,
 }: HomePartProps & { column: ReturnType<typeof useInboxColumn> }) {
   const { t } = useI18n();
-  const { data: organizations } = useOrganizations();
+  const { data: organizations = state.savedOrganizations } = useOrganizations();
   const runCreateAction = (action: CreateAction) => {
     if (action === 'bot') void home.createBot();
     else if (!home.inbox.isSpaceUncertain())

@@ -8,6 +8,7 @@ import {
 import { createObservableStore } from '@wemblix/client/state';
 import { getActiveUiLocale, reportUiLocale, t, type UiLocale } from '@wemblix/i18n';
 import type { Me } from '@wemblix/schema/account';
+import type { OrganizationList } from '@wemblix/schema/contract';
 
 import { saveInbox, showSavedInbox } from '../chats/savedChats';
 import { appBadgeGeneration } from '../notifications/appBadge';
@@ -15,7 +16,7 @@ import { rpc } from '../server/procedureCall';
 import { isContextCurrent } from '../server/requestContext';
 import { captureRequestScope } from '../session/requestScope';
 import { selectedSpaceId, selectInitialSpace } from '../session/spaceSelection';
-import { ensureOrganizations } from '../spaces/organizations';
+import { ensureOrganizations, knownOrganizations } from '../spaces/organizations';
 import type { OrganizeTarget } from './organizeTarget';
 import { NO_ACTIVITY, type SpaceActivity } from './spaceActivity';
 
@@ -25,6 +26,8 @@ export type InboxUser = Pick<Me, 'userId' | 'spaceId' | 'name'> & Partial<Me>;
 /** What a home screen holds beside the spaces and chats, which every screen shares. */
 export interface InboxState {
   me?: InboxUser;
+  /** As the device remembers them, for the title until the server has told. */
+  savedOrganizations?: OrganizationList;
   /** Why the user's last action failed. */
   actionError?: string;
   loadError?: { kind: LoadFailureKind; message: string };
@@ -107,11 +110,11 @@ export function createInbox() {
         throw new Error(t('Could not save the default space'));
 
       isServerLoaded = true;
-      const { me: known } = store.getSnapshot();
+      const { me: known, savedOrganizations } = store.getSnapshot();
       change({ me: retainInboxValue(known, me), badgeGeneration, loadError: undefined });
       reportLanguage(me);
       void ensureOrganizations();
-      void saveInbox(scope, me);
+      void saveInbox(scope, me, knownOrganizations() ?? savedOrganizations);
       return true;
     } catch (error) {
       if (!isCurrent()) return undefined;
@@ -146,8 +149,9 @@ export function createInbox() {
 
     /** Shows what the device remembers, until the server has answered. */
     async showSavedCopy(): Promise<void> {
-      const me = await showSavedInbox();
-      if (me && !isServerLoaded) change({ me });
+      const saved = await showSavedInbox();
+      if (!saved || isServerLoaded) return;
+      change({ me: saved.me, savedOrganizations: saved.organizations });
     },
   };
 }

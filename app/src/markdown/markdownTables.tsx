@@ -1,9 +1,9 @@
 import {
-  contentColumnWidths,
-  fittedColumnWidths,
   type MarkdownNode,
   MIN_COLUMN_WIDTH,
+  steadyColumnWidths,
   tableRows,
+  totalWidth,
 } from '@wemblix/client/markdown';
 import { memo, type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -17,8 +17,8 @@ import { SidewaysScrollView } from './sidewaysScroll';
 export function TableScrollView({ table }: { table: MarkdownNode }) {
   const styles = useMarkdownStyles();
   const [viewport, setViewport] = useState(0);
-  const widths = fittedColumnWidths(contentColumnWidths(table), viewport);
-  const width = widths.reduce((sum, column) => sum + column, 0);
+  const widths = useColumnWidths(table, viewport);
+  const width = totalWidth(widths);
   const rows = tableRows(table);
   const drawRow = (row: MarkdownNode): ReactNode => (
     <TableRow row={row} widths={widths} width={width} isLast={row === rows.at(-1)} />
@@ -30,6 +30,22 @@ export function TableScrollView({ table }: { table: MarkdownNode }) {
       </SidewaysScrollView>
     </View>
   );
+}
+
+interface ShownColumns {
+  table?: MarkdownNode;
+  viewport: number;
+  widths: readonly number[];
+}
+
+/** The columns stay where they are as far as they can while the table is being written. */
+function useColumnWidths(table: MarkdownNode, viewport: number): readonly number[] {
+  const [shown, setShown] = useState<ShownColumns>({ viewport, widths: [] });
+  const isSamePlace = shown.viewport === viewport;
+  if (isSamePlace && shown.table === table) return shown.widths;
+  const widths = steadyColumnWidths(isSamePlace ? shown.widths : [], table, viewport);
+  setShown({ table, viewport, widths });
+  return widths;
 }
 
 /** While a table streams in, its finished rows stay as they are unless the columns change. */
@@ -71,6 +87,7 @@ function TableCell({ cell, width }: { cell: MarkdownNode; width: number }) {
 }
 
 const layout = StyleSheet.create({
-  row: { flexDirection: 'row', flexShrink: 0 },
+  // One cell may be taller than the others, and out of sight.
+  row: { flexDirection: 'row', alignItems: 'center', flexShrink: 0 },
   cell: { flexGrow: 0, flexShrink: 0, paddingHorizontal: 8, paddingVertical: 6 },
 });

@@ -42,6 +42,10 @@ export function useOrganizations(enabled = true) {
 export const ensureOrganizations = (): Promise<void> =>
   queryClient.prefetchQuery(organizationsQuery());
 
+/** The list as it was last read in this session. */
+export const knownOrganizations = (): OrganizationList | undefined =>
+  queryClient.getQueryData<OrganizationList>(organizationsQuery().queryKey);
+
 /** Reads the list anew where it is shown, and elsewhere once it is needed. */
 export const refreshOrganizations = (): Promise<void> =>
   queryClient.invalidateQueries({ predicate: ({ queryKey }) => queryKey.includes(LIST) });

@@ -1,5 +1,6 @@
 import type { Me } from '@wemblix/schema/account';
 import type { Bot } from '@wemblix/schema/bots';
+import type { OrganizationList } from '@wemblix/schema/contract';
 import type { BotSection, Space, SpaceBot, SpaceGroup } from '@wemblix/schema/spaces';
 import type { MessageBlock, ThreadSnapshot } from '@wemblix/schema/thread';
 import * as v from 'valibot';
@@ -38,6 +39,8 @@ type SavedSpace = Omit<Space, 'bots' | 'groups' | 'botSections'> & {
 export interface SavedInbox {
   spaces: readonly SavedSpace[];
   me: Pick<Me, 'userId' | 'spaceId' | 'name'>;
+  /** Where the inbox gets its title from. */
+  organizations?: OrganizationList;
 }
 
 const withOnly = <Value extends object, Field extends keyof Value>(
@@ -48,6 +51,7 @@ const withOnly = <Value extends object, Field extends keyof Value>(
 export const savedInbox = (
   spaces: readonly SavedSpace[],
   { userId, spaceId, name }: SavedInbox['me'],
+  organizations?: OrganizationList,
 ): SavedInbox => ({
   spaces: identitySource(spaces)
     .slice(0, SAVED_SPACES)
@@ -59,6 +63,7 @@ export const savedInbox = (
       externalConversations: [],
     })),
   me: { userId, spaceId, name },
+  organizations,
 });
 
 /**
@@ -99,6 +104,13 @@ const SavedInboxSchema = v.object({
     v.object({ id: v.string(), bots: records, groups: records, botSections: records }),
   ),
   me: v.object({ userId: v.string(), spaceId: v.string(), name: v.string() }),
+  organizations: v.optional(
+    v.object({
+      organizations: v.array(
+        v.object({ id: v.string(), name: v.string(), spaceIds: v.array(v.string()) }),
+      ),
+    }),
+  ),
 });
 const SavedThreadSchema = v.object({
   threadId: v.string(),

@@ -18,10 +18,12 @@ export function growingMarkdown(text: string): string {
 const isRow = (line: string) => /^\s*\|/.test(line);
 const isFence = (line: string) => /^[\s>]*(?:(?:[-+*]|\d+[.)])\s+)?(?:`{3}|~{3})/.test(line);
 
-/** The first row of a table is one only with the line below it. */
+/** A table begins with three lines: the second makes it one, and the third gives its columns their widths. */
 function withoutTableHead(lines: string): string {
-  const [last = '', before = ''] = lines.split('\n', -1).slice(-3, -1).reverse();
-  return isRow(last) && !isRow(before) ? lines.slice(0, -last.length - 1) : lines;
+  const [, last = '', second = '', third = ''] = lines.split('\n').reverse();
+  if (!isRow(last) || (isRow(second) && isRow(third))) return lines;
+  const head = isRow(second) ? `${second}\n${last}\n` : `${last}\n`;
+  return lines.slice(0, -head.length);
 }
 
 /** A longer one shows as it is written. */

@@ -100,6 +100,8 @@ export {
   fittedColumnWidths,
   glyphEm,
   MIN_COLUMN_WIDTH,
+  steadyColumnWidths,
   tableRows,
+  totalWidth,
 } from './tableWidths';
 export { visibleTextFromMarkdown } from './visibleText';

@@ -1,8 +1,9 @@
 import { markdownTree } from './markdownParser';
-import { contentColumnWidths, fittedColumnWidths } from './tableWidths';
+import { contentColumnWidths, fittedColumnWidths, steadyColumnWidths } from './tableWidths';
 
-const widthsOf = (...rows: string[]) =>
-  contentColumnWidths(markdownTree([rows[0], '|-|-|', ...rows.slice(1)].join('\n'))[0]!);
+const tableOf = (...rows: string[]) =>
+  markdownTree([rows[0], '|-|-|', ...rows.slice(1)].join('\n'))[0]!;
+const widthsOf = (...rows: string[]) => contentColumnWidths(tableOf(...rows));
 
 test('sizes columns by their widest text, within limits', () => {
   expect(widthsOf('| Name | |', '| Bob | |')).toEqual([66, 64]);
@@ -16,4 +17,14 @@ test.each([
   [0, [66, 64]],
 ])('shares out a place of %d', (viewport, widths) => {
   expect(fittedColumnWidths([66, 64], viewport)).toEqual(widths);
+});
+
+test.each([
+  ['Corner Store', 100, [120, 100]],
+  ['Lindholm & Daughters', 100, [208, 100]],
+  ['Lindholm & Daughters', 400, [208, 100]],
+])('of columns on screen, "%s" in a place of %d moves what it must', (text, viewport, widths) => {
+  expect(steadyColumnWidths([120, 100], tableOf('| a | b |', `| ${text} | c |`), viewport)).toEqual(
+    widths,
+  );
 });

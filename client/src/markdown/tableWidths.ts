@@ -28,23 +28,53 @@ export function estimateTextWidth(text: string, isHeader: boolean): number {
 export const tableRows = (table: MarkdownNode): MarkdownNode[] =>
   table.children.flatMap((part) => (part.kind === 'tr' ? [part] : tableRows(part)));
 
-/** How wide each column would like to be. */
-export function contentColumnWidths(table: MarkdownNode): number[] {
+/** How wide each column has to be for the widest of its texts. */
+function columnWidths(table: MarkdownNode, measure: (text: string, isHeader: boolean) => number) {
   const widths: number[] = [];
   for (const { children: cells } of tableRows(table))
     cells.forEach((cell, column) => {
-      const text = estimateTextWidth(cellPlainText(cell).trim(), cell.kind === 'th');
+      const text = measure(cellPlainText(cell).trim(), cell.kind === 'th');
       const wanted = Math.min(MAX_COLUMN_WIDTH, Math.ceil(text + CELL_ROOM));
       widths[column] = Math.max(widths[column] ?? MIN_COLUMN_WIDTH, wanted);
     });
   return widths;
 }
 
+/** How wide each column would like to be. */
+export const contentColumnWidths = (table: MarkdownNode): number[] =>
+  columnWidths(table, estimateTextWidth);
+
+/** Enough for two lines, wherever the words let the text be parted. */
+function twoLinesWidth(text: string, isHeader: boolean): number {
+  const words = text.split(/\s+/).map((word) => estimateTextWidth(word, isHeader));
+  return (estimateTextWidth(text, isHeader) + Math.max(...words)) / 2;
+}
+
+export const totalWidth = (widths: readonly number[]): number =>
+  widths.reduce((sum, width) => sum + width, 0);
+
 /** Shares out what is left of a wide place; a table that doesn't fit keeps its widths and scrolls. */
 export function fittedColumnWidths(widths: readonly number[], viewport: number): readonly number[] {
-  const spare = viewport - widths.reduce((sum, width) => sum + width, 0);
+  const spare = viewport - totalWidth(widths);
   if (!widths.length || spare <= 0) return widths;
   const share = Math.floor(spare / widths.length);
   const rest = spare - share * widths.length;
   return widths.map((width, column) => width + share + (column === widths.length - 1 ? rest : 0));
+}
+
+/**
+ * A table may still be written, and its columns must not move with each row: those on screen stay, but
+ * for one whose text would need a third line.
+ */
+export function steadyColumnWidths(
+  shown: readonly number[],
+  table: MarkdownNode,
+  viewport: number,
+): readonly number[] {
+  const wanted = contentColumnWidths(table);
+  if (shown.length !== wanted.length) return fittedColumnWidths(wanted, viewport);
+  const needed = columnWidths(table, twoLinesWidth);
+  const grown = shown.map((width, column) => (needed[column]! > width ? wanted[column]! : width));
+  const fitsAnew = totalWidth(grown) > viewport && totalWidth(wanted) <= viewport;
+  return fitsAnew ? fittedColumnWidths(wanted, viewport) : grown;
 }
