@@ -3,10 +3,21 @@ import { spawnSync } from 'node:child_process';
 
 import { exportApp, findChromium, install, root, run } from './project.mjs';
 
+const UNIT_PROJECTS = ['schema', 'i18n', 'client', 'localServer', 'app'];
+
 install();
 const args = process.argv.slice(2);
-const chosen = spawnSync('npx', ['jest', '--listTests', ...args], { cwd: root, encoding: 'utf8' });
-const env = /[\\/]e2e[\\/]src[\\/]/.test(chosen.stdout)
-  ? { WEMBLIX_CHROMIUM: findChromium(), WEMBLIX_APP: exportApp('web') }
-  : {};
-run('npx', ['jest', ...args], { env });
+const { stdout } = spawnSync('npx', ['jest', '--listTests', ...args], {
+  cwd: root,
+  encoding: 'utf8',
+});
+const chosen = stdout.split('\n').filter(Boolean);
+const inBrowser = chosen.filter((file) => /[\\/]e2e[\\/]src[\\/]/.test(file));
+
+if (inBrowser.length < chosen.length || chosen.length === 0)
+  run('npx', ['jest', ...args, '--selectProjects', ...UNIT_PROJECTS]);
+// By themselves, and fewer at a time: each file has a browser and a server of its own.
+if (inBrowser.length > 0)
+  run('npx', ['jest', ...args, '--maxWorkers=50%', '--selectProjects', 'e2e'], {
+    env: { WEMBLIX_CHROMIUM: findChromium(), WEMBLIX_APP: exportApp('web') },
+  });

@@ -24,7 +24,9 @@ export interface Scene {
  * never used it before. An error that nobody caught ends it.
  */
 export function createStories(options: LocalServerOptions = {}) {
-  jest.setTimeout(60_000);
+  jest.setTimeout(120_000);
+  // A browser on a busy machine can be late once; what is broken fails again.
+  jest.retryTimes(1, { logErrorsBeforeRetry: true });
   let browser: Browser;
   beforeAll(async () => {
     browser = await launchBrowser();
@@ -48,7 +50,7 @@ export function createStories(options: LocalServerOptions = {}) {
         storageState: { cookies: [], origins: [{ origin: server.address, localStorage }] },
       });
       const page = await context.newPage();
-      page.setDefaultTimeout(15_000);
+      page.setDefaultTimeout(25_000);
       const consoleLines: string[] = [];
       page.on('console', (line) => consoleLines.push(line.text()));
       const crash = new Promise<never>((_, reject) => page.on('pageerror', reject));

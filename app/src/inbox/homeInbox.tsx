@@ -28,6 +28,7 @@ import { InboxListFooter, InboxListItem } from './inboxList';
 import type { InboxState } from './inboxLoad';
 import { useInboxDay } from './inboxPolling';
 import { useInboxSignals, useInboxView } from './inboxView';
+import { NewsAbove } from './newsAbove';
 import { BotOrganizeModal } from './organizeSheet';
 import { listedTarget, type OrganizeTarget } from './organizeTarget';
 import { NO_ACTIVITY } from './spaceActivity';
@@ -113,13 +114,18 @@ export function HomeInbox(props: HomeInboxProps) {
                   chooseInboxSpace={chooseInboxSpace}
                 />
                 {isActivityMode && selectedSpace && (
-                  <ActivitySection
-                    activity={state.activity}
-                    space={selectedSpace}
-                    toggledSections={collapsed}
-                    onToggleSection={toggleCollapsed}
-                    openChat={openRoute}
-                  />
+                  <NewsAbove
+                    userDoing={[state.activity === NO_ACTIVITY, ...collapsed].join()}
+                    isInFront={isInFront}
+                  >
+                    <ActivitySection
+                      activity={state.activity}
+                      space={selectedSpace}
+                      toggledSections={collapsed}
+                      onToggleSection={toggleCollapsed}
+                      openChat={openRoute}
+                    />
+                  </NewsAbove>
                 )}
               </>
             }

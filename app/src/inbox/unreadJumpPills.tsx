@@ -38,11 +38,12 @@ import {
   type UnreadJumps,
 } from './unreadJumps';
 
-const Jumps = createContext<UnreadJumps | null>(null);
+/** Of the list around. */
+export const UnreadJumpsContext = createContext<UnreadJumps | null>(null);
 
 /** A row that tells where it lies. */
 function InboxCell({ cellKey, index, onLayout, ...cell }: CellRendererProps<unknown>) {
-  const jumps = useContext(Jumps);
+  const jumps = useContext(UnreadJumpsContext);
   const view = useRef<View>(null);
   const measuredIndex = useRef(index);
   // Browsers tell when a row has another size, but not when it lies elsewhere.
@@ -86,7 +87,7 @@ export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
     jumps.setRows(keys, bottomInset);
   }, [jumps, data, keyExtractor, bottomInset]);
   return (
-    <Jumps value={jumps}>
+    <UnreadJumpsContext value={jumps}>
       <FlatList
         {...list}
         {...jumps.listProps}
@@ -96,7 +97,7 @@ export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
         ListHeaderComponent={<View onLayout={jumps.rowsMoved}>{header}</View>}
       />
       {showsPills && <UnreadJumpPills jumps={jumps} signals={signals} bottomInset={bottomInset} />}
-    </Jumps>
+    </UnreadJumpsContext>
   );
 }
 

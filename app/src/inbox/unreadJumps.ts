@@ -46,6 +46,8 @@ export function createUnreadJumps() {
   let viewportHeight = 0;
   let contentHeight = 0;
   let pending: Jump | undefined;
+  /** Where the list has gone by itself from its top. */
+  let keptOffset = 0;
 
   const layouts = () => keys.map((key) => places.get(key));
 
@@ -125,6 +127,25 @@ export function createUnreadJumps() {
     onRowsMoved(listener: () => void) {
       movedListeners.add(listener);
       return () => void movedListeners.delete(listener);
+    },
+
+    /** What stands above the rows has another height. They don't move if they fill most of the screen. */
+    keepRows(heightBefore: number, height: number) {
+      const growth = height - heightBefore;
+      const areRead = heightBefore - offset < (viewportHeight - bottomInset) / 2;
+      if (growth === 0 || !areRead) return;
+      // They are measured anew only later, and would seem to be out of view until then.
+      for (const [key, layout] of places) places.set(key, { ...layout, y: layout.y + growth });
+      const isAtTop = offset === keptOffset;
+      offset = Math.max(0, offset + growth);
+      if (isAtTop) keptOffset = offset;
+      list?.scrollToOffset({ offset, animated: false });
+    },
+    /** Unless the user has scrolled, the list begins with its top again. */
+    returnToNews() {
+      if (keptOffset > 0 && offset === keptOffset)
+        list?.scrollToOffset({ offset: 0, animated: false });
+      keptOffset = 0;
     },
 
     setRows(next: readonly string[], covered: number) {

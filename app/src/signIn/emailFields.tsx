@@ -85,7 +85,8 @@ function PasswordRow({ ref, ...input }: TextInputProps & { ref: Ref<TextInput> }
       ref={ref}
       accessibilityLabel={t('Password')}
       placeholder={t('Password')}
-      maxLength={MAX_PASSWORD_LENGTH}
+      // One more, or a pasted one would be cut without a word: the server says what is too long.
+      maxLength={MAX_PASSWORD_LENGTH + 1}
       secureTextEntry={!isVisible}
       autoCapitalize="none"
       autoCorrect={false}

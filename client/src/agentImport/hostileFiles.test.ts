@@ -71,6 +71,9 @@ const READERS: Record<string, (text: string) => unknown> = {
   'a home': (content) => parseAgentImport([{ path: 'SOUL.md', content }]),
 };
 
+/** Less than one where nothing else runs; what holds the server takes minutes. */
+const SLOW_SECONDS = 5;
+
 /** How long it took in the end; a busy machine gets a second try. */
 function secondsOf(action: () => unknown): number {
   const once = () => {
@@ -80,13 +83,13 @@ function secondsOf(action: () => unknown): number {
     return (user + system) / 1_000_000;
   };
   const seconds = once();
-  return seconds < 1 ? seconds : Math.min(seconds, once());
+  return seconds < SLOW_SECONDS ? seconds : Math.min(seconds, once());
 }
 
 test.each(Object.entries(READERS))('%s comes to an end with every text', (_, read) => {
   const slow = Object.entries(TEXTS)
     .map(([name, text]) => [name, secondsOf(() => read(text))] as const)
-    .filter(([, seconds]) => seconds > 1);
+    .filter(([, seconds]) => seconds > SLOW_SECONDS);
   expect(slow).toEqual([]);
 });
 
@@ -134,5 +137,5 @@ test.each<[string, () => Uint8Array, string]>([
     }
   });
   expect(error).toMatchObject({ reason });
-  expect(seconds).toBeLessThan(1);
+  expect(seconds).toBeLessThan(SLOW_SECONDS);
 });

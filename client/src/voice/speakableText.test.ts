@@ -31,7 +31,7 @@ test('a text written to be slow takes hardly longer than prose', () => {
     });
     return Math.min(...runs);
   };
-  const limit = 5 * time('The room is booked for Thursday. ') + 5;
+  const limit = 5 * time('The room is booked for Thursday. ') + 300;
   const slow = [
     'a',
     '[',

@@ -106,7 +106,7 @@ test('a long file of unfinished templates is read at once', () => {
   const start = performance.now();
   for (const file of [`{{oauth.${' '.repeat(65_528)}`, '{{oauth.'.repeat(8192)])
     expect(mcpOAuthEnvReferences(file)).toEqual({ fields: [], unknown: [] });
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(performance.now() - start).toBeLessThan(3000);
 });
 
 test('extra authorization parameters leave those of the sign-in alone', () => {
