@@ -85,6 +85,7 @@ test(
   story(async ({ page, server }) => {
     const listener = await startListener();
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+    await page.evaluate(() => navigator.clipboard.writeText('empty'));
     const windows: unknown[] = [];
     page.context().on('page', (opened) => windows.push(opened));
     const code = hostilePage(listener.address);
@@ -105,7 +106,7 @@ test(
       expect(windows).toEqual([]);
       await button(page, 'Close').waitFor();
       const clipboard = () => page.evaluate(() => navigator.clipboard.readText());
-      expect(await clipboard()).toBe('');
+      expect(await clipboard()).toBe('empty');
 
       await press(page, 'Copy twice');
       await openPage(page).getByText('1 copied').waitFor();
