@@ -58,7 +58,8 @@ test(
     await openChat(page, 'bot-wren', 'Wren');
     await button(page, 'Creative apps').click();
     const row = button(page, /^Voice changer/);
-    await row.waitFor();
+    // The sheet is still on its way up when the row can be seen.
+    await row.click({ trial: true });
     const touches = await page.context().newCDPSession(page);
     const touch = (type: string, ...touchPoints: { x: number; y: number }[]) =>
       touches.send('Input.dispatchTouchEvent', { type: type as 'touchStart', touchPoints });

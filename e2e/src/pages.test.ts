@@ -80,6 +80,16 @@ const openPage = (page: Page) => page.frameLocator('iframe:not([title=""])').fra
 const press = (page: Page, name: string) =>
   openPage(page).getByRole('button', { name }).press('Enter');
 
+/** Looked up in the frames that are there now, the app itself left out: a locator may wait for one that is gone. */
+async function isAsAtFirst(page: Page): Promise<boolean> {
+  const texts = page
+    .frames()
+    .slice(1)
+    .map((frame) => frame.locator('body').innerText({ timeout: 1000 }));
+  const shown = (await Promise.allSettled(texts)).map((text) => JSON.stringify(text)).join();
+  return shown.includes('Prize draw') && !shown.includes('1 copied');
+}
+
 test(
   'a hostile page reaches nobody, and does nothing that no tap has asked for',
   story(async ({ page, server }) => {
@@ -116,8 +126,7 @@ test(
 
       // It comes back as it was at first.
       await press(page, 'Leave');
-      await openPage(page).getByText('1 copied').waitFor({ state: 'hidden' });
-      await openPage(page).getByRole('heading').waitFor();
+      while (!(await isAsAtFirst(page))) await page.waitForTimeout(100);
       expect(listener.messages()).toBe(0);
     } finally {
       listener.stop();
