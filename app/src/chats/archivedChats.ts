@@ -37,7 +37,7 @@ export async function loadArchivedChats(
   signal?: AbortSignal,
   requestContext?: ApiRequestContext,
 ): Promise<ArchivedChatLists> {
-  const options = { signal, requestContext, skipSpaceAuthRecovery: requestContext !== undefined };
+  const options = { signal, requestContext };
   const [bots, groups] = await Promise.allSettled([
     rpc('bots/listArchived', undefined, options),
     rpc('groups/listArchived', undefined, options),

@@ -5,7 +5,6 @@ import {
   createChatDirectory,
   findChat,
   type InboxBot,
-  type InboxChat,
   type InboxGroup,
   type InboxSpace,
   takeReply,
@@ -60,14 +59,7 @@ export function subscribeSearchInbox(listener: () => void): () => void {
 export const setSearchInbox = (spaces: readonly InboxSpace[]): void =>
   chatDirectory().restore(spaces);
 
-/**
- * Shows a new chat everywhere at once. Whoever waited for it hands in the scope of before: a chat of
- * another session is not taken in.
- */
-export function addToSearchInbox(chat: InboxChat, session: Session = captureRequestScope()): void {
-  if (isContextCurrent(session)) chatDirectory().putChat(chat);
-}
-
+/** For a chat that is gone without an answer of the server saying so. */
 export const removeFromSearchInbox = (id: string): void => chatDirectory().removeChat(id);
 
 /** Shows what the user has asked for before the server has taken it. */

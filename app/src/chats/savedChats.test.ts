@@ -10,7 +10,7 @@ import { emptyDisk } from '../platform/testing/failingDisk';
 import { captureRequestScope } from '../session/requestScope';
 import { clearSessionToken, saveSessionToken } from '../session/sessionToken';
 import { clearSpace, selectSpace } from '../session/spaceSelection';
-import { addToSearchInbox, removeFromSearchInbox, setSearchInbox } from './chatDirectory';
+import { chatDirectory, removeFromSearchInbox, setSearchInbox } from './chatDirectory';
 import {
   clearSavedChats,
   forgetSavedThread,
@@ -39,7 +39,7 @@ const aThread = (own: Partial<ThreadSnapshot> = {}): ThreadSnapshot => ({
 const keepInbox = () => {
   removeFromSearchInbox(aBot().id);
   setSearchInbox([aSpace({ bots: [], groups: [aGroup()] })]);
-  addToSearchInbox({ kind: 'bot', bot: aBot({ name: 'Mira' }) });
+  chatDirectory().putChat({ kind: 'bot', bot: aBot({ name: 'Mira' }) });
   return saveInbox(captureRequestScope(), me);
 };
 const savedBot = async () => (await loadSavedInbox())?.spaces[0]?.bots[0];
@@ -94,7 +94,7 @@ test('a missing name follows the language of the day', async () => {
   const shown = displayIdentityResult(['bots', 'get'], aBot({ name: '' }), identityLabels());
   expect(shown.name).toBe('Bot');
   removeFromSearchInbox(shown.id);
-  addToSearchInbox({ kind: 'bot', bot: shown });
+  chatDirectory().putChat({ kind: 'bot', bot: shown });
   await saveInbox(captureRequestScope(), me);
   const [file] = filesBelow(['cache']);
   expect(JSON.parse(readText(file!.path)!).inbox.spaces[0].bots[0].name).toBe('');

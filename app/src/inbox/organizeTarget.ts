@@ -54,8 +54,7 @@ async function findOrganizeTarget(chat: InboxChat): Promise<OrganizeTarget | und
   const place = placeOf(chat);
   if (listed || !place.spaceId) return listed;
   const requestContext = await captureApiRequestContext(place.spaceId);
-  const options = { requestContext, skipSpaceAuthRecovery: true };
-  const { current } = await rpc('spaces/list', undefined, options);
+  const { current } = await rpc('spaces/list', undefined, { requestContext });
   return current.id === place.spaceId ? targetIn(current, place) : undefined;
 }
 

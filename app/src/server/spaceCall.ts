@@ -4,21 +4,25 @@ import { selectedSpaceId } from '../session/spaceSelection';
 import { type CallArguments, type RpcOptions, rpc } from './procedureCall';
 import { captureApiRequestContext } from './requestContext';
 
-/**
- * Calls procedures about one space, whichever is selected by then. For another than the selected one
- * a refusal leaves the selection alone.
- */
-export const rpcIn =
-  (spaceId: string | null | undefined): typeof rpc =>
+/** Calls procedures about one space. A refusal leaves session and selection alone. */
+export const rpcAbout =
+  (spaceId: string): typeof rpc =>
   async <Name extends ProcedureName>(
     procedure: Name,
     ...[input, options]: CallArguments<Name, RpcOptions>
   ): Promise<ProcedureReply<Name>> => {
-    const isOther = spaceId && spaceId !== selectedSpaceId();
-    // No wait where it is selected: by then, another one may be.
-    const own = isOther
-      ? { requestContext: await captureApiRequestContext(spaceId), skipSpaceAuthRecovery: true }
-      : undefined;
-    const call = [input, { ...options, ...own }];
-    return rpc(procedure, ...(call as CallArguments<Name, RpcOptions>));
+    const requestContext = await captureApiRequestContext(spaceId);
+    const call = [input, { ...options, requestContext }] as CallArguments<Name, RpcOptions>;
+    return rpc(procedure, ...call);
   };
+
+/**
+ * The same, whichever space is selected by then. For the selected one, a refusal is settled as usual,
+ * and nothing waits: by then, another one may be selected.
+ */
+export const rpcIn =
+  (spaceId: string | null | undefined): typeof rpc =>
+  (procedure, ...call) =>
+    spaceId && spaceId !== selectedSpaceId()
+      ? rpcAbout(spaceId)(procedure, ...call)
+      : rpc(procedure, ...call);

@@ -13,6 +13,8 @@ export { type Conversation, conversationId, conversationKey } from './conversati
 export {
   isSavedInbox,
   isSavedThread,
+  LISTED_BOT_FIELDS,
+  LISTED_GROUP_FIELDS,
   type SavedInbox,
   savedInbox,
   savedThreadSnapshot,

@@ -17,16 +17,18 @@ const LIVE_MESSAGE = 'progress:';
 const SAVED_ROWS = 200;
 const SAVED_SPACES = 40;
 
-const GROUP_FIELDS = [
+/** What every list of spaces tells of its groups and bots. */
+export const LISTED_GROUP_FIELDS = [
   ...(['id', 'spaceId', 'name', 'members', 'sectionId'] as const),
   ...(['preview', 'unread', 'pinned', 'updatedAt'] as const),
 ] as const;
-const BOT_FIELDS = [
+export const LISTED_BOT_FIELDS = [
   ...(['id', 'spaceId', 'name', 'title', 'description', 'role', 'spawnKey'] as const),
   ...(['color', 'avatarSet', 'preview', 'unread', 'pinned', 'sectionId', 'parentBotId'] as const),
-  ...(['notifyOnFinish', 'status', 'threadStatus', 'pausedAt', 'threadId', 'canEdit'] as const),
-  ...(['runErrorId', 'updatedAt'] as const),
+  ...(['notifyOnFinish', 'status', 'threadStatus', 'pausedAt', 'runErrorId'] as const),
+  'updatedAt',
 ] as const;
+const SAVED_BOT_FIELDS = [...LISTED_BOT_FIELDS, 'threadId', 'canEdit'] as const;
 
 type SavedBot = SpaceBot & Partial<Pick<Bot, 'threadId' | 'canEdit'>>;
 type SavedSpace = Omit<Space, 'bots' | 'groups' | 'botSections'> & {
@@ -57,8 +59,10 @@ export const savedInbox = (
     .slice(0, SAVED_SPACES)
     .map((space) => ({
       ...space,
-      bots: space.bots.slice(0, SAVED_ROWS).map((bot) => withOnly(bot, BOT_FIELDS)),
-      groups: space.groups.slice(0, SAVED_ROWS).map((group) => withOnly(group, GROUP_FIELDS)),
+      bots: space.bots.slice(0, SAVED_ROWS).map((bot) => withOnly(bot, SAVED_BOT_FIELDS)),
+      groups: space.groups
+        .slice(0, SAVED_ROWS)
+        .map((group) => withOnly(group, LISTED_GROUP_FIELDS)),
       botSections: space.botSections.slice(0, SAVED_ROWS),
       externalConversations: [],
     })),

@@ -1,6 +1,7 @@
 import { t } from '@wemblix/i18n';
 import type { Bot, Group } from '@wemblix/schema/bots';
-import type { SpaceBot, SpaceGroup, SpaceNavigation } from '@wemblix/schema/spaces';
+import type { SpaceNavigation } from '@wemblix/schema/spaces';
+import { LISTED_BOT_FIELDS, LISTED_GROUP_FIELDS } from '../chats';
 import type {
   ChatKind,
   InboxBot,
@@ -34,25 +35,9 @@ const NOTHING: DirectoryState = {
 };
 
 /** The lists of all spaces tell this much of a chat; what was known beyond it still holds. */
-const OUTLINE = new Set<keyof SpaceBot | keyof SpaceGroup>([
-  ...([
-    'id',
-    'spaceId',
-    'name',
-    'title',
-    'color',
-    'avatarSet',
-    'notifyOnFinish',
-    'pinned',
-  ] as const),
-  ...(['sectionId', 'unread', 'parentBotId', 'preview', 'status', 'threadStatus'] as const),
-  ...(['runErrorId', 'pausedAt', 'updatedAt', 'description', 'role', 'spawnKey'] as const),
-  'members',
-]);
+const OUTLINE: ReadonlySet<string> = new Set([...LISTED_BOT_FIELDS, ...LISTED_GROUP_FIELDS]);
 const beyondOutline = <Chat extends object>(chat: Chat | undefined) =>
-  Object.fromEntries(
-    Object.entries(chat ?? {}).filter(([name]) => !(OUTLINE as ReadonlySet<string>).has(name)),
-  );
+  Object.fromEntries(Object.entries(chat ?? {}).filter(([name]) => !OUTLINE.has(name)));
 
 const emptySpace = (id: string): InboxSpace => ({
   id,
