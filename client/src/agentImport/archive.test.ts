@@ -1,4 +1,4 @@
-import fc from 'fast-check';
+import { fc } from '../testing/randomCases';
 import { openAgentImportArchive } from './archive';
 import { AgentImportArchiveError } from './archiveError';
 import { AGENT_IMPORT_ARCHIVE_LIMITS, safeArchivePath } from './archiveFiles';

@@ -1,5 +1,5 @@
 import type { ModelRoleChoice, ModelRoleView } from '@wemblix/schema/models';
-import fc from 'fast-check';
+import { fc } from '../testing/randomCases';
 import { createModelRoleSettings, modelRoleListPatch, pickedModelPatch } from '.';
 
 const choice = (modelId: string, own: Partial<ModelRoleChoice> = {}): ModelRoleChoice => ({

@@ -1,4 +1,4 @@
-import fc from 'fast-check';
+import { fc } from '../testing/randomCases';
 import { buildSkillMd, parseSkillMd } from './skillDocument';
 import {
   expandSkillReferencesInPrompt,
@@ -60,8 +60,8 @@ test('a written document reads back the same', () => {
     '12',
   );
   const text = fc.array(piece, { maxLength: 8 }).map((pieces) => pieces.join(''));
-  // A block loses the blanks that all its lines begin with, and the lone returns that end them.
-  const line = text.map((value) => value.trim().replace(/\r\n/g, '\n').replace(/\n\s+/g, '\n'));
+  // A block loses the blanks that all its lines begin with, and the returns that end them.
+  const line = text.map((value) => value.trim().replace(/\r+\n/g, '\n').replace(/\n\s+/g, '\n'));
   const value = fc.oneof(
     line,
     fc.boolean(),

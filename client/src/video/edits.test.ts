@@ -1,5 +1,5 @@
 import { parseVideoTimeline, type VideoTimeline } from '@wemblix/schema/video';
-import fc from 'fast-check';
+import { fc } from '../testing/randomCases';
 
 import {
   applyVideoGain,

@@ -1,5 +1,5 @@
 import type { VideoTimeline } from '@wemblix/schema/video';
-import fc from 'fast-check';
+import { fc } from '../../testing/randomCases';
 
 // Valid timelines as editors leave them: scenes end on frames, which are no whole milliseconds, and
 // neighbours lie up to 0.4 ms apart.
