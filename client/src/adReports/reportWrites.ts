@@ -6,6 +6,7 @@ import {
   type AdReportRange,
   type AdReportResult,
 } from '@wemblix/schema/business';
+import { type Fields, isRecord } from '../state/fields';
 import { addAdDays, spanOf } from './adDays';
 
 export const AD_REPORT_ARTIFACT_SUFFIX = '.ads-report.json';
@@ -18,10 +19,6 @@ export const isAdReportArtifactName = (name: string) =>
 
 /** Ad platforms count money in millionths. */
 export const microsToUnits = (micros: number) => Math.round(micros) / 1_000_000;
-
-type Fields = Record<string, unknown>;
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Bots often write a number as a text of digits. Whatever else stands there is left for the checks. */
 const plainNumber = (value: unknown) =>
@@ -43,12 +40,12 @@ export function adReportFromInput(
   const adAmount = (record: Fields, unit: string, place: string) => {
     const micros = `${unit}Micros`;
     const { [micros]: given, ...rest } = record;
-    if (given !== undefined) {
-      if (rest[unit] !== undefined) errors.push(`${place}: give ${unit} or ${micros}, not both`);
-      const value = plainNumber(given);
-      rest[unit] = typeof value === 'number' ? microsToUnits(value) : value;
-    }
-    return Object.fromEntries(Object.entries(rest).filter(([, value]) => value !== undefined));
+    if (given !== undefined && rest[unit] !== undefined)
+      errors.push(`${place}: give ${unit} or ${micros}, not both`);
+    const value = plainNumber(given);
+    const amount = typeof value === 'number' ? microsToUnits(value) : value;
+    const fields = given === undefined ? rest : { ...rest, [unit]: amount };
+    return Object.fromEntries(Object.entries(fields).filter(([, field]) => field !== undefined));
   };
   const dayInUnits = (day: Fields, place: string) => {
     const figures = AD_METRICS.filter((metric) => metric in day);

@@ -12,6 +12,7 @@ import {
 } from '@wemblix/schema/creative';
 import type { AskBlock } from '@wemblix/schema/thread';
 import * as v from 'valibot';
+import { type Fields, isRecord } from '../state/fields';
 import { imageUnitUsd } from './imageAmounts';
 
 // A bot that is to make images lets the user plan them first, then asks for leave to make them from
@@ -33,12 +34,8 @@ export interface ImageAnswer {
 }
 
 type Offer = NonNullable<ImageRequest['offer']>;
-type Fields = Readonly<Record<string, unknown>>;
 
 const NO_OFFER: Offer = {};
-
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** A member without a value is none: JSON would have left it out. */
 const hasOnly = (fields: Fields, known: readonly string[]) =>

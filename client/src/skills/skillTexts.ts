@@ -95,8 +95,14 @@ const longestFirst = (names: readonly string[]): string[] =>
   names.filter((name) => name.trim()).sort((a, b) => b.length - a.length);
 
 /** Each text once, whatever its case, as it was written first. */
-const distinct = (names: readonly string[]): string[] =>
-  [...new Map(names.toReversed().map((name) => [name.toLowerCase(), name])).values()].toReversed();
+function distinct(names: readonly string[]): string[] {
+  const byKey = new Map<string, string>();
+  for (const name of names) {
+    const key = name.toLowerCase();
+    if (!byKey.has(key)) byKey.set(key, name);
+  }
+  return [...byKey.values()];
+}
 
 function mentionsOf(text: string, skillNames: readonly string[]): string[] {
   const names = longestFirst(skillNames.map((name) => name.trim()));

@@ -111,7 +111,7 @@ test.each<[string, string[] | undefined, string[]]>([
   ['@Daily reports', ['Daily', 'Daily report'], ['Daily']],
   ['（@C++）', ['C++', ' '], ['C++']],
   ['@everyone @Weekly digest for the boss', undefined, ['Weekly digest for the boss']],
-  ['@Weekly digest and then, @weekly Digest.', [], ['Weekly digest']],
+  ['@Weekly digest and then, @Daily, @weekly Digest.', [], ['Weekly digest', 'Daily']],
 ])('%j mentions, of %j, %j', (text, known, mentioned) => {
   expect(extractRoutineSkillMentions(text, known)).toEqual(mentioned);
 });

@@ -33,7 +33,10 @@ export function sampleAudioWindow(
   if (!Number.isFinite(maxCount) || maxCount < 1 || !peaks.length || period <= 0 || length <= 0)
     return [];
   const rate = peaks.length / period;
-  const count = Math.min(Math.floor(maxCount), Math.max(1, Math.ceil(length * rate)));
+  const count = Math.min(
+    Math.floor(maxCount),
+    Math.max(1, Math.ceil((length * peaks.length) / period)),
+  );
   const step = length / count;
   const loudest = (from: number, to: number) =>
     peaks

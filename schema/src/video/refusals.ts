@@ -141,13 +141,13 @@ export const filledText = (max: number) =>
     { abortPipeEarly: true },
   );
 
-const isPictureUri = (value: unknown) =>
-  typeof value === 'string' && value.startsWith('data:image/');
+const notAPicture = mustBe('a data:image/... URI string');
 
 /** A small picture inside the document. @internal */
 export const thumbnail = (max: number) =>
   v.pipe(
-    v.custom<string>(isPictureUri, mustBe('a data:image/... URI string')),
+    v.string(notAPicture),
+    v.check((value) => value.startsWith('data:image/'), notAPicture),
     refuseLongText(max, `${max} characters (${max / 1024} KiB)`),
   );
 

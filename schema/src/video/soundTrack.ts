@@ -244,7 +244,7 @@ const StudioSpans = v.pipe(
   v.minLength(1),
   rules((spans, refuse) => {
     const ordered = spans.every(
-      ([start, end], index) => start < end && start >= (spans[index - 1]?.[1] ?? 0),
+      ([start, end], index) => start < end && start >= (spans[index - 1]?.[1] ?? start),
     );
     if (!ordered) refuse('Studio voice ranges must be ordered and non-overlapping');
   }),
