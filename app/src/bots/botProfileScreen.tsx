@@ -22,19 +22,21 @@ import { createInstantFields } from './settings/instantFields';
 
 /** The page of a bot: who it is, the ways to all that belongs to it, and what can be done with it. */
 export function BotProfile() {
-  const { botId = '', name: routeName } = useLocalSearchParams<{ botId?: string; name?: string }>();
+  const { botId = '', name } = useLocalSearchParams<{ botId?: string; name?: string }>();
+  return <Profile key={botId} botId={botId} routeName={name} />;
+}
+
+function Profile({ botId, routeName }: { botId: string; routeName?: string }) {
   const { t } = useI18n();
   const { tokens } = useTheme();
   const record = useBotRecord(botId);
-  const { bot, spaceId, show } = record;
+  const { bot, spaceId, reload } = record;
   // Lists tell enough of it to show who it is, before its own record has arrived.
   const listed = useInboxBot(botId);
   const shown = bot ?? listed;
   const name = displayName(shown?.name ?? routeName, t('Bot'));
   const paused = bot && canTogglePause(bot) ? Boolean(bot.pausedAt) : undefined;
-  const actions = useBotProfileActions({ id: botId, name, spaceId, paused }, (isPaused) => {
-    if (bot) void show({ ...bot, pausedAt: isPaused ? new Date().toISOString() : null });
-  });
+  const actions = useBotProfileActions({ id: botId, name, spaceId, paused }, reload);
   return (
     <SettingsPage>
       <Stack.Screen
@@ -120,7 +122,7 @@ const AVATAR_SIZE = 96;
 const styles = StyleSheet.create({
   identity: { alignItems: 'center', gap: 12 },
   noAvatar: { width: AVATAR_SIZE, height: AVATAR_SIZE },
-  words: { alignItems: 'center', gap: 2 },
+  words: { alignSelf: 'stretch', gap: 2 },
   name: { ...typeScale.title, textAlign: 'center' },
   role: { ...typeScale.secondary, textAlign: 'center' },
   edit: { alignSelf: 'center' },

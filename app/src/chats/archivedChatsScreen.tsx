@@ -23,6 +23,7 @@ export function ArchivedBots() {
   const { t } = useI18n();
   const { bots, groups, error, reload } = useArchivedChats(useIsFocused(), { isFresh: true });
   const actions = useArchivedActions();
+  const retrying = useBusyAction();
   const problem = error ? errorText(error, t('Could not load chats')) : undefined;
   const hasChats = Boolean(bots?.length || groups?.length);
 
@@ -36,7 +37,8 @@ export function ArchivedBots() {
             label={t('Try again')}
             prominence="secondary"
             fill={false}
-            onPress={() => void reload()}
+            busy={retrying.busy}
+            onPress={() => retrying.run(reload)}
           />
         </View>
       )}

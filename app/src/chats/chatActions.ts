@@ -2,7 +2,7 @@ import { errorText } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
 import { askInAlert, confirmInAlert, showAlert } from '../platform/alerts';
-import { RpcHttpError } from '../server/rpcHttpError';
+import { unlessGone } from '../server/rpcHttpError';
 import { rpcIn } from '../server/spaceCall';
 import { notifyArchivedChatsChanged } from './archivedChats';
 import { removeFromSearchInbox } from './chatDirectory';
@@ -58,7 +58,7 @@ export async function confirmDeleteBot(
   });
   if (!answer) return false;
   const isDeleted = await tellFailure(
-    () => deleted(rpcIn(spaceId)('bots/remove', { botId, ...answer })),
+    () => rpcIn(spaceId)('bots/remove', { botId, ...answer }).catch(unlessGone),
     t('Could not delete bot'),
     isCurrent,
   );
@@ -79,21 +79,12 @@ export async function confirmDeleteGroup(
   });
   if (!isConfirmed) return false;
   const isDeleted = await tellFailure(
-    () => deleted(rpcIn(spaceId)('groups/remove', { groupId })),
+    () => rpcIn(spaceId)('groups/remove', { groupId }).catch(unlessGone),
     t('Could not delete group'),
     isCurrent,
   );
   if (isDeleted) forgetChat({ groupId });
   return isDeleted;
-}
-
-/** What is not there any more was deleted before, and only the answer was lost. */
-async function deleted(removal: Promise<unknown>): Promise<void> {
-  try {
-    await removal;
-  } catch (error) {
-    if (!(error instanceof RpcHttpError && error.code === 'NOT_FOUND')) throw error;
-  }
 }
 
 function forgetChat(chat: { botId: string } | { groupId: string }) {

@@ -168,5 +168,5 @@ const createStyles = ({ native }: Theme) =>
       paddingHorizontal: 16,
       paddingVertical: 8,
     },
-    name: { flex: 1, fontSize: 17, color: native.label },
+    name: { flexShrink: 1, fontSize: 17, color: native.label },
   });

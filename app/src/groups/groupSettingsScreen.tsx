@@ -80,7 +80,7 @@ function GroupSettings({ groupId }: { groupId: string }) {
         <NativeActionButton
           label={busy ? t('Saving…') : t('Save')}
           disabled={busy || !isValid}
-          onPress={save}
+          onPress={() => void save()}
         />
         {groupId && (
           <NativeActionButton

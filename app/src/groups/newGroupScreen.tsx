@@ -69,17 +69,23 @@ export function NewGroup() {
           headerBackVisible: false,
           ...leadingHeaderEdge,
           ...trailingHeaderEdge,
-          headerLeft: () =>
-            isNaming ? (
-              <GlassIconButton
-                android="chevron-back"
-                accessibilityLabel={t('Back')}
-                disabled={busy}
-                onPress={goBack}
-              />
-            ) : (
-              <SheetCloseButton onPress={close} />
-            ),
+          headerLeft: () => (
+            <View style={styles.leading}>
+              {isNaming ? (
+                <GlassIconButton
+                  android="chevron-back"
+                  accessibilityLabel={t('Back')}
+                  size={30}
+                  color={native.secondaryLabel}
+                  fallbackStyle={{ backgroundColor: native.fillPressed }}
+                  disabled={busy}
+                  onPress={goBack}
+                />
+              ) : (
+                <SheetCloseButton onPress={close} />
+              )}
+            </View>
+          ),
           headerRight: () =>
             isNaming ? null : (
               <NativeActionButton
@@ -142,5 +148,7 @@ function useGroupCreation() {
 
 const styles = StyleSheet.create({
   column: { width: '100%', maxWidth: READABLE_COLUMN_WIDTH, alignSelf: 'center' },
+  // The title follows at once.
+  leading: { marginEnd: 16 },
   next: { alignSelf: 'center', paddingHorizontal: 12 },
 });

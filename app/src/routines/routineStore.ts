@@ -10,7 +10,7 @@ import { useForegroundPoll } from '../platform/foregroundPoll';
 import { rpc } from '../server/procedureCall';
 import { fetchFresh, queryClient, rpcQuery, writeSaved } from '../server/queryCache';
 import { captureApiRequestContext, isContextCurrent } from '../server/requestContext';
-import { RpcHttpError } from '../server/rpcHttpError';
+import { unlessGone } from '../server/rpcHttpError';
 import { captureRequestScope } from '../session/requestScope';
 import { shownSpaceId } from '../session/spaceSelection';
 
@@ -154,11 +154,6 @@ export async function removeBotRoutine(list: BotRoutines, routineId: string): Pr
   } finally {
     endWrite(list);
   }
-}
-
-/** What is not there any more was deleted before, and only the answer was lost. */
-function unlessGone(error: unknown): void {
-  if (!(error instanceof RpcHttpError && error.code === 'NOT_FOUND')) throw error;
 }
 
 // --- Showing

@@ -48,6 +48,7 @@ export function PurposeStep(props: PurposeStepProps) {
       <SettingsGroup>
         <SettingsInputRow
           accessibilityLabel={t('What is it for?')}
+          placeholder={t('What is it for?')}
           maxLength={SPACE_PURPOSE_MAX_LENGTH}
           returnKeyType="next"
           submitBehavior="submit"

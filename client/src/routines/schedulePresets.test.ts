@@ -13,6 +13,7 @@ test.each<[Partial<CronPreset>, string]>([
   [{ freq: 'Weekdays', time: '12:30 AM' }, '30 0 * * 1-5'],
   [{ freq: 'Every week', time: '5:07 PM' }, '7 17 * * 1'],
   [{ freq: 'Every month', time: '12:05 PM' }, '5 12 1 * *'],
+  [{ time: '9 PM' }, '0 21 * * *'],
   [{ freq: 'Interval', n: 15 }, '*/15 * * * *'],
   [{ freq: 'Interval', n: 0, unit: 'hours' }, '0 */5 * * *'],
   [{ freq: 'Interval', n: 2, unit: 'days' }, '0 0 */2 * *'],

@@ -57,7 +57,7 @@ export const formatClock = (hour: number, minute: number): string =>
 /** The hour and minute of "2:05 PM", or of "14:05". */
 export function parseClock(text: string): { hour: number; minute: number } {
   const [hours = '', minutes = '00'] = text.split(':');
-  const written = Number(hours);
+  const written = Number.parseInt(hours, 10);
   const isAfternoon = /pm/i.test(text) && written < 12;
   const isMidnight = /am/i.test(text) && written === 12;
   const hour = isMidnight ? 0 : written + (isAfternoon ? 12 : 0);

@@ -95,6 +95,18 @@ test('a new name changes the instructions too, and edited ones build on that', a
   expect(versions().slice(-2)).toEqual(['Rename', 'Manual edit']);
 });
 
+test.each<[string, Fault, boolean]>([
+  ['was saved, though its answer is lost', 'cutAfter', true],
+  ['could not be saved', 'cutBefore', false],
+])('all is saved only with a name that %s', async (_, fault, isSaved) => {
+  server.failNext('bots/update', fault);
+  editor.instant.change(bot, 'name', 'Bea');
+  editor.edit(bot, { autoSpeak: true });
+  expect(await save()).toBe(isSaved);
+  expect(held()).toMatchObject({ name: isSaved ? 'Bea' : 'Otto', autoSpeak: true });
+  expect(editor.getSnapshot().error === undefined).toBe(isSaved);
+});
+
 test('instructions that have changed elsewhere are refused once, and remain in the history', async () => {
   editor.edit(bot, { instructions: 'Mine' });
   server.world.changeInstructions(botId, 'The bot’s own', 'Manual edit');
@@ -139,10 +151,13 @@ test('a field that could not be saved goes back, and a failure follows whoever h
 
 test('earlier instructions come back once they have been read', async () => {
   const [first] = bot.instructionHistory!;
+  // Typed, and taken back.
+  for (const more of ['!', '']) editor.edit(bot, { instructions: bot.instructions + more });
   await editor.restore(bot, first!);
   expect(presentAlert).toHaveBeenCalledWith(
     expect.objectContaining({ title: 'Restore', message: first!.instructions }),
   );
-  expect(bot.instructions).toBe(first!.instructions);
+  expect(await save()).toBe(true);
+  expect(held().instructions).toBe(first!.instructions);
   expect(versions().at(-1)).toBe('Restore');
 });

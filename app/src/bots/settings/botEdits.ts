@@ -3,6 +3,7 @@ import {
   type BotModelOptions,
   botUpdate,
   changedFields,
+  savedDraft,
 } from '@wemblix/client/bots';
 import { COMPUTER_LIFECYCLE_TIMEOUT_MS } from '@wemblix/client/computer';
 import { errorStatus, errorText } from '@wemblix/client/server';
@@ -39,6 +40,8 @@ interface BotEditsOptions {
 export interface LoadedModelOptions extends BotModelOptions {
   isLoaded: boolean;
 }
+
+const NO_MODELS: BotModelOptions = { catalog: [], connections: [] };
 
 /** The edits of one bot, and how they reach the server. */
 export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions) {
@@ -119,7 +122,6 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
       change({ basis: saved.instructions });
     }
     settle(edits);
-    await instant.flush();
     return saved;
   }
 
@@ -151,6 +153,8 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
         edits: { ...state.edits, ...edits },
         basis: state.edits.instructions === undefined ? bot.instructions : state.basis,
       }));
+      // What has been taken back is no edit: it follows the saved bot again. A save would change that.
+      if (!store.getSnapshot().isSaving) settle(savedDraft(bot, NO_MODELS));
     },
 
     /** True once everything that has been edited by then is saved. */
@@ -159,6 +163,7 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
       change({ isSaving: true, error: undefined });
       try {
         const now = await saved(bot, options);
+        await instant.flush();
         const { edits } = store.getSnapshot();
         return Object.keys(changedFields(now, edits, options)).length === 0;
       } catch (error) {

@@ -155,8 +155,13 @@ const createStyles = ({ tokens }: Theme) =>
       gap: 24,
     },
     advanced: { gap: 12 },
+    /** Its press feedback reaches a little beyond its text. */
     disclosure: {
       minHeight: 44,
+      marginHorizontal: -12,
+      paddingHorizontal: 12,
+      borderRadius: 12,
+      overflow: 'hidden',
       flexDirection: 'row',
       alignItems: 'center',
       justifyContent: 'space-between',

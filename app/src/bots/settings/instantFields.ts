@@ -1,3 +1,4 @@
+import { errorStatus } from '@wemblix/client/server';
 import { createObservableStore, createQueuedSave, type QueuedSave } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type { Bot } from '@wemblix/schema/bots';
@@ -40,11 +41,23 @@ export function createInstantFields(options: InstantFieldsOptions) {
   const underWay = createObservableStore<Partial<InstantFields>>({});
   const queues = new Map<keyof InstantFields, QueuedSave<string | boolean>>();
 
+  /** After a lost answer, what has arrived counts as saved. */
+  async function send(name: keyof InstantFields, value: string | boolean): Promise<Bot> {
+    try {
+      return await rpc('bots/update', { botId, [name]: value });
+    } catch (error) {
+      if (errorStatus(error) !== undefined) throw error;
+      const bot = await rpc('bots/get', { botId }).catch(() => undefined);
+      if (bot && savedFields(bot)[name] === value) return bot;
+      throw error;
+    }
+  }
+
   function startQueue(name: keyof InstantFields, saved: string | boolean) {
     const isPermission = name === 'dailyCheckIns' || name === 'fleetManagement';
     return createQueuedSave(saved, {
       async save(value) {
-        const bot = await rpc('bots/update', { botId, [name]: value });
+        const bot = await send(name, value);
         await onSaved(bot, name);
         if (name === 'notifyOnFinish') void followNotifications(bot);
       },

@@ -43,7 +43,7 @@ export function LastRows({ botId, call, tell }: LastRowsProps) {
   const attempt = (title: string, task: () => Promise<void>) =>
     run(() => task().catch((error: unknown) => tell(error, undefined, title)));
   return (
-    <View style={[styles.box, styles.ruledBox]}>
+    <View style={[styles.box, styles.ruledBox, busy && styles.disabled]}>
       <Touchable
         role="button"
         disabled={busy}

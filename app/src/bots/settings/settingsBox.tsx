@@ -62,6 +62,7 @@ export const createBoxStyles = ({ native, tokens }: Theme) =>
     heading: { fontSize: 12, fontWeight: fontWeight.medium, color: tokens.mutedForeground },
     box: { borderRadius: 12, padding: 16, gap: 12, backgroundColor: native.fill },
     ruledBox: { paddingVertical: 4, gap: 0 },
+    disabled: { opacity: 0.45 },
     row: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 12 },
     ruled: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: native.separator },
     grow: { flex: 1 },
