@@ -1,5 +1,5 @@
 import { done, signedIn } from './context';
-import { beginSignIn, createServer, limitServer } from './toolServers';
+import { beginSignIn, createServer, limitServer, settleToolRequest } from './toolServers';
 
 const { connections, integrationSetup, mcp } = signedIn;
 
@@ -49,10 +49,14 @@ export const connectionProcedures = {
       list: mcp.assignments.list.handler(({ context: { world }, input }) =>
         world.botContext.assignments.filter(({ botId }) => botId === input.botId),
       ),
-      approve: mcp.assignments.approve.handler(({ context: { world }, input }) =>
-        world.botContext.assign(input.botId, input.serverId),
-      ),
-      dismiss: mcp.assignments.dismiss.handler(() => done),
+      approve: mcp.assignments.approve.handler(({ context: { world }, input }) => {
+        settleToolRequest(world, input, 'connected');
+        return world.botContext.assign(input.botId, input.serverId);
+      }),
+      dismiss: mcp.assignments.dismiss.handler(({ context: { world }, input }) => {
+        settleToolRequest(world, input, 'dismissed');
+        return done;
+      }),
     },
     oauth: {
       begin: mcp.oauth.begin.handler(({ context: { world, headers }, input }) =>

@@ -9,6 +9,7 @@ import {
   type ModelRole,
   type ModelRoleUpdate,
   type ModelRoleView,
+  normalizeOpenAiCompatibleBaseUrl,
   OPENAI_COMPATIBLE_PROVIDER_ID,
 } from '@wemblix/schema/models';
 import { createModelCatalog } from './modelCatalog';
@@ -27,6 +28,16 @@ const notFound = (message: string) => new ORPCError('NOT_FOUND', { message });
 /** Whatever is "wrong" is refused: keys, codes and addresses. */
 function refuseWrong(text: string | undefined, message: string) {
   if (text?.includes('wrong')) throw new ORPCError('BAD_REQUEST', { message });
+}
+
+/** The address of a model server, as it is stored. */
+function serverAddress(typed = ''): string {
+  refuseWrong(typed, 'No model server answers there.');
+  try {
+    return normalizeOpenAiCompatibleBaseUrl(typed);
+  } catch (error) {
+    throw new ORPCError('BAD_REQUEST', { message: (error as Error).message });
+  }
 }
 
 /** The model providers of an account, and which models its bots use. */
@@ -81,7 +92,6 @@ export function createModels() {
 
     connect(input: ModelConnectInput, spaceId?: string): ModelCredential {
       refuseWrong(input.apiKey, MODEL_KEY_REJECTED_ERROR);
-      refuseWrong(input.baseUrl, 'No model server answers there.');
       const { apiKey, headers, enabledModelIds, maxTokens, maxImagesPerPrompt, ...rest } = input;
       const { makeDefault, scope, credentialId, label, cacheCapabilities, ...fields } = rest;
       const isCompatible = input.provider === OPENAI_COMPATIBLE_PROVIDER_ID;
@@ -93,7 +103,10 @@ export function createModels() {
           ...(label && { label }),
           ...(apiKey && { hasKey: true }),
           ...(headers && { headerNames: Object.keys(headers) }),
-          ...(isCompatible && { enabledModelIds: offered }),
+          ...(isCompatible && {
+            baseUrl: serverAddress(input.baseUrl),
+            enabledModelIds: offered,
+          }),
           ...(maxTokens !== undefined && { maxTokens: maxTokens ?? undefined }),
           ...(maxImagesPerPrompt !== undefined && {
             maxImagesPerPrompt: maxImagesPerPrompt ?? undefined,
@@ -104,7 +117,7 @@ export function createModels() {
       );
     },
     probe(baseUrl: string): string[] {
-      refuseWrong(baseUrl, 'No model server answers there.');
+      serverAddress(baseUrl);
       return ['willow-7b', 'willow-30b', 'rowan-12b', 'rowan-vision-12b'];
     },
 

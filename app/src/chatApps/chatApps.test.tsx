@@ -36,8 +36,7 @@ afterEach(async () => {
 const press = async (name: string) =>
   fireEvent.press(await screen.findByRole('button', { name, disabled: false }));
 const choose = async (row: string, choice: string) => {
-  await waitFor(() => expect(screen.getByText(row)).toBeEnabled());
-  await fireEvent.press(screen.getByText(row));
+  await press(row);
   await fireEvent.press(await screen.findByRole('menuitemradio', { name: choice }));
 };
 const isGone = (text: string | RegExp) =>

@@ -59,7 +59,7 @@ export function Requests({ messaging, data }: MessagingProps) {
             key={membership.id}
             title={channelName(membership)}
             detail={membershipDetail(membership, data)}
-            trailing={answers(channelName(membership), (accept) =>
+            below={answers(channelName(membership), (accept) =>
               messaging.answerInvitation(membership.id, accept),
             )}
           />
@@ -70,7 +70,7 @@ export function Requests({ messaging, data }: MessagingProps) {
           <SettingsRow
             key={connection.id}
             title={peerName(connection)}
-            trailing={answers(peerName(connection), (accept) =>
+            below={answers(peerName(connection), (accept) =>
               messaging.answerConnection(connection.id, accept),
             )}
           />

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 
 import { type ActionProminence, NativeActionButton } from '../ui/actionButton';
 
-/** The small buttons of a row: at its end, or below its text where they need the room. */
+/** The small buttons of a row, below its text: a name from outside may need the whole width. */
 export const RowButtons = ({ children }: { children: ReactNode }) => (
   <View style={styles.buttons}>{children}</View>
 );

@@ -112,9 +112,6 @@ export function RepositoryForm({ autoFocus, skillsOnly }: RepositoryFormProps) {
   );
 }
 
-/** One more than the server takes: without a limit, Android cuts a long key without a word. */
-const CREDENTIAL_MAX_LENGTH = 16_385;
-
 interface SourceFormProps extends Omit<CustomSourceProps, 'kind'> {
   kind: ToolSourceKind;
 }
@@ -186,7 +183,6 @@ function SourceForm({ integrations, kind, botId, onClose }: SourceFormProps) {
             {...secretInput}
             accessibilityLabel={credentialLabel}
             placeholder={credentialLabel}
-            maxLength={CREDENTIAL_MAX_LENGTH}
             value={form.credential}
             onChangeText={(credential) => edit({ credential })}
           />

@@ -1,11 +1,9 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
-import { isServerReachable, subscribeServerReachable } from '../server/reachability';
-import { useServerReachable } from '../server/serverReachable';
 import { subscribeSelectedSpace } from '../session/spaceSelection';
 import { useAppReturn } from '../settings/appReturn';
-import { useServerWatch } from '../settings/serverWatch';
+import { useServerReturn } from '../settings/serverWatch';
 import { createAppActions } from './appActions';
 import { createIntegrationsState } from './integrationsState';
 import { createSourceActions } from './sourceActions';
@@ -21,24 +19,15 @@ export function useIntegrations() {
   const { state } = integrations;
   const data = useSyncExternalStore(state.subscribe, state.getSnapshot);
   const isFocused = useIsFocused();
-  const isReachable = useServerReachable();
-  useServerWatch(isFocused && !isReachable);
-  useEffect(() => {
-    if (!isFocused) return;
-    const reload = () => void state.retryRefresh();
-    const subscriptions = [
-      state.enter(),
-      subscribeSelectedSpace(reload),
-      subscribeServerReachable(() => {
-        if (isServerReachable()) reload();
-      }),
-    ];
-    return () => {
-      for (const unsubscribe of subscriptions) unsubscribe();
-    };
-  }, [state, isFocused]);
+  const reload = () => void state.retryRefresh();
+  useEffect(() => (isFocused ? state.enter() : undefined), [state, isFocused]);
+  useEffect(
+    () => (isFocused ? subscribeSelectedSpace(() => void state.retryRefresh()) : undefined),
+    [state, isFocused],
+  );
+  useServerReturn(reload);
   // From the browser, where the user has signed in to something.
-  useAppReturn(() => void state.retryRefresh());
+  useAppReturn(reload);
   return { ...integrations, data };
 }
 export type IntegrationsScreenState = ReturnType<typeof useIntegrations>;

@@ -2,6 +2,7 @@ import {
   addressEdit,
   compatibleConnectionReady,
   currentConnection,
+  headersRefusal,
   protocolEdit,
   savedHeaderNames,
   selectedModel,
@@ -15,7 +16,7 @@ import { NativeActionButton } from '../ui/actionButton';
 import { exactInput, FormField } from '../ui/formField';
 import { HeaderRowsEditor } from '../ui/headerRowsEditor';
 import { MenuPicker } from '../ui/menuPicker';
-import { SettingsFooter, SettingsGroup } from '../ui/settingsRows';
+import { FormError, SettingsFooter, SettingsGroup } from '../ui/settingsRows';
 import { CompatibleModels } from './compatibleModels';
 import {
   ConnectedRow,
@@ -36,6 +37,7 @@ export function CompatibleServerForm(connection: ConnectionProps) {
   const { form, feedback } = state;
   const saved = currentConnection(state);
   const isOllamaCloud = isOllamaCloudBaseUrl(form.baseUrl);
+  const headersError = headersRefusal(state);
   return (
     <>
       <View style={{ gap: 12 }}>
@@ -88,6 +90,7 @@ export function CompatibleServerForm(connection: ConnectionProps) {
           savedValuePlaceholder={({ name }) => savedHeaderNames(state).includes(name)}
           onChange={(headerRows) => controller.edit({ headerRows })}
         />
+        {headersError && <FormError>{headersError}</FormError>}
         <LimitField
           title={t('Context limit')}
           value={form.contextWindow}

@@ -1,11 +1,11 @@
 import { connectionTitle, selectedModel } from '@wemblix/client/models';
 import { OPENAI_COMPATIBLE_PROVIDER_ID } from '@wemblix/schema/models';
 import { useIsFocused, useLocalSearchParams, useNavigation } from 'expo-router';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
-import { isServerReachable, subscribeServerReachable } from '../server/reachability';
+import { useServerReturn } from '../settings/serverWatch';
 import { SettingsPage } from '../settings/settingsPage';
 import { FormError } from '../ui/settingsRows';
 import { CompatibleServerForm } from './compatibleServerForm';
@@ -39,12 +39,10 @@ function Connection({ request }: { request: ModelConnectionRequest }) {
     void controller.load();
     return controller.rest;
   }, [controller, isFocused]);
-  const isReachable = useSyncExternalStore(subscribeServerReachable, isServerReachable);
-  useEffect(() => {
+  useServerReturn(() => {
     // What is being typed stays; a screen that never loaded has nothing to lose.
-    const { loading, me } = controller.getSnapshot();
-    if (isReachable && !loading && !me) void controller.load();
-  }, [controller, isReachable]);
+    if (!state.me) void controller.load();
+  });
 
   const navigation = useNavigation();
   const title = connectionTitle(state);

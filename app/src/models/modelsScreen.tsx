@@ -2,12 +2,12 @@ import { errorStatus, errorText } from '@wemblix/client/server';
 import { settingsTarget } from '@wemblix/client/spaces';
 import type { ModelCredential, ModelRole } from '@wemblix/schema/models';
 import { useIsFocused, useLocalSearchParams } from 'expo-router';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
-import { isServerReachable, subscribeServerReachable } from '../server/reachability';
 import { selectedSpaceId } from '../session/spaceSelection';
+import { useServerReturn } from '../settings/serverWatch';
 import { SettingsPage } from '../settings/settingsPage';
 import { settingsRpc } from '../settings/settingsRpc';
 import { FormError, LoadFailure } from '../ui/settingsRows';
@@ -39,12 +39,11 @@ export function Models() {
   const [actionError, setActionError] = useState<string>();
   const { reload } = load;
   const isFocused = useIsFocused();
-  const isReachable = useSyncExternalStore(subscribeServerReachable, isServerReachable);
-  const isLoadNeeded = isFocused && (isReachable || me === undefined);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that the screen comes to the front.
   useEffect(() => {
-    if (isLoadNeeded && !requests.takeReturnFromPicker()) void reload();
-  }, [isLoadNeeded]);
+    if (isFocused && !requests.takeReturnFromPicker()) void reload();
+  }, [isFocused]);
+  useServerReturn(() => void reload());
 
   const error = actionError ?? load.error;
   if (!me)

@@ -13,6 +13,8 @@ import { SettingsInputRow } from '../ui/settingsRows';
 import type { ConnectionProps } from './useModelConnection';
 
 const COPIED_MS = 1600;
+/** One more than the server takes. Without a limit, Android cuts a long code without a word. */
+const CODE_MAX_LENGTH = 8193;
 
 /** Signing in with the provider: the button, then what to do on the provider's page. */
 export function ModelSignIn(connection: ConnectionProps) {
@@ -60,6 +62,7 @@ function SignInCard({ ticket, controller, signIn }: ConnectionProps & { ticket: 
             <SettingsInputRow
               {...exactInput}
               accessibilityLabel={t('Authorization code')}
+              maxLength={CODE_MAX_LENGTH}
               value={signIn.code}
               onChangeText={controller.signIn.setCode}
               onSubmitEditing={() => void controller.signIn.submitCode()}

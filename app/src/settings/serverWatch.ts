@@ -1,6 +1,9 @@
-import { useEffect } from 'react';
+import { useIsFocused } from 'expo-router';
+import { useEffect, useEffectEvent } from 'react';
 
 import { rpc } from '../server/procedureCall';
+import { steadyReachable } from '../server/reachability';
+import { useServerReachable } from '../server/serverReachable';
 
 const INTERVAL_MS = 5000;
 
@@ -9,9 +12,9 @@ let timer: ReturnType<typeof setInterval> | undefined;
 
 /**
  * Keeps asking whether the server is back, as long as anybody waits for it: each answer is noted, and
- * whoever follows that loads again. One question serves all.
+ * whoever follows that hears of it. One question serves all.
  */
-export function useServerWatch(isWaiting: boolean): void {
+function useServerWatch(isWaiting: boolean): void {
   useEffect(() => {
     if (!isWaiting) return;
     waiting += 1;
@@ -23,4 +26,18 @@ export function useServerWatch(isWaiting: boolean): void {
       timer = undefined;
     };
   }, [isWaiting]);
+}
+
+/** Tells when the server is back with this screen in front: what it shows may be old, or missing. */
+export function useServerReturn(onReturn: () => void): void {
+  const isFocused = useIsFocused();
+  const isReachable = useServerReachable();
+  useServerWatch(isFocused && !isReachable);
+  const tell = useEffectEvent(onReturn);
+  useEffect(() => {
+    if (!isFocused) return;
+    return steadyReachable.subscribe(() => {
+      if (steadyReachable.get()) tell();
+    });
+  }, [isFocused]);
 }

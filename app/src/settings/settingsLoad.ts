@@ -3,11 +3,10 @@ import { createObservableStore } from '@wemblix/client/state';
 import { useIsFocused } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
-import { isServerReachable, subscribeServerReachable } from '../server/reachability';
+import { isServerReachable } from '../server/reachability';
 import { isContextCurrent } from '../server/requestContext';
-import { useServerReachable } from '../server/serverReachable';
 import { captureRequestScope } from '../session/requestScope';
-import { useServerWatch } from './serverWatch';
+import { useServerReturn } from './serverWatch';
 
 interface LoadState<Data> {
   /** What the last load that worked has brought; a later failure leaves it. */
@@ -67,17 +66,13 @@ export function useSettingsLoad<Data>(
   const [loader] = useState(() => createLoader(load));
   const state = useSyncExternalStore(loader.subscribe, loader.getSnapshot);
   const isFocused = useIsFocused();
-  const isReachable = useServerReachable();
-  useServerWatch(isFocused && !isReachable);
   useEffect(() => {
-    if (!isFocused) return;
-    const load = () => void loader.reload(fallback);
     // What is shown already can wait for the server.
-    if (isServerReachable() || loader.getSnapshot().data === undefined) load();
-    return subscribeServerReachable(() => {
-      if (isServerReachable()) load();
-    });
+    const isWanted = isServerReachable() || loader.getSnapshot().data === undefined;
+    if (isFocused && isWanted) void loader.reload(fallback);
   }, [loader, isFocused, fallback]);
+  const reload = () => loader.reload(fallback);
+  useServerReturn(() => void reload());
   const { change, show } = loader;
-  return { ...state, reload: () => loader.reload(fallback), change, show };
+  return { ...state, reload, change, show };
 }

@@ -107,7 +107,6 @@ function SkillEditor({ call, saved, initialText }: SkillEditorProps) {
         autoCapitalize="none"
         autoCorrect={false}
         spellCheck={false}
-        maxLength={SKILL_MAX_LENGTH}
         editable={!isReadOnly && !busy}
         value={text}
         onChangeText={setText}
@@ -124,8 +123,6 @@ function SkillEditor({ call, saved, initialText }: SkillEditorProps) {
     </SettingsPage>
   );
 }
-
-const SKILL_MAX_LENGTH = 100_000;
 
 const createStyles = ({ native }: Theme) =>
   StyleSheet.create({

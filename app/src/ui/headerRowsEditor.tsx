@@ -22,6 +22,8 @@ interface HeaderRowsEditorProps {
 }
 
 const MAX_HEADERS = 8;
+/** One more than a value may have: a token that is too long has to be refused, not cut. */
+const VALUE_MAX_LENGTH = 1025;
 
 /** Edits request headers row by row. What is typed is checked by whoever saves it. */
 export function HeaderRowsEditor(props: HeaderRowsEditorProps) {
@@ -53,7 +55,7 @@ export function HeaderRowsEditor(props: HeaderRowsEditorProps) {
             {...secretInput}
             accessibilityLabel={t('Header value')}
             placeholder={savedValuePlaceholder?.(row) ? '••••••••' : t('Header value')}
-            maxLength={1024}
+            maxLength={VALUE_MAX_LENGTH}
             editable={!disabled}
             value={row.value}
             onChangeText={(value) => change(index, { value })}

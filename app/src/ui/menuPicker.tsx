@@ -32,7 +32,8 @@ export function MenuPickerMenu(props: MenuPickerMenuProps) {
     <View
       aria-disabled={disabled}
       pointerEvents={disabled ? 'none' : 'auto'}
-      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      // While it is hidden it has none, and comes back as wide as it was.
+      onLayout={({ nativeEvent }) => setWidth((known) => nativeEvent.layout.width || known)}
       style={styles.wide}
     >
       <MenuView

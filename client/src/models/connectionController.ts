@@ -111,6 +111,8 @@ export function createModelConnection(options: ModelConnectionOptions) {
   async function load(keptModelId = ''): Promise<void> {
     loads += 1;
     const number = loads;
+    // The user had left: nobody waits for its answer any more.
+    if (state().probe.probing) probe.reset();
     try {
       const [me, catalog, credentials] = await Promise.all([
         call('me'),

@@ -3,6 +3,7 @@ import {
   addressEdit,
   compatibleConnectionReady,
   connectionFormFields,
+  headersRefusal,
   type ModelConnectionForm,
   modelConnectRequest,
 } from '.';
@@ -95,6 +96,16 @@ test.each<[string, Partial<ModelConnectionForm>, ModelCredential | undefined, bo
     isReady,
   ),
 );
+
+test.each([
+  ['x-team', '', undefined],
+  ['x-team', 'a'.repeat(1024), undefined],
+  ['x-team', 'a'.repeat(1025), 'Invalid custom headers'],
+  ['authorization', 'a', 'Invalid custom headers'],
+])('a header that can not be saved says so, once it is whole (%s)', (name, value, refusal) => {
+  const typed = form('openai-compatible', { headerRows: [{ name, value }] });
+  expect(headersRefusal({ form: typed })).toBe(refusal);
+});
 
 test('another address has other models, and the saved one gets its own back', () => {
   const begun = form('openai-compatible', { enabledModelIds: ['a', 'b'] });

@@ -6,8 +6,10 @@ import {
   isCloudflareModelProvider,
   type ModelCatalogEntry,
   type ModelCredential,
+  modelHeadersInput,
   savedCompatibleEndpointMatches,
 } from '@wemblix/schema/models';
+import { errorText } from '../server';
 import { compatibleModelRows, savedCompatibleModelIds } from './compatibleModels';
 import type { ModelConnectionForm } from './connectionForm';
 import type { ModelProbeState } from './serverProbe';
@@ -75,6 +77,18 @@ const isSavedEndpoint = (state: ModelConnectionState) =>
 export function shownHeaderRows(state: ModelConnectionState) {
   if (state.form.headerRows) return state.form.headerRows;
   return savedHeaderNames(state).map((name) => ({ name, value: '' }));
+}
+
+/** Why the typed headers can't be saved. A row that still lacks something says so by itself. */
+export function headersRefusal({ form }: Pick<ModelConnectionState, 'form'>): string | undefined {
+  const rows = form.headerRows ?? [];
+  if (rows.some(({ name, value }) => !name.trim() || !value)) return undefined;
+  try {
+    modelHeadersInput([...rows]);
+    return undefined;
+  } catch (error) {
+    return errorText(error);
+  }
 }
 
 export const savedHeaderNames = (state: ModelConnectionState): readonly string[] =>

@@ -38,6 +38,7 @@ export {
   connectionTitle,
   currentConnection,
   gatewayRouting,
+  headersRefusal,
   knownModelIds,
   type ModelConnectionState,
   savedHeaderNames,
