@@ -1,4 +1,5 @@
 import { AiConsentBlocked } from '@wemblix/client/server';
+import { AppState } from 'react-native';
 
 import { isCallAudioBusy } from '../voice/callAudioHold';
 import { endCall, setCallProviderTranscribe, startCall, toggleMute } from './callController';
@@ -137,21 +138,38 @@ test('the greeting comes first, and the microphone follows mute', async () => {
 
 test('without dictation, recordings are written down once that is allowed', async () => {
   const clip = { base64: 'AAAA', mimeType: 'audio/m4a' };
+  const dictate = jest.fn(async () => false);
   const call = await callByTurns(
     { transcribe: false },
     {
-      dictate: async () => false,
+      dictate,
       record: () => new Promise((resolve) => setTimeout(resolve, 1000, clip)),
       transcribe: async () => 'What is on today?',
     },
   );
   expect(getSnapshot()?.caption).toMatch(/^Allow speech recognition/);
+  toggleMute();
+  toggleMute();
+  await pass();
+  expect(dictate).toHaveBeenCalledTimes(2);
   setCallProviderTranscribe(true, 'another call');
   await pass(1000);
   expect(call.log).toEqual([]);
   setCallProviderTranscribe(true, call.callId);
   await pass(1000);
   expect(call.log).toEqual(['sent: What is on today?']);
+});
+
+test('whoever comes back from another app is heard again', async () => {
+  const call = await callByTurns({ transcribe: false });
+  const inFront = AppState.currentState;
+  AppState.currentState = 'background';
+  await call.giveUp('failed');
+  expect(call.isHeard()).toBe(false);
+  AppState.currentState = inFront;
+  jest.mocked(AppState.addEventListener).mock.lastCall![1]('active');
+  await pass();
+  expect(call.isHeard()).toBe(true);
 });
 
 test('a message whose answer was lost is repeated under its nonce, and the end waits for it', async () => {
@@ -199,6 +217,14 @@ test('without consent nothing is heard until the user switches the microphone on
   expect(call.log).toEqual([]);
   toggleMute();
   await pass();
+  expect(call.isHeard()).toBe(true);
+});
+
+test('a server that is out of reach is no refusal', async () => {
+  const lost = new AiConsentBlocked(new TypeError('Network request failed'));
+  const call = await callByTurns({}, { send: () => Promise.reject(lost) });
+  await call.say('Are you there?');
+  expect(getSnapshot()).toMatchObject({ muted: false, caption: 'Could not reach the server' });
   expect(call.isHeard()).toBe(true);
 });
 

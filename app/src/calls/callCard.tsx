@@ -13,6 +13,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
+import { useInboxBot } from '../chats/chatDirectory';
 import { rpc } from '../server/procedureCall';
 import { currentSessionGeneration } from '../session/sessionToken';
 import { GlassSurface } from '../ui/glass';
@@ -60,6 +61,8 @@ function Speakers({ call }: { call: CallSessionSnapshot }) {
   const { tokens } = useTheme();
   const styles = useThemedStyles(createStyles);
   const { botId, botName, botColor, botAvatarSet, spaceId, phase } = call;
+  // Whoever hands the call over does not tell the whole face of the next bot.
+  const { color, avatarSet } = useInboxBot(botId) ?? { color: botColor, avatarSet: botAvatarSet };
   const initial = useOwnInitial();
   const openThread = () =>
     router.push(
@@ -68,13 +71,7 @@ function Speakers({ call }: { call: CallSessionSnapshot }) {
     );
   return (
     <View style={styles.speakers}>
-      <BotAvatar
-        color={botColor}
-        avatarSet={botAvatarSet}
-        identity={botId}
-        size={28}
-        motion="live"
-      />
+      <BotAvatar color={color} avatarSet={avatarSet} identity={botId} size={28} motion="live" />
       <Touchable
         role="button"
         accessibilityLabel={t('On a call with {name}', { name: botName })}

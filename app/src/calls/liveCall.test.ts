@@ -244,12 +244,15 @@ test('another bot takes over, with the microphone as it was', async () => {
   const call = await appCall();
   await ready(call.live());
   toggleMute();
+  call.live().server({ type: 'reply_output', output: 'caller', reason: 'lost' });
+  expect(getSnapshot()?.notice).toBeDefined();
   const target = { targetBotId: 'otto', targetBotName: 'Otto', transferToken: 'token' };
   call.live().server({ type: 'transfer', transferToken: 'token', targetBotId: 'otto' });
   call.live().server({ type: 'transfer', ...target, summary: 'The flour' });
   await pass();
   expect(call.log).toEqual(['live: mira', 'live: otto taken over']);
   expect(getSnapshot()).toMatchObject({ botName: 'Otto', caption: 'The flour', muted: true });
+  expect(getSnapshot()?.notice).toBeUndefined();
   expect(call.ends[0]!.isConnected()).toBe(false);
   await ready(call.live());
   expect(call.live().sent.map(({ type }) => type)).toEqual(['audio_end']);

@@ -3,7 +3,7 @@ import {
   mergeLiveTranscript,
   type OpenLines,
 } from '@wemblix/client/calls';
-import { AiConsentBlocked, errorText } from '@wemblix/client/server';
+import { errorText, isAiConsentRefused } from '@wemblix/client/server';
 import { newClientId } from '@wemblix/client/text';
 import { t } from '@wemblix/i18n';
 
@@ -140,7 +140,7 @@ export function startLiveTalk(
         whileOn(handlers, () => !hasStopped),
       )
       .catch((failure) => {
-        if (failure instanceof AiConsentBlocked) refusal = failure;
+        if (isAiConsentRefused(failure)) refusal = failure;
         else reportMobileError(failure, 'voice.live');
         return undefined;
       });
@@ -183,6 +183,7 @@ export function startLiveTalk(
       hasStopped = true;
       clearTimeout(readyTimer);
       clearTimeout(noticeTimer);
+      publishCall({ notice: undefined });
       handle?.hangUp();
       handle = undefined;
     },

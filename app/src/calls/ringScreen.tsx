@@ -8,6 +8,7 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
 import { isAppInForeground, isForegroundState, subscribeAppState } from '../platform/appForeground';
+import { beginAudioUse } from '../platform/audioMode';
 import { type AudioPlayer, createAudioPlayer } from '../platform/audioPlayer';
 import { NativeActionButton } from '../ui/actionButton';
 import { cueFile } from '../voice/soundFiles';
@@ -86,15 +87,16 @@ function useRinging(isRinging: boolean) {
         player?.pause();
       }
     };
-    createAudioPlayer(cueFile('start')).then(
-      (made) => {
+    const audioUse = beginAudioUse({ obeysSilence: true });
+    audioUse
+      .then(() => createAudioPlayer(cueFile('start')))
+      .then((made) => {
         if (isOver) return made.release();
         player = made;
         player.setLoop(true);
-        if (isAppInForeground()) player.play().catch(() => {});
-      },
-      () => {},
-    );
+        if (isAppInForeground()) return player.play();
+      })
+      .catch(() => {});
     follow(isAppInForeground());
     const unsubscribe = subscribeAppState((state) => follow(isForegroundState(state)));
     return () => {
@@ -102,6 +104,7 @@ function useRinging(isRinging: boolean) {
       unsubscribe();
       Vibration.cancel();
       player?.release();
+      audioUse.then((end) => end()).catch(() => {});
     };
   }, [isRinging]);
 }

@@ -11,11 +11,13 @@ import {
   AiConsentBlocked,
   errorStatus,
   errorText,
+  isAiConsentRefused,
   isUnauthorizedError,
 } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
 import { reportMobileError } from '../monitoring/errorReports';
+import { isAppInForeground, whenInForeground } from '../platform/appForeground';
 import type { TurnHandlers } from '../voice/speechRecognizer';
 import { type CallSessionSnapshot, getSnapshot, publishCall } from './callStore';
 import {
@@ -141,6 +143,9 @@ export function startTurnLoop(
       if (!isCurrent()) return;
       closeMicrophone();
       publish({ heard: '' });
+      // Behind other apps a phone may let nobody listen, which says nothing about the time after.
+      if (reason === 'failed' && !isAppInForeground())
+        return void whenInForeground().then(openMicrophone);
       if (reason === 'failed') canDictate = false;
       // Without dictation the bot is not interrupted: the next turn comes after its words.
       if (canDictate || phase() !== 'speaking') void openMicrophone();
@@ -197,7 +202,7 @@ export function startTurnLoop(
     } catch (failure) {
       if (hasStopped) return;
       if (isUnauthorizedError(failure)) return call.end();
-      if (!(failure instanceof AiConsentBlocked)) return fail(failure);
+      if (!isAiConsentRefused(failure)) return fail(failure);
       if (call.hasEndedElsewhere()) return call.end();
       call.endAfter(undefined);
       isLeaving = false;
@@ -266,7 +271,7 @@ export function startTurnLoop(
     );
     // Whoever interrupts the bot also ends its speech, which is no failure.
     if (hasStopped || own !== speech || isInterrupted) return;
-    if (failure instanceof AiConsentBlocked) {
+    if (isAiConsentRefused(failure)) {
       if (call.hasEndedElsewhere() || isFarewellSent) call.end();
       else block(failure);
       return;
@@ -297,7 +302,7 @@ export function startTurnLoop(
     try {
       await operations.speak(botId, text);
     } catch (failure) {
-      if (!hasStopped && failure instanceof AiConsentBlocked) {
+      if (!hasStopped && isAiConsentRefused(failure)) {
         isSwitching = false;
         return block(failure);
       }
@@ -308,7 +313,7 @@ export function startTurnLoop(
   }
 
   function fail(failure: unknown) {
-    if (failure instanceof AiConsentBlocked) return block(failure);
+    if (isAiConsentRefused(failure)) return block(failure);
     if (!(failure instanceof ExpectedTurnFailure)) reportMobileError(failure, 'voice.turn');
     failures += 1;
     publish({ phase: 'listening', caption: errorText(failure, t('Could not hear that.')) });
@@ -334,6 +339,8 @@ export function startTurnLoop(
     setMuted(muted) {
       if (muted) return closeMicrophone();
       isBlocked = false;
+      // The user may have allowed in the meantime what was missing.
+      canDictate ||= undefined;
       publish({ caption: '' });
       if (phase() === 'listening' && !isStarting) listen();
     },

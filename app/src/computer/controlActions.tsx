@@ -19,7 +19,7 @@ export function ComputerControlActions({ session, state }: ComputerControlAction
   const { t } = useI18n();
   if (hasControl(state))
     return (
-      <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
+      <View style={{ flexDirection: 'row', flexWrap: 'wrap', maxWidth: '100%', gap: 8 }}>
         <ComputerReleaseActions state={state} onRelease={session.release} />
       </View>
     );

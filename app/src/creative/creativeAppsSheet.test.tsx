@@ -58,3 +58,11 @@ test('a file picked after the sheet has closed prepares nothing, and a failed pi
   await act(async () => picked(true));
   expect(onPrepare).not.toHaveBeenCalled();
 });
+
+test('where pictures lie at no web address, the apps do without them', async () => {
+  const reply = { workflows: [], localWorkflows: ['edit-image'], previewOrigin: 'mailto:nobody' };
+  server.failNext('creativeWorkflows/list', { status: 200, body: JSON.stringify({ json: reply }) });
+  await openSheet({});
+  await choose(/^Catalog product photo/);
+  await screen.findByRole('heading', { name: 'Catalog product photo' });
+});

@@ -1,6 +1,7 @@
 import type { ProcedureReply } from '@wemblix/schema/contract';
 import { useEffect, useState } from 'react';
 
+import { externalAddress } from '../platform/externalAddress';
 import { rpcIn } from '../server/spaceCall';
 
 type CreativeWorkflows = Pick<
@@ -16,7 +17,14 @@ export function useCreativeWorkflows(botId: string, spaceId: string | null): Cre
   useEffect(() => {
     let isLeft = false;
     rpcIn(spaceId)('creativeWorkflows/list', { botId }).then(
-      (workflows) => !isLeft && setKnown({ botId, workflows }),
+      ({ localWorkflows = [], previewOrigin = '' }) => {
+        // The reply is unchecked, and a path can't be resolved against every kind of address.
+        const workflows = {
+          localWorkflows,
+          previewOrigin: externalAddress(previewOrigin) ?? undefined,
+        };
+        if (!isLeft) setKnown({ botId, workflows });
+      },
       () => {},
     );
     return () => {

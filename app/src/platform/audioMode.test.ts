@@ -17,6 +17,9 @@ test('the mode serves all that goes on, and the end of one leaves the others the
   expect(mode()).toMatchObject({ allowsRecording: false, shouldPlayInBackground: true });
   await endCall();
   expect(mode()).toMatchObject({ playsInSilentMode: true, shouldPlayInBackground: false });
+  const endRing = await beginAudioUse({ obeysSilence: true });
+  expect(mode()).toMatchObject({ playsInSilentMode: false });
+  await endRing();
 
   jest.mocked(setAudioModeAsync).mockRejectedValueOnce(new Error('busy'));
   await expect(beginAudioUse({ recording: true })).rejects.toThrow('busy');

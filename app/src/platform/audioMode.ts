@@ -8,6 +8,8 @@ export interface AudioUse {
   recording?: boolean;
   /** It goes on while another app is in front. */
   background?: boolean;
+  /** It is not heard on a phone that its user has silenced. */
+  obeysSilence?: boolean;
 }
 
 const uses = new Set<AudioUse>();
@@ -19,8 +21,9 @@ const applyAudioMode = () =>
     const running = [...uses];
     const allowsRecording = running.some(({ recording }) => recording);
     const shouldPlayInBackground = running.some(({ background }) => background);
+    const playsInSilentMode = !running.some(({ obeysSilence }) => obeysSilence);
     await setAudioModeAsync({
-      playsInSilentMode: true,
+      playsInSilentMode,
       interruptionMode: 'mixWithOthers',
       shouldRouteThroughEarpiece: false,
       allowsRecording,

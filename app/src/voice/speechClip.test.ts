@@ -1,3 +1,5 @@
+import { AppState } from 'react-native';
+
 import { filesBelow, writeText } from '../platform/deviceFiles';
 import { createHostedSession, playSpeechClip, speechClipType } from './speechClip';
 import { players } from './testing/soundlessPlayer';
@@ -83,4 +85,16 @@ test('a paused speech waits without a limit, also with its next clip', async () 
   await jest.advanceTimersByTimeAsync(15_000);
   expect(player.calls).toContain('play');
   expect(await played).toBe(UNPLAYABLE);
+});
+
+test('the time behind other apps does not count', async () => {
+  const follow = jest.spyOn(AppState, 'addEventListener');
+  const { player, played, outcome } = await begin();
+  player.report({ playing: true, duration: 3.2 });
+  await jest.advanceTimersByTimeAsync(11_000);
+  follow.mock.lastCall![1]('active');
+  await jest.advanceTimersByTimeAsync(11_000);
+  expect(outcome()).toBe('plays');
+  player.report({ ended: true });
+  await played;
 });

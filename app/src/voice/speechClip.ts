@@ -1,6 +1,7 @@
 import { base64OfBytes } from '@wemblix/client/text';
 import { t } from '@wemblix/i18n';
 
+import { isForegroundState, subscribeAppState } from '../platform/appForeground';
 import { CLIP_PREFIX, clearLeftAudio } from '../platform/audioFiles';
 import { beginAudioUse } from '../platform/audioMode';
 import { type AudioPlayer, type AudioStatus, createAudioPlayer } from '../platform/audioPlayer';
@@ -120,6 +121,10 @@ async function playToEnd(address: string, session: HostedSession): Promise<void>
   };
 
   signal.addEventListener('abort', finish);
+  // Behind another app the phone halts both the clip and the clock: the time counts anew.
+  const unfollow = subscribeAppState((state) => {
+    if (isForegroundState(state) && watchdog) arm(START_MS);
+  });
   try {
     player = await createAudioPlayer(address, follow);
     if (signal.aborted) return;
@@ -128,6 +133,7 @@ async function playToEnd(address: string, session: HostedSession): Promise<void>
     await ended;
   } finally {
     signal.removeEventListener('abort', finish);
+    unfollow();
     disarm();
     session.setPlayer(undefined);
     player?.release();

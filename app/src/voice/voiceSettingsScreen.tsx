@@ -5,7 +5,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
-import { useServerReachable } from '../server/serverReachable';
+import { useServerReturn } from '../settings/serverWatch';
 import { SettingsPage } from '../settings/settingsPage';
 import { NativeActionButton } from '../ui/actionButton';
 import { Checkmark, FormError, LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
@@ -24,11 +24,10 @@ export function VoiceSettings() {
   const state = useSyncExternalStore(settings.subscribe, settings.getSnapshot);
   const isCalling = useCallAudioBusy();
   const isFocused = useIsFocused();
-  const isReachable = useServerReachable();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: also once the server is back.
   useEffect(() => {
     if (isFocused) void settings.show();
-  }, [settings, isFocused, isReachable]);
+  }, [settings, isFocused]);
+  useServerReturn(() => void settings.show());
 
   const { catalog, status, provider, byDevice, action, callSounds, waitSound } = state;
   const isAccount = target.scope === 'account';

@@ -105,5 +105,5 @@ test.each([
   [{ url: '', status: 0, type: 'opaqueredirect' }, 0],
 ])('a page that answers %j has the status %s', async (answer, status) => {
   const request = async () => answer as Response;
-  expect(await screenPageStatus('https://a.example/p', request)).toBe(status);
+  expect(await screenPageStatus('https://a.example/p#desktop', request)).toBe(status);
 });

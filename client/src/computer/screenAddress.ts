@@ -148,8 +148,10 @@ export async function screenPageStatus(
   request: typeof fetch = fetch,
   signal?: AbortSignal,
 ): Promise<number | undefined> {
+  // A fragment stays here, and browsers leave it out of the address that they report.
+  const [page = ''] = address.split('#');
   try {
-    const response = await request(address, {
+    const response = await request(page, {
       cache: 'no-store',
       credentials: 'omit',
       redirect: 'manual',
@@ -157,7 +159,7 @@ export async function screenPageStatus(
     });
     void cancelResponseBody(response);
     const { url, redirected, type, status } = response;
-    return redirected || type === 'opaqueredirect' || (url && url !== address) ? 0 : status;
+    return redirected || type === 'opaqueredirect' || (url && url !== page) ? 0 : status;
   } catch {
     return undefined;
   }

@@ -1,4 +1,4 @@
-import { collectGraphemes } from 'unicode-segmenter/grapheme';
+import { splitGraphemes } from 'unicode-segmenter/grapheme';
 
 import { textBoundary } from '../text';
 import { speakable } from './speakableText';
@@ -64,7 +64,7 @@ function placeToCut(text: string, limit: number): number {
   const blank = window.lastIndexOf(' ');
   if (blank > 0) return blank;
   let end = 0;
-  for (const character of collectGraphemes(text)) {
+  for (const character of splitGraphemes(text)) {
     if (end + character.length > limit) break;
     end += character.length;
   }
