@@ -5,6 +5,7 @@ import { useIsFocused } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { useI18n } from '../appearance/language';
+import { useServerReturn } from '../settings/serverWatch';
 import { ChoiceRow } from '../ui/menuRows';
 import { SettingsRow } from '../ui/settingsRows';
 import { type ApprovalState, createApprovalStore } from './approvalStore';
@@ -30,6 +31,9 @@ export function useApprovalSettings(target: SettingsTarget, enabled = true): App
     void store.load();
     return store.dropLoad;
   }, [store, enabled, isFocused]);
+  useServerReturn(() => {
+    if (enabled) void store.load();
+  });
   return { ...state, setMode: store.setMode, retry: () => void store.load() };
 }
 

@@ -1,7 +1,7 @@
 import type { ProcedureInput } from '@wemblix/schema/contract';
 
 import { type RpcOptions, rpc } from '../server/procedureCall';
-import { RpcHttpError } from '../server/rpcHttpError';
+import { unlessGone } from '../server/rpcHttpError';
 
 /** A file arrives whole in one reply. */
 export const ARTIFACT_DOWNLOAD_TIMEOUT_MS = 120_000;
@@ -18,11 +18,6 @@ export const listArtifactVersions = (familyId: string, options?: RpcOptions) =>
 export const getArtifactById = (artifactId: string, options?: RpcOptions) =>
   rpc('artifacts/getById', { artifactId }, { timeoutMs: ARTIFACT_DOWNLOAD_TIMEOUT_MS, ...options });
 
-/** Deletes all versions. What is gone already counts as deleted: an earlier answer may be lost. */
-export async function removeArtifact(artifactId: string, options?: RpcOptions): Promise<void> {
-  try {
-    await rpc('artifacts/remove', { artifactId }, options);
-  } catch (error) {
-    if (!(error instanceof RpcHttpError && error.code === 'NOT_FOUND')) throw error;
-  }
-}
+/** Deletes all versions. */
+export const removeArtifact = (artifactId: string, options?: RpcOptions) =>
+  rpc('artifacts/remove', { artifactId }, options).catch(unlessGone);

@@ -1,7 +1,7 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { artifactTypeLabel } from '@wemblix/client/attachments';
+import type { InboxBot } from '@wemblix/client/inbox';
 import { formatActivityRelativeTime } from '@wemblix/client/text';
-import type { Bot } from '@wemblix/schema/bots';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -13,7 +13,7 @@ import type { ListedArtifact } from './artifactList';
 interface ArtifactRowProps {
   artifact: ListedArtifact;
   /** Who made it, where that is not said by the list. */
-  bot?: Bot;
+  bot?: InboxBot;
   onPress: () => void;
   onLongPress: () => void;
 }

@@ -1,11 +1,14 @@
-import type { Bot } from '@wemblix/schema/bots';
+import type { InboxBot } from '@wemblix/client/inbox';
 import { router, Stack, useIsFocused, useLocalSearchParams } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { READABLE_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
+import { useSpaceChats } from '../chats/chatDirectory';
 import { rpc } from '../server/procedureCall';
+import { useSelectedSpaceId } from '../session/selectedSpace';
+import { useServerReturn } from '../settings/serverWatch';
 import { PullToRefresh } from '../ui/pullToRefresh';
 import { deleteArtifact } from './artifactActions';
 import { createArtifactList, type ListedArtifact } from './artifactList';
@@ -28,6 +31,7 @@ export function ArtifactsScreen() {
   useEffect(() => {
     if (isFocused) void list.refresh();
   }, [list, isFocused]);
+  useServerReturn(() => void list.refresh());
 
   const pull = () => {
     setPulled(true);
@@ -93,14 +97,13 @@ export function ArtifactsScreen() {
   );
 }
 
-function useBots(): readonly Bot[] {
-  const [bots, setBots] = useState<readonly Bot[]>([]);
+function useBots(): readonly InboxBot[] {
   const isFocused = useIsFocused();
   useEffect(() => {
-    // Without an answer those that are known stay.
-    if (isFocused) rpc('bots/list').then(setBots, () => {});
+    // The directory hears the answer. Without one, those that it knows stay.
+    if (isFocused) rpc('bots/list').catch(() => {});
   }, [isFocused]);
-  return bots;
+  return useSpaceChats(useSelectedSpaceId())?.bots ?? [];
 }
 
 const styles = StyleSheet.create({

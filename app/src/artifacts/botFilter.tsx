@@ -1,5 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
-import type { Bot } from '@wemblix/schema/bots';
+import type { InboxBot } from '@wemblix/client/inbox';
 import { type ReactNode, useRef } from 'react';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, Text } from 'react-native';
 
@@ -9,7 +9,7 @@ import { BotAvatar } from '../avatars/botAvatar';
 import { Touchable } from '../ui/touchable';
 
 interface BotFilterProps {
-  bots: readonly Bot[];
+  bots: readonly InboxBot[];
   /** Whose files are shown; undefined for those of all. */
   selectedId: string | undefined;
   onSelect: (botId: string | undefined) => void;

@@ -19,6 +19,7 @@ import {
 import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
+import { useServerReturn } from '../settings/serverWatch';
 import { GlassIconButton } from '../ui/glass';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { Animated } from '../ui/libraries';
@@ -70,6 +71,10 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
   const { artifactId, name, mimeType } = target;
   const [image, setImage] = useState<ImagePreview | { failure: string }>();
   const [box, setBox] = useState<ImageSize>();
+  const [tries, setTries] = useState(0);
+  useServerReturn(() => {
+    if (image && 'failure' in image) setTries(tries + 1);
+  });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another picture is another viewer.
   useEffect(() => {
@@ -83,7 +88,7 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
     return () => {
       isClosed = true;
     };
-  }, []);
+  }, [tries]);
 
   const hasClosed = useRef(false);
   const close = () => {

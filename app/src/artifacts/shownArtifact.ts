@@ -11,6 +11,7 @@ import { useEffect, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
 import type { FilePath } from '../platform/filePath';
+import { useServerReturn } from '../settings/serverWatch';
 import { writeArtifactCacheFile } from './artifactCache';
 import { getArtifactById, listArtifactVersions } from './artifactRequests';
 
@@ -26,7 +27,9 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
   const [versions, setVersions] = useState<readonly ArtifactVersion[]>([]);
   const [selectedId, setSelectedId] = useState<string>();
   const [outcome, setOutcome] = useState<{ id: string } & (LoadedArtifact | { failure: string })>();
+  const [tries, setTries] = useState(0);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another try loads anew.
   useEffect(() => {
     let isClosed = false;
     listArtifactVersions(artifactId)
@@ -41,38 +44,38 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
     return () => {
       isClosed = true;
     };
-  }, [artifactId, isExact]);
+  }, [artifactId, isExact, tries]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: here too.
   useEffect(() => {
     if (!selectedId) return;
-    let isLate = false;
-    setOutcome(undefined);
-    loadArtifact(selectedId).then(
-      (loaded) => {
-        if (!isLate) setOutcome({ id: selectedId, ...loaded });
-      },
-      (error) => {
-        const failure = errorText(error, t('Could not load this artifact.'));
-        if (!isLate) setOutcome({ id: selectedId, failure });
-      },
-    );
-    return () => {
-      isLate = true;
+    const load = new AbortController();
+    const show = (loaded: LoadedArtifact | { failure: string }) => {
+      if (!load.signal.aborted) setOutcome({ id: selectedId, ...loaded });
     };
-  }, [selectedId, t]);
+    setOutcome(undefined);
+    loadArtifact(selectedId, load.signal).then(show, (error) =>
+      show({ failure: errorText(error, t('Could not load this artifact.')) }),
+    );
+    return () => load.abort();
+  }, [selectedId, t, tries]);
 
   const shown = outcome?.id === selectedId ? outcome : undefined;
+  const failure = shown && 'failure' in shown ? shown.failure : undefined;
+  useServerReturn(() => {
+    if (failure) setTries(tries + 1);
+  });
   return {
     versions,
     selectedId,
     selectVersion: setSelectedId,
     loaded: shown && 'file' in shown ? shown : undefined,
-    failure: shown && 'failure' in shown ? shown.failure : undefined,
+    failure,
   };
 }
 
-async function loadArtifact(id: string): Promise<LoadedArtifact> {
-  const content = await getArtifactById(id);
+async function loadArtifact(id: string, signal: AbortSignal): Promise<LoadedArtifact> {
+  const content = await getArtifactById(id, { signal });
   const { contentBase64, ...artifact } = content;
   return {
     artifact,

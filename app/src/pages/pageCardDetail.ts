@@ -3,7 +3,7 @@ import type { PageDetail } from '@wemblix/schema/artifacts';
 import type { BlockOfKind } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
-import { isServerReachable, subscribeServerReachable } from '../server/reachability';
+import { useServerReachable } from '../server/serverReachable';
 import { chatOnScreen, getLatestPage } from './pageReads';
 
 /**
@@ -15,7 +15,7 @@ export function usePageCardDetail(
   isWanted: boolean,
 ): PageDetail | PageReadFailure | undefined {
   const since = useSyncExternalStore(chatOnScreen.subscribe, chatOnScreen.get);
-  const isReachable = useSyncExternalStore(subscribeServerReachable, isServerReachable);
+  const isReachable = useServerReachable();
   const [result, setResult] = useState<{ pageId: string; read: PageDetail | PageReadFailure }>();
   const read = result?.pageId === pageId ? result.read : undefined;
 

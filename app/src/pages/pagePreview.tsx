@@ -1,13 +1,13 @@
 import { transparentColor, typeScale } from '@wemblix/client/appearance';
 import { PAGE_PREVIEW_RATIO, pagePreviewLayout } from '@wemblix/client/pages';
 import type { PageDetail } from '@wemblix/schema/artifacts';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { SandboxedHtmlPreview } from '../artifacts/sandboxedHtml';
-import { isServerReachable, subscribeServerReachable } from '../server/reachability';
+import { useServerReachable } from '../server/serverReachable';
 import { currentApiBase } from '../session/serverAddress';
 import { pageDocument } from './pageRuntime';
 
@@ -68,7 +68,7 @@ interface PreviewDocument {
 function usePreviewDocument(page: PageDetail | undefined): PreviewDocument {
   const { t } = useI18n();
   const { appearance } = useTheme();
-  const isReachable = useSyncExternalStore(subscribeServerReachable, isServerReachable);
+  const isReachable = useServerReachable();
   const [document, setDocument] = useState<PreviewDocument>({ hasFailed: false });
   // After a failure, another try waits until the server is back.
   const isWanted = isReachable || !document.hasFailed;

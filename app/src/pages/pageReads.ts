@@ -3,6 +3,7 @@ import type { PageDetail, PageSummary, PageVisibility } from '@wemblix/schema/ar
 import type { ProcedureReply } from '@wemblix/schema/contract';
 
 import { rpc } from '../server/procedureCall';
+import { unlessGone } from '../server/rpcHttpError';
 import { registerSessionDiskCache } from '../session/sessionHooks';
 
 /** Milliseconds on a clock that never goes back, whatever the user sets. */
@@ -72,12 +73,5 @@ export const setPageVisibility = (
 ): Promise<ProcedureReply<'pages/setVisibility'>> =>
   changing(pageId, rpc('pages/setVisibility', { pageId, visibility }));
 
-/** A page that is already gone counts as removed. */
-export const removePage = (pageId: string): Promise<{ ok: true }> =>
-  changing(
-    pageId,
-    rpc('pages/remove', { pageId }).catch((error) => {
-      if (Object(error).code === 'NOT_FOUND') return { ok: true };
-      throw error;
-    }),
-  );
+export const removePage = (pageId: string): Promise<unknown> =>
+  changing(pageId, rpc('pages/remove', { pageId }).catch(unlessGone));

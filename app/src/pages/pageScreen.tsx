@@ -9,6 +9,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useI18n } from '../appearance/language';
 import { useResolvedAppearance, useTheme } from '../appearance/theme';
 import { currentApiBase } from '../session/serverAddress';
+import { useServerReturn } from '../settings/serverWatch';
 import { GlassIconButton, HEADER_CONTROL_SIZE } from '../ui/glass';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import type { SymbolName } from '../ui/symbol';
@@ -90,7 +91,11 @@ function usePageToOpen(pageId: string): [load: PageLoad, retry: () => void] {
       isLate = true;
     };
   }, [pageId, appearance, t, tries]);
-  return [load, () => setTries(tries + 1)];
+  const retry = () => setTries(tries + 1);
+  useServerReturn(() => {
+    if (load.status === 'error') retry();
+  });
+  return [load, retry];
 }
 
 interface FloatingButtonProps {

@@ -10,6 +10,7 @@ import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
+import { useServerReturn } from '../settings/serverWatch';
 import { SettingsPage } from '../settings/settingsPage';
 import { useBusyAction } from '../ui/busyAction';
 import { FormError } from '../ui/settingsRows';
@@ -55,6 +56,11 @@ export function PageShareScreen() {
     };
   }, [pageId, tries, dispatch]);
 
+  const retry = () => setTries(tries + 1);
+  useServerReturn(() => {
+    if (load.status === 'error') retry();
+  });
+
   const choose = (visibility: PageVisibility) => {
     if (visibility === share.visibility) return;
     void run(async () => {
@@ -72,7 +78,7 @@ export function PageShareScreen() {
         error={load.error}
         fallback={t('Could not load this page.')}
         gone={t("This page isn't available")}
-        onRetry={() => setTries(tries + 1)}
+        onRetry={retry}
       />
     );
   const { title, owner } = load.page;

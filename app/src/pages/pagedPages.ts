@@ -5,6 +5,7 @@ import { useIsFocused } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { rpc } from '../server/procedureCall';
+import { useServerReturn } from '../settings/serverWatch';
 
 const PAGE_SIZE = 5;
 
@@ -75,5 +76,6 @@ export function usePagedPages(owner: PagesOwner) {
   useEffect(() => {
     if (isFocused) void pages.refresh();
   }, [pages, isFocused]);
+  useServerReturn(() => void pages.refresh());
   return { listed, showMore: pages.showMore, refresh: pages.refresh };
 }

@@ -33,6 +33,8 @@ interface DialogFrameProps {
   contentStyle: StyleProp<ViewStyle>;
   radius: number;
   children: ReactNode;
+  /** Stays in view below what scrolls. */
+  footer?: ReactNode;
 }
 
 /** Whether the dialog around is on screen. */
@@ -55,7 +57,7 @@ export function useDialogFocus(): Ref<TextInput> {
 
 /** A card in the middle of the screen, above the keyboard. */
 export function DialogFrame(props: DialogFrameProps) {
-  const { label, backdrop, onClose, closesOutside, contentStyle, radius, children } = props;
+  const { label, backdrop, onClose, closesOutside, contentStyle, radius, children, footer } = props;
   const tokens = useMobileTokens();
   const [isShown, setShown] = useState(false);
   return (
@@ -89,6 +91,7 @@ export function DialogFrame(props: DialogFrameProps) {
             >
               <ShownContext value={isShown}>{children}</ShownContext>
             </ScrollView>
+            {footer}
           </View>
         </View>
       </KeyboardAvoidingView>
@@ -98,6 +101,13 @@ export function DialogFrame(props: DialogFrameProps) {
 
 const styles = StyleSheet.create({
   overlay: { flex: 1, padding: 24, alignItems: 'center', justifyContent: 'center' },
-  card: { width: '100%', maxWidth: 560, flexShrink: 1, overflow: 'hidden' },
+  card: {
+    width: '100%',
+    maxWidth: 560,
+    flexShrink: 1,
+    overflow: 'hidden',
+    // Some backdrops have nearly the colour of the card.
+    boxShadow: '0 8px 24px rgba(0, 0, 0, 0.18)',
+  },
   scroll: { flexGrow: 0 },
 });

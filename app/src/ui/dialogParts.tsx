@@ -12,9 +12,11 @@ interface DialogProps {
   title: string;
   onClose: () => void;
   children: ReactNode;
+  /** Below a text of any length, where the last of the children would scroll out of view. */
+  actions?: ReactNode;
 }
 
-export function Dialog({ title, onClose, children }: DialogProps) {
+export function Dialog({ title, onClose, children, actions }: DialogProps) {
   const tokens = useMobileTokens();
   return (
     <DialogFrame
@@ -24,6 +26,7 @@ export function Dialog({ title, onClose, children }: DialogProps) {
       contentStyle={dialogStyles.content}
       onClose={onClose}
       closesOutside
+      footer={actions && <View style={dialogStyles.footer}>{actions}</View>}
     >
       <DialogTitle>{title}</DialogTitle>
       {children}
@@ -103,6 +106,7 @@ export function DialogAction({ label, disabled, destructive, onPress }: DialogAc
 
 const dialogStyles = StyleSheet.create({
   content: { padding: 24, gap: 16 },
+  footer: { paddingHorizontal: 24, paddingBottom: 24 },
   actions: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 8 },
 });
 

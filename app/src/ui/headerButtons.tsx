@@ -36,10 +36,13 @@ export function HeaderTextButton(props: HeaderTextButtonProps) {
   );
 }
 
-// Header options: the room at the window's edge that a phone's header gives its buttons by itself and
-// a browser's does not.
+// Header options: what a phone's header does by itself and a browser's does not. It keeps its buttons
+// off the window's edge, and a long title off the buttons.
 export const leadingHeaderEdge = { headerLeftContainerStyle: { paddingStart: 16 } };
-export const trailingHeaderEdge = { headerRightContainerStyle: { paddingEnd: 16 } };
+export const trailingHeaderEdge = {
+  headerTitleContainerStyle: { flexShrink: 1 },
+  headerRightContainerStyle: { flexBasis: 'auto', paddingEnd: 16 },
+} as const;
 
 type Action = [label: string, onPress: () => void, disabled?: boolean];
 

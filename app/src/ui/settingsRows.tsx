@@ -121,7 +121,7 @@ export function SettingsRow({
   const content = (
     <>
       {leading}
-      <View style={styles.titleColumn}>
+      <View style={[styles.titleColumn, value !== undefined && styles.titleBesideValue]}>
         <Text
           style={[
             styles.title,

@@ -29,6 +29,8 @@ export const createSettingsStyles = ({ native, tokens }: Theme) =>
     stackedRow: { paddingHorizontal: 12, gap: 8 },
     dimmed: { opacity: 0.45 },
     titleColumn: { flex: 1, gap: 2 },
+    /** A long value is cut before the title breaks within a word. */
+    titleBesideValue: { minWidth: 96 },
     title: { fontSize: 17, color: native.label },
     prominentTitle: { fontSize: 20, fontWeight: fontWeight.semibold },
     tintedTitle: { color: tokens.link },

@@ -202,6 +202,7 @@ const createStyles = ({ tokens }: Theme) =>
 
     button: {
       minHeight: 44,
+      maxWidth: '100%',
       paddingHorizontal: 8,
       borderRadius: 12,
       overflow: 'hidden',
@@ -209,7 +210,12 @@ const createStyles = ({ tokens }: Theme) =>
       justifyContent: 'center',
     },
     iconButton: { minWidth: 44, alignSelf: 'flex-end' },
-    text: { ...typeScale.caption, textAlign: 'center', color: tokens.mutedForeground },
+    text: {
+      ...typeScale.caption,
+      maxWidth: '100%',
+      textAlign: 'center',
+      color: tokens.mutedForeground,
+    },
     largeText: {
       fontSize: 22,
       lineHeight: 26,

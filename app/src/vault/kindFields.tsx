@@ -6,11 +6,7 @@ import {
   type VaultDraft,
 } from '@wemblix/client/vault';
 import { SAMPLE_API_URL, SAMPLE_SITE_URL } from '@wemblix/schema/shared';
-import {
-  BOT_SECRET_VALUE_MAX_LENGTH,
-  type ContactFields,
-  type VaultKind,
-} from '@wemblix/schema/vault';
+import type { ContactFields, VaultKind } from '@wemblix/schema/vault';
 import { Text, type TextInputProps } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -22,9 +18,6 @@ import { SettingsGroup } from '../ui/settingsRows';
 import { FieldPair, FieldRow } from './fieldRow';
 import { LoginFieldsEditor } from './loginFieldsEditor';
 import type { SecretInputs } from './secretSheetClose';
-
-/** One more than the server takes: it says so, where a field would cut the end without a word. */
-const VALUE_MAX_LENGTH = BOT_SECRET_VALUE_MAX_LENGTH + 1;
 
 interface KindFieldsProps {
   draft: VaultDraft;
@@ -228,7 +221,6 @@ function ValueField(props: KindFieldsProps) {
       {...reportsEndOfEditing(onEndEditing)}
       label={t('Value')}
       placeholder={item && '••••••••'}
-      maxLength={VALUE_MAX_LENGTH}
       editable={editable}
       returnKeyType="done"
       onSubmitEditing={onSubmit}

@@ -36,7 +36,16 @@ export function RevealedDialog({ title, revealed, onClose }: RevealedDialogProps
     presentMessageActionSheet({ actions, ...words, colorScheme: appearance });
   };
   return (
-    <Dialog title={title} onClose={onClose}>
+    <Dialog
+      title={title}
+      onClose={onClose}
+      actions={
+        <DialogActions>
+          <DialogAction label={t('Copy')} disabled={false} onPress={copy} />
+          <DialogAction label={t('Done')} disabled={false} onPress={onClose} />
+        </DialogActions>
+      }
+    >
       {'value' in revealed && (
         <Text selectable style={styles.value}>
           {revealed.value}
@@ -50,10 +59,6 @@ export function RevealedDialog({ title, revealed, onClose }: RevealedDialogProps
           </Text>
         </View>
       ))}
-      <DialogActions>
-        <DialogAction label={t('Copy')} disabled={false} onPress={copy} />
-        <DialogAction label={t('Done')} disabled={false} onPress={onClose} />
-      </DialogActions>
     </Dialog>
   );
 }

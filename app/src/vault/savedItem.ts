@@ -11,8 +11,6 @@ interface VaultRequests {
 
 /** A save whose answer was lost: how to know its item again, without the secret. */
 interface OpenSave {
-  /** What the user filled in: only a save from there can be the same one again. */
-  editor: object;
   /** Absent for a new item that the server names. */
   name?: string;
   type: string;
@@ -21,15 +19,17 @@ interface OpenSave {
   before: ReadonlyMap<string, string>;
 }
 
+export type ItemSaver = (save: VaultSave, known: Items) => Promise<BotSecretMetadata>;
+
 /**
- * Saves items, each once: the server names new ones, so a save that is repeated after its answer was
- * lost would make another. What the list shows to have arrived counts as saved; when it arrives only
- * later, the next save goes into its place.
+ * Saves the item of one editor, once: the server names new ones, so a save that is repeated after its
+ * answer was lost would make another. What the list shows to have arrived counts as saved; when it
+ * arrives only later, the next save goes into its place.
  */
-export function createItemSaver({ list, put }: VaultRequests) {
+export function createItemSaver({ list, put }: VaultRequests): ItemSaver {
   let open: OpenSave | undefined;
-  return async (save: VaultSave, known: Items, editor: object): Promise<BotSecretMetadata> => {
-    const earlier = open?.editor === editor ? arrivedItem(open, await list()) : undefined;
+  return async (save, known) => {
+    const earlier = open && arrivedItem(open, await list());
     open = undefined;
     const destination = { name: earlier?.name, ...save.destination };
     try {
@@ -37,7 +37,6 @@ export function createItemSaver({ list, put }: VaultRequests) {
     } catch (error) {
       if (!mayHaveCreatedSpace(error)) throw error;
       const lost: OpenSave = {
-        editor,
         name: destination.name,
         type: destination.auth.type,
         title: save.title,

@@ -28,12 +28,14 @@ import { VaultItemEditor } from './itemEditor';
 import { ItemList } from './itemList';
 import { VaultItemSheet } from './itemSheet';
 import { RevealedDialog } from './revealedDialog';
+import type { ItemSaver } from './savedItem';
 import { useVault } from './vaultState';
 
 interface EditorRequest {
   kind: VaultKind;
   item?: ReadableVaultItem;
   revealed?: VaultRevealed;
+  saveItem: ItemSaver;
 }
 
 /** The secrets of the account, or of the space that the route names. */
@@ -85,14 +87,15 @@ function Vault({ target }: { target: SettingsTarget }) {
           throw new Error(errorText(failure, t('Could not show the item')));
       }
     });
+  const openEditor = (request: Omit<EditorRequest, 'saveItem'>) => {
+    setSelectedName(undefined);
+    setEditor({ ...request, saveItem: vault.createSaver() });
+  };
   const edit = (item: BotSecretMetadata) => {
     const readable = readableItem(item);
     if (!readable || busy) return;
     const kind = vaultKind(readable.auth.type);
-    const open = (revealed?: VaultRevealed) => {
-      setSelectedName(undefined);
-      setEditor({ kind, item: readable, revealed });
-    };
+    const open = (revealed?: VaultRevealed) => openEditor({ kind, item: readable, revealed });
     if (kind === 'login' || kind === 'card') void reveal(item, open);
     else open();
   };
@@ -129,10 +132,7 @@ function Vault({ target }: { target: SettingsTarget }) {
           <ItemList
             items={items}
             busy={busy}
-            onNew={(kind) => {
-              setSelectedName(undefined);
-              setEditor({ kind });
-            }}
+            onNew={(kind) => openEditor({ kind })}
             onSelect={({ name }) => setSelectedName(name)}
             onEdit={edit}
             onRemove={(item) => void remove(item)}
@@ -163,7 +163,7 @@ function Vault({ target }: { target: SettingsTarget }) {
           onClose={() => setEditor(undefined)}
           onSave={(save) => {
             setError(undefined);
-            return vault.save(save, editor);
+            return vault.save(save, editor.saveItem);
           }}
         />
       )}

@@ -6,7 +6,7 @@ import { useState } from 'react';
 
 import { useSettingsLoad } from '../settings/settingsLoad';
 import { settingsRpc } from '../settings/settingsRpc';
-import { createItemSaver } from './savedItem';
+import { createItemSaver, type ItemSaver } from './savedItem';
 
 /** The items of one vault, without their secrets, and what can be done with them. */
 export function useVault(target: SettingsTarget) {
@@ -17,9 +17,10 @@ export function useVault(target: SettingsTarget) {
     loadError: error,
     reload,
     reveal: requests.reveal,
-    /** `editor` stays the same for as long as one item is being filled in. */
-    async save(save: VaultSave, editor: object) {
-      const saved = await requests.save(save, items ?? [], editor);
+    /** Each item that is filled in needs a saver of its own. */
+    createSaver: () => createItemSaver(requests),
+    async save(save: VaultSave, saveItem: ItemSaver) {
+      const saved = await saveItem(save, items ?? []);
       change((current) => withItem(current, saved));
     },
     async remove(name: string) {
@@ -32,10 +33,9 @@ export function useVault(target: SettingsTarget) {
 function vaultRequests(target: SettingsTarget) {
   const { scope } = target;
   const call = settingsRpc(target);
-  const list = (): Promise<BotSecretMetadata[]> => call('vault/list', { scope });
   return {
-    list,
-    save: createItemSaver({ list, put: (save) => call('vault/put', { scope, ...save }) }),
+    list: (): Promise<BotSecretMetadata[]> => call('vault/list', { scope }),
+    put: (save: VaultSave) => call('vault/put', { scope, ...save }),
     reveal: (name: string) => call('vault/reveal', { scope, name }),
     remove: (name: string) => settleDeletion(call('vault/remove', { scope, name })),
   };
