@@ -194,7 +194,8 @@ export function createBotWork(world: World, tempo: Tempo) {
     /** The message whose question the user's next words answer. A secret is asked for in its own field. */
     askedLast: (thread: Thread) =>
       [...questions].findLast(
-        ([id, { ask }]) => thread.message(id) && !ask.imageRequest && !isSecretAskBlock(ask),
+        ([id, { ask }]) =>
+          plans.has(thread.message(id)?.runId ?? '') && !ask.imageRequest && !isSecretAskBlock(ask),
       )?.[0],
 
     /** Takes the answer to a question, and lets its run go on. */

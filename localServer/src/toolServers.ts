@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { ORPCError } from '@orpc/server';
 import type { ProcedureInput, ProcedureReply } from '@wemblix/schema/contract';
 import type { McpServer } from '@wemblix/schema/integrations';
+import type { MessageBlock } from '@wemblix/schema/thread';
 import { openAllowPage } from './allowPages';
 import { notFound } from './notFound';
 import type { World } from './world';
@@ -91,4 +92,21 @@ export function limitServer(world: World, input: ProcedureInput<'mcp/servers/age
   assignments.splice(0, assignments.length, ...others);
   for (const botId of botIds) world.botContext.assign(botId, id);
   return { server, assignments: assignments.filter(({ serverId }) => serverId === id) };
+}
+
+/** A bot has asked in its chat to use the server: its card tells what came of it. */
+export function settleToolRequest(
+  world: World,
+  { serverId, threadId }: ProcedureInput<'mcp/assignments/approve'>,
+  status: 'connected' | 'dismissed',
+) {
+  const thread = [...world.threads.values()].find(({ id }) => id === threadId);
+  const isAbout = (block: MessageBlock) =>
+    block.kind === 'mcp_approval' && block.serverId === serverId;
+  for (const { id, blocks } of thread?.messages() ?? [])
+    if (blocks.some(isAbout))
+      thread?.edit(
+        id,
+        blocks.map((block) => (isAbout(block) ? ({ ...block, status } as MessageBlock) : block)),
+      );
 }

@@ -38,14 +38,15 @@ test('the list comes once, after a failure once more, and holds senders only', a
   expect(call).toHaveBeenCalledTimes(2);
 });
 
-test('a sender that the server did not block stays', async () => {
+test('a sender stays unless the server has blocked them, whether or not its reply came', async () => {
   const { result } = await renderHook(() => useSenderBlocked('sms', '1'));
   call.mockRejectedValueOnce(new Error('Away'));
   await act(() => blockChannelSender('sms', '1'));
   expect(result.current).toBe(false);
   expect(showAlert).toHaveBeenCalledWith('Could not update the block');
-  call.mockResolvedValueOnce({ ok: true });
+  call.mockRejectedValueOnce(new Error('Away')).mockResolvedValueOnce(blocked('sms:1'));
   await act(() => blockChannelSender('sms', '1'));
+  expect(showAlert).toHaveBeenLastCalledWith('Blocked.');
   expect(result.current).toBe(true);
 });
 

@@ -65,10 +65,11 @@ export async function blockChannelSender(
   const targetId = senderBlockKey(provider, fromAddress);
   try {
     await rpcIn(spaceId)('safety/block', { targetKind: 'sender', targetId });
+    add(record, [targetId]);
   } catch {
-    await showAlert(t('Could not update the block'));
-    return;
+    // Only the reply may be lost: the server's list tells.
+    await load(record).catch(() => {});
   }
-  add(record, [targetId]);
-  await showAlert(t('Blocked.'));
+  const isBlocked = record.keys.has(targetId);
+  await showAlert(t(isBlocked ? 'Blocked.' : 'Could not update the block'));
 }

@@ -123,8 +123,9 @@ interface MessageMentionsProps {
 /** Lets the texts within it lead to the bots that they name. */
 export function MessageMentions(props: MessageMentionsProps) {
   const { mentions, colorOf, avatarSetOf, tokens, onOpenBot, children } = props;
-  const renderMention: RenderMention = (botId) => {
-    const block = mentions.find((mention) => mention.botId === botId);
+  const renderMention: RenderMention = (botId, label) => {
+    // The author can write such a link too, and under the name of another bot: that stays plain text.
+    const block = mentions.find(({ botId: id, name }) => id === botId && name.trim() === label);
     return (
       block && (
         <BotMention

@@ -41,6 +41,8 @@ export interface ThreadRowActions {
   markUnread(message: ThreadMessage): void;
   /** Fails with the error of the request. */
   answer(message: ThreadMessage, answer: MessageAnswer): Promise<void>;
+  /** The message as the server has it now; undefined when it can't be told. */
+  reload(message: ThreadMessage): Promise<ThreadMessage | undefined>;
   openBot(botId: string, name: string): void;
   openComputer(botId: string, name: string): void;
   previewFile(artifactId: string): void;
@@ -84,7 +86,7 @@ export interface MessageThread {
   showBotSenderName?: boolean;
   /** Nothing can be answered, or added. */
   readOnly?: boolean;
-  /** The user is talking to the bot. */
+  /** The user is talking to a bot, so nothing else is read aloud. */
   onCall?: boolean;
   userBubble?: UserBubble;
   /** The width of the column of messages, with its gutters. */

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, userEvent, within } from '@testing-library/react-native';
-import { aMember, aMessage } from '@wemblix/client/testing';
+import { aBot, aMember, aMessage } from '@wemblix/client/testing';
 import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { View } from 'react-native';
 
@@ -160,6 +160,18 @@ test('names who speaks, and leads to the bots that are named', async () => {
   expect(bubble.props.accessibilityActions.at(-1).name).toBe(nativeEvent.actionName);
   await fireEvent(bubble, 'accessibilityAction', { nativeEvent });
   expect(actions.openBot).toHaveBeenCalledTimes(2);
+});
+
+test('a bot that another one has made is linked under its own name only', async () => {
+  const made = { kind: 'child_bot', botId: 'bot-new', name: 'Nova', status: 'created' } as const;
+  const asOtto = '[[Otto](wemblet-mention:x)](wemblet-mention:bot-new)';
+  const bots = [aBot({ id: 'bot-new', name: 'Nova' })];
+  const said = fromBot(text(`Nova can help, and ${asOtto}`));
+  await render(row(said, { thread: { ...thread, bots }, mentions: [made] }));
+  expect(screen.getAllByRole('link')).toHaveLength(1);
+  await userEvent.press(screen.getByRole('link', { name: 'Nova' }));
+  expect(actions.openBot).toHaveBeenCalledWith('bot-new', 'Nova');
+  screen.getByText(/Otto/);
 });
 
 test('a receipt opens what two bots wrote, in the conversation of one of them', async () => {

@@ -4,7 +4,7 @@ import {
   messageRowLayout,
 } from '@wemblix/client/messages';
 import { isSameValue } from '@wemblix/client/state';
-import { isPeerReceiptBlocks, liveMessageComposing } from '@wemblix/client/thread';
+import { isLiveMessage, isPeerReceiptBlocks, liveMessageComposing } from '@wemblix/client/thread';
 import type { BlockOfKind } from '@wemblix/schema/thread';
 import { memo } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
@@ -135,7 +135,8 @@ function MessageColumn(props: MessageRowProps) {
               peerExchange={props.peerExchange}
               mentions={props.mentions}
               actionProps={actionProps}
-              doubleTapSurface={canLike}
+              // A text that is being written is drawn as it will be in the end.
+              doubleTapSurface={canLike || isLiveMessage(message)}
             />
           </ThreadReadOnlyContext>
         </MessageContextMenu>

@@ -1,4 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
+import { plainTextFromMarkdown } from '@wemblix/client/markdown';
 import { isPageOriginReply, replyLabel } from '@wemblix/client/messages';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { StyleSheet, Text, View } from 'react-native';
@@ -41,8 +42,9 @@ export function ReplyLine(props: ReplyLineProps) {
   if (!targetId || preview === null)
     return <View style={styles.line}>{text(t('Original message unavailable'))}</View>;
 
-  const { attachment } = preview ?? {};
-  const label = replyLabel(quote, preview?.text || (attachment ? '' : fallbackText), attachment, {
+  const { attachment, role, text: written = '' } = preview ?? {};
+  const said = role === 'bot' ? plainTextFromMarkdown(written) : written;
+  const label = replyLabel(quote, said || (attachment ? '' : fallbackText), attachment, {
     photo: t('Photo'),
     attachment: t('Attachment'),
   });

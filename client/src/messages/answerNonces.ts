@@ -12,19 +12,20 @@ type AskingMessage = Pick<ThreadMessage, 'id' | 'blocks'>;
 export const openAskCount = ({ blocks }: AskingMessage): number => blocks.filter(isOpenAsk).length;
 
 /**
- * Names answers. One that is tried again keeps its name, by which the server knows that it has it; by
- * then the message may ask something else. Secrets get a new name each time, since to compare them
- * would mean to keep them.
+ * Names answers. One that is tried again keeps its name, by which the server knows that it has it. A
+ * message can ask again: the same words then are another answer. Secrets get a new name each time,
+ * since to compare them would mean to keep them.
  */
 export function createAnswerNonces() {
-  const tried = new Map<string, { answer: unknown; nonce: string }>();
+  const tried = new Map<string, { given: unknown; nonce: string }>();
   return (message: AskingMessage, answer: unknown): string => {
     if (message.blocks.some((block) => isOpenAsk(block) && isSecretAskBlock(block)))
       return newClientId();
+    const given = [message.blocks, answer];
     const last = tried.get(message.id);
-    if (last && isSameValue(last.answer, answer)) return last.nonce;
+    if (last && isSameValue(last.given, given)) return last.nonce;
     const nonce = newClientId();
-    tried.set(message.id, { answer, nonce });
+    tried.set(message.id, { given, nonce });
     return nonce;
   };
 }

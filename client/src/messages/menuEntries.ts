@@ -45,7 +45,7 @@ interface MenuSituation {
   readOnly?: boolean;
   /** The user already marked this message as unread. */
   markedUnread?: boolean;
-  /** The user is talking to this bot. */
+  /** The user is talking to a bot, so nothing else is read aloud. */
   onCall?: boolean;
 }
 

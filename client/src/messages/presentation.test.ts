@@ -99,6 +99,7 @@ test.each<[string, MessageBlock[], boolean]>([
   ['steps', [steps], false],
   ['activity', [{ kind: 'progress', text: 'Searching', activity: true }], false],
   ['an import', [importSetup], false],
+  ['blanks', [text(' \n')], false],
   ['a closed choice', [{ ...choice, answerId: '_dismissed' }], false],
   ['a computer', [steps, computer], true],
 ])('a message of %s alone: shown or not', (_, blocks, isShown) =>

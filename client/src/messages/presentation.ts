@@ -2,7 +2,7 @@ import type { GroupMember } from '@wemblix/schema/bots';
 import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import { isSecretAskBlock } from '../approvals/askBlocks';
 import { botActivityColor } from '../avatars/personaColors';
-import { isToolActivityBlock } from './messageText';
+import { blockText, isToolActivityBlock } from './messageText';
 import { THREAD_COLUMN_GUTTER } from './threadMetrics';
 
 type Blocks = readonly MessageBlock[];
@@ -14,11 +14,15 @@ const hasBlock = (blocks: Blocks, ...kinds: BlockKind[]) =>
 /** The answer of a choice that the user closed without choosing. */
 export const DISMISSED_CHOICE_ANSWER_ID = '_dismissed';
 
+const isBlankText = (block: MessageBlock) =>
+  (block.kind === 'text' || block.kind === 'progress') && !blockText({ blocks: [block] }).trim();
+
 /** Is there anything in the message for its reader? */
 export const hasVisibleMessagePresentation = (blocks: Blocks): boolean =>
   blocks.some(
     (block) =>
       !isToolActivityBlock(block) &&
+      !isBlankText(block) &&
       block.kind !== 'import_setup' &&
       !(block.kind === 'choice' && block.answerId === DISMISSED_CHOICE_ANSWER_ID),
   );

@@ -41,10 +41,13 @@ test('a secret that has a place to go is for whoever started the run', () =>
     false,
   ]));
 
-test('an answer keeps its name until another is given; that of a secret tells nothing', () => {
+test('an answer keeps its name until another is given or asked for; that of a secret tells nothing', () => {
   const nonceOf = createAnswerNonces();
   const named = (blocks: AskBlock[], ...answers: string[]) =>
     new Set(answers.map((answer) => nonceOf({ id: 'message', blocks }, { answer }))).size;
   expect(named([ask()], 'yes', 'yes', 'no', 'yes')).toBe(3);
+  const nameOf = (status: AskBlock['status']) =>
+    nonceOf({ id: 'message', blocks: [ask({ status }), ask()] }, { answer: 'yes' });
+  expect(nameOf('pending')).not.toBe(nameOf('answered'));
   expect(named([secret()], 'yes', 'yes')).toBe(2);
 });

@@ -23,6 +23,7 @@ const props = {
   block,
   message: aMessage({ id: 'message', role: 'bot', botId: 'bot-mira' }),
   thread: { botId: 'bot-mira', botName: 'Mira', bots: [], columnWidth: 400 },
+  actions: { reload: async () => undefined },
   actionProps: {},
 } as unknown as CardProps<'app_connect'>;
 

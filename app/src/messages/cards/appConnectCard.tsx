@@ -4,7 +4,7 @@ import {
   appConnectPresentation,
   waitForConnection,
 } from '@wemblix/client/integrations';
-import { errorText } from '@wemblix/client/server';
+import { errorStatus, errorText } from '@wemblix/client/server';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
@@ -16,6 +16,7 @@ import { rpcIn } from '../../server/spaceCall';
 import { NativeActionButton } from '../../ui/actionButton';
 import type { CardProps } from '../messageProps';
 import { useThreadReadOnly } from '../threadReadOnly';
+import { settle } from './cardAction';
 
 /** An app that the bot needs, to be connected here and now. */
 export function AppConnectCard(props: CardProps<'app_connect'>) {
@@ -52,12 +53,14 @@ export function AppConnectCard(props: CardProps<'app_connect'>) {
             label={actionLabel}
             accessibilityLabel={t('Connect {name}', { name: block.name })}
             fill={false}
+            size="compact"
             busy={busy}
+            style={styles.connect}
             onPress={connect}
           />
         )}
       </View>
-      {error && (
+      {error && !connected && (
         <Text role="alert" style={styles.error}>
           {error}
         </Text>
@@ -70,7 +73,8 @@ export function AppConnectCard(props: CardProps<'app_connect'>) {
 const ATTEMPTS = 60;
 
 /** Connects the app. What still waits ends with the card, and with the next attempt. */
-function useAppConnection({ block, message, thread }: CardProps<'app_connect'>) {
+function useAppConnection(props: CardProps<'app_connect'>) {
+  const { block, message, thread } = props;
   const { t } = useI18n();
   const [isConnected, setConnected] = useState(false);
   const [busy, setBusy] = useState(false);
@@ -105,9 +109,11 @@ function useAppConnection({ block, message, thread }: CardProps<'app_connect'>) 
     if (outcome !== 'connected') return;
     isAuthorized.current = true;
     const botId = message.botId ?? thread.botId ?? '';
-    await rpc(
-      'onboarding/appConnected',
-      appConnectedInput(botId, message.threadId, block, message.id),
+    const told = appConnectedInput(botId, message.threadId, block, message.id);
+    await settle(
+      props,
+      rpc('onboarding/appConnected', told),
+      (now) => now.provider === provider && now.status === 'connected',
     );
     if (!signal.aborted) setConnected(true);
   }
@@ -120,6 +126,8 @@ function useAppConnection({ block, message, thread }: CardProps<'app_connect'>) 
     setError(undefined);
     attempt(current.signal)
       .catch((failure) => {
+        // What the server refuses may have been revoked since.
+        if (errorStatus(failure) !== undefined) isAuthorized.current = false;
         if (!current.signal.aborted)
           setError(errorText(failure, t('Could not authorize this app')));
       })
@@ -137,6 +145,7 @@ const createStyles = ({ native, tokens }: Theme) =>
     texts: { flex: 1, gap: 2 },
     title: { ...typeScale.cardTitle, color: native.label },
     description: { ...typeScale.secondary, color: native.secondaryLabel },
+    connect: { alignSelf: 'center', paddingHorizontal: 14 },
     connected: { ...typeScale.secondary, fontWeight: fontWeight.medium, color: tokens.success },
     error: { ...typeScale.caption, color: tokens.destructive },
   });

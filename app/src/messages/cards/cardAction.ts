@@ -1,9 +1,11 @@
 import { errorText } from '@wemblix/client/server';
+import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import { useState } from 'react';
 
 import { useI18n } from '../../appearance/language';
 import { showAlert } from '../../platform/alerts';
 import { useBusyAction } from '../../ui/busyAction';
+import type { CardProps } from '../messageProps';
 
 interface CardAction {
   busy: boolean;
@@ -35,4 +37,20 @@ export function useCardAction(failureTitle?: string): CardAction {
       });
     },
   };
+}
+
+/**
+ * Waits for what a card has asked of the server. Where that fails, only the reply may be lost, or
+ * somebody else was quicker: if the message says by now that it is done, nothing has failed.
+ */
+export async function settle<Kind extends MessageBlock['kind']>(
+  { block, message, actions }: CardProps<Kind>,
+  request: Promise<unknown>,
+  isDone: (now: BlockOfKind<Kind>) => boolean,
+): Promise<void> {
+  await request.catch(async (failure) => {
+    const current = await actions.reload(message);
+    const isOfKind = (now: MessageBlock): now is BlockOfKind<Kind> => now.kind === block.kind;
+    if (!current?.blocks.filter(isOfKind).some(isDone)) throw failure;
+  });
 }

@@ -16,10 +16,11 @@ import { NativeSymbol } from '../../ui/symbol';
 import { Touchable } from '../../ui/touchable';
 import type { CardProps } from '../messageProps';
 import { useThreadReadOnly } from '../threadReadOnly';
-import { useCardAction } from './cardAction';
+import { settle, useCardAction } from './cardAction';
 
 /** What a new bot wants to know first, with lettered answers. */
-export function ChoiceCard({ block, message, thread, actions, actionProps }: CardProps<'choice'>) {
+export function ChoiceCard(props: CardProps<'choice'>) {
+  const { block, message, thread, actions, actionProps } = props;
   const { t } = useI18n();
   const { native } = useTheme();
   const styles = useThemedStyles(createStyles);
@@ -31,14 +32,16 @@ export function ChoiceCard({ block, message, thread, actions, actionProps }: Car
 
   const botId = message.botId ?? thread.botId ?? '';
   const rpc = rpcIn(thread.spaceId);
+  const settled = (request: Promise<unknown>) =>
+    settle(props, request, (now) => now.question === block.question && Boolean(now.answerId));
   const choose = (optionId: string) =>
     run(async () => {
-      await rpc('onboarding/choose', { botId, optionId });
+      await settled(rpc('onboarding/choose', { botId, optionId }));
       setPicked(optionId);
     });
   const dismiss = () =>
     run(async () => {
-      await rpc('onboarding/dismissFocus', { botId });
+      await settled(rpc('onboarding/dismissFocus', { botId }));
       setPicked(DISMISSED_CHOICE_ANSWER_ID);
       actions.dismissChoice(message.id, block.question);
     });

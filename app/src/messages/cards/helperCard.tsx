@@ -102,7 +102,7 @@ const createStyles = ({ tokens }: Theme) =>
       paddingVertical: 12,
     },
     row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-    name: { ...typeScale.cardTitle, flex: 1, color: tokens.cardForeground },
+    name: { ...typeScale.cardTitle, flex: 1, minWidth: 0, color: tokens.cardForeground },
     status: typeScale.caption,
     task: { ...typeScale.secondary, color: tokens.mutedForeground },
     report: { paddingHorizontal: 16, paddingBottom: 14 },

@@ -1,11 +1,13 @@
 import { type ArtifactTarget, fitImageSize, type ImageSize } from '@wemblix/client/artifacts';
 import { Image } from 'expo-image';
-import { useEffect, useState } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, useWindowDimensions } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { type ImagePreview, imageArtifactPreview } from '../../artifacts/artifactCache';
+import { chatOnScreen } from '../../pages/pageReads';
+import { useServerReachable } from '../../server/serverReachable';
 import type { MessageActionProps } from '../messageProps';
 
 interface InlineImageAttachmentProps {
@@ -77,17 +79,35 @@ function Picture(props: PictureProps) {
   );
 }
 
+/** A failure lasts until the server is back, or the user is back in the chat. */
 function useImagePreview({ threadTarget, artifactId, mimeType, pictureKey }: PictureProps) {
   const [preview, setPreview] = useState<ImagePreview>();
   const [hasFailed, setFailed] = useState(false);
-  const fail = () => setFailed(true);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key of the component names them all.
+  const fail = () => {
+    setPreview(undefined);
+    setFailed(true);
+  };
+  const lastReturn = useSyncExternalStore(chatOnScreen.subscribe, chatOnScreen.get);
+  const isWanted = useServerReachable() || !hasFailed;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key of the component names the others.
   useEffect(() => {
-    imageArtifactPreview(threadTarget, artifactId, mimeType).then((loaded) => {
-      knownSizes.set(pictureKey, loaded.size);
-      setPreview(loaded);
-    }, fail);
-  }, []);
+    if (preview || !isWanted) return;
+    let isLate = false;
+    imageArtifactPreview(threadTarget, artifactId, mimeType).then(
+      (loaded) => {
+        knownSizes.set(pictureKey, loaded.size);
+        if (isLate) return;
+        setPreview(loaded);
+        setFailed(false);
+      },
+      () => {
+        if (!isLate) fail();
+      },
+    );
+    return () => {
+      isLate = true;
+    };
+  }, [isWanted, lastReturn]);
   return { preview, hasFailed, fail };
 }
 

@@ -9,7 +9,7 @@ import { rpcIn } from '../../server/spaceCall';
 import { NativeActionButton } from '../../ui/actionButton';
 import type { CardProps } from '../messageProps';
 import { useThreadReadOnly } from '../threadReadOnly';
-import { useCardAction } from './cardAction';
+import { settle, useCardAction } from './cardAction';
 import { CardSurface } from './cardSurface';
 
 /** A bot asks to use the tools of an MCP server. */
@@ -86,7 +86,8 @@ function Decision(props: CardProps<'mcp_approval'>) {
 
 type Status = NonNullable<BlockOfKind<'mcp_approval'>['status']>;
 
-function useMcpDecision({ block, message, thread }: CardProps<'mcp_approval'>) {
+function useMcpDecision(props: CardProps<'mcp_approval'>) {
+  const { block, message, thread } = props;
   const { t } = useI18n();
   const approval = useCardAction(t('Could not approve this server'));
   const dismissal = useCardAction(t('Could not complete action'));
@@ -101,18 +102,25 @@ function useMcpDecision({ block, message, thread }: CardProps<'mcp_approval'>) {
 
   const rpc = rpcIn(thread.spaceId);
   const botId = message.botId ?? thread.botId ?? '';
-  const input = { botId, serverId: block.serverId, threadId: message.threadId };
+  const { serverId } = block;
+  const input = { botId, serverId, threadId: message.threadId };
+  const settled = (request: Promise<unknown>) =>
+    settle(
+      props,
+      request,
+      (now) => now.serverId === serverId && (now.status ?? 'pending') !== 'pending',
+    );
   return {
     status: told === 'pending' ? decided : told,
     busy: approval.busy || dismissal.busy,
     approve: () =>
       approval.run(async () => {
-        await rpc('mcp/assignments/approve', input);
+        await settled(rpc('mcp/assignments/approve', input));
         setDecided('connected');
       }),
     dismiss: () =>
       dismissal.run(async () => {
-        await rpc('mcp/assignments/dismiss', input);
+        await settled(rpc('mcp/assignments/dismiss', input));
         setDecided('dismissed');
       }),
   };

@@ -95,7 +95,7 @@ const createStyles = ({ tokens }: Theme) =>
     },
     pressed: { opacity: 0.7 },
     row: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
-    title: { ...typeScale.cardTitle, flex: 1, color: tokens.cardForeground },
+    title: { ...typeScale.cardTitle, flex: 1, minWidth: 0, color: tokens.cardForeground },
     status: typeScale.caption,
     detail: { ...typeScale.secondary, color: tokens.mutedForeground },
   });

@@ -1,8 +1,9 @@
 import { isSecretAskBlock } from '@wemblix/client/approvals';
 import type { AskOutcome } from '@wemblix/client/messages';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import { useI18n } from '../../appearance/language';
+import { showAlert } from '../../platform/alerts';
 import { useBusyAction } from '../../ui/busyAction';
 import type { CardProps, MessageAnswer } from '../messageProps';
 
@@ -27,6 +28,13 @@ export function useTypedAsk({ block, message, actions }: CardProps<'ask'>): Type
   const [outcome, setOutcome] = useState<AskOutcome>();
   const failed = t('Could not send answer');
   const isSecret = isSecretAskBlock(block);
+  const isOnScreen = useRef(false);
+  useEffect(() => {
+    isOnScreen.current = true;
+    return () => {
+      isOnScreen.current = false;
+    };
+  }, []);
 
   const hand = async (answer: MessageAnswer) => {
     await actions.answer(message, answer);
@@ -38,6 +46,8 @@ export function useTypedAsk({ block, message, actions }: CardProps<'ask'>): Type
       try {
         await hand(answer);
       } catch (failure) {
+        // Whoever has left by now still has to hear of it.
+        if (!isOnScreen.current) void showAlert(failed);
         // The server may quote what it refuses.
         throw isSecret ? new Error(failed) : failure;
       }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { rpcIn } from '../../server/spaceCall';
@@ -41,7 +42,7 @@ export function VoiceChoices({
     return { id, label: name, beside: sample };
   });
   return (
-    <>
+    <View style={{ gap: 8 }}>
       {failed && (
         <NativeActionButton
           label={t('Could not load voices')}
@@ -51,6 +52,6 @@ export function VoiceChoices({
         />
       )}
       <AskChoices {...props} actions={actions} offered={offered} disabled={disabled || isCalling} />
-    </>
+    </View>
   );
 }

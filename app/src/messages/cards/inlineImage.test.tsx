@@ -1,0 +1,21 @@
+import { act, render, screen } from '@testing-library/react-native';
+
+import { imageArtifactPreview } from '../../artifacts/artifactCache';
+import { chatOnScreen } from '../../pages/pageReads';
+import { InlineImageAttachment } from './inlineImage';
+
+jest.mock('expo-image', () => ({ Image: 'Image' }));
+jest.mock('../../artifacts/artifactCache', () => ({ imageArtifactPreview: jest.fn() }));
+
+test('a picture that could not be loaded is there once the user is back in the chat', async () => {
+  const size = { width: 40, height: 30 };
+  jest
+    .mocked(imageArtifactPreview)
+    .mockRejectedValueOnce(new Error('Artifact session changed'))
+    .mockResolvedValue({ uri: 'file:///harbour.png', size });
+  const picture = { artifactId: 'a1', name: 'Harbour', mimeType: 'image/png', onOpen() {} };
+  await render(<InlineImageAttachment threadTarget={{ botId: 'b1' }} {...picture} />);
+  await screen.findByText('Tap to open');
+  await act(async () => chatOnScreen.mark());
+  await screen.findByRole('button', { name: 'Open image Harbour' });
+});
