@@ -44,16 +44,46 @@ test(
     await openInbox(page);
     await chat(page, 'Pixel').click();
     await page.getByRole('textbox', { name: 'Message Pixel' }).waitFor();
-    const { authorization } = server.requests.at(-1)!.headers;
-    await fetch(`${server.address}/rpc/spaces/remove`, {
-      method: 'POST',
-      headers: { 'content-type': 'application/json', authorization: authorization! },
-      body: JSON.stringify({ json: { spaceId: 'space-studio' } }),
-    });
+    server.world.removeSpace('space-studio');
     await page.goto(server.address);
     await chat(page, 'Pixel').waitFor({ state: 'hidden' });
     await chat(page, 'Otto').click();
     await page.getByText(INVOICES).waitFor();
+  }),
+);
+
+test(
+  'an open chat closes once somebody else has deleted it',
+  story(async ({ page, server: { world, dropStreams } }) => {
+    await openInbox(page);
+    for (const [name, id] of [
+      ['Launch', 'group-launch'],
+      ['Otto', 'bot-otto'],
+    ] as const) {
+      await chat(page, name).click();
+      await page.getByRole('textbox', { name: `Message ${name}` }).waitFor();
+      for (const records of [world.groups, world.bots, world.threads]) records.delete(id);
+      dropStreams();
+      await chat(page, 'Juno').waitFor();
+      expect(await chat(page, name).count()).toBe(0);
+    }
+  }),
+);
+
+test(
+  'the settings of a space close once somebody else has deleted it',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await button(page, 'Space actions for Studio').click();
+    await page.getByRole('menuitem', { name: 'Settings' }).click();
+    const approvals = page.getByRole('switch', { name: 'Customize Approvals' });
+    await approvals.waitFor();
+    server.world.removeSpace('space-studio');
+    await approvals.click();
+    await page.getByText("This page isn't available").waitFor();
+    await button(page, 'OK').click();
+    await chat(page, 'Otto').waitFor();
+    expect(await chat(page, 'Pixel').count()).toBe(0);
   }),
 );
 

@@ -4,6 +4,8 @@ import { createRef } from 'react';
 import { AppState, TextInput } from 'react-native';
 
 import { emptyDisk } from '../platform/testing/failingDisk';
+import { holdCallAudio } from '../voice/callAudioHold';
+import { speechRecognizer } from '../voice/speechRecognizer';
 import { readComposerDraft, writeComposerDraft } from './composerDrafts';
 import { insertIntoComposer } from './insertText';
 import { mentionText } from './mentionText';
@@ -102,6 +104,28 @@ test('a skill stands before the text, and goes with a backspace in front of it',
   await press('Chat Settings');
   expect(actions.onSlashAction).toHaveBeenCalledWith('chat-settings');
   expect(snapshot().promptText).toBe('');
+});
+
+test('dictation ends when the conversation is left, and is not offered during any call', async () => {
+  jest.spyOn(speechRecognizer, 'available').mockResolvedValue(true);
+  jest.spyOn(speechRecognizer, 'listen').mockResolvedValue();
+  const stop = jest.spyOn(speechRecognizer, 'stop');
+  await render(draw());
+  await press('Dictate');
+  screen.getByText('Listening…');
+  await screen.rerender(draw({ inFront: false }));
+  expect(screen.queryByText('Listening…')).toBeNull();
+  expect(stop).toHaveBeenCalledTimes(1);
+
+  await screen.rerender(draw());
+  await press('Dictate');
+  let release = () => {};
+  await act(() => {
+    release = holdCallAudio();
+  });
+  expect(stop).toHaveBeenCalledTimes(2);
+  expect(screen.queryByRole('button', { name: /ictat/ })).toBeNull();
+  await act(() => release());
 });
 
 test('a group can only be written to; a working bot can be stopped', async () => {

@@ -31,10 +31,12 @@ import { Pressable, StyleSheet, Text, type TextInput, View } from 'react-native'
 
 import { useTextScale } from '../appearance/systemTextScale';
 import { useTheme, useThemedStyles } from '../appearance/theme';
+import { isForegroundState, subscribeAppState } from '../platform/appForeground';
 import { noteTyping } from '../platform/typing';
 import { createThreadHeaderStyles } from '../ui/glass';
 import { useLatestActions } from '../ui/latestActions';
 import type { MenuAction } from '../ui/menu';
+import { useCallAudioBusy } from '../voice/callAudioHold';
 import { AttachButton, DictateButton, SendOrCall, SkillChip, StopButton } from './composerButtons';
 import { type ComposerDraftScope, readComposerDraft, writeComposerDraft } from './composerDrafts';
 import { createDictation } from './dictation';
@@ -78,6 +80,8 @@ interface ComposerState {
   attachmentIds: readonly string[];
   /** The bot of the conversation; none in a group. */
   botId?: string;
+  /** False while another screen covers the conversation: nobody dictates then. */
+  inFront?: boolean;
   /** The user is talking to the bot. */
   onCall?: boolean;
   /** The call is being set up. */
@@ -142,11 +146,19 @@ const Composer = memo(function Composer(props: ComposerProps) {
   const state = useSyncExternalStore(composer.subscribe, composer.getSnapshot);
   const [dictation] = useState(() => createDictation(composer));
   const { listening, notice } = useSyncExternalStore(dictation.subscribe, dictation.getSnapshot);
-  const { onCall = false } = props;
+  const { onCall = false, inFront = true } = props;
+  // Any call needs the microphone for itself, and would be deaf without it.
+  const isCallBusy = useCallAudioBusy();
+  const mayListen = inFront && !isCallBusy;
   useEffect(() => {
-    if (onCall) dictation.cancel();
+    if (!mayListen) dictation.cancel();
     return dictation.cancel;
-  }, [dictation, onCall]);
+  }, [dictation, mayListen]);
+  // Behind other apps the phone hears nothing, and would call that a failure.
+  useEffect(
+    () => subscribeAppState((state) => isForegroundState(state) || dictation.commit()),
+    [dictation],
+  );
   const { text, skill, mentionQuery, slashQuery } = state;
   const field = useRef<TextInput>(null);
   const { composerFill } = useThemedStyles(createThreadHeaderStyles);
@@ -248,17 +260,21 @@ const Composer = memo(function Composer(props: ComposerProps) {
               onBackspace={() => isEmpty && dropSkill()}
             />
           </Pressable>
-          {!onCall && <DictateButton listening={listening} onPress={dictation.toggleDictation} />}
-          <SendOrCall
-            offersCall={props.canCall && !isSendable && Boolean(props.botId) && !onCall}
-            isCalling={props.isCalling ?? false}
-            disabled={props.sending || !isSendable}
-            onSend={() => {
-              dictation.cancel();
-              actions.send();
-            }}
-            onCall={actions.startVoiceCall}
-          />
+          <View style={styles.buttons}>
+            {!isCallBusy && (
+              <DictateButton listening={listening} onPress={dictation.toggleDictation} />
+            )}
+            <SendOrCall
+              offersCall={props.canCall && !isSendable && Boolean(props.botId) && !onCall}
+              isCalling={props.isCalling ?? false}
+              disabled={props.sending || !isSendable}
+              onSend={() => {
+                dictation.cancel();
+                actions.send();
+              }}
+              onCall={actions.startVoiceCall}
+            />
+          </View>
         </View>
         {props.working && <StopButton isStopping={props.sending} onPress={actions.stop} />}
       </View>
@@ -303,18 +319,23 @@ function Field({ prompt, ...props }: FieldProps) {
 const styles = StyleSheet.create({
   composer: { flexShrink: 1 },
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 10, marginTop: 8 },
+  /** Where the text would get too narrow, the buttons go below it. */
   frame: {
     flex: 1,
     flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
     alignItems: 'flex-end',
-    gap: 8,
+    columnGap: 8,
     minHeight: 44,
     paddingStart: 16,
     paddingEnd: 8,
     borderRadius: 22,
   },
   content: {
-    flex: 1,
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 96,
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
@@ -323,6 +344,7 @@ const styles = StyleSheet.create({
     // The border of the frame counts too.
     paddingVertical: 11 - StyleSheet.hairlineWidth,
   },
+  buttons: { flexDirection: 'row', gap: 8 },
   field: { flexGrow: 1, flexShrink: 1, flexBasis: 96, minWidth: 96 },
   /** Below the skill. */
   ownLine: { flexBasis: '100%' },

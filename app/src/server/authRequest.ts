@@ -1,10 +1,10 @@
 import {
   authResponseErrorText,
-  readBoundedJsonResponse,
+  readResponseWithin,
   requestDeadline,
   withAbort,
 } from '@wemblix/client/server';
-import { getActiveUiLocale, t } from '@wemblix/i18n';
+import { getActiveUiLocale } from '@wemblix/i18n';
 import { UI_LOCALE_HEADER } from '@wemblix/schema/server';
 
 import { currentApiBase } from '../session/serverAddress';
@@ -20,6 +20,8 @@ export interface JsonReply {
   body: unknown;
   /** The reply was no JSON, and the body is what the caller takes it for. */
   invalidJson?: true;
+  /** It was not empty either: some network or gateway has put a page of its own in its place. */
+  isForeign?: boolean;
 }
 
 /**
@@ -35,12 +37,13 @@ export async function fetchMobileJson(
   try {
     const request = fetchServer(url, { ...init, signal }, currentApiBase());
     const response = await withAbort(request, signal, 'Request timed out');
+    const limit = { maxBytes: MAX_MOBILE_AUTH_RESPONSE_BYTES, signal };
+    const text = new TextDecoder().decode(await readResponseWithin(response, limit));
     try {
-      const limit = MAX_MOBILE_AUTH_RESPONSE_BYTES;
-      return { response, body: await readBoundedJsonResponse(response, limit, signal) };
+      return { response, body: JSON.parse(text) };
     } catch (error) {
-      if (!(error instanceof SyntaxError) || unreadable === undefined) throw error;
-      return { response, body: unreadable, invalidJson: true };
+      if (unreadable === undefined) throw error;
+      return { response, body: unreadable, invalidJson: true, isForeign: text.trim() !== '' };
     }
   } catch (error) {
     throw failureOf(error, signal);
@@ -69,15 +72,20 @@ export function postPublicly(endpoint: string, body: object): Promise<JsonReply>
 }
 
 /** Fails unless the server accepts, with `failure` where it does not say what is wrong. */
-export async function postSignedIn(
+export const postSignedIn = async (
   endpoint: string,
   body: object,
-  failure = t('Could not continue'),
-): Promise<JsonReply> {
-  const reply = await post(endpoint, await authHeaders(), body);
-  if (!reply.response.ok) throw new Error(refusalText(reply, failure));
+  failure?: string,
+): Promise<JsonReply> => accepted(await post(endpoint, await authHeaders(), body), failure);
+
+/** The reply, where the server has accepted; fails like `postSignedIn`. */
+export function accepted(reply: JsonReply, failure?: string): JsonReply {
+  if (!isAccepted(reply)) throw new Error(refusalText(reply, failure));
   return reply;
 }
+
+export const isAccepted = ({ response, isForeign }: JsonReply): boolean =>
+  response.ok && !isForeign;
 
 export const refusalText = (
   { response, body, invalidJson }: JsonReply,

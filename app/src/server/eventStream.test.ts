@@ -69,15 +69,20 @@ const streams: [string, (response: ServerResponse) => unknown, number[], string 
     [1],
     'broke off',
   ],
-  ['answers in HTML', (response) => response.end('<h1>Welcome</h1>\n\n'), [], 'ended'],
   ['refuses the session', (response) => response.writeHead(401).end(), [], 401],
   ['is out of reach of its gateway', (response) => response.writeHead(503).end(), [], 503],
+  [
+    'is hidden by the login page of a network',
+    (response) => response.setHeader('content-type', 'text/html').end('<h1>Welcome</h1>\n\n'),
+    [],
+    502,
+  ],
 ];
 
 test.each(streams)('a server that %s', async (_, serve, events, outcome) => {
   answer = serve;
   expect(await follow()).toEqual({ events, outcome });
-  expect(isServerReachable()).toBe(outcome !== 503);
+  expect(isServerReachable()).toBe(outcome !== 502 && outcome !== 503);
   expect(await loadSessionToken()).toBe('token');
 });
 

@@ -29,7 +29,7 @@ import {
   captureApiRequestContext,
   isContextCurrent,
 } from './requestContext';
-import { refusalOf } from './rpcHttpError';
+import { BAD_GATEWAY, refusalOf } from './rpcHttpError';
 
 /** The server is never silent for so long while it is there. */
 export const IDLE_TIMEOUT_MS = 45_000;
@@ -67,10 +67,12 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
       signal: silence.signal,
     };
     const response = await fetchServer(`${apiBase}/rpc/${procedure}`, request, apiBase);
-    if (isCurrent()) noteServerAnswer(response.status);
-    if (!response.ok || !response.body) {
+    const status = isLoginPage(response) ? BAD_GATEWAY : response.status;
+    if (isCurrent()) noteServerAnswer(status);
+    if (!response.ok || !response.body || status === BAD_GATEWAY) {
       void cancelResponseBody(response);
-      throw refusalOf(response, null, `rpc ${procedure} failed (${response.status})`);
+      const { headers } = response;
+      throw refusalOf({ status, headers }, null, `rpc ${procedure} failed (${status})`);
     }
     onOpen();
     const takeChunk = createEventFrames((event) => (isCurrent() ? onEvent(event) : onClose()));
@@ -83,6 +85,10 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
     onClose();
   }
 }
+
+/** Some networks and gateways want a login of their own first: the server has not been asked. */
+const isLoginPage = ({ ok, status, headers }: Response): boolean =>
+  (ok || status === 401) && /html/i.test(headers.get('content-type') ?? '');
 
 async function readChunks(
   body: ReadableStream<Uint8Array>,

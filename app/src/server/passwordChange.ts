@@ -1,17 +1,24 @@
+import { abortableDelay, isServerUnreachable } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
 import { currentApiBase } from '../session/serverAddress';
 import { resumeLiveNotifications } from '../session/sessionHooks';
 import {
   currentSessionGeneration,
-  loadSessionToken,
   rotateSessionTokenIfCurrent,
   saveRotatedSessionToken,
   tokenFromAuthResponse,
 } from '../session/sessionToken';
 import { selectedSpaceId } from '../session/spaceSelection';
-import { postSignedIn } from './authRequest';
+import { isAccepted, type JsonReply, postPublicly, postSignedIn } from './authRequest';
+import { rpc } from './procedureCall';
+import {
+  type ApiRequestContext,
+  captureApiRequestContext,
+  isContextCurrent,
+} from './requestContext';
 import { whilePasswordChanges } from './sessionRejection';
+import { isSessionOver } from './signInRequests';
 
 /** A change that the server accepted and whose new token the device did not take, as its hash. */
 let unstoredChange: string | undefined;
@@ -35,12 +42,21 @@ async function replaceSessionAfterPasswordChange(
   submission: string,
 ) {
   const failure = t('Could not change password');
-  const apiBase = currentApiBase();
-  const sessionGeneration = currentSessionGeneration();
-  const oldToken = await loadSessionToken();
+  const requestContext = await captureApiRequestContext(null);
+  const { apiBase, sessionGeneration, headers } = requestContext;
+  const oldToken = headers.authorization?.replace('Bearer ', '');
   if (!oldToken) throw new Error(failure);
+  // Afterwards the old session could no longer ask.
+  const { email } = await rpc('me', undefined, { requestContext });
   const passwords = { currentPassword, newPassword, revokeOtherSessions: true };
-  const { response, body } = await postSignedIn('change-password', passwords, failure);
+  const { response, body } = await postSignedIn('change-password', passwords, failure).catch(
+    async (error) => {
+      const login = { email, password: newPassword };
+      const reply = isServerUnreachable(error) && (await signInIfChanged(requestContext, login));
+      if (!reply) throw error;
+      return reply;
+    },
+  );
   const token = tokenFromAuthResponse(response, body);
   if (!token || currentApiBase() !== apiBase) return;
 
@@ -56,6 +72,29 @@ async function replaceSessionAfterPasswordChange(
     resume();
     throw error;
   }
+}
+
+const RETRY_PAUSE_MS = 2000;
+
+/**
+ * For an answer that was lost: if the password has changed, the old session is over, and the new
+ * password opens the next one. Signed out, the person would lose all that waits to be sent. So this
+ * goes on until the server can be asked. Null when the old session lasts.
+ */
+async function signInIfChanged(
+  asked: ApiRequestContext,
+  login: { email: string; password: string },
+): Promise<JsonReply | null> {
+  while (isContextCurrent(asked)) {
+    try {
+      if (!(await isSessionOver()) || !isContextCurrent(asked)) break;
+      const reply = await postPublicly('sign-in/email', login);
+      return isAccepted(reply) ? reply : null;
+    } catch {
+      await abortableDelay(RETRY_PAUSE_MS);
+    }
+  }
+  return null;
 }
 
 /** Tells a repeated submission from another one without keeping the passwords. */

@@ -2,11 +2,15 @@
 import { errorText } from '@wemblix/client/server';
 
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
-import { loadSessionToken, loadVerifiedIntegrationsScope } from '../session/sessionToken';
+import {
+  loadSessionToken,
+  loadVerifiedIntegrationsScope,
+  subscribeSessionGeneration,
+} from '../session/sessionToken';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import { changePassword } from './passwordChange';
 import { type RpcOptions, rpc } from './procedureCall';
-import { isServerReachable } from './reachability';
+import { isServerReachable, subscribeServerReachable } from './reachability';
 import { captureApiRequestContext, configureClientBuild } from './requestContext';
 import type { RpcHttpError } from './rpcHttpError';
 import { subscribeSessionRejected, whilePasswordChanges } from './sessionRejection';
@@ -103,6 +107,16 @@ test.each(faults)(
     expect(onUpdateRequired).toHaveBeenCalledTimes(error.status === 426 ? 1 : 0);
   },
 );
+
+test('the login page of a network never looks like the server, back again', async () => {
+  const changes: boolean[] = [];
+  const unsubscribe = subscribeServerReachable(() => changes.push(isServerReachable()));
+  const page = { status: 200, body: '<h1>Welcome on board</h1>', headers: html };
+  server.failNext('me', page, page);
+  for (const _ of [1, 2]) await expect(rpc('me')).rejects.toThrow(OFFLINE);
+  unsubscribe();
+  expect(changes).toEqual([false]);
+});
 
 test('a call says who asks, from which space and with which build', async () => {
   await selectSpace('space-studio');
@@ -228,4 +242,19 @@ test.each([
   expect(selectedSpaceId()).toBe(space);
   expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
   expect(onRejected).not.toHaveBeenCalled();
+});
+
+test('a call that went out while the token was changing says nothing about its space', async () => {
+  await selectSpace('space-home');
+  const release = server.hold('bots/list');
+  let call: Promise<unknown> | undefined;
+  const unsubscribe = subscribeSessionGeneration(() => {
+    call ??= listBots().catch((error) => error);
+  });
+  await takeNewPassword();
+  unsubscribe();
+  await arrived('bots/list');
+  release();
+  expect(await call).toMatchObject({ status: 401 });
+  expect(selectedSpaceId()).toBe('space-home');
 });

@@ -6,7 +6,6 @@ import {
 import {
   aiConsentTarget,
   aiDataUsesForProcedure,
-  cancelResponseBody,
   displayIdentityResult,
   ensureAiDataConsent,
   errorText,
@@ -40,7 +39,7 @@ import {
   type RequestHeaders,
   SPACE_HEADER,
 } from './requestContext';
-import { type RpcHttpError, refusalOf } from './rpcHttpError';
+import { BAD_GATEWAY, type RpcHttpError, refusalOf } from './rpcHttpError';
 import { dropRejectedSession, passwordChangeInFlight } from './sessionRejection';
 
 const CALL_TIMEOUT_MS = 8000;
@@ -98,12 +97,11 @@ async function call(
     const address = context?.apiBase ?? currentApiBase();
     const asked = callObserver().begin();
     const response = await send(procedure, input, address, headers, signal);
-    if (isSameSession()) noteServerAnswer(response.status);
-    if (procedure === 'aiConsent/status' && response.status === 404) {
-      void cancelResponseBody(response);
-      throw new Error(t('Update your server to use AI data sharing in this mobile version.'));
-    }
     const reply = await readReply(response, signal);
+    // Not before that: what answers may not be the server.
+    if (isSameSession()) noteServerAnswer(response.status);
+    if (procedure === 'aiConsent/status' && response.status === 404)
+      throw new Error(t('Update your server to use AI data sharing in this mobile version.'));
 
     if (!response.ok) {
       const answer = { status: refusalStatus(response, reply), headers: response.headers };
@@ -228,8 +226,6 @@ function showInAvatars(reply: unknown, order: number) {
     rememberMobileAvatarSnapshot(reply as ProcedureReply<'threads/get'>, order);
 }
 
-const BAD_GATEWAY = 502;
-
 /**
  * A gateway in front of the server may want a login of its own. The server has not been asked then,
  * as when the gateway can't reach it, and knows the session as before.
@@ -250,10 +246,12 @@ async function settleUnauthorized(
 ): Promise<unknown> {
   const { headers, sessionGeneration, spaceGeneration } = asked;
   // The refused token may be the one before the new password: that says nothing about the new one.
-  if (passwordChangeInFlight() || sessionGeneration !== currentSessionGeneration()) throw refusal;
+  const isOldToken = passwordChangeInFlight() || sessionGeneration !== currentSessionGeneration();
+  // Without a token the server had to refuse, whatever it was asked.
+  if (isOldToken || !headers.authorization) throw refusal;
   const spaceId = headers[SPACE_HEADER];
   if (!spaceId) {
-    if (headers.authorization) await dropRejectedSession();
+    await dropRejectedSession();
     throw refusal;
   }
   const recovery =

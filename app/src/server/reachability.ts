@@ -14,7 +14,36 @@ export const subscribeServerReachable = reachable.subscribe;
  * status does not tell who has answered.
  */
 export function noteServerAnswer(status: number): void {
-  if (status !== 401) reachable.set(!isUnreachableStatus(status));
+  if (status !== 401) note(!isUnreachableStatus(status));
 }
 
-export const noteServerUnreachable = (): void => reachable.set(false);
+export const noteServerUnreachable = (): void => note(false);
+
+function note(isAnswer: boolean) {
+  reachable.set(isAnswer);
+  settle();
+}
+
+// A server that answers some requests and fails at others comes and goes with each of them. Screens
+// load anew once it is back, and would ask it for ever more: they hear of a return now and then only.
+
+const RETURN_PAUSE_MS = 5000;
+const steady = createObservableStore(true);
+let lastReturn = Number.NEGATIVE_INFINITY;
+let returning: ReturnType<typeof setTimeout> | undefined;
+
+/** The same for screens, which load anew when the server is back. */
+export const steadyReachable = { get: steady.getSnapshot, subscribe: steady.subscribe };
+
+function settle() {
+  clearTimeout(returning);
+  const isBack = isServerReachable();
+  if (isBack === steady.getSnapshot()) return;
+  const wait = isBack ? lastReturn + RETURN_PAUSE_MS - performance.now() : 0;
+  if (wait > 0) {
+    returning = setTimeout(settle, wait);
+    return;
+  }
+  if (isBack) lastReturn = performance.now();
+  steady.set(isBack);
+}

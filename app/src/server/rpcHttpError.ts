@@ -3,6 +3,9 @@ import { CLIENT_UPDATE_REQUIRED_STATUS } from '@wemblix/schema/server';
 
 import { noteUpdateRequired } from './requestContext';
 
+/** Something in front of the server has answered in its place. */
+export const BAD_GATEWAY = 502;
+
 /** The server answered, and refused. */
 export class RpcHttpError extends Error {
   constructor(

@@ -1,6 +1,7 @@
 /** @jest-environment node */
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
 import { saveApiBase } from '../session/changeServer';
+import { artifactCacheSession } from '../session/fileNamespace';
 import { loadSessionToken } from '../session/sessionToken';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import { changePassword } from './passwordChange';
@@ -10,6 +11,8 @@ import {
   deleteAccount,
   fetchAccountSecurity,
   passwordResetCapabilities,
+  requestPasswordReset,
+  sendSignInCode,
   signIn,
   signOut,
   signUp,
@@ -117,6 +120,17 @@ test('a device whose account could not be deleted is registered for pushes again
   expect(await loadSessionToken()).toBe('');
 });
 
+test.each([
+  ['email-otp/send-verification-otp', () => sendSignInCode('a@wemblix.example')],
+  ['request-password-reset', () => requestPasswordReset('a@wemblix.example', '')],
+  ['update-user', () => updateAccountName('Grace')],
+  ['delete-user', () => deleteAccount(DEMO_LOGIN.password)],
+])('the login page of a network is no answer to "%s"', async (endpoint, ask) => {
+  server.failNext(endpoint, reply('<h1>Welcome on board</h1>'));
+  await expect(ask()).rejects.toThrow('The server had a problem. Try again in a moment.');
+  expect(await rpc('me')).toMatchObject({ name: 'Ada' });
+});
+
 test('a deletion whose answer is lost is still known to have worked', async () => {
   server.failNext('delete-user', 'cutBefore', 'cutAfter');
   await expect(deleteAccount(DEMO_LOGIN.password)).rejects.toThrow('Could not reach the server');
@@ -126,9 +140,33 @@ test('a deletion whose answer is lost is still known to have worked', async () =
   expect(await loadSessionToken()).toBe('');
 });
 
+test('an account whose answer is lost is made, and signed in', async () => {
+  server.failNext('sign-up/email', 'cutAfter');
+  await register();
+  expect(await rpc('me')).toMatchObject({ email: 'new@wemblix.example' });
+});
+
+test('a changed password whose answer is lost costs neither the session nor its files', async () => {
+  const filesOfSession = async () => artifactCacheSession(await loadSessionToken());
+  const [token, files] = [await loadSessionToken(), await filesOfSession()];
+  server.failNext('change-password', 'cutAfter');
+  server.failNext('get-session', 'cutBefore');
+  await changePassword(DEMO_LOGIN.password, 'secret-2');
+  expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
+  expect(await loadSessionToken()).not.toBe(token);
+  expect(await filesOfSession()).toBe(files);
+
+  server.failNext('change-password', 'cutBefore');
+  await expect(changePassword('secret-2', 'secret-3')).rejects.toThrow(
+    'Could not reach the server',
+  );
+});
+
 test('a changed password whose session could not be stored is not changed twice', async () => {
   const change = (password: string) => changePassword(DEMO_LOGIN.password, password);
   const changes = () => asked().filter((path) => path === 'change-password').length;
+  // The next record that the device gets is then that of the session.
+  await selectSpace('space-home');
   device.setItemAsync.mockRejectedValueOnce(new Error('The device is full'));
   await expect(change('secret-2')).rejects.toThrow('The device is full');
   expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });

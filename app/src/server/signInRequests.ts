@@ -1,4 +1,4 @@
-import { displayName, sessionSaveErrorText } from '@wemblix/client/server';
+import { displayName, isServerUnreachable, sessionSaveErrorText } from '@wemblix/client/server';
 import { signupRequiresEmailVerification } from '@wemblix/client/signIn';
 import { t } from '@wemblix/i18n';
 import {
@@ -12,16 +12,22 @@ import {
 import * as v from 'valibot';
 
 import { artifactCacheSession } from '../session/fileNamespace';
-import { currentApiBase } from '../session/serverAddress';
+import { captureRequestScope } from '../session/requestScope';
 import {
   clearSessionToken,
-  currentSessionGeneration,
   loadSessionToken,
   saveSessionToken,
   tokenFromAuthResponse,
 } from '../session/sessionToken';
 import { clearSpace } from '../session/spaceSelection';
-import { authUrl, fetchMobileJson, postPublicly, postSignedIn, refusalText } from './authRequest';
+import {
+  accepted,
+  authUrl,
+  fetchMobileJson,
+  postPublicly,
+  postSignedIn,
+  refusalText,
+} from './authRequest';
 import { rpc } from './procedureCall';
 import { authHeaders, isContextCurrent } from './requestContext';
 
@@ -37,8 +43,18 @@ interface SignInResult {
 export const signIn = (email: string, password: string): Promise<SignInResult> =>
   authenticate('sign-in/email', { email, password });
 
-export const signUp = (email: string, password: string, name: string): Promise<SignInResult> =>
-  authenticate('sign-up/email', { email, password, name });
+export async function signUp(email: string, password: string, name: string): Promise<SignInResult> {
+  const asked = captureRequestScope();
+  try {
+    return await authenticate('sign-up/email', { email, password, name });
+  } catch (error) {
+    if (!isServerUnreachable(error) || !isContextCurrent(asked)) throw error;
+    // The account may have been made all the same, and could not be made again.
+    return signIn(email, password).catch(() => {
+      throw error;
+    });
+  }
+}
 
 /** `name` is that of a new account. */
 export async function signInWithCode(email: string, otp: string, name?: string): Promise<void> {
@@ -46,7 +62,7 @@ export async function signInWithCode(email: string, otp: string, name?: string):
 }
 
 async function authenticate(endpoint: string, credentials: object): Promise<SignInResult> {
-  const asked = { apiBase: currentApiBase(), sessionGeneration: currentSessionGeneration() };
+  const asked = captureRequestScope();
   const reply = await postPublicly(endpoint, credentials);
   if (!reply.response.ok || reply.invalidJson) throw new Error(refusalText(reply));
 
@@ -76,8 +92,7 @@ async function authenticate(endpoint: string, credentials: object): Promise<Sign
 }
 
 export async function sendSignInCode(email: string): Promise<void> {
-  const reply = await postPublicly('email-otp/send-verification-otp', { email, type: 'sign-in' });
-  if (!reply.response.ok) throw new Error(refusalText(reply));
+  accepted(await postPublicly('email-otp/send-verification-otp', { email, type: 'sign-in' }));
 }
 
 /** The ways in that the server offers. */
@@ -93,7 +108,7 @@ export async function passwordResetCapabilities(): Promise<AuthCapabilities> {
 /** `redirectTo` is the page of the server where the new password is set. */
 export async function requestPasswordReset(email: string, redirectTo: string): Promise<void> {
   const reply = await postPublicly('request-password-reset', { email, redirectTo });
-  if (!reply.response.ok) throw new Error(refusalText(reply, t('Could not send reset email')));
+  accepted(reply, t('Could not send reset email'));
 }
 
 export async function updateAccountName(text: string): Promise<void> {
@@ -139,7 +154,7 @@ export async function deleteAccount(password?: string, token?: string): Promise<
     if (await isReplaced()) throw new Error(failure);
     await postSignedIn('delete-user', { password, token }, failure);
   } catch (error) {
-    if (!(await isSessionUnknown())) {
+    if (!(await isSessionOver().catch(() => false))) {
       // The account lives on, and wants to hear of its messages.
       registerPushAgain();
       throw error;
@@ -150,18 +165,17 @@ export async function deleteAccount(password?: string, token?: string): Promise<
   await clearSpace();
 }
 
-/** Whether the server has forgotten the session: the deletion worked, and only its answer was lost. */
-async function isSessionUnknown(): Promise<boolean> {
-  try {
-    const headers = await authHeaders();
-    // It was let go of before, and tells nothing.
-    if (!headers.authorization) return false;
-    const request = { headers: { origin: 'wemblet://', ...headers } };
-    const { response, body } = await fetchMobileJson(authUrl('get-session'), request);
-    return response.status === 401 || (response.ok && body === null);
-  } catch {
-    return false;
-  }
+/**
+ * Whether the server has ended the session: then it did what it was asked, and only its answer was
+ * lost. Fails when it does not tell.
+ */
+export async function isSessionOver(): Promise<boolean> {
+  const headers = await authHeaders();
+  // It was let go of before, and tells nothing.
+  if (!headers.authorization) return false;
+  const request = { headers: { origin: 'wemblet://', ...headers } };
+  const reply = await fetchMobileJson(authUrl('get-session'), request);
+  return reply.response.status === 401 || accepted(reply).body === null;
 }
 
 let registerPushAgain = () => {};

@@ -1,10 +1,15 @@
+import { errorStatus } from '@wemblix/client/server';
+import { isIdentityConfirmationRequired } from '@wemblix/schema/account';
 import type { ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 
 import { selectedSpaceId } from '../session/spaceSelection';
 import { type CallArguments, type RpcOptions, rpc } from './procedureCall';
 import { captureApiRequestContext } from './requestContext';
 
-/** Calls procedures about one space. A refusal leaves session and selection alone. */
+/**
+ * Calls procedures about one space. When that is refused, either the space or the session is gone: the
+ * list of all spaces tells, and whoever shows them hears of it before the caller fails.
+ */
 export const rpcAbout =
   (spaceId: string): typeof rpc =>
   async <Name extends ProcedureName>(
@@ -13,7 +18,11 @@ export const rpcAbout =
   ): Promise<ProcedureReply<Name>> => {
     const requestContext = await captureApiRequestContext(spaceId);
     const call = [input, { ...options, requestContext }] as CallArguments<Name, RpcOptions>;
-    return rpc(procedure, ...call);
+    return rpc(procedure, ...call).catch(async (error) => {
+      if (errorStatus(error) === 401 && !isIdentityConfirmationRequired(error))
+        await rpc('spaces/list').catch(() => {});
+      throw error;
+    });
   };
 
 /**

@@ -26,6 +26,15 @@ test('of overlapping choices the last one is selected, stored and listened to', 
   expect(listening).toEqual(['token c']);
 });
 
+test('a device that can’t read its session does not stop listening', async () => {
+  const { app, disk, listening } = await anApp();
+  disk.get = () => {
+    throw new Error('locked');
+  };
+  await app.resumeNotifications();
+  expect(listening).toEqual([]);
+});
+
 test('a choice that the device refuses leaves the last one that it took', async () => {
   const { app, disk } = await anApp({ [SPACE]: 'a' });
   disk.delete = () => {

@@ -2,9 +2,13 @@ import { createSerialQueue } from '@wemblix/client/state';
 
 import { deleteOrEmpty } from '../platform/deleteOrEmpty';
 import { readStored } from '../platform/secureStore';
-import { currentApiBase } from './serverAddress';
+import { currentApiBase, isServerKnown } from './serverAddress';
 import { resumeLiveNotifications } from './sessionHooks';
-import { currentSessionGeneration, loadSessionToken } from './sessionToken';
+import {
+  currentReadySessionGeneration,
+  currentSessionGeneration,
+  snapshotSessionToken,
+} from './sessionToken';
 import { tryToStore } from './tryToStore';
 
 const SPACE_RECORD = 'wemblet.space_id';
@@ -197,16 +201,16 @@ function parseRecord(text: string | null): Record<string, unknown> {
   }
 }
 
-/** Has the device listen for the selected space, unless server, session or space move meanwhile. */
+/**
+ * Has the device listen for the selected space, unless server, session or space move meanwhile.
+ * Without a session it would stop for good: a device that can't tell goes on as before.
+ */
 export async function resumeNotifications(): Promise<void> {
   const [change, session, apiBase] = [changes, currentSessionGeneration(), currentApiBase()];
-  const token = await loadSessionToken();
-  if (
-    changes !== change ||
-    currentSessionGeneration() !== session ||
-    currentApiBase() !== apiBase
-  ) {
-    return;
-  }
-  await resumeLiveNotifications(apiBase, token, selectedSpaceId() ?? '');
+  const token = await snapshotSessionToken();
+  const hasMoved =
+    changes !== change || currentSessionGeneration() !== session || currentApiBase() !== apiBase;
+  const isSettled = isServerKnown() && currentReadySessionGeneration() === session;
+  if (token.ok && isSettled && !hasMoved)
+    await resumeLiveNotifications(apiBase, token.value, selectedSpaceId() ?? '');
 }

@@ -22,6 +22,7 @@ import {
   saveSessionToken,
   saveVerifiedIntegrationsScope,
 } from '../session/sessionToken';
+import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import { registerSettingsSheet } from '../settings/settingsSheet';
 import {
   followLink,
@@ -161,6 +162,17 @@ describe('signed in', () => {
     await openApp({ link: 'wemblet://thread?botId=b1' });
     await userEvent.press(screen.getByText('Studio'));
     expect(openScreens()).toEqual(['index']);
+  });
+
+  test('a screen selects its own space again when somebody comes back to it', async () => {
+    await selectSpace('home');
+    await openApp({ link: 'wemblet://artifacts' });
+    setSearchInbox(['home', 'studio'].map((id) => aSpace({ id, bots: [], groups: [] })));
+    await press('n4', { botId: 'b1' });
+    await letAppFollow(async () => void (await selectSpace('studio')));
+    await letAppFollow(async () => router.back());
+    expect(openScreens()).toEqual(['index', 'artifacts']);
+    expect(selectedSpaceId()).toBe('home');
   });
 
   test('chats count as one screen', async () => {

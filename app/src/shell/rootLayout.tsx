@@ -41,10 +41,12 @@ import { AboveReadAloudBar } from '../voice/readAloudBar';
 import { useCameraReturn } from './cameraReturn';
 import { ChatContentProviders } from './chatContent';
 import { AppErrorBoundary } from './errorBoundary';
+import { useLeaveGoneSpace } from './goneSpace';
 import { PermissionPrompt } from './permissionPrompt';
 import { routeOptions } from './routeOptions';
 import { useScreenAnalytics } from './screenAnalytics';
 import { useSignInFirst } from './signInFirst';
+import { belongsToSpace, SpaceOfScreen } from './spaceOfScreen';
 import { SplitFrame } from './splitFrame';
 import { useStartSteps } from './startSteps';
 
@@ -92,6 +94,7 @@ function useAppServices(isReady: boolean) {
   useNotificationResponses(isReady);
   useCameraReturn(isReady);
   useSignInFirst(isReady);
+  useLeaveGoneSpace();
   useEffect(() => {
     if (isReady) return subscribeSessionRejected(() => replaceWithSignIn());
   }, [isReady]);
@@ -185,7 +188,7 @@ function Screens() {
 const isChatRoute = (name: string) => name === 'thread' || name === 'group-thread';
 
 interface ScreenProps {
-  route: { params?: Conversation };
+  route: { name: string; params?: Conversation };
   navigation: NavigationProp<ParamListBase>;
   options: NativeStackNavigationOptions;
   children: ReactElement;
@@ -197,7 +200,8 @@ interface ScreenProps {
  */
 const screenLayout = ({ route, navigation, options, children }: ScreenProps) => {
   const isOnTop = (options.presentation ?? 'card') !== 'card';
-  const screen = <AppErrorBoundary params={route.params}>{children}</AppErrorBoundary>;
+  const content = belongsToSpace(route.name) ? <SpaceOfScreen>{children}</SpaceOfScreen> : children;
+  const screen = <AppErrorBoundary params={route.params}>{content}</AppErrorBoundary>;
   return (
     <AvatarScreenFocus navigation={navigation}>
       {isOnTop ? <InboxBesideContext value={false}>{screen}</InboxBesideContext> : screen}

@@ -31,17 +31,20 @@ const NOBODY: Roster = { bots: [], groups: [] };
 
 export type ThreadBots = ReturnType<typeof createThreadBots>;
 
-function createThreadBots({ rpc }: Pick<ThreadHistory, 'rpc'>) {
+function createThreadBots({ rpc, target }: Pick<ThreadHistory, 'rpc' | 'target'>) {
+  const loadBots = () => rpc('bots/list').catch(() => {});
+  const loadGroups = () => rpc('groups/list').catch(() => {});
   // Bots of a busy conversation change all the time: one request at a time is enough.
   const { invalidate } = createRefreshCoalescer(async () => {
-    await rpc('bots/list').catch(() => {});
+    // The list that names the conversation tells when it is gone.
+    await Promise.all([loadBots(), target.groupId && loadGroups()]);
   });
   return {
     /** Never fails: what was known before stays. */
     refresh: invalidate,
     async loadAll() {
       if (getSearchInbox().length === 0) await showSavedInbox();
-      await Promise.all([invalidate(), rpc('groups/list').catch(() => {})]);
+      await Promise.all([invalidate(), !target.groupId && loadGroups()]);
     },
   };
 }
@@ -76,11 +79,13 @@ export function useMe(focused: boolean): Me | null {
   return me;
 }
 
-export function useAgentSkills(): readonly AgentSkillCatalogEntry[] {
+/** The skills that can be used in the conversation. */
+export function useAgentSkills({ rpc }: ThreadHistory): readonly AgentSkillCatalogEntry[] {
   const [skills, setSkills] = useState<readonly AgentSkillCatalogEntry[]>([]);
+  const reachable = useServerReachable();
   useEffect(() => {
-    rpc('agentSkills/list').then(setSkills, () => {});
-  }, []);
+    if (reachable) rpc('agentSkills/list').then(setSkills, () => {});
+  }, [rpc, reachable]);
   return skills;
 }
 

@@ -31,7 +31,7 @@ import { Thread } from './threadScreen';
 export function ThreadRoute() {
   const { spaceId: named, ...route } = useLocalSearchParams<Record<string, string>>();
   const { botId, groupId } = route;
-  const [ownSpaceId] = useState(() => spaceOfChat(route) ?? shownSpaceId());
+  const ownSpaceId = useOwnSpace(route);
   const spaceId = named ?? ownSpaceId ?? undefined;
   const access = useSpaceOfRoute(spaceId);
   if (!botId && !groupId) return <Redirect href="/" />;
@@ -39,9 +39,16 @@ export function ThreadRoute() {
   return <OpenThread route={route} spaceId={spaceId ?? null} />;
 }
 
-/** Where the chat is known to lie; else it belongs to the space in which it was opened. */
-const spaceOfChat = ({ botId, groupId }: { botId?: string; groupId?: string }) =>
-  findChat(getSearchInbox(), groupId ? 'group' : 'bot', groupId || botId)?.spaceId;
+/** Where the chat is known to lie, or was last; until then, the space in which it was opened. */
+function useOwnSpace({ botId, groupId }: { botId?: string; groupId?: string }): string | null {
+  const listedIn = useSyncExternalStore(
+    subscribeSearchInbox,
+    () => findChat(getSearchInbox(), groupId ? 'group' : 'bot', groupId || botId)?.spaceId,
+  );
+  const [own, setOwn] = useState(() => listedIn ?? shownSpaceId());
+  if (listedIn && listedIn !== own) setOwn(listedIn);
+  return own;
+}
 
 /** Has the space of the route selected, each time that the screen comes to the front. */
 function useSpaceOfRoute(spaceId: string | undefined): 'ready' | 'switching' | 'failed' {
@@ -117,6 +124,7 @@ function SpaceGate({ hasFailed }: { hasFailed: boolean }) {
           <NativeActionButton
             label={t('Return to inbox')}
             prominence="plain"
+            style={styles.back}
             onPress={() => router.replace('/')}
           />
         </>
@@ -155,4 +163,5 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   hidden: { display: 'none' },
   page: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 12, padding: 24 },
+  back: { alignSelf: 'center' },
 });

@@ -12,8 +12,8 @@ import { identitySource } from '../server/displayIdentity';
 
 /** The newest messages that are kept of a conversation. */
 export const SAVED_CHAT_MESSAGES = 100;
-/** A reply that is still being written: offline, its bot would go on writing for ever. */
-const LIVE_MESSAGE = 'progress:';
+/** What bots and their helpers are doing just now: offline, they would go on doing it for ever. */
+const LIVE_MESSAGE = /^(?:progress|subagent):/;
 const SAVED_ROWS = 200;
 const SAVED_SPACES = 40;
 
@@ -28,9 +28,11 @@ export const LISTED_BOT_FIELDS = [
   ...(['notifyOnFinish', 'status', 'threadStatus', 'pausedAt', 'runErrorId'] as const),
   'updatedAt',
 ] as const;
-const SAVED_BOT_FIELDS = [...LISTED_BOT_FIELDS, 'threadId', 'canEdit'] as const;
+/** Beyond that, what a conversation needs to offer all that it offers with a connection. */
+const BOT_DETAILS = ['threadId', 'canEdit', 'workspace', 'disabledBuiltinTools'] as const;
+const SAVED_BOT_FIELDS = [...LISTED_BOT_FIELDS, ...BOT_DETAILS] as const;
 
-type SavedBot = SpaceBot & Partial<Pick<Bot, 'threadId' | 'canEdit'>>;
+type SavedBot = SpaceBot & Partial<Pick<Bot, (typeof BOT_DETAILS)[number]>>;
 type SavedSpace = Omit<Space, 'bots' | 'groups' | 'botSections'> & {
   bots: readonly SavedBot[];
   groups: readonly SpaceGroup[];
@@ -82,7 +84,7 @@ export function savedThreadSnapshot(snapshot: ThreadSnapshot): ThreadSnapshot {
     ...saved
   } = identitySource(snapshot);
   const messages = saved.messages
-    .filter(({ id }) => !id.startsWith(LIVE_MESSAGE))
+    .filter(({ id }) => !LIVE_MESSAGE.test(id))
     .slice(-SAVED_CHAT_MESSAGES)
     .map((message) => ({ ...message, blocks: message.blocks.map(withoutSecret) }));
   return {

@@ -15,7 +15,7 @@ const directoryOf = (...spaces: InboxSpace[]) => {
   directory.takeSpaces(navigation(...spaces), directory.now());
   return { directory, onChange };
 };
-const names = ({ directory }: ReturnType<typeof directoryOf>) =>
+const names = ({ directory }: Pick<ReturnType<typeof directoryOf>, 'directory'>) =>
   directory.spaces().flatMap(({ bots, groups }) => [...bots, ...groups].map(({ name }) => name));
 
 test('an answer leaves alone what was changed here, or asked for, since its question', () => {
@@ -58,6 +58,14 @@ test('what says nothing new changes nothing, and an outline takes no details awa
   expect(directory.spaces()).toBe(before);
   expect(onChange).not.toHaveBeenCalled();
   expect(before[1]?.bots[0]?.threadId).toBe('thread-nova');
+});
+
+test('what the device remembers does not hide what has been told before it was read', () => {
+  const directory = createChatDirectory(() => {});
+  directory.removeChat(mira.id);
+  directory.takeBots('space-studio', [{ ...nova, name: 'Nova 2' }], directory.now());
+  directory.restore([home, { ...studio(nova), groups: [aGroup({ name: 'Launch' })] }]);
+  expect(names({ directory })).toEqual(['Nova 2', 'Launch']);
 });
 
 test('without a list of spaces there is the one of the user', () => {

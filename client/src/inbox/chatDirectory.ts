@@ -204,7 +204,21 @@ export function createChatDirectory(onChange: () => void) {
     },
     /** What the device remembers counts only where nothing else is known. */
     restore(spaces: readonly InboxSpace[]) {
-      if (state.spaces.length === 0) commit({ spaces });
+      if (state.spaces.length > 0) return;
+      const completed = <Chat extends { id: string }>(
+        told: readonly Chat[] = [],
+        remembered: readonly Chat[],
+      ) => [...told, ...remembered.filter(({ id }) => !settled.has(id))];
+      commit({
+        spaces: spaces.map((space) => {
+          const told = spaceNow(space.id);
+          return {
+            ...space,
+            bots: completed(told?.bots, space.bots),
+            groups: completed(told?.groups, space.groups),
+          };
+        }),
+      });
     },
 
     /** A chat as the server has told it in answer to a question. */

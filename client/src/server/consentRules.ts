@@ -7,6 +7,7 @@ import {
 } from '@wemblix/schema/account';
 import { SettingsScopeSchema } from '@wemblix/schema/shared';
 import * as v from 'valibot';
+import { isServerUnreachable } from './classifyError';
 
 const BOT_WORK: readonly AiDataUse[] = ['model', 'memory'];
 const VOICE: readonly AiDataUse[] = ['voice'];
@@ -54,6 +55,10 @@ export class AiConsentBlocked extends Error {
     super(cause instanceof Error ? cause.message : AI_CONSENT_REQUIRED, { cause });
   }
 }
+
+/** Did the user say no? The same error comes where the server could not even be asked. */
+export const isAiConsentRefused = (error: unknown): boolean =>
+  error instanceof AiConsentBlocked && !isServerUnreachable(error);
 
 export interface AiConsentGate {
   uses: readonly AiDataUse[];

@@ -35,6 +35,7 @@ export {
   aiConsentTarget,
   aiDataUsesForProcedure,
   ensureAiDataConsent,
+  isAiConsentRefused,
 } from './consentRules';
 export {
   type AccountDisplay,

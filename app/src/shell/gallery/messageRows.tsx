@@ -76,6 +76,7 @@ const noActions: ThreadRowActions = {
   },
   markUnread: nothing,
   answer: later,
+  reload: async (message) => message,
   openBot: nothing,
   openComputer: nothing,
   previewFile: nothing,

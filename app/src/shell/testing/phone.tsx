@@ -78,7 +78,8 @@ jest.mocked(Linking.addEventListener).mockImplementation((_, listener) => {
 });
 
 const SCREENS = [
-  ...['index', 'account', 'group-thread', 'server', 'share', 'sign-in', 'thread', '+not-found'],
+  ...['index', 'account', 'artifacts', 'group-thread', 'server', 'share', 'sign-in', 'thread'],
+  '+not-found',
 ];
 
 /** Starts the app by a link, or by its icon, until it shows something. */

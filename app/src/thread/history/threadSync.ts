@@ -1,4 +1,4 @@
-import { errorText } from '@wemblix/client/server';
+import { errorStatus, errorText } from '@wemblix/client/server';
 import { createRefreshCoalescer } from '@wemblix/client/state';
 import { isRunTerminalEvent } from '@wemblix/client/thread';
 import type { ProductEvent } from '@wemblix/schema/thread';
@@ -42,7 +42,11 @@ export function useThreadSync(options: ThreadSyncOptions) {
   const { t } = useI18n();
 
   const refresh = async () => {
-    const shown = await refreshThread(history);
+    const shown = await refreshThread(history).catch((error) => {
+      // It may have been deleted: the lists tell.
+      if (errorStatus(error) === 404) void bots.refresh();
+      throw error;
+    });
     if (shown) onRefreshed();
     return shown;
   };

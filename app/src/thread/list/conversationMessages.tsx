@@ -21,7 +21,7 @@ interface ConversationMessagesProps
   conversation: OpenConversation;
   facts: ThreadFacts;
   me: Me | null;
-  send: Pick<ThreadSend, 'replyTo' | 'react' | 'answer' | 'retry'>;
+  send: Pick<ThreadSend, 'replyTo' | 'react' | 'answer' | 'reload' | 'retry'>;
   columnWidth: number;
 }
 

@@ -1,8 +1,8 @@
 import { chatUserBubbleColors } from '@wemblix/client/avatars';
 
 import { useI18n } from '../../appearance/language';
-import { useCallBotId } from '../../calls/callStore';
 import type { KnownBot, MessageThread } from '../../messages/messageProps';
+import { useCallAudioBusy } from '../../voice/callAudioHold';
 import type { OpenConversation } from '../history/openConversation';
 import { useSameValue } from '../sameValue';
 import type { ThreadFacts } from '../threadFacts';
@@ -27,7 +27,7 @@ export function useConversationRows(
   const { snapshot, showingSaved } = view;
   const { currentBot, titleBot, displayName, members, status } = facts;
   const { t } = useI18n();
-  const callBotId = useCallBotId();
+  const onCall = useCallAudioBusy();
   // Bots change with all that they do: messages only show who they are, and stay as they are drawn.
   const thread = useSameValue<MessageThread>({
     ...target,
@@ -37,7 +37,7 @@ export function useConversationRows(
     members: members?.map((member) => ({ botId: member.botId, ...faceOf(member) })),
     showBotSenderName: transcript.showBotSenderName,
     readOnly,
-    onCall: target.botId !== undefined && callBotId === target.botId,
+    onCall,
     userBubble: titleBot && chatUserBubbleColors(titleBot.color, titleBot.id),
     columnWidth,
   });

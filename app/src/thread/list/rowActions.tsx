@@ -15,7 +15,7 @@ import type { ThreadSend } from '../writing/threadSend';
 export function useRowActions(
   conversation: OpenConversation,
   { displayName, members, currentBot }: ThreadFacts,
-  send: Pick<ThreadSend, 'replyTo' | 'react' | 'answer'>,
+  send: Pick<ThreadSend, 'replyTo' | 'react' | 'answer' | 'reload'>,
 ): { actions: ThreadRowActions; sheets: ReactNode } {
   const { target, spaceId, roster, transcript, read } = conversation;
   const { botId } = target;
@@ -38,6 +38,7 @@ export function useRowActions(
     react: send.react,
     markUnread: (message) => void read.markUnreadFrom(message),
     answer: send.answer,
+    reload: send.reload,
     openBot: (id, name) => router.push({ pathname: '/thread', params: { botId: id, name } }),
     openComputer: (id, name) => router.push({ pathname: '/computer', params: { botId: id, name } }),
     previewFile: (artifactId) =>

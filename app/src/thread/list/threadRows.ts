@@ -8,6 +8,8 @@ import {
 import { isRunWaitingOnUser } from '@wemblix/client/runs';
 import { isSameValue } from '@wemblix/client/state';
 import {
+  isLiveMessage,
+  progressMessageId,
   type ThreadTranscript,
   timeSeparatorIds,
   unreadDividerMessageId,
@@ -23,7 +25,10 @@ import { runsOf } from '../threadFacts';
 import { previewMessageText } from '../writing/messagePreview';
 
 /** A message with all that its place in the conversation adds to it. */
-export type ThreadRow = Omit<MessageRowProps, 'thread' | 'actions'>;
+export interface ThreadRow extends Omit<MessageRowProps, 'thread' | 'actions'> {
+  /** Tells it from other rows; by default, the id of its message does. */
+  rowKey?: string;
+}
 
 export interface ThreadRowsInput {
   snapshot: ThreadSnapshot | undefined;
@@ -118,19 +123,30 @@ function activityOf(
   };
 }
 
-/** Rows in which nothing has changed stay the same records: only the others are drawn again. */
-function retainRows(held: readonly ThreadRow[], rows: readonly ThreadRow[]): readonly ThreadRow[] {
-  const known = new Map(held.map((row) => [row.message.id, row]));
-  return rows.map((row) => {
-    const before = known.get(row.message.id);
-    return before && isSameValue(before, row) ? before : row;
-  });
-}
-
-function createRowMemory() {
+/**
+ * Rows in which nothing has changed stay the same records: only the others are drawn again. What a bot
+ * was writing goes on under its key when it is done, and so stays as it stands on the screen.
+ */
+export function createRowMemory() {
   let held: readonly ThreadRow[] = [];
-  return (rows: readonly ThreadRow[]) => {
-    held = retainRows(held, rows);
+  let written = 0;
+  return (rows: readonly ThreadRow[]): readonly ThreadRow[] => {
+    const known = new Map(held.map((row) => [row.message.id, row]));
+    const gone = new Map(known);
+    for (const { message } of rows) gone.delete(message.id);
+    const keyOf = ({ id, runId }: ThreadMessage) => {
+      if (isLiveMessage({ id })) return `${id} ${written++}`;
+      const liveId = progressMessageId({ runId });
+      const key = gone.get(liveId)?.rowKey;
+      gone.delete(liveId);
+      return key;
+    };
+    held = rows.map((row) => {
+      const before = known.get(row.message.id);
+      const rowKey = before ? before.rowKey : keyOf(row.message);
+      const keyed = rowKey ? { ...row, rowKey } : row;
+      return before && isSameValue(before, keyed) ? before : keyed;
+    });
     return held;
   };
 }
@@ -152,7 +168,7 @@ export interface VoiceChatRow {
 export type LiveRow = ThreadRow | VoiceChatRow;
 
 export const liveRowKey = (row: LiveRow): string =>
-  'voiceChat' in row ? row.voiceChat.key : row.message.id;
+  'voiceChat' in row ? row.voiceChat.key : (row.rowKey ?? row.message.id);
 
 export function withVoiceChats(rows: readonly ThreadRow[]): readonly LiveRow[] {
   if (!rows.some(({ message }) => message.callId)) return rows;

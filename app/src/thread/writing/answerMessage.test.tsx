@@ -149,6 +149,22 @@ describe.each(questions)('a question to “%s”', (word, answer, result, otherA
   });
 });
 
+test.each([
+  ['focus', 'onboarding/choose', 'Inbox & email', 'What do you want me on first?'],
+  ['tools', 'mcp/assignments/approve', 'Approve', 'Connected.'],
+])('what “%s” offers counts as done though the reply is lost', async (word, path, name, result) => {
+  await elsewhere.call('threads/send', { ...MIRA, text: word });
+  await openThread();
+  server.failNext(path, 'cutAfter');
+  await press(name);
+  await eventually(
+    () => screen.queryByRole('button', { name: /Day-to-day work|Approve/ }) === null,
+  );
+  await shows(result);
+  await pause(300);
+  expect(presentAlert).not.toHaveBeenCalled();
+});
+
 test('an answer that takes too long counts once it has arrived', async () => {
   await askFor('question');
   const listen = server.hold('threads/subscribe');
@@ -162,6 +178,21 @@ test('an answer that takes too long counts once it has arrived', async () => {
   reply();
   listen();
 }, 20_000);
+
+test('whoever has left the conversation hears that their answer did not get there', async () => {
+  await askFor('question');
+  await openThread();
+  await type('Type your answer', 'Ada');
+  server.hold('threads/answer');
+  await press('Send answer');
+  await eventually(() => server.requests.some(({ path }) => path === 'threads/answer'));
+  await screen.unmount();
+  await server.leave();
+  await eventually(() => jest.mocked(presentAlert).mock.calls.length > 0);
+  expect(presentAlert).toHaveBeenCalledWith(
+    expect.objectContaining({ title: 'Could not send answer' }),
+  );
+});
 
 test('nobody can tell from a saved copy whether a question still waits', async () => {
   await askFor('approve');

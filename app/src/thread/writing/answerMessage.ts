@@ -6,10 +6,12 @@ import type { MessageAnswer } from '../../messages/messageProps';
 import type { ThreadHistory } from '../history/threadHistory';
 
 interface AnswerContext {
-  history: Pick<ThreadHistory, 'target' | 'rpc' | 'latest' | 'isOpen'>;
+  history: Pick<ThreadHistory, 'target' | 'rpc' | 'isOpen'>;
   readOnly: boolean;
   markCaughtUp: () => void;
-  refresh: () => Promise<unknown>;
+  refreshQuietly: () => void;
+  /** The message as the server has it now. */
+  reload: (message: ThreadMessage) => Promise<ThreadMessage | undefined>;
   /** An answer that is tried again has the same. */
   nonceOf: (message: ThreadMessage, answer: MessageAnswer) => string;
   nameOf: (botId: string) => string | undefined;
@@ -24,7 +26,7 @@ export async function answerThreadMessage(
   message: ThreadMessage,
   answer: MessageAnswer,
 ): Promise<void> {
-  const { history, refresh } = context;
+  const { history } = context;
   const { id: messageId, runId } = message;
   if (context.readOnly || !runId) return;
   context.markCaughtUp();
@@ -38,12 +40,11 @@ export async function answerThreadMessage(
   });
   const reply = await request.catch(async (error: unknown) => {
     // Only the reply may be lost, or somebody else was quicker.
-    await refresh().catch(() => {});
-    const current = history.latest()?.messages.find(({ id }) => id === messageId);
+    const current = await context.reload(message);
     if (!current || openAskCount(current) >= openAskCount(message)) throw error;
   });
   if (!reply || !history.isOpen()) return;
-  refresh().catch(() => {});
+  context.refreshQuietly();
   const { nextAction } = reply;
   if (nextAction?.type !== 'takeover') return;
   const { botId, recoveryId, computerId, runId: waitingRunId } = nextAction;

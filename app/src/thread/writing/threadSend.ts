@@ -232,13 +232,18 @@ export function useThreadSend(options: ThreadSendOptions) {
     );
   };
 
+  const reload = async ({ id }: ThreadMessage) => {
+    await options.refresh().catch(() => {});
+    return history.latest()?.messages.find((message) => message.id === id);
+  };
   const answer = (message: ThreadMessage, given: MessageAnswer) =>
     answerThreadMessage(
       {
         history,
         readOnly,
         markCaughtUp: read.markCaughtUp,
-        refresh: options.refresh,
+        refreshQuietly,
+        reload,
         nonceOf,
         nameOf: (id) => bots.find((bot) => bot.id === id)?.name,
       },
@@ -281,6 +286,7 @@ export function useThreadSend(options: ThreadSendOptions) {
     stop,
     react,
     answer,
+    reload,
     runSlashAction,
     composerEmptied: () => setPage(undefined),
   };

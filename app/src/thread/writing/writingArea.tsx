@@ -41,7 +41,7 @@ export function WritingArea(props: WritingAreaProps) {
   const { titleBot, displayName, stripBot } = facts;
   const threadKey = conversationId(target);
   const { t, locale } = useI18n();
-  const agentSkills = useAgentSkills();
+  const agentSkills = useAgentSkills(conversation.history);
   // Bots change with all that they do, and what can be mentioned of them does not.
   const mentionable = useSameValue(roster.bots.map(({ id, name }) => ({ id, name })));
   const catalog = useThreadMentionCatalog(threadKey, mentionable);
@@ -115,6 +115,7 @@ export function WritingArea(props: WritingAreaProps) {
           replyQuote={send.reply?.quote}
           attachmentIds={attachments.activePendingAttachments.map(({ id }) => id)}
           botId={botId}
+          inFront={conversation.focused}
           onCall={onCall}
           isCalling={call.isStarting}
           startVoiceCall={call.startVoiceCall}
