@@ -30,7 +30,8 @@ for (const room of rooms) {
     const text = readFileSync(`${source}${room}/${file}`, 'utf8').split('\n');
     text.forEach((line, index) => {
       const [, kind, name] = EXPORT.exec(line) ?? [];
-      if (!name || /@internal/.test(text[index - 1] ?? '')) return;
+      const endOfComment = text[index - 1] === ' */' ? text[index - 2] : text[index - 1];
+      if (!name || /@internal/.test(endOfComment ?? '')) return;
       const typeOnly = kind === 'type' || kind === 'interface';
       names.set(name, (names.get(name) ?? true) && typeOnly);
     });

@@ -814,7 +814,6 @@ export {
   type ComputerUpdate,
   ComputerUpdateSchema,
 } from './computer/computerStatus';
-export { adsWorkspace } from './contract/ads';
 export {
   appContract,
   type ProcedureInput,

@@ -202,6 +202,18 @@ describe('push registration', () => {
     expect(unregister).toHaveBeenCalledTimes(2);
   });
 
+  test('an address that could not be given up offline goes before anybody else gets one', async () => {
+    const { unregisterForNotificationsAsync: unregister } = jest.mocked(Notifications);
+    const offline = new Error('Offline');
+    unregister.mockRejectedValueOnce(offline).mockRejectedValueOnce(offline);
+    await stopLiveNotifications(true);
+    await registerPushToken();
+    expect(sent()).toEqual([]);
+    await Promise.all([registerPushToken(), registerPushToken()]);
+    expect(unregister).toHaveBeenCalledTimes(3);
+    expect(sent()).toContainEqual({ procedure: 'notifications/registerPush', token: 'push-token' });
+  });
+
   test('after a failed deletion of the account, the device registers anew', async () => {
     await saveSessionToken('third');
     await registerPushToken();

@@ -16,6 +16,8 @@ import { nativeNotifications } from './nativeNotifications';
 export async function registerPushToken(): Promise<void> {
   if (!hasPushService() || !(await mayNotify())) return;
   try {
+    // Without a connection the old address could not be given up.
+    leaving = leaving?.catch(giveUpPushToken);
     await leaving;
     const token = await readPushToken();
     if (!token) return;
@@ -30,7 +32,7 @@ export async function registerPushToken(): Promise<void> {
   }
 }
 
-/** Under way: the address that a new session gets must not be the one that goes. */
+/** The address that a new session gets must not be the one that goes, nor one that should have gone. */
 let leaving: Promise<void> | undefined;
 
 /**
@@ -38,7 +40,9 @@ let leaving: Promise<void> | undefined;
  * not be told. Never fails: the next start without a session does it again.
  */
 export function leavePushService(): void {
-  if (hasPushService()) leaving = giveUpPushToken().catch(() => {});
+  if (!hasPushService()) return;
+  leaving = giveUpPushToken();
+  leaving.catch(() => {});
 }
 
 /** Where bots can ring: at the push service, and at the device's own call service. */

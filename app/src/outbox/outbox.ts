@@ -1,3 +1,5 @@
+import { errorStatus } from '@wemblix/client/server';
+
 import { type DeliveryRequest, deliverSend, failureOf } from './deliverSend';
 import { createSendList, isWaiting, type OutboxDisk } from './sendList';
 import type { OutboxScope, UnsentSend, UnsentSendPayload } from './unsentSend';
@@ -172,7 +174,10 @@ export function createOutbox(options: OutboxOptions) {
       options.postponed(failure);
       return false;
     }
-    options.notDelivered({ ...entry, ...outcome }, openScreens.has(entry.payload.originThreadKey));
+    // Whoever writes to a chat that is gone will not see it for much longer.
+    const isOnScreen =
+      openScreens.has(entry.payload.originThreadKey) && errorStatus(failure) !== 404;
+    options.notDelivered({ ...entry, ...outcome }, isOnScreen);
     return true;
   }
 

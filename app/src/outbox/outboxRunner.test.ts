@@ -130,6 +130,19 @@ test.each([
   close();
 });
 
+test('whoever writes to a chat whose space is gone reads so, and can keep the text', async () => {
+  const close = outbox.openThread(CHAT);
+  server.world.removeSpace('space-studio');
+  const message = aMessage('See you at eight');
+  await outbox.send(outbox.sendAttempt(message, newClientId(), 'space-studio'));
+  await waitFor(() => expect(shown).toHaveBeenCalled());
+  const [title, reason, choices = []] = shown.mock.lastCall!;
+  expect([title, reason]).toEqual(['Failed to send message', "This page isn't available"]);
+  choices.find(({ text }) => text === 'Copy')!.onPress!();
+  await waitFor(() => expect(copied).toHaveBeenCalledWith('See you at eight'));
+  close();
+});
+
 test('a conversation shows its own messages until they appear in it, and its own errors', async () => {
   const other = 'bot-otto';
   const { result, rerender, unmount } = await renderHook(

@@ -1,5 +1,10 @@
 import { isModelRequiredSendError } from '@wemblix/client/runs';
-import { errorStatus, isRetryableError, retryDelayMs } from '@wemblix/client/server';
+import {
+  errorStatus,
+  isRetryableError,
+  isUnauthorizedError,
+  retryDelayMs,
+} from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 import { router } from 'expo-router';
 
@@ -9,6 +14,7 @@ import { copyText } from '../platform/clipboard';
 import { rpc } from '../server/procedureCall';
 import { isServerReachable, subscribeServerReachable } from '../server/reachability';
 import { captureApiRequestContext } from '../server/requestContext';
+import { RpcHttpError } from '../server/rpcHttpError';
 import { passwordChangeInFlight } from '../server/sessionRejection';
 import { integrationsCacheScope } from '../server/verifiedScope';
 import { artifactCacheSession } from '../session/fileNamespace';
@@ -47,7 +53,11 @@ export const outbox = createOutbox({
     ({ spaceId }) =>
     async (procedure, input, options) => {
       const requestContext = await captureApiRequestContext(spaceId);
-      return rpc(procedure, input, { ...options, requestContext });
+      return rpc(procedure, input, { ...options, requestContext }).catch(async (error) => {
+        // The question about AI data comes first, and its failure wraps the refusal.
+        if (spaceId && [error, error.cause].some(isUnauthorizedError)) await expectSpace(spaceId);
+        throw error;
+      });
     },
   isServerReachable,
   isPasswordChanging: passwordChangeInFlight,
@@ -57,6 +67,14 @@ export const outbox = createOutbox({
 });
 
 export const { clearUnsentSends, hasUnsentSends, sendWaitingMessages, subscribeDelivered } = outbox;
+
+/** A space that is gone is refused as an ended session is: the list of all spaces tells. */
+async function expectSpace(spaceId: string) {
+  const requestContext = await captureApiRequestContext(null);
+  const { spaces } = await rpc('spaces/list', {}, { requestContext });
+  if (!spaces.some(({ id }) => id === spaceId))
+    throw new RpcHttpError(t("This page isn't available"), 404);
+}
 
 function notDelivered(entry: UnsentSend, isOnScreen: boolean) {
   if (isModelRequiredSendError(entry.errorTemplate || entry.error)) void offerModelSettings();

@@ -10,7 +10,7 @@ import Constants from 'expo-constants';
 
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { readStored, writeStored } from '../platform/secureStore';
-import { type JsonReply, refusalText } from '../server/authRequest';
+import { isAccepted, type JsonReply, refusalText } from '../server/authRequest';
 import {
   authHeaders,
   captureApiRequestContext,
@@ -202,7 +202,7 @@ export async function deletePasskey(id: string): Promise<void> {
 async function askAboutPasskeys(endpoint: string, body?: object): Promise<JsonReply> {
   const context = await captureApiRequestContext();
   const reply = await askAuthServer(context, `passkey/${endpoint}`, context.headers, body);
-  if (!reply.response.ok) throw new Error(passkeyErrorText(reply));
+  if (!isAccepted(reply)) throw new Error(passkeyErrorText(reply));
   return reply;
 }
 

@@ -14,6 +14,8 @@ test.each([
   ['- [x] a', '- [x] a'],
   ['a [site](https://a.ex', 'a '],
   ['a [site](https://a.example) b', 'a [site](https://a.example) b'],
+  ['a [site](https://a.example)', 'a [site](https://a.example)'],
+  ['a <https://a.example>', 'a <https://a.example>'],
   ['a https://a.exa', 'a '],
   ['a https://a.example/_b c', 'a https://a.example/_b c'],
   ['- **[b', ''],

@@ -30,7 +30,7 @@ function withoutTableHead(lines: string): string {
 const LONGEST_LINK = 600;
 const LABEL = String.raw`!?\[(?:[^\][\n]|\[[^\]\n]*\](?:\([^)\n]*\))?)*`;
 const HALF_LINK = new RegExp(
-  String.raw`(?:${LABEL}(?:\](?:\([^)\n]*)?)?|<[^>\s]*|\bhttps?(?::\S*)?)$`,
+  String.raw`(?:${LABEL}(?:\](?:\([^)\n]*)?)?|<[^>\s]*|(?<!\]\(|<)\bhttps?(?::\S*)?)$`,
 );
 
 const LINE_START = /^(?:[\s>]+|(?:[-+*]|\d{1,9}[.)]|\[[ xX]\]|#{1,6})\s+)*/;

@@ -67,6 +67,7 @@ const metaPeriod = {
 };
 
 const disconnected = v.object({ connected: v.literal(false) });
+// A change that a platform refuses is no failed call: it answers with `ok` false and a message.
 const outcome = v.object({ ok: v.boolean(), message: v.string() });
 const creation = v.object({ ok: v.boolean(), id: v.optional(v.string()), message: v.string() });
 
@@ -75,11 +76,7 @@ export const adReport = {
   get: oc.input(botInput).output(v.nullable(AdReportWorkspaceSchema)),
 };
 
-/**
- * Businesses with their campaigns on Google and Meta. A change that a platform refuses is no failed
- * call: it answers with `ok` false and a message.
- * @internal
- */
+/** Businesses with their campaigns on Google and Meta. @internal */
 export const adsWorkspace = {
   access: oc.input(botInput).output(AdsWorkspaceAccessSchema),
   marketingBoard: oc.input(MarketingBoardInputSchema).output(MarketingBoardResultSchema),

@@ -1,6 +1,5 @@
 // Written by "npm run index -w schema": run it after adding a name.
 
-export { adsWorkspace } from './ads';
 export {
   appContract,
   type ProcedureInput,

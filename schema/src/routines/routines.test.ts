@@ -61,6 +61,7 @@ test.each([
   ['retry-after: 7200', NOW + 7_200_000],
   ['retry-after=7200.5', undefined],
   ['retry-after: 3600', undefined],
+  ['retry-after: 9223372036854775807', undefined],
   ['retry-after: 7200, x-ratelimit-reset: 1700000060', undefined],
   ['quota exceeded', undefined],
 ])('%s frees the quota at %s', (errorText, time) => {

@@ -96,13 +96,15 @@ export type RunsListOutput = v.InferInput<typeof RunsListOutputSchema>;
 const RESET_AT = /\bx-ratelimit-reset\\?"?\s*[:=]\s*\\?"?(\d{10,13})(?!\d)/i;
 const RETRY_AFTER = /\bretry-after\\?"?\s*[:=]\s*\\?"?(\d+)(?![\d.])/i;
 const ONE_HOUR = 3_600_000;
+/** No date can hold a later time, and formatting one throws. */
+const LAST_TIME = 8.64e15;
 
 /** When a provider's quota is free again, if its error text names a time over an hour ahead. */
 export function providerQuotaResetAt(errorText: string, now = Date.now()): number | undefined {
   const reset = RESET_AT.exec(errorText)?.[1];
   const seconds = RETRY_AFTER.exec(errorText)?.[1];
-  let time: number | undefined;
+  let time = now;
   if (reset) time = Number(reset) * (reset.length > 10 ? 1 : 1000);
   else if (seconds) time = now + Number(seconds) * 1000;
-  return time !== undefined && time > now + ONE_HOUR ? time : undefined;
+  return time > now + ONE_HOUR && time <= LAST_TIME ? time : undefined;
 }

@@ -26,9 +26,10 @@ export const BoardSchema = v.object({
 export type Board = v.InferInput<typeof BoardSchema>;
 
 const TicketPrefix = v.pipe(
-  trimmedText(1, 12),
+  v.string(),
+  v.trim(),
   v.regex(
-    /^[a-z][a-z\d]*$/i,
+    /^[a-z][a-z\d]{0,11}$/i,
     'Prefix must start with a letter and contain only letters and digits',
   ),
 );
