@@ -131,8 +131,13 @@ test('in a group those answer who are named, and their words stay when they are 
   expect(thread.messages.at(-1)).toMatchObject({ role: 'bot', botId: 'bot-otto' });
 
   const open = server.holdBots('sending');
+  const { cursor } = await client.call('threads/get', launch);
   const { runIds } = await client.call('threads/send', { ...launch, text: 'table' });
-  expect(runIds).toHaveLength(3);
+  const writing = new Set<string | undefined>();
+  await client.follow(launch, cursor, ({ runId, payload }) => {
+    if (payload.delta) writing.add(runId);
+    return writing.size === 3;
+  });
   await client.call('threads/stop', launch);
   open();
   const after = await client.call('threads/get', launch);

@@ -70,7 +70,7 @@ export function AccountScreen() {
                 title={t('Organization')}
                 value={activeOrganization(organizations.data)?.name}
                 chevron="right"
-                onPress={() => router.push('/organization')}
+                onPress={() => router.navigate('/organization')}
               />
             )}
           </SettingsGroup>
@@ -79,7 +79,7 @@ export function AccountScreen() {
               <SettingsRow
                 title={t('Super admin')}
                 chevron="right"
-                onPress={() => router.push('/operator')}
+                onPress={() => router.navigate('/operator')}
               />
             )}
           </SettingsGroup>
@@ -96,7 +96,7 @@ export function AccountScreen() {
               value={UI_LOCALE_LABELS[locale]}
               aria-valuetext={UI_LOCALE_LABELS[locale]}
               chevron="right"
-              onPress={() => router.push('/language')}
+              onPress={() => router.navigate('/language')}
             />
           </SettingsGroup>
           <NotificationGroup notifications={notifications} />

@@ -15,7 +15,7 @@ export function ArchivedGroup() {
         title={t('Archived')}
         value={String(count)}
         chevron="right"
-        onPress={() => router.push('/archived-bots')}
+        onPress={() => router.navigate('/archived-bots')}
       />
     </SettingsGroup>
   );

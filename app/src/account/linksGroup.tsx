@@ -71,7 +71,7 @@ export function LinksGroup({ me, busy }: { me: Me | undefined; busy: boolean }) 
         <ApprovalRulesRow
           count={approvals.ruleCount}
           disabled={busy}
-          onPress={() => router.push('/approvals')}
+          onPress={() => router.navigate('/approvals')}
         />
       )}
       {rows(linksAfterApprovals)}

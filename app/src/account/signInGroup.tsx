@@ -31,7 +31,7 @@ export function SignInGroup({ security, busy, onLinkSso }: SignInGroupProps) {
         <SettingsRow
           title={t('Change password')}
           chevron="right"
-          onPress={() => router.push('/change-password')}
+          onPress={() => router.navigate('/change-password')}
         />
       )}
     </SettingsGroup>

@@ -1,4 +1,4 @@
-import { abortableDelay, isServerUnreachable } from '@wemblix/client/server';
+import { abortableDelay } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
 import { currentApiBase } from '../session/serverAddress';
@@ -52,7 +52,7 @@ async function replaceSessionAfterPasswordChange(
   const { response, body } = await postSignedIn('change-password', passwords, failure).catch(
     async (error) => {
       const login = { email, password: newPassword };
-      const reply = isServerUnreachable(error) && (await signInIfChanged(requestContext, login));
+      const reply = await signInIfChanged(requestContext, login);
       if (!reply) throw error;
       return reply;
     },
@@ -77,9 +77,10 @@ async function replaceSessionAfterPasswordChange(
 const RETRY_PAUSE_MS = 2000;
 
 /**
- * For an answer that was lost: if the password has changed, the old session is over, and the new
- * password opens the next one. Signed out, the person would lose all that waits to be sent. So this
- * goes on until the server can be asked. Null when the old session lasts.
+ * A failure may only mean that the answer was lost; phones then send the request again, which is
+ * refused. If the password has changed, the old session is over, and the new password opens the next
+ * one. Signed out, the person would lose all that waits to be sent: so this goes on until the server
+ * can be asked. Null when the old session lasts.
  */
 async function signInIfChanged(
   asked: ApiRequestContext,

@@ -1,4 +1,4 @@
-import { displayName, isServerUnreachable, sessionSaveErrorText } from '@wemblix/client/server';
+import { displayName, sessionSaveErrorText } from '@wemblix/client/server';
 import { signupRequiresEmailVerification } from '@wemblix/client/signIn';
 import { t } from '@wemblix/i18n';
 import {
@@ -48,8 +48,8 @@ export async function signUp(email: string, password: string, name: string): Pro
   try {
     return await authenticate('sign-up/email', { email, password, name });
   } catch (error) {
-    if (!isServerUnreachable(error) || !isContextCurrent(asked)) throw error;
-    // The account may have been made all the same, and could not be made again.
+    if (!isContextCurrent(asked)) throw error;
+    // The account may have been made all the same, if only the answer was lost.
     return signIn(email, password).catch(() => {
       throw error;
     });
