@@ -68,7 +68,10 @@ function MediaPreview({ artifact, file, preview }: LoadedArtifact) {
     case 'image': {
       const owner = artifactThreadTarget(artifact);
       const open = () =>
-        router.push({ pathname: '/image', params: { artifactId: id, name, mimeType, ...owner } });
+        router.navigate({
+          pathname: '/image',
+          params: { artifactId: id, name, mimeType, ...owner },
+        });
       return (
         <Pressable
           role="button"

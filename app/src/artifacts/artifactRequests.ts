@@ -1,7 +1,7 @@
+import { settleDeletion } from '@wemblix/client/server';
 import type { ProcedureInput } from '@wemblix/schema/contract';
 
 import { type RpcOptions, rpc } from '../server/procedureCall';
-import { unlessGone } from '../server/rpcHttpError';
 
 /** A file arrives whole in one reply. */
 export const ARTIFACT_DOWNLOAD_TIMEOUT_MS = 120_000;
@@ -20,4 +20,4 @@ export const getArtifactById = (artifactId: string, options?: RpcOptions) =>
 
 /** Deletes all versions. */
 export const removeArtifact = (artifactId: string, options?: RpcOptions) =>
-  rpc('artifacts/remove', { artifactId }, options).catch(unlessGone);
+  settleDeletion(rpc('artifacts/remove', { artifactId }, options));

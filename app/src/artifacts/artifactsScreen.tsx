@@ -63,7 +63,9 @@ export function ArtifactsScreen() {
           <ArtifactRow
             artifact={item}
             bot={list.botId ? undefined : bots.find(({ id }) => id === item.botId)}
-            onPress={() => router.push({ pathname: '/artifact', params: { artifactId: item.id } })}
+            onPress={() =>
+              router.navigate({ pathname: '/artifact', params: { artifactId: item.id } })
+            }
             onLongPress={() => remove(item)}
           />
         )}

@@ -22,12 +22,12 @@ export function BotPlaces({ botId, name }: OfBot) {
       <PlaceRow
         title={t('Pages')}
         icon="document-text-outline"
-        onPress={() => router.push({ pathname: '/pages', params: { botId } })}
+        onPress={() => router.navigate({ pathname: '/pages', params: { botId } })}
       />
       <PlaceRow
         title={t('Artifacts')}
         icon="folder-outline"
-        onPress={() => router.push({ pathname: '/artifacts', params: { botId } })}
+        onPress={() => router.navigate({ pathname: '/artifacts', params: { botId } })}
       />
       <ComputerRow botId={botId} name={name} />
     </SettingsGroup>
@@ -54,7 +54,7 @@ function RoutinesRow({ botId, name }: OfBot) {
       title={t('Routines')}
       icon="time-outline"
       value={count === undefined ? undefined : t('{count} on', { count })}
-      onPress={() => router.push({ pathname: '/routines', params: { botId, name } })}
+      onPress={() => router.navigate({ pathname: '/routines', params: { botId, name } })}
     />
   );
 }
@@ -70,7 +70,7 @@ function ComputerRow({ botId, name }: OfBot) {
       icon="desktop-outline"
       // What it did when it was last reached says nothing of now.
       value={data && !error ? states[data.state] : undefined}
-      onPress={() => router.push({ pathname: '/computer', params: { botId, name } })}
+      onPress={() => router.navigate({ pathname: '/computer', params: { botId, name } })}
     />
   );
 }

@@ -88,7 +88,7 @@ function BotIdentity({ botId, name, bot }: { botId: string; name: string; bot?: 
         prominence="secondary"
         fill={false}
         style={styles.edit}
-        onPress={() => router.push({ pathname: '/bot-settings', params: { botId } })}
+        onPress={() => router.navigate({ pathname: '/bot-settings', params: { botId } })}
       />
     </View>
   );

@@ -27,7 +27,7 @@ export function CallControls({ call }: { call: CallSessionSnapshot }) {
       <RoundButton
         label={t('Settings')}
         symbol="settings-outline"
-        onPress={() => router.push('/voice')}
+        onPress={() => router.navigate('/voice')}
       />
       <RoundButton
         label={t('Transcript')}

@@ -88,7 +88,7 @@ interface CallStart {
   switchBot: (heard: string) => SwitchTarget | undefined;
 }
 
-const openVoiceSettings = () => router.push('/voice');
+const openVoiceSettings = () => router.navigate('/voice');
 
 async function callBot(
   thread: CallableThread & { botId: string },

@@ -123,7 +123,7 @@ export function Conversations({ messaging, data }: MessagingProps) {
           detail={messagingProviderName(provider)}
           chevron="right"
           onPress={() =>
-            router.push({ pathname: '/team-conversation', params: { conversationId: id } })
+            router.navigate({ pathname: '/team-conversation', params: { conversationId: id } })
           }
         />
       ))}

@@ -4,7 +4,11 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { accountQueryKey, queryClient } from '../server/queryCache';
 import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
-import { currentSessionGeneration, subscribeSessionGeneration } from '../session/sessionToken';
+import {
+  currentSessionGeneration,
+  sessionReady,
+  subscribeSessionGeneration,
+} from '../session/sessionToken';
 import {
   type ArchivedChatLists,
   archivedChatCounts,
@@ -22,6 +26,7 @@ function archivedQuery() {
   return {
     queryKey,
     async queryFn({ signal }: { signal: AbortSignal }): Promise<ArchivedChatLists> {
+      await sessionReady();
       const lists = await loadAllArchivedChats(signal);
       // A kind that could not be read stays as it was.
       const { bots, groups } =

@@ -1,9 +1,13 @@
-import { errorText } from '@wemblix/client/server';
+import type { InboxBot } from '@wemblix/client/inbox';
+import { errorText, settleDeletion } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
+import { afterChatNotifyChange } from '../notifications/liveNotifications';
 import { askInAlert, confirmInAlert, showAlert } from '../platform/alerts';
-import { unlessGone } from '../server/rpcHttpError';
+import { isContextCurrent } from '../server/requestContext';
 import { rpcIn } from '../server/spaceCall';
+import { captureRequestScope } from '../session/requestScope';
+import { snapshotSessionToken } from '../session/sessionToken';
 import { notifyArchivedChatsChanged } from './archivedChats';
 import { removeFromSearchInbox } from './chatDirectory';
 import { forgetSavedCopies, forgetSavedThread } from './savedChats';
@@ -38,6 +42,19 @@ export async function setBotPaused(
   await rpcIn(spaceId)(paused ? 'bots/pause' : 'bots/resume', { botId });
 }
 
+/** The bot may be heard again on this device, or is silent from now on; never fails. */
+export async function followNotifications({
+  id: botId,
+  threadId,
+  notifyOnFinish: notify,
+}: Pick<InboxBot, 'id' | 'threadId' | 'notifyOnFinish'>): Promise<void> {
+  const session = captureRequestScope();
+  const token = await snapshotSessionToken();
+  if (!token.ok || !isContextCurrent(session)) return;
+  const { apiBase, selectionId } = session;
+  await afterChatNotifyChange(apiBase, token.value, selectionId ?? '', { botId, threadId, notify });
+}
+
 // --- Deleting
 
 /** Asks, deletes and tells of a failure while that is wanted. True once the bot is gone. */
@@ -58,7 +75,7 @@ export async function confirmDeleteBot(
   });
   if (!answer) return false;
   const isDeleted = await tellFailure(
-    () => rpcIn(spaceId)('bots/remove', { botId, ...answer }).catch(unlessGone),
+    () => settleDeletion(rpcIn(spaceId)('bots/remove', { botId, ...answer })),
     t('Could not delete bot'),
     isCurrent,
   );
@@ -79,7 +96,7 @@ export async function confirmDeleteGroup(
   });
   if (!isConfirmed) return false;
   const isDeleted = await tellFailure(
-    () => rpcIn(spaceId)('groups/remove', { groupId }).catch(unlessGone),
+    () => settleDeletion(rpcIn(spaceId)('groups/remove', { groupId })),
     t('Could not delete group'),
     isCurrent,
   );

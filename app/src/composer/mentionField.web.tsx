@@ -1,4 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
+import { useLayoutEffect } from 'react';
 import { StyleSheet, Text, TextInput, type TextStyle, View } from 'react-native';
 
 import { useMobileTokens } from '../appearance/theme';
@@ -14,6 +15,12 @@ export type { MentionFieldProps } from './mentionField';
 export function MentionField({ state, onText, onSelection, ...props }: MentionFieldProps) {
   const tokens = useMobileTokens();
   const { text } = state;
+  const { field } = props;
+  // A browser would go on in front of a draft, not behind it.
+  useLayoutEffect(() => {
+    const area = field.current as unknown as HTMLTextAreaElement;
+    area.setSelectionRange(area.value.length, area.value.length);
+  }, [field]);
   return (
     <View style={[styles.scroller, { minHeight: props.minHeight, maxHeight: props.maxHeight }]}>
       <View>
@@ -23,7 +30,7 @@ export function MentionField({ state, onText, onSelection, ...props }: MentionFi
           {'\u200B'}
         </Text>
         <TextInput
-          ref={props.field}
+          ref={field}
           testID="chat-composer"
           accessibilityLabel={props.accessibilityLabel}
           multiline

@@ -9,6 +9,7 @@ import {
   type PromptMention,
   type SlashAction,
   serializeComposerPrompt,
+  slashQueryOf,
   withInsertedText,
   withPickedMention,
   withPickedSkill,
@@ -159,7 +160,8 @@ const Composer = memo(function Composer(props: ComposerProps) {
     () => subscribeAppState((state) => isForegroundState(state) || dictation.commit()),
     [dictation],
   );
-  const { text, skill, mentionQuery, slashQuery } = state;
+  const { text, skill, mentionQuery } = state;
+  const slashQuery = slashQueryOf(state);
   const field = useRef<TextInput>(null);
   const { composerFill } = useThemedStyles(createThreadHeaderStyles);
 

@@ -70,7 +70,7 @@ function GroupSettings({ groupId }: { groupId: string }) {
           selected={selected}
           onChange={(botIds) => setEdits({ ...edits, botIds })}
           onOpenBot={({ id, name: botName }) =>
-            router.push({ pathname: '/bot-profile', params: { botId: id, name: botName } })
+            router.navigate({ pathname: '/bot-profile', params: { botId: id, name: botName } })
           }
           disabled={busy}
         />
@@ -87,7 +87,7 @@ function GroupSettings({ groupId }: { groupId: string }) {
             label={t('Pages')}
             prominence="secondary"
             fill
-            onPress={() => router.push({ pathname: '/pages', params: { groupId } })}
+            onPress={() => router.navigate({ pathname: '/pages', params: { groupId } })}
           />
         )}
         <NativeActionButton

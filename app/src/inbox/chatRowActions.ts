@@ -1,6 +1,7 @@
 import { conversationKey } from '@wemblix/client/chats';
 import { chatRecord, chatTarget, type InboxChat, type InboxRowAction } from '@wemblix/client/inbox';
-import { errorText } from '@wemblix/client/server';
+import { errorText, settleDeletion } from '@wemblix/client/server';
+import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
 import { createLatestQueue } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type { BotSection } from '@wemblix/schema/spaces';
@@ -10,19 +11,15 @@ import {
   archiveBot,
   confirmDeleteBot,
   confirmDeleteGroup,
+  followNotifications,
   setBotPaused,
 } from '../chats/chatActions';
 import { askForChange } from '../chats/chatDirectory';
-import {
-  afterChatNotifyChange,
-  dismissThreadNotifications,
-} from '../notifications/liveNotifications';
+import { dismissThreadNotifications } from '../notifications/liveNotifications';
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
 import { captureApiRequestContext } from '../server/requestContext';
 import { rpcIn } from '../server/spaceCall';
-import { currentApiBase } from '../session/serverAddress';
-import { loadSessionToken } from '../session/sessionToken';
 import { selectedSpaceId } from '../session/spaceSelection';
 import type { Inbox } from './inboxLoad';
 
@@ -48,6 +45,8 @@ export const confirmDeleteSection = ({ name }: Pick<BotSection, 'name'>): Promis
 export function createChatRowActions(inbox: Inbox) {
   const { loadBots } = inbox;
   const sendLatest = createLatestQueue<boolean>();
+  /** New sections whose answer was lost, by chat and name. */
+  const sectionAttempts: Record<string, CreationAttempts> = {};
 
   const askUnread = (key: string, unread: boolean | undefined) =>
     askForChange(({ unread: asked }) => {
@@ -120,17 +119,12 @@ export function createChatRowActions(inbox: Inbox) {
         ? rpcIn(spaceId)('bots/update', { botId: id, ...changes })
         : rpcIn(spaceId)('groups/update', { groupId: id, ...changes }));
     if (chat.kind === 'bot' && patch.notifyOnFinish !== undefined)
-      await afterChatNotifyChange(
-        currentApiBase(),
-        await loadSessionToken(),
-        selectedSpaceId() ?? '',
-        { botId: id, threadId: chat.bot.threadId, notify: patch.notifyOnFinish },
-      );
+      await followNotifications({ ...chat.bot, notifyOnFinish: patch.notifyOnFinish });
     await loadBots();
   }
 
   async function removeSection(sectionId: string, spaceId?: string): Promise<void> {
-    await rpcIn(spaceId)('botSections/remove', { sectionId });
+    await settleDeletion(rpcIn(spaceId)('botSections/remove', { sectionId }));
     await loadBots();
   }
 
@@ -141,7 +135,13 @@ export function createChatRowActions(inbox: Inbox) {
     /** Makes a section and files the chat there. */
     async createSection(chat: InboxChat, name: string): Promise<void> {
       const { id, spaceId } = chatRecord(chat);
-      await rpcIn(spaceId)('botSections/create', { ...chatTarget(chat.kind, id), name });
+      const key = `${id} ${name}`;
+      sectionAttempts[key] ??= {};
+      await createOnce(sectionAttempts[key], {
+        name,
+        list: () => rpcIn(spaceId)('botSections/list'),
+        create: () => rpcIn(spaceId)('botSections/create', { ...chatTarget(chat.kind, id), name }),
+      });
       await loadBots();
     },
 

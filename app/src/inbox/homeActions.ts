@@ -68,10 +68,10 @@ export function createHome({ openRoute, isStillInFront, onShareSelect }: HomeWay
           openChat: (route) => isStillInFront() && openRoute(route),
         });
       } catch (error) {
-        const actionError = errorText(error, t('Could not create bot'));
-        inbox.change({ actionError });
+        inbox.change({ actionError: errorText(error, t('Could not create bot')) });
         // The list may be scrolled away from its top, where the error stands.
-        void showAlert(actionError, t('Try again.'));
+        if (inbox.isSameSession())
+          void showAlert(t('Could not create bot'), errorText(error, t('Try again.')));
       } finally {
         isCreating = false;
       }

@@ -59,8 +59,9 @@ export function HomeInbox(props: HomeInboxProps) {
   const signals = useInboxSignals(items);
   const day = useInboxDay(isInFront);
   const [visibleRows] = useState(createRowVisibility);
-  const showsArchived = isInFront && !isSharing;
-  const archivedCount = useArchivedCount(showsArchived);
+  // Not before the chats are there: it takes two requests a space.
+  const isLoaded = state.badgeGeneration !== undefined;
+  const archivedCount = useArchivedCount(isLoaded && isInFront && !isSharing);
   useHomeServices(home, { state, spaces, isInFront, isSharing });
 
   const isDrawn = me !== undefined || loadError !== undefined;
@@ -209,7 +210,7 @@ function HomeHeader({
   const runCreateAction = (action: CreateAction) => {
     if (action === 'bot') void home.createBot();
     else if (!home.inbox.isSpaceUncertain())
-      router.push(action === 'group' ? '/new-group' : '/new-space');
+      router.navigate(action === 'group' ? '/new-group' : '/new-space');
   };
   return (
     <InboxHeader

@@ -33,6 +33,7 @@ jest.mock('../platform/alertDialog', () => ({
 const routes = {
   _layout: () => <Stack screenOptions={{ headerShown: false }} />,
   index: HomeRoute,
+  search: () => <Text>Nothing found</Text>,
   thread: () => <Text>Chat with {useLocalSearchParams().name}</Text>,
   'sign-in': () => <Text>Sign {useLocalSearchParams().mode ?? 'up'}</Text>,
 };
@@ -117,23 +118,27 @@ test('a chat that is tapped before the app is loaded opens as soon as it is', as
   await screen.findByText('Chat with Pixel');
   await act(() => router.back());
   await pullDown();
+  await screen.unmount();
 
   await activityMode.save(true);
   expect(await loadFirstInbox()).toBe(false);
   await activityMode.save(false);
 });
 
-test('two taps open a chat once, in its own space', async () => {
+test('two taps open a screen once, and a chat in its own space', async () => {
   await openHome();
-  const pixel = await findButton(/^Pixel/);
-  await act(async () => {
-    await fireEvent.press(pixel);
-    await fireEvent.press(pixel);
-  });
-  await screen.findByText('Chat with Pixel');
+  for (const [name, opened] of [
+    ['Search', 'Nothing found'],
+    [/^Pixel/, 'Chat with Pixel'],
+  ] as const) {
+    const tapped = await findButton(name);
+    await fireEvent.press(tapped);
+    await fireEvent.press(tapped);
+    await screen.findByText(opened);
+    await act(() => router.back());
+    expect(router.canGoBack()).toBe(false);
+  }
   expect(selectedSpaceId()).toBe('space-studio');
-  await act(() => router.back());
-  expect(router.canGoBack()).toBe(false);
   await pullDown();
 });
 
@@ -199,6 +204,27 @@ test('a new bot does not call its user away from where they have gone', async ()
   await waitFor(() => expect(sent('onboarding/start')).toHaveLength(1));
   expect(sent('bots/create')).toHaveLength(1);
   expect(screen.getByText('Chat with Otto')).toBeTruthy();
+});
+
+test('what the server has done counts, even if its answer is lost', async () => {
+  await openHome();
+  server.failNext('botSections/create', 'cutAfter');
+  await fireEvent(await findButton(/^Juno/), 'longPress');
+  await press('New section');
+  await fireEvent.changeText(screen.getByLabelText('Section name'), 'Trips');
+  await press('Create section');
+  await findButton('Collapse Trips');
+  expect(sent('botSections/create')).toHaveLength(1);
+
+  await press('Studio');
+  await waitFor(() => expect(selectedSpaceId()).toBe('space-studio'));
+  await pullDown();
+  server.failNext('spaces/remove', 'cutAfter');
+  await press('Space actions for Studio');
+  await fireEvent.press(await screen.findByRole('menuitem', { name: 'Delete space' }));
+  await waitFor(() => expect(selectedSpaceId()).toBe('space-home'));
+  await waitFor(() => expect(screen.queryByText('Studio')).toBeNull());
+  expect(alerts()).toEqual(['Delete Studio and its 2 bots?']);
 });
 
 test('after a space is gone, its successor has to be settled before anything else', async () => {

@@ -75,7 +75,7 @@ export function InboxHeader(props: InboxHeaderProps) {
           accessibilityLabel={t('Search')}
           iconSize={20}
           color={tokens.foreground}
-          onPress={() => router.push('/search')}
+          onPress={() => router.navigate('/search')}
         />
         <CreateMenu runCreateAction={runCreateAction} />
       </View>

@@ -123,7 +123,7 @@ function SpaceMenu({
       actions={actions}
       onPressAction={({ nativeEvent }) => {
         if (nativeEvent.event === 'delete') confirmDeleteSpace(space);
-        else router.push({ pathname: '/space', params: { spaceId, name } });
+        else router.navigate({ pathname: '/space', params: { spaceId, name } });
       }}
     >
       <MoreButton label={t('Space actions for {name}', { name })} />
@@ -180,7 +180,10 @@ export function InboxListFooter(props: { createHint: boolean; archivedCount: num
   return (
     <>
       {props.createHint && <Text style={styles.empty}>{t('Tap + to create a bot')}</Text>}
-      <ArchivedChatsRow count={props.archivedCount} onPress={() => router.push('/archived-bots')} />
+      <ArchivedChatsRow
+        count={props.archivedCount}
+        onPress={() => router.navigate('/archived-bots')}
+      />
     </>
   );
 }

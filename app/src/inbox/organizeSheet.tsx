@@ -320,6 +320,7 @@ const createStyles = ({ native, tokens }: Theme) =>
     editor: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingTop: 8 },
     field: {
       flex: 1,
+      minWidth: 0,
       minHeight: 48,
       paddingHorizontal: 16,
       borderRadius: 12,

@@ -2,8 +2,10 @@ import { canDeleteInboxSpace, deleteSpaceTitle, type InboxSpace } from '@wemblix
 import { errorText } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
+import { notifyArchivedChatsChanged } from '../chats/archivedChats';
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
+import { captureApiRequestContext } from '../server/requestContext';
 import { adoptDeletedSpaceFallback, selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import type { Inbox } from './inboxLoad';
 import { NO_ACTIVITY } from './spaceActivity';
@@ -24,12 +26,30 @@ async function retryInboxSpaceFallback(spaceId: string, refresh: Refresh): Promi
   return isStored;
 }
 
+/** Gives the space that the server goes on with. When its answer is lost, the list tells. */
+async function removeSpace(spaceId: string): Promise<string> {
+  const listSpaces = async () => {
+    // Without naming a space: the selected one may be the one that is gone.
+    const requestContext = await captureApiRequestContext(null);
+    return rpc('spaces/list', undefined, { requestContext });
+  };
+  try {
+    const { activeSpaceId } = await rpc('spaces/remove', { spaceId });
+    return activeSpaceId;
+  } catch (error) {
+    const list = await listSpaces().catch(() => undefined);
+    if (!list || [list.current, ...list.spaces].some(({ id }) => id === spaceId)) throw error;
+    return list.current.id;
+  }
+}
+
 /**
  * Removes a space for everyone. Where it was the selected one, the space that the server names takes
  * its place; that one is given back when the device could not note it.
  */
 async function removeInboxSpace(spaceId: string, refresh: Refresh): Promise<string | undefined> {
-  const { activeSpaceId } = await rpc('spaces/remove', { spaceId });
+  const activeSpaceId = await removeSpace(spaceId);
+  notifyArchivedChatsChanged();
   const isSafe =
     selectedSpaceId() !== spaceId ||
     (await selectSpace(activeSpaceId).catch(() => false)) ||
@@ -101,7 +121,8 @@ export function createSpaceOperations(inbox: Inbox, loadActivity: () => Promise<
       });
       if (spaceRecoveryId) change({ spaceRecoveryId, actionError: t('Could not switch spaces') });
     } catch (error) {
-      void showAlert(t('Could not delete space'), errorText(error, t('Try again.')));
+      if (inbox.isSameSession())
+        void showAlert(t('Could not delete space'), errorText(error, t('Try again.')));
     } finally {
       end();
     }

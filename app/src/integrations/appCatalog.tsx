@@ -31,7 +31,7 @@ export function AppTile({ integrations, app, name = app.name, plugin, onOpen }: 
   const isConnected = isCatalogItemConnected(data.connections, app);
   const isBusy = data.busyKey === catalogItemKey(app);
   const open = () => {
-    if (plugin) router.push({ pathname: '/plugin', params: managedPluginParams(plugin, app) });
+    if (plugin) router.navigate({ pathname: '/plugin', params: managedPluginParams(plugin, app) });
     else onOpen(app);
   };
   return (

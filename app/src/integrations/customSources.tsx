@@ -88,7 +88,7 @@ export function RepositoryForm({ autoFocus, skillsOnly }: RepositoryFormProps) {
   const preview = () => {
     if (isBlank) return;
     const params = { ...gitImportParams(address), ...(skillsOnly && { skillsOnly: '1' }) };
-    router.push({ pathname: '/plugin', params });
+    router.navigate({ pathname: '/plugin', params });
   };
   return (
     <View style={{ gap: 12 }}>

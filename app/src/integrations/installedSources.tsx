@@ -71,7 +71,7 @@ function ConnectorPluginRow({ integrations, install }: OwnProps & { install: Cap
   const { servers, plugins } = integrations.data;
   const own = servers.filter(({ installId }) => installId === install.id);
   const params = installedPluginParams(install, plugins);
-  const open = () => router.push({ pathname: '/plugin', params });
+  const open = () => router.navigate({ pathname: '/plugin', params });
   return (
     <ConnectorRow
       icon={

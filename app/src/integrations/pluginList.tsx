@@ -30,7 +30,7 @@ export function PluginRow({ plugin, installedSources, skillsOnly }: PluginRowPro
       trailing={
         installedSources.has(installedSource) ? <RowState>{t('Added')}</RowState> : <Chevron />
       }
-      onPress={() => router.push({ pathname: '/plugin', params })}
+      onPress={() => router.navigate({ pathname: '/plugin', params })}
     />
   );
 }

@@ -1,5 +1,6 @@
 import { type Appearance, darkTokens, type Tokens } from '@wemblix/client/appearance';
 import {
+  colouredBlocks,
   createMarkdownReader,
   growingMarkdown,
   isDrawable,
@@ -13,11 +14,11 @@ import { inOrder } from './inOrder';
 import { useNativeLinkConfirm } from './linkPrompt';
 import { MarkdownBlock } from './markdownBlocks';
 import {
-  GrowingBlockContext,
   LinkFaviconsPausedContext,
   type MarkdownRenderer,
   MarkdownRendererContext,
   type OpenPage,
+  PlainCodeContext,
   type RenderMention,
   StreamingContext,
 } from './markdownContexts';
@@ -59,10 +60,12 @@ function FormattedText(props: ChatMarkdownProps) {
     onOpenPage,
     openLink: (address) => void openLink(address),
   };
+  // Colours would have to be found anew for the whole last block with each word that arrives.
+  const coloured = Math.min(colouredBlocks(blocks), blocks.length - (streaming ? 1 : 0));
   const draw = (node: MarkdownNode, index: number): ReactNode => (
-    <GrowingBlockContext value={streaming && index >= blocks.length - 1}>
+    <PlainCodeContext value={index >= coloured}>
       <MarkdownBlock node={node} textStyle={styles.text} />
-    </GrowingBlockContext>
+    </PlainCodeContext>
   );
   if (!isDrawable(blocks)) return <PlainText text={text} color={palette.foreground} />;
   return (

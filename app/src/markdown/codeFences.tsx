@@ -17,9 +17,9 @@ import { codeLanguage, codeTheme } from './codeColors';
 import { inOrder } from './inOrder';
 import {
   CodeCopyButtonContext,
-  GrowingBlockContext,
   MarkdownRendererContext,
   MermaidDiagramContext,
+  PlainCodeContext,
   StreamingContext,
 } from './markdownContexts';
 import { farSide, useMarkdownStyles } from './markdownStyles';
@@ -95,9 +95,7 @@ interface CodeFenceProps {
 
 function CodeFence({ code, language, colorScheme, end }: CodeFenceProps) {
   const styles = useMarkdownStyles();
-  // Colours would have to be found anew for the whole block with each word that arrives.
-  const isGrowing = useContext(GrowingBlockContext);
-  const isPlain = isGrowing || code.length > MAX_HIGHLIGHTED;
+  const isPlain = useContext(PlainCodeContext) || code.length > MAX_HIGHLIGHTED;
   const theme = codeTheme(colorScheme);
   return (
     <View style={styles.fence}>

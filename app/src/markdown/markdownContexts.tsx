@@ -68,5 +68,5 @@ export const MarkdownRendererContext = createContext<MarkdownRenderer>({
 
 /** Does the text still grow? Apart from the rest, which so stays as it is when the text is complete. */
 export const StreamingContext = createContext(false);
-/** True within the block that a streaming text is adding to. */
-export const GrowingBlockContext = createContext(false);
+/** True within the blocks whose code gets no colours. */
+export const PlainCodeContext = createContext(false);

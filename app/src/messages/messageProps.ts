@@ -78,7 +78,7 @@ export interface MessageThread {
   groupId?: string;
   /** The space in which it lies; null for the server's own choice. */
   spaceId?: string | null;
-  /** The name of the conversation's bot. */
+  /** The name of the conversation's bot. In a group, what a bot that is gone is called. */
   botName: string;
   bots: readonly KnownBot[];
   /** Of a group. */

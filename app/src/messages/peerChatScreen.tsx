@@ -184,7 +184,7 @@ function Attachment({ block, botId }: AttachmentProps) {
         name={name}
         mimeType={mimeType}
         onOpen={() =>
-          router.push({ pathname: '/image', params: { botId, artifactId, name, mimeType } })
+          router.navigate({ pathname: '/image', params: { botId, artifactId, name, mimeType } })
         }
       />
     );

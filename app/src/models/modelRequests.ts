@@ -35,7 +35,7 @@ export function createModelRequests(target: SettingsTarget) {
   return {
     pickerRoute: toPicker,
     openPicker(request: ModelPickerRequest): void {
-      router.push(toPicker(request));
+      router.navigate(toPicker(request));
       wasPickerLast = true;
     },
     connectRoute: (
@@ -43,7 +43,7 @@ export function createModelRequests(target: SettingsTarget) {
       extra: Pick<ModelConnectionRequest, 'makeDefault' | 'onConnected'> = {},
     ): Href => toConnection({ provider, baseUrl, credentialId: null, ...extra }),
     manage({ provider, id: credentialId }: ModelCredential): void {
-      router.push(toConnection({ provider, credentialId, makeDefault: false }));
+      router.navigate(toConnection({ provider, credentialId, makeDefault: false }));
     },
     /** True once after a picker: nothing but its own choice can have changed meanwhile. */
     takeReturnFromPicker(): boolean {

@@ -22,7 +22,9 @@ interface PageActions {
 }
 
 /** What can be done with the pages of a list, which is read anew after each change. */
-export function usePageActions(refresh: () => Promise<void>): PageActions {
+export function usePageActions(
+  refresh: () => Promise<readonly PageSummary[] | undefined>,
+): PageActions {
   const { t } = useI18n();
   const [problem, setProblem] = useState<string>();
   const { ask, dialog } = useTextEditDialog({
@@ -38,19 +40,33 @@ export function usePageActions(refresh: () => Promise<void>): PageActions {
       setProblem(failure);
     }
   };
-  /** After a failure too: the server may have done it all the same. */
-  const change = async (task: () => Promise<unknown>, failure: string) => {
-    await attempt(task, failure);
-    await refresh();
+  /** When only the answer was lost, the list shows that the change `isDone`. */
+  const change = async (
+    id: string,
+    request: Promise<unknown>,
+    isDone: (page: PageSummary | undefined) => boolean,
+    failure: string,
+  ) => {
+    const hasFailed = await request.then(
+      () => false,
+      () => true,
+    );
+    const pages = await refresh();
+    if (hasFailed && !(pages && isDone(pages.find((page) => page.id === id)))) setProblem(failure);
   };
 
   const actions: Record<PageAction, (page: PageSummary) => void> = {
-    open: ({ id }) => router.push({ pathname: '/page', params: { pageId: id } }),
-    share: ({ id }) => router.push({ pathname: '/page-share', params: { pageId: id } }),
+    open: ({ id }) => router.navigate({ pathname: '/page', params: { pageId: id } }),
+    share: ({ id }) => router.navigate({ pathname: '/page-share', params: { pageId: id } }),
     rename: ({ id, title }) =>
       ask(title, (answer) => {
         if (answer && answer !== title)
-          void change(() => renamePage(id, answer), t('Could not rename the page.'));
+          void change(
+            id,
+            renamePage(id, answer),
+            (page) => page?.title === answer,
+            t('Could not rename the page.'),
+          );
       }),
     copy: ({ id }) =>
       attempt(async () => {
@@ -58,7 +74,12 @@ export function usePageActions(refresh: () => Promise<void>): PageActions {
         await (shareUrl ? copyText(shareUrl) : refresh());
       }, t('Could not copy the link.')),
     pin: ({ id, pinned }) =>
-      change(() => rpc('pages/pin', { pageId: id, pinned: !pinned }), t('Could not pin the page.')),
+      change(
+        id,
+        rpc('pages/pin', { pageId: id, pinned: !pinned }),
+        (page) => page?.pinned === !pinned,
+        t('Could not pin the page.'),
+      ),
     delete: async ({ id, title }) => {
       const isConfirmed = await confirmInAlert({
         title: t('Delete {name}?', { name: title }),
@@ -66,7 +87,8 @@ export function usePageActions(refresh: () => Promise<void>): PageActions {
         confirm: t('Delete'),
         destructive: true,
       });
-      if (isConfirmed) await change(() => removePage(id), t('Could not delete the page.'));
+      if (isConfirmed)
+        await change(id, removePage(id), (page) => !page, t('Could not delete the page.'));
     },
   };
   const run = (action: PageAction, page: PageSummary) => {

@@ -6,7 +6,7 @@ import { rpc } from '../server/procedureCall';
 import { useChatOnScreen } from './chatOnScreen';
 import { NewestPageCards, PageCard } from './pageCard';
 
-jest.mock('expo-router', () => ({ router: { push: jest.fn() }, useIsFocused: jest.fn() }));
+jest.mock('expo-router', () => ({ router: { navigate: jest.fn() }, useIsFocused: jest.fn() }));
 jest.mock('../server/procedureCall');
 jest.mock('../platform/nearWindow', () => ({ useNearWindow: () => [null, true] }));
 
@@ -56,9 +56,9 @@ test('cards tell which of them is the newest, and read anew when somebody comes 
   expect(read).toHaveBeenCalledTimes(2);
 
   await fireEvent.press(screen.getAllByRole('button', { name: 'Open Plan B' })[0]!);
-  expect(router.push).toHaveBeenCalledWith({ pathname: '/page', params: { pageId: 'plan' } });
+  expect(router.navigate).toHaveBeenCalledWith({ pathname: '/page', params: { pageId: 'plan' } });
   await fireEvent.press(screen.getByRole('button', { name: 'Open Plan A' }));
-  expect(router.push).toHaveBeenCalledTimes(1);
+  expect(router.navigate).toHaveBeenCalledTimes(1);
 
   await rerender(<Chat isFocused={false} />);
   expect(read).toHaveBeenCalledTimes(2);

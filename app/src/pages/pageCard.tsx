@@ -44,7 +44,7 @@ export function PageCard({ block, messageId, ...actions }: PageCardProps) {
       role="button"
       accessibilityLabel={t('Open {title}', { title })}
       disabled={isDeleted}
-      onPress={() => router.push({ pathname: '/page', params: { pageId: block.pageId } })}
+      onPress={() => router.navigate({ pathname: '/page', params: { pageId: block.pageId } })}
       style={({ pressed }) => [styles.card, pressed && styles.pressed]}
     >
       {!isDeleted && (

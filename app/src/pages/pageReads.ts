@@ -1,9 +1,9 @@
+import { settleDeletion } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import type { PageDetail, PageSummary, PageVisibility } from '@wemblix/schema/artifacts';
 import type { ProcedureReply } from '@wemblix/schema/contract';
 
 import { rpc } from '../server/procedureCall';
-import { unlessGone } from '../server/rpcHttpError';
 import { registerSessionDiskCache } from '../session/sessionHooks';
 
 /** Milliseconds on a clock that never goes back, whatever the user sets. */
@@ -74,4 +74,4 @@ export const setPageVisibility = (
   changing(pageId, rpc('pages/setVisibility', { pageId, visibility }));
 
 export const removePage = (pageId: string): Promise<unknown> =>
-  changing(pageId, rpc('pages/remove', { pageId }).catch(unlessGone));
+  changing(pageId, settleDeletion(rpc('pages/remove', { pageId })));

@@ -48,7 +48,7 @@ export function PageScreen() {
           <FloatingButton
             android="share-outline"
             label={t('Share')}
-            onPress={() => router.push({ pathname: '/page-share', params: { pageId } })}
+            onPress={() => router.navigate({ pathname: '/page-share', params: { pageId } })}
           />
         )}
       </View>

@@ -58,7 +58,7 @@ export function PageShareScreen() {
 
   const retry = () => setTries(tries + 1);
   useServerReturn(() => {
-    if (load.status === 'error') retry();
+    if (load.status === 'error' || share.visibility === null) retry();
   });
 
   const choose = (visibility: PageVisibility) => {

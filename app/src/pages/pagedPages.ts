@@ -35,8 +35,8 @@ export function createPagedPages({ botId, groupId }: PagesOwner) {
   return {
     ...store,
 
-    /** Reads the list anew; what is shown stays until the answer is there. */
-    async refresh() {
+    /** Reads the list anew, and answers it; what is shown stays until then. Nothing when that fails. */
+    async refresh(): Promise<readonly PageSummary[] | undefined> {
       refreshes += 1;
       const number = refreshes;
       isShowingMore = false;
@@ -44,8 +44,10 @@ export function createPagedPages({ botId, groupId }: PagesOwner) {
       try {
         const { items, nextCursor } = await rpc('pages/list', { ...owner, limit });
         if (number === refreshes) show(items, nextCursor);
+        return items;
       } catch (error) {
         if (number === refreshes) store.set({ status: 'error', error });
+        return undefined;
       }
     },
 

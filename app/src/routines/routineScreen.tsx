@@ -40,7 +40,7 @@ function RoutineDetail({ botId = '', botName, routineId = '', origin }: RoutineR
   };
   const message = problem();
   const openConversation = () =>
-    router.push({ pathname: '/thread', params: { botId, name: botName || t('Bot') } });
+    router.navigate({ pathname: '/thread', params: { botId, name: botName || t('Bot') } });
 
   return (
     <>

@@ -1,5 +1,6 @@
 import { hashKey, useQuery } from '@tanstack/react-query';
 import { findChat } from '@wemblix/client/inbox';
+import { settleDeletion } from '@wemblix/client/server';
 import { createQueuedSave, type QueuedSave } from '@wemblix/client/state';
 import type { Routine } from '@wemblix/schema/routines';
 import { useIsFocused } from 'expo-router';
@@ -10,7 +11,6 @@ import { useForegroundPoll } from '../platform/foregroundPoll';
 import { rpc } from '../server/procedureCall';
 import { fetchFresh, queryClient, rpcQuery, writeSaved } from '../server/queryCache';
 import { captureApiRequestContext, isContextCurrent } from '../server/requestContext';
-import { unlessGone } from '../server/rpcHttpError';
 import { captureRequestScope } from '../session/requestScope';
 import { shownSpaceId } from '../session/spaceSelection';
 
@@ -146,7 +146,7 @@ export async function removeBotRoutine(list: BotRoutines, routineId: string): Pr
   try {
     const requestContext = await context;
     if (!list.isCurrent()) return;
-    await rpc('routines/remove', { routineId }, { requestContext }).catch(unlessGone);
+    await settleDeletion(rpc('routines/remove', { routineId }, { requestContext }));
     await change(list, (routines) => routines.filter(({ id }) => id !== routineId));
   } catch (error) {
     void loadBotRoutines(list);

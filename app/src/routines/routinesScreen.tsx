@@ -35,7 +35,7 @@ function Routines({ botId, name }: { botId: string; name: string }) {
     return <NoRoutines list={list} isLoaded={routines !== undefined} hasFailed={error !== null} />;
 
   const open = ({ id: routineId }: Routine) =>
-    router.push({
+    router.navigate({
       pathname: '/routine',
       params: { botId, botName: name, routineId, origin: 'profile' },
     });

@@ -85,7 +85,7 @@ function RunRow({ run, botName, onExplain }: RunRowProps) {
     return messageId ? undefined : t('No reply');
   };
   const press = () => {
-    if (destination) return () => router.push(destination);
+    if (destination) return () => router.navigate(destination);
     return error ? () => onExplain(error) : undefined;
   };
   const onPress = press();

@@ -1,6 +1,11 @@
 import { QueryClient } from '@tanstack/react-query';
 
-import { clearSessionToken } from '../session/sessionToken';
+import {
+  clearSessionToken,
+  currentSessionGeneration,
+  rotateSessionTokenIfCurrent,
+  saveSessionToken,
+} from '../session/sessionToken';
 import { rpc } from './procedureCall';
 import {
   accountRpcQuery,
@@ -52,6 +57,20 @@ test('a read of an old session asks nobody', async () => {
   for (const query of old)
     await expect(queryClient.fetchQuery(query)).rejects.toThrow('Something went wrong');
   expect(call).not.toHaveBeenCalled();
+});
+
+test('a read that begins while the token changes waits for the new one', async () => {
+  call.mockResolvedValue([]);
+  await saveSessionToken('old');
+  const rotation = rotateSessionTokenIfCurrent(currentSessionGeneration(), 'old', 'new');
+  await queryClient.fetchQuery(accountRpcQuery('spaces/list'));
+  expect(call).toHaveBeenCalledWith('spaces/list', undefined, {
+    signal: expect.anything(),
+    requestContext: expect.objectContaining({
+      headers: expect.objectContaining({ authorization: 'Bearer new' }),
+    }),
+  });
+  await rotation;
 });
 
 test('the reads of a space go with it, and no others', () => {

@@ -3,7 +3,7 @@ import { t } from '@wemblix/i18n';
 import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 
 import { currentApiBase } from '../session/serverAddress';
-import { currentSessionGeneration } from '../session/sessionToken';
+import { currentSessionGeneration, sessionReady } from '../session/sessionToken';
 import { selectedSpaceId } from '../session/spaceSelection';
 import { type CallArguments, type RpcOptions, rpc } from './procedureCall';
 import { captureApiRequestContext } from './requestContext';
@@ -62,6 +62,7 @@ function scopedQuery<Name extends ProcedureName>(
   return {
     queryKey: [...scope, procedure, input ?? {}],
     async queryFn({ signal }) {
+      await sessionReady();
       requireSameScope();
       const requestContext = await captureApiRequestContext(spaceId);
       const last = [input, { signal, requestContext }] as CallArguments<Name, RpcOptions>;

@@ -50,6 +50,18 @@ export function subscribeSessionGeneration(listener: () => void): () => void {
   return () => void listeners.delete(listener);
 }
 
+/** While the token changes, a request would go out without one. */
+export const sessionReady = (): Promise<void> =>
+  new Promise((resolve) => {
+    const check = () => {
+      if (readyGeneration !== generation) return;
+      unsubscribe();
+      resolve();
+    };
+    const unsubscribe = subscribeSessionGeneration(check);
+    check();
+  });
+
 function publishSessionGeneration() {
   for (const listener of [...listeners]) {
     try {

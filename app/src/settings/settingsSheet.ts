@@ -31,12 +31,12 @@ export const settingsSheetCloser =
 
 export const closeSettingsSheet = (): void => closer?.();
 
-export function openFromSettingsSheet(
-  router: Pick<ImperativeRouter, 'push'>,
-  destination: Href,
-): void {
+/** How a screen is opened: a second tap, before it is there, must not open it once more. */
+type Opener = Pick<ImperativeRouter, 'navigate'>;
+
+export function openFromSettingsSheet(router: Opener, destination: Href): void {
   closeSettingsSheet();
-  router.push(destination);
+  router.navigate(destination);
 }
 
 const SETTINGS_SCREENS = new Set([
@@ -56,10 +56,7 @@ export const linkScreen = (link: string): string =>
 export const isSettingsLink = (link: string): boolean => SETTINGS_SCREENS.has(linkScreen(link));
 
 /** Goes on to another screen from one of the settings: within them where it belongs to them. */
-export function openSettingsLink(
-  router: Pick<ImperativeRouter, 'push'>,
-  destination: `/${string}`,
-): void {
-  if (isSettingsLink(destination)) router.push(destination);
+export function openSettingsLink(router: Opener, destination: `/${string}`): void {
+  if (isSettingsLink(destination)) router.navigate(destination);
   else openFromSettingsSheet(router, destination);
 }

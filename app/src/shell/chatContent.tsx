@@ -67,4 +67,4 @@ export function ChatContentProviders({ loadRemoteImages, children }: ChatContent
   );
 }
 
-const openPage = (pageId: string) => router.push({ pathname: '/page', params: { pageId } });
+const openPage = (pageId: string) => router.navigate({ pathname: '/page', params: { pageId } });

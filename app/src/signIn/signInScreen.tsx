@@ -241,7 +241,7 @@ function ServerLink() {
     <Touchable
       role="button"
       accessibilityLabel={host && t('Custom server {host}', { host })}
-      onPress={() => router.push('/server')}
+      onPress={() => router.navigate('/server')}
       style={styles.server}
     >
       <Text style={styles.prompt}>{host ? t('Custom server') : t('Use a custom server')}</Text>

@@ -66,14 +66,14 @@ export function SkillsScreen() {
               detailLines={1}
               leading={<SkillSymbol size={17} />}
               chevron="right"
-              onPress={() => router.push({ pathname: '/skill', params: { id: skill.id } })}
+              onPress={() => router.navigate({ pathname: '/skill', params: { id: skill.id } })}
             />
           ))}
         <SettingsRow
           title={t('New skill')}
           tinted
           leading={<NativeSymbol android="add" size={17} color={tokens.link} />}
-          onPress={() => router.push('/skill')}
+          onPress={() => router.navigate('/skill')}
         />
       </SettingsGroup>
 
@@ -98,7 +98,7 @@ export function SkillsScreen() {
                 detail={count === 1 ? t('1 skill') : t('{count} skills', { count })}
                 trailing={<Chevron />}
                 onPress={() =>
-                  router.push({ pathname: '/plugin', params: { ...params, skillsOnly: '1' } })
+                  router.navigate({ pathname: '/plugin', params: { ...params, skillsOnly: '1' } })
                 }
               />
             );

@@ -44,7 +44,7 @@ function SpaceSettings({ target }: { target: SpaceTarget }) {
 
   const open = (setting: Customizable) => {
     const pathname = SCREENS[setting];
-    if (pathname) router.push({ pathname, params: { spaceId } });
+    if (pathname) router.navigate({ pathname, params: { spaceId } });
   };
   const customize = async (setting: Customizable, enabled: boolean) => {
     const losesSecrets = setting === 'credentials' && !enabled;
@@ -94,7 +94,7 @@ function SpaceSettings({ target }: { target: SpaceTarget }) {
             <ApprovalRulesRow
               count={approvals.ruleCount}
               disabled={saving.busy}
-              onPress={() => router.push({ pathname: '/approvals', params: { spaceId } })}
+              onPress={() => router.navigate({ pathname: '/approvals', params: { spaceId } })}
             />
           )}
         </SettingsGroup>

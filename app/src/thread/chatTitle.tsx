@@ -106,7 +106,7 @@ export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
       role="button"
       aria-label={opens ? (groupId ? t('Group settings') : t('Profile')) : title}
       disabled={!opens}
-      onPress={() => opens && router.push(opens)}
+      onPress={() => opens && router.navigate(opens)}
       style={own.button}
     >
       <GlassSurface style={styles.titleCapsule} fallbackStyle={styles.titleCapsuleFill}>

@@ -68,7 +68,7 @@ interface ThreadActionsProps {
 
 function ThreadActions({ groupId, onCreativeApps }: ThreadActionsProps) {
   const { t } = useI18n();
-  const openSettings = () => router.push({ pathname: '/group-settings', params: { groupId } });
+  const openSettings = () => router.navigate({ pathname: '/group-settings', params: { groupId } });
   return (
     <View style={styles.actions}>
       {groupId ? (

@@ -12,7 +12,7 @@ import { useThreadRunError } from './threadRunError';
 import { PausedBar } from './writing/pausedBar';
 
 jest.mock('../outbox/outboxRunner', () => ({ openModelSettings: jest.fn() }));
-jest.mock('expo-router', () => ({ router: { push: jest.fn() } }));
+jest.mock('expo-router', () => ({ router: { navigate: jest.fn() } }));
 const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
 
 const failed = (error: string, own: Partial<Run> = {}) => aRun({ status: 'failed', error, ...own });
@@ -34,7 +34,7 @@ test('leads from a failed run to what helps', async () => {
   expect(result.current.detailsOpen).toBe(true);
   await act(() => result.current.runErrorAction?.onPress());
   expect(result.current.detailsOpen).toBe(false);
-  expect(router.push).toHaveBeenCalledWith({
+  expect(router.navigate).toHaveBeenCalledWith({
     pathname: '/bot-settings',
     params: { botId: 'bot-mira', focus: 'model' },
   });

@@ -33,7 +33,7 @@ export function useThreadRunError(
     setOpenRunId(undefined);
     const target = failed?.botId ?? botId;
     if (recovery === 'model' && target)
-      router.push({ pathname: '/bot-settings', params: { botId: target, focus: 'model' } });
+      router.navigate({ pathname: '/bot-settings', params: { botId: target, focus: 'model' } });
     else openModelSettings();
   };
   return {

@@ -85,6 +85,19 @@ test('the saved copy shows before the server answers, and when it does not', asy
   await eventually(() => screen.queryByText(NOT_REFRESHED) === null);
 });
 
+test('the saved copy holds what was said after earlier messages were loaded', async () => {
+  server.fillThread('bot-mira', 70);
+  await openThread();
+  await press('Load earlier messages');
+  await eventually(() => screen.queryByText('Load earlier messages') === null);
+  botSays('News');
+  await shows('News');
+  await screen.unmount();
+  server.hold('threads/get');
+  await openThread();
+  await shows('News');
+});
+
 test('opened at a message, with what was said meanwhile below it', async () => {
   server.fillThread('bot-mira', 200);
   const answer = server.holdAnswers('threads/messages');

@@ -126,5 +126,5 @@ async function speakFrom(message: ThreadMessage, thread: ReadableThread): Promis
       { text: t('Open Voice'), answer: true },
     ],
   });
-  if (opensSettings) router.push('/voice');
+  if (opensSettings) router.navigate('/voice');
 }

@@ -54,7 +54,7 @@ export function botActivityColor(identity: string, avatarValue = ''): string {
 }
 
 /** "#abc" as "#aabbcc"; six digits stay. */
-export function sixDigits(color: string): string {
+function sixDigits(color: string): string {
   const digits = color.replace('#', '');
   return `#${digits.length === 3 ? digits.replace(/./g, '$&$&') : digits}`;
 }

@@ -2,6 +2,7 @@ import {
   type ComposerText,
   composerText,
   EMPTIED_COMPOSER_TEXT,
+  slashQueryOf,
   withInsertedText,
   withPickedMention,
   withPickedSkill,
@@ -9,6 +10,7 @@ import {
   withSelection,
   withTypedText,
 } from './composerText';
+import { withDictated } from './dictatedText';
 import type { ComposerMention, ComposerMentionBinding } from './mentionBindings';
 
 const mentionOf = (name: string): ComposerMention => ({ kind: 'bot', id: name, name });
@@ -118,8 +120,8 @@ test.each([
   ['hi /', undefined],
   ['/set\n', undefined],
 ])('offers skills and actions for %j: %j', (text, query) => {
-  expect(withTypedText(composerText(''), text, []).slashQuery).toBe(query);
-  expect(withTypedText(withPickedSkill(skill), text, []).slashQuery).toBeUndefined();
+  expect(slashQueryOf(composerText(text))).toBe(query);
+  expect(slashQueryOf(withTypedText(withPickedSkill(skill), text, []))).toBeUndefined();
 });
 
 test('takes in texts from elsewhere', () => {
@@ -133,7 +135,15 @@ test('takes in texts from elsewhere', () => {
   const returned = withInsertedText(read('[@Ana]|'), '@Bo or @Ana', mentions);
   expect(write(returned)).toBe('[@Ana]|\n[@Bo] or [@Ana]');
 
+  // What was offered for "/" would take the place of all of it.
+  expect(slashQueryOf(withInsertedText(composerText('/'), 'b'))).toBeUndefined();
+
   expect(write(withReply(composerText('a  '), 'b'))).toBe('a b|');
   expect(write(withReply(composerText('   '), 'b'))).toBe('b|');
   expect(write(withTypedText(EMPTIED_COMPOSER_TEXT, '', []))).toBe('|');
+});
+
+test('a name that dictated words replace is mentioned no more', () => {
+  expect(write(withDictated(read('[@Ana] |'), '@Ana', 'hi'))).toBe('[@Ana] hi|');
+  expect(write(withDictated(read('so [@Ana] |'), 'so', 'I said'))).toBe('so I said|');
 });

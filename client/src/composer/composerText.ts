@@ -34,8 +34,6 @@ export interface ComposerText {
   readonly forcedSelection?: TextRange;
   /** The name that is being typed after an "@". */
   readonly mentionQuery?: ComposerMentionQuery;
-  /** What was typed after the "/" that begins the text. */
-  readonly slashQuery?: string;
   /** The skill that the prompt begins with. It stands before the text, not in it. */
   readonly skill?: AgentSkillCatalogEntry;
 }
@@ -64,6 +62,10 @@ export const EMPTIED_COMPOSER_TEXT: ComposerText = {
   ...composerText(''),
   forcedSelection: caretAt(0),
 };
+
+/** What stands after the "/" of a text that is one line and begins with it; undefined for any other. */
+export const slashQueryOf = ({ text, skill }: ComposerText): string | undefined =>
+  skill ? undefined : /^\/(.*)$/.exec(text)?.[1];
 
 /** Drops what is known of the last edit and of older selections, and puts the caret in its place. */
 const withCaret = (state: ComposerText, selection: TextRange): ComposerText => ({
@@ -126,7 +128,6 @@ export function withTypedText(state: ComposerText, text: string, targets: Target
     recentSelections: [],
     selection: isForced ? caret : state.selection,
     forcedSelection: isForced ? caret : undefined,
-    slashQuery: state.skill ? undefined : /^\/(.*)$/.exec(result.text)?.[1],
   };
   return withMentionQuery(next, caret, targets);
 }

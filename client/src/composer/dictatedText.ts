@@ -1,4 +1,5 @@
 import type { ComposerText } from './composerText';
+import { updateComposerMentionBindings } from './mentionBindings';
 
 /** The text that stood there when dictation began, followed by the words heard. */
 export function withDictated(state: ComposerText, base: string, heard: string): ComposerText {
@@ -7,6 +8,8 @@ export function withDictated(state: ComposerText, base: string, heard: string): 
   return {
     ...state,
     text,
+    // A name that was put in meanwhile is gone, and must not be mentioned then.
+    bindings: updateComposerMentionBindings(state.text, text, state.bindings),
     selection: caret,
     forcedSelection: caret,
     recentSelections: [caret],

@@ -2,6 +2,7 @@ export {
   type ComposerText,
   composerText,
   EMPTIED_COMPOSER_TEXT,
+  slashQueryOf,
   withInsertedText,
   withPickedMention,
   withPickedSkill,

@@ -65,6 +65,7 @@ export {
 } from './markdownParser';
 export {
   cellPlainText,
+  colouredBlocks,
   isDrawable,
   type MarkdownKind,
   type MarkdownNode,

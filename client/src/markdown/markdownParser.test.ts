@@ -1,6 +1,12 @@
 import { growingMarkdown } from './growingMarkdown';
 import { createMarkdownReader, markdownCodeBlocks, markdownTree } from './markdownParser';
-import { cellPlainText, type MarkdownNode, withCursor } from './markdownTree';
+import {
+  cellPlainText,
+  colouredBlocks,
+  isDrawable,
+  type MarkdownNode,
+  withCursor,
+} from './markdownTree';
 
 /** A tree in short: each kind with what is in it. */
 const outline = ({ kind, content, address, task, children }: MarkdownNode): string => {
@@ -117,4 +123,12 @@ test.each([
   const [block] = markdownTree(text);
   expect(depthOf(block!)).toBeLessThan(60);
   expect(cellPlainText(block!).match(/a/g)).toHaveLength(words);
+});
+
+test('knows what a phone could not draw in time', () => {
+  const code = `\`\`\`js\n${'x = 1\n'.repeat(1000)}\`\`\`\n`;
+  expect(colouredBlocks(markdownTree(code.repeat(3)))).toBe(3);
+  expect(colouredBlocks(markdownTree(code.repeat(6)))).toBe(4);
+  expect(isDrawable(markdownTree('word '.repeat(20_000)))).toBe(true);
+  expect(isDrawable(markdownTree('https://a.example '.repeat(2000)))).toBe(false);
 });

@@ -60,15 +60,33 @@ export function cellPlainText(node: MarkdownNode): string {
 
 /** The most pieces of one text that a phone lays out without stopping for seconds. */
 const MAX_PIECES = 10_000;
+/** A link brings the icon of its site. */
+const PIECES_OF_LINK = 10;
 
 /** Could a phone draw the whole text? No reader needs so many pieces, but a text can be made of them. */
 export function isDrawable(blocks: readonly MarkdownNode[]): boolean {
   let left = MAX_PIECES;
-  const fits = ({ children }: MarkdownNode): boolean => {
-    left -= 1;
+  const fits = ({ kind, children }: MarkdownNode): boolean => {
+    left -= kind === 'link' ? PIECES_OF_LINK : 1;
     return left >= 0 && children.every(fits);
   };
   return blocks.every(fits);
+}
+
+/** Characters of code in one text of which a phone finds the colours without stopping for seconds. */
+const MAX_COLOURED = 24_000;
+
+const codeLength = ({ kind, content, children }: MarkdownNode): number =>
+  kind === 'fence' ? content.length : children.reduce((sum, child) => sum + codeLength(child), 0);
+
+/** How many blocks of a text can have their code in colours; in those after them it stays plain. */
+export function colouredBlocks(blocks: readonly MarkdownNode[]): number {
+  let left = MAX_COLOURED;
+  const end = blocks.findIndex((block) => {
+    left -= codeLength(block);
+    return left < 0;
+  });
+  return end < 0 ? blocks.length : end;
 }
 
 const CURSOR: MarkdownNode = { kind: 'cursor', children: [], content: '' };

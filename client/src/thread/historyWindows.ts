@@ -43,10 +43,14 @@ export function mergeMessagePages(
   return mergeMessagesById(older, page);
 }
 
-/** Does the newest page begin where the loaded history ends, or before? Else messages lie between. */
+/**
+ * Does the newest page begin where the loaded history ends, or before? Else messages lie between. Where
+ * that page is all there is, the history was cleared.
+ */
 export function meetsThreadHistory(previous: ThreadSnapshot, fetched: ThreadSnapshot): boolean {
+  if (fetched.olderCursor === null) return false;
   const bottom = lowest(durableSeqs(fetched.messages));
-  if (bottom === undefined || fetched.olderCursor === null) return true;
+  if (bottom === undefined) return true;
   const top = highest(durableSeqs(previous.messages)) ?? Number.NEGATIVE_INFINITY;
   return Math.max(top, previous.cursor ?? top) >= bottom - 1;
 }

@@ -3,11 +3,8 @@ import { createObservableStore, createQueuedSave, type QueuedSave } from '@wembl
 import { t } from '@wemblix/i18n';
 import type { Bot } from '@wemblix/schema/bots';
 
-import { afterChatNotifyChange } from '../../notifications/liveNotifications';
+import { followNotifications } from '../../chats/chatActions';
 import type { rpc } from '../../server/procedureCall';
-import { isContextCurrent } from '../../server/requestContext';
-import { captureRequestScope } from '../../session/requestScope';
-import { loadSessionToken } from '../../session/sessionToken';
 
 /** What is saved as soon as it changes. */
 interface InstantFields {
@@ -88,13 +85,4 @@ export function createInstantFields(options: InstantFieldsOptions) {
       await Promise.all([...queues.values()].map((queue) => queue.flush()));
     },
   };
-}
-
-/** The bot may be heard again on this device, or is silent from now on. */
-async function followNotifications({ id: botId, threadId, notifyOnFinish: notify }: Bot) {
-  const session = captureRequestScope();
-  const token = await loadSessionToken();
-  if (!isContextCurrent(session)) return;
-  const { apiBase, selectionId } = session;
-  await afterChatNotifyChange(apiBase, token, selectionId ?? '', { botId, threadId, notify });
 }

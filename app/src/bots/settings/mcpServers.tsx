@@ -49,7 +49,7 @@ export function McpServersGroup({ botId, call }: { botId: string; call: typeof r
       <Touchable
         role="button"
         onPress={() =>
-          router.push({ pathname: '/(settings)/integrations', params: { botId, addMcp: '1' } })
+          router.navigate({ pathname: '/(settings)/integrations', params: { botId, addMcp: '1' } })
         }
         style={[styles.row, styles.ruled]}
       >

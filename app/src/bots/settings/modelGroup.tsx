@@ -11,7 +11,7 @@ import { SettingsBox } from './settingsBox';
 
 /** A long list of models opens as a screen, which comes back with the chosen one. */
 const openModelList = (botId: string, value: string) =>
-  router.push({ pathname: '/bot-model', params: { botId, value } });
+  router.navigate({ pathname: '/bot-model', params: { botId, value } });
 
 /** The bot's own model, the connection that it runs on, and how much it thinks. */
 export function ModelGroup({ bot, draft, edit, options }: BotForm) {

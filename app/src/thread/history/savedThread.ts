@@ -29,8 +29,11 @@ async function saveThread(history: ThreadHistory): Promise<void> {
     writeSavedThread(scope, conversationKey(history.target), snapshot);
 }
 
-/** Older messages are only visited, and the copy itself needs no copy. */
-const isWhole = (history: ThreadHistory) => !history.isExpanded() && !history.view().showingSaved;
+/** Around a message that was jumped to, others are missing; and the copy itself needs no copy. */
+function isWhole(history: ThreadHistory): boolean {
+  const { pinned, showingSaved } = history.view();
+  return !pinned && !showingSaved;
+}
 
 /** Keeps the copy of the device up to date until the returned function is called. */
 export function keepThreadSaved(history: ThreadHistory): () => void {

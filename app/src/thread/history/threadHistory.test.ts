@@ -56,3 +56,18 @@ test('loaded history goes when messages between it and the newest page would be 
   expect(texts).toContain('News 69');
   await server.stop();
 });
+
+test('loaded history goes when the conversation was cleared elsewhere, though its event comes late', async () => {
+  const server = await signedInServer();
+  server.fillThread('bot-mira', 120);
+  const history = createThreadHistory(CHAT);
+  const shown = await refreshThread(history);
+  const page = await rpc('threads/messages', { ...CHAT, before: shown?.olderCursor ?? 0 });
+  history.commitOlder(prependThreadHistoryPage(shown!, page));
+
+  await rpc('threads/clear', CHAT);
+  server.receive('bot-mira', 'A new start');
+  await refreshThread(history);
+  expect(history.latest()?.messages).toHaveLength(1);
+  await server.stop();
+});

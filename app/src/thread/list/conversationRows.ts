@@ -32,7 +32,7 @@ export function useConversationRows(
   const thread = useSameValue<MessageThread>({
     ...target,
     spaceId,
-    botName: displayName,
+    botName: target.groupId ? t('Bot') : displayName,
     bots: roster.bots.map((bot) => ({ id: bot.id, ...faceOf(bot) })),
     members: members?.map((member) => ({ botId: member.botId, ...faceOf(member) })),
     showBotSenderName: transcript.showBotSenderName,

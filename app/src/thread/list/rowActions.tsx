@@ -39,16 +39,18 @@ export function useRowActions(
     markUnread: (message) => void read.markUnreadFrom(message),
     answer: send.answer,
     reload: send.reload,
-    openBot: (id, name) => router.push({ pathname: '/thread', params: { botId: id, name } }),
-    openComputer: (id, name) => router.push({ pathname: '/computer', params: { botId: id, name } }),
+    openBot: (id, name) => router.navigate({ pathname: '/thread', params: { botId: id, name } }),
+    openComputer: (id, name) =>
+      router.navigate({ pathname: '/computer', params: { botId: id, name } }),
     previewFile: (artifactId) =>
-      router.push({ pathname: '/artifact', params: { artifactId, exact: '1' } }),
-    previewImage: (image) => router.push({ pathname: '/image', params: { ...image, ...target } }),
+      router.navigate({ pathname: '/artifact', params: { artifactId, exact: '1' } }),
+    previewImage: (image) =>
+      router.navigate({ pathname: '/image', params: { ...image, ...target } }),
     openPeerChat: (peer) => {
       if (!botId) return;
       const peerBotColor = roster.bots.find(({ id }) => id === peer.peerBotId)?.color;
       const own = { botId, botName: displayName, botColor: currentBot?.color };
-      router.push({ pathname: '/peer-chat', params: { ...own, peerBotColor, ...peer } });
+      router.navigate({ pathname: '/peer-chat', params: { ...own, peerBotColor, ...peer } });
     },
     jump: conversation.showMessage,
     dismissChoice: conversation.dismissChoice,

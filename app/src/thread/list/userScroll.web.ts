@@ -24,9 +24,11 @@ const whereIs = ({ currentTarget: list }: DomEvent) =>
 export const userScrollProps = <Handlers extends ScrollHandlers>(handlers: Handlers) => {
   let standstill: ReturnType<typeof setTimeout> | undefined;
   const begin = (event: DomEvent) => {
-    // Where rows are added above, a browser keeps the reader's place, but not at the very top.
-    // A list that begins at its end has no place 1.
-    if (event.currentTarget.scrollTop === 0) event.currentTarget.scrollTop = 1;
+    const { currentTarget: list } = event;
+    // Where rows are added above, a browser keeps the reader's place, but not at the very top. A list
+    // that begins at its end must stay there: as it moves, the press that begins here is lost.
+    const beginsAtEnd = getComputedStyle(list).flexDirection === 'column-reverse';
+    if (list.scrollTop === 0 && !beginsAtEnd) list.scrollTop = 1;
     handlers.onScrollBeginDrag?.(whereIs(event));
   };
   const end = (event: DomEvent) => handlers.onScrollEndDrag?.(whereIs(event));

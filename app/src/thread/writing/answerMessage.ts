@@ -49,7 +49,7 @@ export async function answerThreadMessage(
   if (nextAction?.type !== 'takeover') return;
   const { botId, recoveryId, computerId, runId: waitingRunId } = nextAction;
   const name = context.nameOf(botId) ?? '';
-  router.push({
+  router.navigate({
     pathname: '/computer',
     params: { botId, name, takeover: recoveryId, computerId, runId: waitingRunId },
   });

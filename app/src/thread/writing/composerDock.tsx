@@ -2,7 +2,7 @@ import type { PendingAttachment } from '@wemblix/client/attachments';
 import { previewMessageText, replyAttachment } from '@wemblix/client/messages';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { type ReactNode, useEffect, useState } from 'react';
-import { Image, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { Image, ScrollView, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller';
 import { interpolate, useAnimatedStyle } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -84,7 +84,11 @@ export function ThreadComposerDock(props: ThreadComposerDockProps) {
             <ReplyPill {...props} />
             {attachmentNotice && <Text style={styles.attachmentNotice}>{attachmentNotice}</Text>}
             {attachments.length > 0 && (
-              <View style={styles.chips}>
+              <ScrollView
+                keyboardShouldPersistTaps="always"
+                style={styles.attachments}
+                contentContainerStyle={styles.chips}
+              >
                 {attachments.map((attachment) => (
                   <AttachmentChip
                     key={attachment.id}
@@ -92,7 +96,7 @@ export function ThreadComposerDock(props: ThreadComposerDockProps) {
                     onRemove={() => props.onRemoveAttachment(attachment.id)}
                   />
                 ))}
-              </View>
+              </ScrollView>
             )}
             {props.activityStrip}
             {props.children}
@@ -183,7 +187,9 @@ const createStyles = ({ tokens }: Theme) =>
       backgroundColor: tokens.glassFill,
     },
     attachmentNotice: { marginTop: 12, fontSize: 13, color: tokens.warning },
-    chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 12 },
+    /** Above a keyboard, room is short: these give way before the text does. */
+    attachments: { flexGrow: 0, flexShrink: 1000, marginTop: 12 },
+    chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
     chip: {
       flexDirection: 'row',
       alignItems: 'center',

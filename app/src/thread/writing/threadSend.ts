@@ -64,6 +64,8 @@ export function useThreadSend(options: ThreadSendOptions) {
   const composerRef = useRef<ComposerHandle>(null);
   const isPreparing = useRef(false);
   const [nonceOf] = useState(createAnswerNonces);
+  /** The server may have a reaction whose answer was lost: tried again, it must not count twice. */
+  const triedReactions = useRef(new Map<string, string>());
   const [reply, setReply] = useState<Reply>();
   /** A page on which the user wrote the beginning of this message. */
   const [page, setPage] = useState<PageReply['page']>();
@@ -188,7 +190,7 @@ export function useThreadSend(options: ThreadSendOptions) {
     if (payload.reroutedToGroup) {
       const name = payload.plan.rerouteGroupName ?? t('Group');
       const params = { groupId: payload.groupTarget ?? '', name };
-      router.push({ pathname: '/group-thread', params });
+      router.navigate({ pathname: '/group-thread', params });
       return;
     }
     showLatest();
@@ -217,10 +219,13 @@ export function useThreadSend(options: ThreadSendOptions) {
   /** False when it did not get there, which the user then knows. */
   const react = async ({ id: messageId }: ThreadMessage, reaction: MessageReaction) => {
     if (readOnly) return false;
-    const clientNonce = newClientId();
+    const key = `${messageId} ${reaction}`;
+    const clientNonce = triedReactions.current.get(key) ?? newClientId();
+    triedReactions.current.set(key, clientNonce);
     const request = history.rpc('threads/react', { ...target, messageId, reaction, clientNonce });
     return request.then(
       ({ runIds }) => {
+        triedReactions.current.delete(key);
         if (runIds?.length) refreshQuietly();
         return true;
       },
@@ -253,7 +258,7 @@ export function useThreadSend(options: ThreadSendOptions) {
 
   const runSlashAction = (id: SlashAction['id']) => {
     const settings = id === 'chat-settings' && chatSettingsRoute({ ...target, readOnly });
-    router.push(settings || '/account');
+    router.navigate(settings || '/account');
   };
 
   /** Words written on a page go on here. */
