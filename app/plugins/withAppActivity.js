@@ -1,4 +1,5 @@
 const { AndroidConfig, withAndroidManifest, withMainActivity } = require('expo/config-plugins');
+const insertAfter = require('./insertAfter');
 
 /** Changes of the system that the app takes while it runs. Any other one starts it anew. */
 const TAKEN_WHILE_RUNNING = ['fontScale', 'density'];
@@ -29,14 +30,6 @@ const methods = (scheme) => `
     if (isFile && share.type == "text/plain") share.type = "application/octet-stream"
   }
 `;
-
-/** Puts text at the end of a line of MainActivity, once. */
-function insertAfter(contents, line, text) {
-  const place = contents.indexOf(line);
-  if (place < 0) throw new Error(`MainActivity has no "${line.trim()}" any more`);
-  const end = place + line.length;
-  return contents.slice(0, end) + text + contents.slice(end);
-}
 
 /** What the app needs of the activity that it runs in. */
 module.exports = function withAppActivity(config) {

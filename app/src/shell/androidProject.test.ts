@@ -59,6 +59,12 @@ test('icons are there at the first picture, and an old share does not come back'
   );
 });
 
+test('open event streams leave room for other requests', () => {
+  expect(read(`${main}/java/com/wemblix/app/MainApplication.kt`)).toMatch(
+    /maxRequestsPerHost = 20[\s\S]*loadReactNative\(/,
+  );
+});
+
 test('no page gets the camera, the microphone or a download', () => {
   const webView = join(require.resolve('react-native-webview/package.json'), '..');
   const sources = join(webView, 'android/src/main/java/com/reactnativecommunity/webview');

@@ -1,0 +1,7 @@
+/** Puts text at the end of a line of the project's source, once. */
+module.exports = function insertAfter(contents, line, text) {
+  const place = contents.indexOf(line);
+  if (place < 0) throw new Error(`The Android project has no "${line.trim()}" any more`);
+  const end = place + line.length;
+  return contents.slice(0, end) + text + contents.slice(end);
+};
