@@ -31,6 +31,42 @@ const patches = [
         return RNCWebViewWrapper(context, webView)
 `,
   },
+  {
+    // It cuts off what stands out of the buttons in a header: their ripples, and the room around them
+    // that takes presses too.
+    package: 'react-native-screens',
+    file: 'android/src/main/java/com/swmansion/rnscreens/ScreenStackHeaderSubview.kt',
+    from: `    private var reactWidth = 0
+`,
+    to: `    init {
+        clipChildren = false
+    }
+
+    private var reactWidth = 0
+`,
+  },
+  {
+    // It hands on what has arrived of a reply that broke off as if it were all.
+    package: 'expo',
+    file: 'android/src/main/java/expo/modules/fetch/NativeResponse.kt',
+    from: `  fun startStreaming(): ByteArray? {
+`,
+    to: `  fun startStreaming(): ByteArray? {
+    error?.let { throw it }
+`,
+  },
+  {
+    // It ends the device's voice for good with the activity, which the app can outlive. The package is
+    // built from its source for this: see the app's package.json.
+    package: 'expo-speech',
+    file: 'android/src/main/java/expo/modules/speech/SpeechModule.kt',
+    from: `    OnActivityDestroys {
+      textToSpeech.shutdown()
+`,
+    to: `    OnDestroy {
+      textToSpeech.shutdown()
+`,
+  },
 ];
 
 for (const { package: name, file, from, to } of patches) {

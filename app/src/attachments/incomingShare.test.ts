@@ -112,6 +112,11 @@ test('a shared file is read from a copy that does not stay', async () => {
   expect(await readIncomingShareFile(shared.uri, 4, read)).toBeNull();
   expect(read).not.toHaveBeenCalled();
   expect(await readIncomingShareFile(shared.uri, 5, read)).toBe('Hello');
+  // What the library makes of a stream.
+  jest
+    .spyOn(File.prototype, 'copy')
+    .mockImplementationOnce(async (copy) => void (copy as File).write(''));
+  expect(await readIncomingShareFile(shared.uri, 5, read)).toBe('Hello');
   read.mockRejectedValueOnce(new Error('Unreadable'));
   await expect(readIncomingShareFile(shared.uri, 5, read)).rejects.toThrow('Unreadable');
   expect(namesIn(['cache'])).toEqual([]);

@@ -80,8 +80,12 @@ export const folderBytes = (path: FilePath): number =>
 export const fileAddress = (path: FilePath, _mimeType?: string): string => fileAt(path).uri;
 
 /** Takes in a file that a picker, a recorder or another app left at an address. */
-export const copyIn = (address: string, to: FilePath): Promise<void> =>
-  new File(address).copy(writableFile(to), { overwrite: true });
+export async function copyIn(address: string, to: FilePath): Promise<void> {
+  const [file, copy] = [new File(address), writableFile(to)];
+  await file.copy(copy, { overwrite: true });
+  // Some apps hand out no file but a stream, which is copied as an empty file.
+  if (copy.size === 0) copy.write(await file.base64(), { encoding: 'base64' });
+}
 
 function writableFile(path: FilePath): File {
   const file = fileAt(path);

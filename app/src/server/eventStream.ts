@@ -59,6 +59,8 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
       headers: {
         'content-type': 'application/json',
         accept: 'text/event-stream',
+        // The phone would unpack a compressed stream in large pieces, and hold back the last events.
+        'accept-encoding': 'identity',
         origin: 'wemblet://',
         ...headers,
         [TEMPLATE_READER_HEADER]: '1',

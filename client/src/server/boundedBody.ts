@@ -17,6 +17,17 @@ export async function cancelResponseBody(response: Response): Promise<void> {
   }
 }
 
+/** Phones tell in words of their own that a reply breaks off: nobody would take it for a lost connection. */
+async function readChunk(
+  reader: ReadableStreamDefaultReader<Uint8Array>,
+): Promise<ReadableStreamReadResult<Uint8Array>> {
+  try {
+    return await reader.read();
+  } catch (cause) {
+    throw new Error('Network request failed', { cause });
+  }
+}
+
 export interface BodyBounds {
   maxBytes: number;
   /** The failure of a longer body, if it is to be told in other words. */
@@ -56,7 +67,7 @@ export async function readBoundedResponseBytes(
   let size = 0;
   try {
     for (;;) {
-      const { done, value } = await read(reader.read());
+      const { done, value } = await read(readChunk(reader));
       if (done) break;
       size += value.length;
       if (size > bounds.maxBytes) throw tooLarge(bounds);
