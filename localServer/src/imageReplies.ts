@@ -1,6 +1,7 @@
 import { imageSlots, resolveImagePlanAnswer } from '@wemblix/client/creative';
 import type { ImageRequest, ImageSelection } from '@wemblix/schema/creative';
 import type { Question, Script } from './botAtWork';
+import { harbourPicture } from './sampleFiles';
 import { PICTURE_ID } from './sampleTexts';
 import { says } from './scripts';
 
@@ -133,7 +134,8 @@ const paints =
 
 export const plansImages =
   ({ grid = false } = {}): Script =>
-  async (bot) => {
+  async (bot, world) => {
+    harbourPicture(world, world.bots.get(bot.botId)!.spaceId);
     await bot.think();
     await bot.say('I have an idea for the invitation.');
     return askToPlan(plan(bot.botId, grid));

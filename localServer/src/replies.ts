@@ -2,9 +2,9 @@ import { ASK_REPLIES } from './askReplies';
 import { type Script, WorkFailed } from './botAtWork';
 import { CARD_REPLIES } from './cardReplies';
 import { COMPUTER_REPLIES } from './computerReplies';
-import { writePlan } from './sampleFiles';
+import { harbourPicture, writePlan } from './sampleFiles';
 import { addRoutine } from './sampleRoutines';
-import { CODE, DIAGRAM, LONG_TEXT, PICTURE_ID, TABLE } from './sampleTexts';
+import { CODE, DIAGRAM, LONG_TEXT, TABLE } from './sampleTexts';
 import { type Reply, says } from './scripts';
 
 /** What a person can say to see a bot do something in particular, each with what the bot does. */
@@ -27,15 +27,12 @@ const REPLIES: Record<string, Reply> = {
   diagram: { does: 'draws a diagram', script: says(DIAGRAM) },
   picture: {
     does: 'sends a picture',
-    script: async (bot) => {
+    script: async (bot, world) => {
       await bot.use('create_image', 'Painting.');
       await bot.say('The harbour in the evening:');
-      bot.add({
-        kind: 'image',
-        artifactId: PICTURE_ID,
-        mimeType: 'image/png',
-        name: 'Harbour.png',
-      });
+      const { spaceId } = world.bots.get(bot.botId)!;
+      const { id: artifactId, mimeType, name } = harbourPicture(world, spaceId);
+      bot.add({ kind: 'image', artifactId, mimeType, name });
       return undefined;
     },
   },

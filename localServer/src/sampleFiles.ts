@@ -1,5 +1,5 @@
 import { CLIP_BASE64 } from './sampleClip';
-import { LONG_TEXT } from './sampleTexts';
+import { LONG_TEXT, PICTURE_BASE64, PICTURE_ID } from './sampleTexts';
 import type { World } from './world';
 
 const HOUR = 3_600_000;
@@ -27,6 +27,18 @@ export function writePlan(world: World, botId: string, spaceId: string, createdA
     createdAt,
   });
 }
+
+/** A new account has it once a bot sends it. */
+export const harbourPicture = (world: World, spaceId: string, createdAt = ago(0)) =>
+  world.artifacts.get(PICTURE_ID) ??
+  world.artifacts.add({
+    id: PICTURE_ID,
+    name: 'Harbour.png',
+    mimeType: 'image/png',
+    spaceId,
+    createdAt,
+    contentBase64: PICTURE_BASE64,
+  });
 
 const SEATS = `<!doctype html><html><meta name="viewport" content="width=device-width">
 <style>

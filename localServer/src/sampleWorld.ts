@@ -7,10 +7,10 @@ import { fillMessaging } from './messaging';
 import { fillModels } from './models';
 import { fillOwnSettings } from './ownSettings';
 import { fillPlugins } from './plugins';
-import { fillFiles } from './sampleFiles';
+import { fillFiles, harbourPicture } from './sampleFiles';
 import { fillPages } from './samplePages';
 import { fillRoutines } from './sampleRoutines';
-import { PICTURE_BASE64, PICTURE_ID, TABLE } from './sampleTexts';
+import { TABLE } from './sampleTexts';
 import { WALLET_PROVIDER } from './wallet';
 import { createWorld, type World } from './world';
 
@@ -113,14 +113,7 @@ function addBots(world: World) {
 }
 
 function talk(world: World) {
-  const { id, mimeType, name } = world.artifacts.add({
-    id: PICTURE_ID,
-    name: 'Harbour.png',
-    mimeType: 'image/png',
-    spaceId: HOME,
-    createdAt: ago(DAY),
-    contentBase64: PICTURE_BASE64,
-  });
+  const { id, mimeType, name } = harbourPicture(world, HOME, ago(DAY));
 
   haveSaid(world, 'bot-mira', [
     [3 * DAY, 'user', 'We need twelve new chairs. Who has good ones?'],

@@ -7,7 +7,7 @@ import type { Bot, Group } from '@wemblix/schema/bots';
 import type { ThreadTargetInput } from '@wemblix/schema/contract';
 import type { Routine, Run } from '@wemblix/schema/routines';
 import type { BotSection, Ticket } from '@wemblix/schema/spaces';
-import type { ContentReportInput, SafetyBlock } from '@wemblix/schema/thread';
+import type { ContentReportInput, SafetyBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { createBotCalls } from './botCalls';
 import { createBotContext } from './botContext';
 import { createComputers } from './computers';
@@ -56,6 +56,9 @@ const PREVIEW_LENGTH = 300;
 
 export { notFound };
 
+const wordsOf = (message: ThreadMessage) =>
+  copyableMobileMessageText(message) || blockText(message);
+
 /** All that one user has. What a chat's thread tells is not stored with its bot or group. */
 export function createWorld(userId: string) {
   const organizations: Organization[] = [];
@@ -70,9 +73,11 @@ export function createWorld(userId: string) {
   function lastWords(chatId: string, createdAt: string) {
     const thread = threads.get(chatId);
     const last = thread?.messages().findLast((message) => !messageReaction(message));
-    const words = last && (copyableMobileMessageText(last) || blockText(last));
+    const said = thread
+      ?.messages()
+      .findLast((message) => !messageReaction(message) && wordsOf(message));
     return {
-      preview: truncatePlainText(words ?? '', PREVIEW_LENGTH),
+      preview: truncatePlainText(said ? wordsOf(said) : '', PREVIEW_LENGTH),
       unread: thread?.isUnread() ?? false,
       updatedAt: last?.createdAt ?? createdAt,
     };

@@ -48,7 +48,7 @@ export function BotStyleGroup({ account }: { account: SettingsLoad<Me> }) {
 
 /** Whether the user's own computer does the work of their chats. */
 export function PersonalComputerGroup({ account }: { account: SettingsLoad<Me> }) {
-  const { data: me, change } = account;
+  const { data: me, change, show } = account;
   const { t } = useI18n();
   const { busy, run } = useBusyAction();
   if (!me?.personalComputerAvailable && !me?.preferPersonalComputer) return null;
@@ -58,6 +58,9 @@ export function PersonalComputerGroup({ account }: { account: SettingsLoad<Me> }
       const saved = await rpc('preferences/update', { preferPersonalComputer });
       change((user) => ({ ...user, preferPersonalComputer: saved.preferPersonalComputer }));
     } catch {
+      // Only the answer may have been lost.
+      const user = await rpc('me').catch(() => undefined);
+      if (user?.preferPersonalComputer === preferPersonalComputer) return show(user);
       void showAlert(
         t('Could not save computer choice'),
         preferPersonalComputer

@@ -224,6 +224,8 @@ test('what the server has done counts, even if its answer is lost', async () => 
   await fireEvent.press(await screen.findByRole('menuitem', { name: 'Delete space' }));
   await waitFor(() => expect(selectedSpaceId()).toBe('space-home'));
   await waitFor(() => expect(screen.queryByText('Studio')).toBeNull());
+  // What was archived in it is gone, too.
+  await findButton('Archived, 1');
   expect(alerts()).toEqual(['Delete Studio and its 2 bots?']);
 });
 

@@ -109,7 +109,7 @@ export function createOutbox(options: OutboxOptions) {
     const unsubscribe = subscribeDelivered((delivered) => {
       if (delivered.clientNonce === clientNonce) isAccepted = !isWaiting(delivered);
     });
-    sends.update(clientNonce, { state: 'queued', imageHandling });
+    sends.update(clientNonce, { state: 'queued', shownBefore: undefined, imageHandling });
     await sendWaitingMessages(force).finally(unsubscribe);
     return isAccepted;
   }
@@ -150,8 +150,8 @@ export function createOutbox(options: OutboxOptions) {
     const { clientNonce } = entry;
     const scope = options.scope();
 
-    const shown = seenSeqs.get(entry.payload.originThreadKey);
-    sends.update(clientNonce, { state: 'pending', shownBefore: shown && Math.max(0, ...shown) });
+    const shownBefore = entry.shownBefore ?? newestSeq(entry.payload.originThreadKey);
+    sends.update(clientNonce, { state: 'pending', shownBefore });
     let failure: unknown;
     const outcome = await deliver(entry).then(
       (acceptedSeq) => ({ acceptedSeq }),
@@ -179,6 +179,13 @@ export function createOutbox(options: OutboxOptions) {
       openScreens.has(entry.payload.originThreadKey) && errorStatus(failure) !== 404;
     options.notDelivered({ ...entry, ...outcome }, isOnScreen);
     return true;
+  }
+
+  /** Of the user's messages that an open conversation shows, or is about to. */
+  function newestSeq(threadKey: string): number | undefined {
+    const shown = seenSeqs.get(threadKey);
+    const accepted = sends.all().filter(({ payload }) => payload.originThreadKey === threadKey);
+    return shown && Math.max(0, ...shown, ...accepted.map(({ acceptedSeq = 0 }) => acceptedSeq));
   }
 
   async function deliver(entry: UnsentSend): Promise<number | undefined> {

@@ -1,5 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { copyableMobileMessageText } from '@wemblix/client/messages';
+import { aMessage as aThreadMessage } from '@wemblix/client/testing';
 import { newClientId } from '@wemblix/client/text';
 import { router } from 'expo-router';
 import { Alert } from 'react-native';
@@ -143,10 +144,15 @@ test('whoever writes to a chat whose space is gone reads so, and can keep the te
   close();
 });
 
+const said = (seq: number, text: string) =>
+  aThreadMessage({ seq, role: 'user', blocks: [{ kind: 'text', text }] });
+const saying = (...texts: string[]) =>
+  new Map(texts.map((text, at) => [at + 1, said(at + 1, text)]));
+
 test('a conversation shows its own messages until they appear in it, and its own errors', async () => {
   const other = 'bot-otto';
   const { result, rerender, unmount } = await renderHook(
-    ({ threadKey, seen }: { threadKey: string; seen?: ReadonlySet<number> }) =>
+    ({ threadKey, seen }: { threadKey: string; seen?: ReturnType<typeof saying> }) =>
       useThreadFeedback(threadKey, newClientId, seen),
     { initialProps: { threadKey: CHAT } },
   );
@@ -167,18 +173,58 @@ test('a conversation shows its own messages until they appear in it, and its own
   expect([result.current.error, texts()]).toEqual([null, []]);
 
   // The conversation shows a message before the server has answered who sent it.
-  await rerender({ threadKey: CHAT, seen: new Set([3]) });
+  await rerender({ threadKey: CHAT, seen: saying('Hi') });
   const release = server.hold('threads/send');
   await act(async () => void result.current.send(result.current.sendAttempt(aMessage('Again'))));
   expect(texts()).toEqual(['Again']);
-  await rerender({ threadKey: CHAT, seen: new Set([3, 1000]) });
+  await rerender({ threadKey: CHAT, seen: saying('Hi', 'From another device') });
+  expect(texts()).toEqual(['Again']);
+  await rerender({ threadKey: CHAT, seen: saying('Hi', 'Again') });
   expect(texts()).toEqual([]);
-  await rerender({ threadKey: CHAT, seen: new Set([3]) });
+  await rerender({ threadKey: CHAT, seen: saying('Hi') });
   release();
   await waitFor(() => expect(result.current.unsentSends[0]?.acceptedSeq).toBeDefined());
   const { acceptedSeq } = result.current.unsentSends[0]!;
-  await rerender({ threadKey: CHAT, seen: new Set([acceptedSeq!]) });
+  await rerender({ threadKey: CHAT, seen: new Map([[acceptedSeq!, said(acceptedSeq!, 'Again')]]) });
   expect(texts()).toEqual([]);
   expect(outbox.hasUnsentSends()).toBe(false);
+  await unmount();
+});
+
+test('a conversation shows a message once although its answer was lost, and also the next one', async () => {
+  const { result, rerender, unmount } = await renderHook(
+    ({ seen }: { seen: ReturnType<typeof saying> }) => useThreadFeedback(CHAT, newClientId, seen),
+    { initialProps: { seen: saying() } },
+  );
+  const texts = () => result.current.unsentSends.map(({ payload }) => payload.displayText);
+  const appear = () => {
+    const messages = server.world.threads.get(CHAT)!.messages();
+    const own = messages.filter(({ role }) => role === 'user');
+    return rerender({ seen: new Map(own.map((message) => [message.seq, message])) });
+  };
+  const { send, sendAttempt } = result.current;
+
+  server.failNext('threads/send', 'cutAfter');
+  await act(() => send(sendAttempt(aMessage('First'))));
+  expect(texts()).toEqual(['First']);
+  await appear();
+  expect(texts()).toEqual([]);
+  let release = server.hold('threads/send');
+  await act(async () => void outbox.sendWaitingMessages(true));
+  expect([result.current.unsentSends, outbox.unsentSends()]).toMatchObject([
+    [],
+    [{ state: 'pending' }],
+  ]);
+  release();
+  await waitFor(() => expect(outbox.hasUnsentSends()).toBe(false));
+
+  await act(() => send(sendAttempt(aMessage('Second'))));
+  release = server.hold('threads/send');
+  await act(async () => void send(sendAttempt(aMessage('Third'))));
+  expect(texts()).toEqual(['Second', 'Third']);
+  await appear();
+  expect(texts()).toEqual(['Third']);
+  release();
+  await waitFor(() => expect(result.current.unsentSends[0]?.acceptedSeq).toBeDefined());
   await unmount();
 });

@@ -1,26 +1,35 @@
+import { copyableMobileMessageText } from '@wemblix/client/messages';
+import type { ThreadMessage } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { outbox } from './outboxRunner';
 import type { UnsentSend, UnsentSendPayload } from './unsentSend';
 
-/** Does the conversation itself show the message? It can, before the server has answered. */
-function isShown(entry: UnsentSend, seenSeqs: ReadonlySet<number> = new Set()): boolean {
+/** The user's own messages that a conversation shows, by their places in it. */
+type OwnMessages = ReadonlyMap<number, ThreadMessage>;
+
+/**
+ * Does the conversation itself show the message? It can, before the server has answered, and also when
+ * the answer was lost and the message waits for another attempt.
+ */
+function isShown(entry: UnsentSend, seen: OwnMessages = new Map()): boolean {
   const { acceptedSeq, shownBefore, state, payload } = entry;
-  if (acceptedSeq !== undefined) return seenSeqs.has(acceptedSeq);
-  if (state !== 'pending' || shownBefore === undefined || payload.reroutedToGroup) return false;
-  return [...seenSeqs].some((seq) => seq > shownBefore);
+  if (acceptedSeq !== undefined) return seen.has(acceptedSeq);
+  const isUnderWay = state === 'pending' || state === 'queued';
+  if (!isUnderWay || shownBefore === undefined || payload.reroutedToGroup) return false;
+  // The user may write the same conversation from another device, too.
+  return [...seen.values()].some(
+    (message) =>
+      message.seq > shownBefore &&
+      copyableMobileMessageText(message) === payload.displayText.trim(),
+  );
 }
 
 /**
  * The outbox as the screen of one conversation sees it, and the screen's one line for errors.
- * `seenSeqs` are the places of the user's own messages that it shows; absent while it shows another
- * conversation's.
+ * `seen` is absent while it shows another conversation.
  */
-export function useThreadFeedback(
-  threadKey: string,
-  newNonce: () => string,
-  seenSeqs?: ReadonlySet<number>,
-) {
+export function useThreadFeedback(threadKey: string, newNonce: () => string, seen?: OwnMessages) {
   const [failure, setFailure] = useState<{ threadKey: string; text: string | null }>({
     threadKey,
     text: null,
@@ -30,8 +39,8 @@ export function useThreadFeedback(
 
   useEffect(() => outbox.openThread(threadKey), [threadKey]);
   useEffect(() => {
-    if (seenSeqs) outbox.confirmEchoes(threadKey, seenSeqs);
-  }, [threadKey, seenSeqs]);
+    if (seen) outbox.confirmEchoes(threadKey, new Set(seen.keys()));
+  }, [threadKey, seen]);
   const sends = useSyncExternalStore(outbox.subscribeUnsentSends, outbox.unsentSends);
 
   /** Whoever has waited may speak of a conversation that the screen has left. */
@@ -46,7 +55,7 @@ export function useThreadFeedback(
     /** The conversation could be loaded again. */
     refreshed: (key = threadKey) => setErrorOf(key, null),
     unsentSends: sends.filter(
-      (entry) => entry.payload.originThreadKey === threadKey && !isShown(entry, seenSeqs),
+      (entry) => entry.payload.originThreadKey === threadKey && !isShown(entry, seen),
     ),
     sendAttempt: (payload: UnsentSendPayload, spaceId?: string | null) =>
       outbox.sendAttempt(payload, newNonce(), spaceId),

@@ -52,8 +52,8 @@ export interface UnsentSend extends Readonly<OutboxScope> {
   readonly artifactIds: ReadonlyMap<string, string>;
   readonly state: SendState;
   /**
-   * The place of the user's newest message that the conversation showed when the delivery began: one
-   * that appears behind it while the answer is on its way is this one.
+   * The place of the user's newest message in the conversation when the first attempt began: one with
+   * the same words that appears behind it, before the server has answered, is this one.
    */
   readonly shownBefore?: number;
   /** The place that the server gave the message in its conversation. */

@@ -63,7 +63,7 @@ test('the last of several quick switches holds, and no load takes it back', asyn
   expect(onError).not.toHaveBeenCalled();
 });
 
-test('a switch that can not be saved goes back, with a look at the server', async () => {
+test('a switch that can not be saved goes back, unless only the answer was lost', async () => {
   server.failNext('routines/update', { status: 500 });
   turn(false);
   await isUntil(() => onError.mock.calls.length > 0);
@@ -72,8 +72,12 @@ test('a switch that can not be saved goes back, with a look at the server', asyn
 
   server.failNext('routines/update', 'cutAfter');
   turn(false);
-  await isUntil(() => onError.mock.calls.length > 1);
-  await isUntil(() => shown()?.active === false);
+  await isUntil(() => calls('routines/list') === 3);
+  // It waits for the end of the write.
+  await loadBotRoutines(list);
+  await isUntil(() => calls('routines/list') === 4);
+  expect(shown()?.active).toBe(false);
+  expect(onError).toHaveBeenCalledTimes(1);
 });
 
 test('a switch reaches its bot, whichever space is chosen meanwhile', async () => {

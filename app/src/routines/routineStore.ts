@@ -1,6 +1,6 @@
 import { hashKey, useQuery } from '@tanstack/react-query';
 import { findChat } from '@wemblix/client/inbox';
-import { settleDeletion } from '@wemblix/client/server';
+import { errorStatus, settleDeletion } from '@wemblix/client/server';
 import { createQueuedSave, type QueuedSave } from '@wemblix/client/state';
 import type { Routine } from '@wemblix/schema/routines';
 import { useIsFocused } from 'expo-router';
@@ -113,13 +113,25 @@ export function setRoutineActive(
 function createSwitchSave(list: BotRoutines, routineId: string, before: boolean) {
   const key = `${list.id}\n${routineId}`;
   const context = list.captureContext();
+  /** The routine as the server has it, if that has done it and only the answer was lost. */
+  const switchedOnServer = async (wanted: boolean) => {
+    const { signal } = new AbortController();
+    const routines = await list.query.queryFn({ signal }).catch(() => []);
+    return routines.find(({ id, active }) => id === routineId && active === wanted);
+  };
   return createQueuedSave(before, {
     onChange: (active) =>
       changeRoutine(list, routineId, (routine) => ({ ...routine, active, scheduleDelayed: false })),
     async save(active) {
       const requestContext = await context;
       if (!list.isCurrent()) return;
-      const saved = await rpc('routines/update', { routineId, active }, { requestContext });
+      const saved = await rpc('routines/update', { routineId, active }, { requestContext }).catch(
+        async (error) => {
+          const switched = errorStatus(error) === undefined && (await switchedOnServer(active));
+          if (!switched) throw error;
+          return switched;
+        },
+      );
       // By now the switch may stand elsewhere again.
       await changeRoutine(list, routineId, (shown) => ({ ...saved, active: shown.active }));
     },
@@ -130,7 +142,6 @@ function createSwitchSave(list: BotRoutines, routineId: string, before: boolean)
     },
     onError(error) {
       if (!list.isCurrent()) return;
-      // The server may have done it all the same.
       void loadBotRoutines(list);
       switching.get(key)?.onError(error);
     },

@@ -3,6 +3,7 @@ import { router } from 'expo-router';
 import { TextInput } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
+import { rpc } from '../server/procedureCall';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
@@ -149,6 +150,13 @@ test('another space is entered first, or the way back offered', async () => {
   await shows('Could not switch spaces');
   await press('Return to inbox');
   await shows('Home');
+});
+
+test('in a group, a deleted bot does not go by the name of the group', async () => {
+  await rpc('bots/remove', { botId: 'bot-otto' });
+  await openThread('&groupId=group-launch');
+  await shows(/deposit for the room/);
+  await shows('Bot');
 });
 
 test('a message goes to the space of its conversation, though another is selected beside it', async () => {

@@ -58,7 +58,7 @@ export function useOpenConversation(source: ConversationSource) {
   const feedback = useThreadFeedback(
     conversationId(target),
     newClientId,
-    snapshot && ownSeqs(snapshot.messages),
+    snapshot && ownMessages(snapshot.messages),
   );
   const { transcript, dismissChoice, expandPeerMarker } = useThreadTranscript(
     snapshot?.messages,
@@ -117,6 +117,6 @@ export function useOpenConversation(source: ConversationSource) {
   };
 }
 
-/** The places of the user's messages: the outbox lets go of those that it sees. */
-const ownSeqs = (messages: readonly ThreadMessage[]) =>
-  new Set(messages.flatMap(({ role, seq }) => (role === 'user' ? seq : [])));
+/** The user's messages, by their places: the outbox lets go of those that it sees. */
+const ownMessages = (messages: readonly ThreadMessage[]): ReadonlyMap<number, ThreadMessage> =>
+  new Map(messages.flatMap((message) => (message.role === 'user' ? [[message.seq, message]] : [])));

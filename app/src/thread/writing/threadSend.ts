@@ -44,8 +44,6 @@ interface ThreadSendOptions {
   refresh: () => Promise<unknown>;
 }
 
-const FOCUS_DELAY_MS = 50;
-
 /** What the next message answers. */
 interface Reply {
   target: ThreadMessage;
@@ -276,8 +274,7 @@ export function useThreadSend(options: ThreadSendOptions) {
   /** Whoever chooses to answer a message wants to write. */
   const replyTo = (message: ThreadMessage, quote?: string) => {
     setReply({ target: message, quote });
-    // The menu or sheet that was pressed has to give the focus back first.
-    setTimeout(() => composerRef.current?.focus(), FOCUS_DELAY_MS);
+    composerRef.current?.focus();
   };
 
   return {
