@@ -60,6 +60,8 @@ test(
     await page.getByText('Passwords do not match').waitFor();
     await page.getByLabel('Confirm password').fill(password);
     await button(page, 'Change password').last().click();
+    // What the account shows is read anew, with the new session.
+    await button(page, /^Organization/).waitFor();
 
     await button(page, 'Language').click();
     await button(page, 'Deutsch').click();

@@ -154,9 +154,12 @@ export function useImageZoom({ displayed, box, dismissY, onClose }: ImageZoom) {
       scale.set(withTiming(next));
       savedScale.set(next);
     });
-  const singleTap = Gesture.Tap().onEnd((_, hasSucceeded) => {
-    if (hasSucceeded && savedScale.get() <= 1) close();
-  });
+  const singleTap = Gesture.Tap()
+    // Any quick swipe is a tap otherwise.
+    .maxDistance(SIDEWAYS_START)
+    .onEnd((_, hasSucceeded) => {
+      if (hasSucceeded && savedScale.get() <= 1) close();
+    });
 
   return {
     gesture: Gesture.Race(

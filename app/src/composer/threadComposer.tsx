@@ -37,6 +37,7 @@ import { noteTyping } from '../platform/typing';
 import { createThreadHeaderStyles } from '../ui/glass';
 import { useLatestActions } from '../ui/latestActions';
 import type { MenuAction } from '../ui/menu';
+import { openKeyboard, openKeyboardSoon } from '../ui/openKeyboard';
 import { useCallAudioBusy } from '../voice/callAudioHold';
 import { AttachButton, DictateButton, SendOrCall, SkillChip, StopButton } from './composerButtons';
 import { type ComposerDraftScope, readComposerDraft, writeComposerDraft } from './composerDrafts';
@@ -64,7 +65,7 @@ export interface ComposerHandle {
   insert(text: string, mentions?: readonly PromptMention[]): void;
   /** Adds the beginning of a reply, and puts the caret behind it. */
   addReply(text: string): void;
-  /** Puts the caret into the field, which brings the keyboard. */
+  /** Puts the caret into the field, once the menu or sheet that was pressed has gone. */
   focus(): void;
 }
 
@@ -195,7 +196,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
         dictation.commit();
         composer.update((current) => withReply(current, reply));
       },
-      focus: () => field.current?.focus(),
+      focus: () => void openKeyboardSoon(() => field.current),
     }),
     [composer, dictation, draftScope, replyTargetId, replyQuote, attachmentIds],
   );
@@ -244,7 +245,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
           <Pressable
             accessible={false}
             tabIndex={-1}
-            onPress={() => field.current?.focus()}
+            onPress={() => openKeyboard(field.current)}
             style={styles.content}
           >
             {skill && <SkillChip skill={skill} onRemove={dropSkill} />}

@@ -12,6 +12,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useResolvedAppearance, useTheme, useThemedStyles } from '../appearance/theme';
+import { openKeyboard } from '../ui/openKeyboard';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 
@@ -45,6 +46,8 @@ export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarPr
   /** A press on the page takes the focus; the keyboard stays until it is put away here. */
   const keepsFocus = useRef(false);
   const [isFocused, setFocused] = useState(false);
+  // The system's way back puts the keyboard away, and leaves the field its focus.
+  const isTyping = isFocused && isKeyboardUp;
 
   const send = useRef(onCommand);
   const [input] = useState(() => createKeyboardInput((command) => send.current(command)));
@@ -69,9 +72,9 @@ export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarPr
   );
 
   const toggleKeyboard = () => {
-    keepsFocus.current = !isFocused;
-    if (isFocused) field.current?.blur();
-    else field.current?.focus();
+    keepsFocus.current = !isTyping;
+    if (isTyping) field.current?.blur();
+    else openKeyboard(field.current);
   };
   const key = ([label, name, says]: Key) => (
     <BarKey key={name} label={label} says={says} onPress={() => input.pressKey(name)} />
@@ -104,7 +107,7 @@ export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarPr
         onFocus={() => setFocused(true)}
         onBlur={() => {
           setFocused(false);
-          if (keepsFocus.current) field.current?.focus();
+          if (keepsFocus.current && isKeyboardUp) field.current?.focus();
         }}
         style={styles.field}
       />
@@ -116,13 +119,13 @@ export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarPr
       >
         <Touchable
           role="button"
-          accessibilityLabel={isFocused ? t('Hide keyboard') : t('Show keyboard')}
+          accessibilityLabel={isTyping ? t('Hide keyboard') : t('Show keyboard')}
           disabled={!active}
           onPress={toggleKeyboard}
           style={styles.key}
         >
           <NativeSymbol
-            android={isFocused ? 'chevron-down' : 'keypad-outline'}
+            android={isTyping ? 'chevron-down' : 'keypad-outline'}
             size={20}
             color={tokens.foreground}
           />

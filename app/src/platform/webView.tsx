@@ -105,7 +105,6 @@ export function DocumentWebView(props: DocumentWebViewProps) {
       mixedContentMode="never"
       cacheEnabled={false}
       scrollEnabled={scrollEnabled}
-      nestedScrollEnabled={scrollEnabled}
       showsVerticalScrollIndicator={scrollEnabled}
       bounces={false}
       overScrollMode="never"

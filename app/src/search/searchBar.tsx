@@ -4,13 +4,14 @@ import { StyleSheet, TextInput, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { GlassIconButton } from '../ui/glass';
+import { openKeyboard } from '../ui/openKeyboard';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 
 /** The server refuses a longer query. */
 const MAX_QUERY_LENGTH = 200;
-/** Android drops a focus that comes while the screen still slides in. */
-const FOCUS_AGAIN_MS = 350;
+/** Android brings no keyboard while the screen still slides in. */
+const KEYBOARD_MS = 350;
 
 interface SearchBarProps {
   query: string;
@@ -28,8 +29,8 @@ export function SearchBar({ query, setQuery, isIdle, onClose }: SearchBarProps) 
   const isStillIdle = useRef(isIdle);
   useEffect(() => {
     const timer = setTimeout(() => {
-      if (isStillIdle.current()) field.current?.focus();
-    }, FOCUS_AGAIN_MS);
+      if (isStillIdle.current()) openKeyboard(field.current);
+    }, KEYBOARD_MS);
     return () => clearTimeout(timer);
   }, []);
 

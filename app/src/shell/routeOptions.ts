@@ -13,7 +13,12 @@ export function routeOptions(
 ): RouteOptions {
   const bare = { headerShown: false } as const;
   const modal = { presentation: 'modal', gestureEnabled: true } as const;
-  const sheet = { presentation: 'formSheet', sheetGrabberVisible: true } as const;
+  const sheet = {
+    presentation: 'formSheet',
+    sheetGrabberVisible: true,
+    // A browser rounds its sheets so by itself, Android none.
+    sheetCornerRadius: 24,
+  } as const;
   const tallSheet = { ...sheet, sheetAllowedDetents: [0.6, 1] };
   const fittedSheet = { ...sheet, sheetAllowedDetents: 'fitToContents' } as const;
   const grouped = { contentStyle: { backgroundColor: native.groupedPage } };

@@ -21,6 +21,7 @@ import {
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 
 import { useMobileTokens } from '../appearance/theme';
+import { openKeyboardSoon } from './openKeyboard';
 
 interface DialogFrameProps {
   label: string;
@@ -40,17 +41,14 @@ interface DialogFrameProps {
 /** Whether the dialog around is on screen. */
 const ShownContext = createContext(false);
 
-/** Over an open sheet a browser takes the focus back for the sheet, and the first letters with it. */
-const FOCUS_DELAY_MS = 50;
-
 /** For the field that a dialog opens with. Before the dialog is on screen, it gets no keyboard. */
 export function useDialogFocus(): Ref<TextInput> {
   const isShown = useContext(ShownContext);
   const field = useRef<TextInput>(null);
   useEffect(() => {
-    if (!isShown) return;
-    const timer = setTimeout(() => field.current?.focus(), FOCUS_DELAY_MS);
-    return () => clearTimeout(timer);
+    // Not at once: over an open sheet a browser takes the focus back for the sheet, and the first
+    // letters with it.
+    if (isShown) return openKeyboardSoon(() => field.current);
   }, [isShown]);
   return field;
 }
