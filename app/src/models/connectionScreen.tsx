@@ -17,6 +17,10 @@ import { useModelConnection } from './useModelConnection';
 /** Connects the provider that another screen asks for, or changes or ends its connection. */
 export function ModelConnection() {
   const { requestId = '' } = useLocalSearchParams<{ requestId?: string }>();
+  return <RequestedConnection key={requestId} requestId={requestId} />;
+}
+
+function RequestedConnection({ requestId }: { requestId: string }) {
   const [request] = useState(() => modelConnectionRequest(requestId));
   const { t } = useI18n();
   return (

@@ -1,7 +1,15 @@
 import { render, screen, userEvent } from '@testing-library/react-native';
+import { useLocalSearchParams } from 'expo-router';
 
 import { ModelPickerList } from './modelPicker';
+import { SettingsModelPickerScreen } from './modelPickerScreen';
 import { openModelPicker, selectPickerModel } from './pickerRequests';
+
+jest.mock('expo-router', () => ({
+  useLocalSearchParams: jest.fn(),
+  useNavigation: () => ({ setOptions: jest.fn() }),
+  useRouter: jest.fn(),
+}));
 
 const choices = (count: number) =>
   Array.from({ length: count }, (_, index) => ({
@@ -23,6 +31,18 @@ test('a request serves one choice, which may lead on to another screen', () => {
   const led = openModelPicker({ selectedKey: '', choices: choices(1), onSelect, continueTo });
   expect(selectPickerModel(led, 'key-0')).toBe('/next');
   expect(onSelect).toHaveBeenCalledTimes(1);
+});
+
+test('an open picker turns to the request that a quick second tap has made', async () => {
+  const ask = (count: number) => {
+    const requestId = openModelPicker({ selectedKey: '', choices: choices(count) });
+    jest.mocked(useLocalSearchParams).mockReturnValue({ requestId });
+  };
+  ask(1);
+  await render(<SettingsModelPickerScreen />);
+  ask(2);
+  await screen.rerender(<SettingsModelPickerScreen />);
+  screen.getByLabelText('Model 1 (Work)');
 });
 
 test('a long list can be searched, for providers to connect as well', async () => {

@@ -9,6 +9,10 @@ import { modelPickerRequest, selectPickerModel } from './pickerRequests';
 /** Serves the request that another screen has left. */
 export function SettingsModelPickerScreen() {
   const { requestId = '' } = useLocalSearchParams<{ requestId?: string }>();
+  return <RequestedPicker key={requestId} requestId={requestId} />;
+}
+
+function RequestedPicker({ requestId }: { requestId: string }) {
   const [request] = useState(() => modelPickerRequest(requestId));
   const { t } = useI18n();
   const navigation = useNavigation();

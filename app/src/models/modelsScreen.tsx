@@ -1,5 +1,5 @@
 import { errorStatus, errorText } from '@wemblix/client/server';
-import { settingsTarget } from '@wemblix/client/spaces';
+import { type SettingsTarget, settingsTarget } from '@wemblix/client/spaces';
 import type { ModelCredential, ModelRole } from '@wemblix/schema/models';
 import { useIsFocused, useLocalSearchParams } from 'expo-router';
 import { useEffect, useState } from 'react';
@@ -25,9 +25,13 @@ import { SpaceBotsModel } from './spaceBotsModel';
 
 /** Which models the bots use, of the account or of one space. */
 export function Models() {
-  const params = useLocalSearchParams<{ spaceId?: string }>();
+  const { spaceId } = useLocalSearchParams();
+  const target = settingsTarget(spaceId);
+  return <ModelSettings key={target.scope === 'space' ? target.spaceId : ''} target={target} />;
+}
+
+function ModelSettings({ target }: { target: SettingsTarget }) {
   const { t } = useI18n();
-  const [target] = useState(() => settingsTarget(params.spaceId));
   // The screen stays with the space in which it was opened.
   const [spaceId] = useState(() =>
     target.scope === 'space' ? target.spaceId : (selectedSpaceId() ?? undefined),
