@@ -5,6 +5,7 @@ import { Text } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
 import { presentAlert } from '../platform/alertDialog';
+import { rpc } from '../server/procedureCall';
 import { signedInServer } from '../server/testing/realServer';
 import { MessageActionSheetHost } from '../ui/actionSheetHost.web';
 import { deleteArtifact } from './artifactActions';
@@ -66,6 +67,17 @@ test('shows the newest version, or the very one that a message means', async () 
   await waitFor(() => expect(screen.queryByText('first words')).toBeNull());
   release();
   await screen.findByText('second');
+});
+
+test('the version that was chosen is shown once the server is back', async () => {
+  await open({ artifactId: versions[0]!.id });
+  await screen.findByText('second');
+  server.failNext('artifacts/getById', 'cutBefore');
+  await fireEvent.press(screen.getByRole('button', { name: /^v2/ }));
+  await fireEvent.press(await screen.findByRole('radio', { name: /^v1/ }));
+  await screen.findByText('Could not reach the server');
+  await act(async () => void (await rpc('me')));
+  await screen.findByText('first words');
 });
 
 test('a deletion whose answer was lost succeeds when it is tried again', async () => {

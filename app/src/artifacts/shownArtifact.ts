@@ -25,7 +25,9 @@ export interface LoadedArtifact {
 export function useShownArtifact(artifactId: string, isExact: boolean) {
   const { t } = useI18n();
   const [versions, setVersions] = useState<readonly ArtifactVersion[]>([]);
-  const [selectedId, setSelectedId] = useState<string>();
+  const [openedId, setOpenedId] = useState<string>();
+  const [chosenId, setChosenId] = useState<string>();
+  const selectedId = chosenId ?? openedId;
   const [outcome, setOutcome] = useState<{ id: string } & (LoadedArtifact | { failure: string })>();
   const [tries, setTries] = useState(0);
 
@@ -39,7 +41,7 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
         if (isClosed) return;
         setVersions(listed);
         const isListed = listed.some(({ id }) => id === artifactId);
-        setSelectedId(isExact && isListed ? artifactId : (listed[0]?.id ?? artifactId));
+        setOpenedId(isExact && isListed ? artifactId : (listed[0]?.id ?? artifactId));
       });
     return () => {
       isClosed = true;
@@ -68,7 +70,7 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
   return {
     versions,
     selectedId,
-    selectVersion: setSelectedId,
+    selectVersion: setChosenId,
     loaded: shown && 'file' in shown ? shown : undefined,
     failure,
   };

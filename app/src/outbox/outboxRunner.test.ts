@@ -205,8 +205,9 @@ test('a conversation shows a message once although its answer was lost, and also
   const { send, sendAttempt } = result.current;
 
   server.failNext('threads/send', 'cutAfter');
-  await act(() => send(sendAttempt(aMessage('First'))));
-  expect(texts()).toEqual(['First']);
+  // Mentions of apps and routines are not sent as text.
+  await act(() => send(sendAttempt({ ...aMessage('First'), displayText: '@Gmail First' })));
+  expect(texts()).toEqual(['@Gmail First']);
   await appear();
   expect(texts()).toEqual([]);
   let release = server.hold('threads/send');

@@ -21,7 +21,7 @@ function isShown(entry: UnsentSend, seen: OwnMessages = new Map()): boolean {
   return [...seen.values()].some(
     (message) =>
       message.seq > shownBefore &&
-      copyableMobileMessageText(message) === payload.displayText.trim(),
+      copyableMobileMessageText(message) === payload.plan.trimmed.trim(),
   );
 }
 

@@ -1,4 +1,4 @@
-import { abortableDelay } from '@wemblix/client/server';
+import { abortableDelay, isRetryableError } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
 import { currentApiBase } from '../session/serverAddress';
@@ -90,10 +90,12 @@ async function signInIfChanged(
     try {
       if (!(await isSessionOver()) || !isContextCurrent(asked)) break;
       const reply = await postPublicly('sign-in/email', login);
-      return isAccepted(reply) ? reply : null;
+      if (isAccepted(reply)) return reply;
+      if (!isRetryableError(reply.response)) break;
     } catch {
-      await abortableDelay(RETRY_PAUSE_MS);
+      // The server could not be asked.
     }
+    await abortableDelay(RETRY_PAUSE_MS);
   }
   return null;
 }

@@ -151,6 +151,7 @@ test('a changed password whose answer is lost costs neither the session nor its 
   const [token, files] = [await loadSessionToken(), await filesOfSession()];
   server.failNext('change-password', 'cutAfter');
   server.failNext('get-session', 'cutBefore');
+  server.failNext('sign-in/email', { status: 503 });
   await changePassword(DEMO_LOGIN.password, 'secret-2');
   expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
   expect(await loadSessionToken()).not.toBe(token);
