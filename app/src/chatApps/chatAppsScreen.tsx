@@ -15,7 +15,7 @@ import { MenuPicker } from '../ui/menuPicker';
 import { ChoiceRow } from '../ui/menuRows';
 import { FormError, LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { Conversations, Requests } from './rooms';
-import { RowButton } from './rowButtons';
+import { SubjectButton } from './rowButtons';
 import { SlackRows } from './slackRows';
 import { type MessagingProps, useMessaging } from './useMessaging';
 
@@ -75,7 +75,7 @@ function ChatApps({ messaging, data }: MessagingProps) {
             title={messagingProviderName(provider)}
             detail={[address, botName].filter(Boolean).join(', ')}
             trailing={
-              <RowButton
+              <SubjectButton
                 label={t('Unlink')}
                 subject={address}
                 prominence="destructive"

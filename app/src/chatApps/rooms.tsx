@@ -7,7 +7,7 @@ import { router } from 'expo-router';
 
 import { useI18n } from '../appearance/language';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
-import { RowButton, RowButtons } from './rowButtons';
+import { RowButtons, SubjectButton } from './rowButtons';
 import type { MessagingData, MessagingProps } from './useMessaging';
 
 /** Where the membership is, and whose it is where the user reaches several bots. */
@@ -34,14 +34,14 @@ export function Requests({ messaging, data }: MessagingProps) {
   const { channelName, peerName } = useRoomNames();
   const answers = (subject: string, answer: (accept: boolean) => void) => (
     <RowButtons>
-      <RowButton
+      <SubjectButton
         label={t('Approve')}
         subject={subject}
         prominence="primary"
         disabled={messaging.busy}
         onPress={() => answer(true)}
       />
-      <RowButton
+      <SubjectButton
         label={t('Decline')}
         subject={subject}
         prominence="quiet"
@@ -84,7 +84,7 @@ export function Conversations({ messaging, data }: MessagingProps) {
   const { t } = useI18n();
   const { channelName, peerName } = useRoomNames();
   const wayOut = (label: string, subject: string, onPress: () => void) => (
-    <RowButton
+    <SubjectButton
       label={label}
       subject={subject}
       prominence="quiet"

@@ -2,7 +2,7 @@ import { INSTALLED_PROVIDER, messagingProviderName } from '@wemblix/client/chatA
 
 import { useI18n } from '../appearance/language';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
-import { RowButton, RowButtons } from './rowButtons';
+import { RowButtons, SubjectButton } from './rowButtons';
 import type { MessagingProps } from './useMessaging';
 
 interface SlackRowsProps extends MessagingProps {
@@ -22,7 +22,7 @@ export function SlackRows({ messaging, data, bots, botId, canInstall, canLink }:
   );
   const name = messagingProviderName(INSTALLED_PROVIDER);
   const linkButton = canLink && (
-    <RowButton
+    <SubjectButton
       label={t('Link DMs')}
       subject={name}
       disabled={busy || !botId}
@@ -40,7 +40,7 @@ export function SlackRows({ messaging, data, bots, botId, canInstall, canLink }:
             below={
               <RowButtons>
                 {linkButton}
-                <RowButton
+                <SubjectButton
                   label={t('Connect')}
                   subject={name}
                   prominence="primary"
@@ -67,14 +67,14 @@ export function SlackRows({ messaging, data, bots, botId, canInstall, canLink }:
             below={
               <RowButtons>
                 {data.status.providers.includes(provider) && (
-                  <RowButton
+                  <SubjectButton
                     label={t('Link DMs')}
                     subject={workspaceName}
                     disabled={busy}
                     onPress={() => startLink(provider, installation.botId)}
                   />
                 )}
-                <RowButton
+                <SubjectButton
                   label={t('Disconnect')}
                   subject={workspaceName}
                   prominence="destructive"

@@ -11,7 +11,8 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
-import { ConnectorGrid, ConnectorRow, ICON_SIZE, RowButton, RowState } from './connectorGrid';
+import { RowButton } from '../ui/rowButton';
+import { ConnectorGrid, ConnectorRow, ICON_SIZE, RowState } from './connectorGrid';
 import { ConnectorIcon } from './connectorIcon';
 import type { IntegrationsScreenState } from './useIntegrations';
 

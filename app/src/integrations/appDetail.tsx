@@ -10,9 +10,10 @@ import { type Theme, useThemedStyles } from '../appearance/theme';
 import { rpc } from '../server/procedureCall';
 import { useSettingsLoad } from '../settings/settingsLoad';
 import { NativeActionButton } from '../ui/actionButton';
+import { RowButton } from '../ui/rowButton';
 import { LoadFailure, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
 import { renamingKey, uninstallingKey } from './appActions';
-import { ICON_SIZE, RowButton } from './connectorGrid';
+import { ICON_SIZE } from './connectorGrid';
 import { ConnectorIcon } from './connectorIcon';
 import type { IntegrationsScreenState } from './useIntegrations';
 
@@ -53,7 +54,7 @@ export function AppDetail({ integrations, app, onClose }: AppDetailProps) {
         <RowButton
           label={isUninstalling ? t('Working…') : t('Uninstall')}
           accessibilityLabel={t('Uninstall')}
-          destructive
+          prominence="destructive"
           disabled={isUninstalling || isConnecting}
           onPress={() => void uninstall()}
         />
@@ -118,7 +119,7 @@ function AccountRow({ integrations, account, isUninstalling }: AccountRowProps) 
         <RowButton
           label={isRemoving ? t('Working…') : t('Remove')}
           accessibilityLabel={t('Remove {name}', { name: account.displayName })}
-          destructive
+          prominence="destructive"
           disabled={isRemoving || isUninstalling}
           onPress={() => void apps.revokeAccount(account)}
         />

@@ -93,29 +93,6 @@ export function RowState({ children }: { children: string }) {
   return <Text style={styles.state}>{children}</Text>;
 }
 
-interface RowButtonProps {
-  label: string;
-  accessibilityLabel?: string;
-  destructive?: boolean;
-  disabled?: boolean;
-  busy?: boolean;
-  onPress: () => void;
-}
-
-/** A small button at the end of a row. */
-export function RowButton({ destructive, ...button }: RowButtonProps) {
-  const styles = useThemedStyles(createStyles);
-  return (
-    <NativeActionButton
-      {...button}
-      prominence={destructive ? 'destructive' : 'secondary'}
-      fill={false}
-      size="compact"
-      style={styles.button}
-    />
-  );
-}
-
 const createStyles = ({ native }: Theme) =>
   StyleSheet.create({
     group: { gap: 7 },
@@ -148,5 +125,4 @@ const createStyles = ({ native }: Theme) =>
     title: { fontSize: 16, color: native.label },
     detail: { ...typeScale.caption, color: native.secondaryLabel },
     state: { ...typeScale.caption, color: native.secondaryLabel },
-    button: { paddingHorizontal: 12, alignSelf: 'auto' },
   });

@@ -12,8 +12,9 @@ import {
 import { router } from 'expo-router';
 
 import { useI18n } from '../appearance/language';
+import { RowButton } from '../ui/rowButton';
 import { FormError, LoadFailure } from '../ui/settingsRows';
-import { ConnectorGrid, ConnectorRow, ICON_SIZE, RowButton } from './connectorGrid';
+import { ConnectorGrid, ConnectorRow, ICON_SIZE } from './connectorGrid';
 import { ConnectorIcon } from './connectorIcon';
 import { PluginIcon } from './siteIcons';
 import { signingInKey } from './sourceActions';
@@ -132,7 +133,7 @@ function ToolSourceRow({ integrations, install }: OwnProps & { install: Capabili
       trailing={
         <RowButton
           label={isRemoving ? t('Removing…') : t('Remove')}
-          destructive
+          prominence="destructive"
           disabled={isRemoving}
           onPress={() => void sources.removeSource(install)}
         />

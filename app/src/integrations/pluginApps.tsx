@@ -5,8 +5,9 @@ import { View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
+import { RowButton } from '../ui/rowButton';
 import { NativeSymbol } from '../ui/symbol';
-import { ConnectorGrid, ConnectorRow, RowButton, RowState } from './connectorGrid';
+import { ConnectorGrid, ConnectorRow, RowState } from './connectorGrid';
 import type { PluginState } from './usePlugin';
 
 /** What a plugin connects: an app, or tool servers of its own. */

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
+import { RowButton } from '../ui/rowButton';
 import { SettingsGroup, SettingsLabel, SettingsRow } from '../ui/settingsRows';
-import { RowButton } from './connectorGrid';
 import { SkillSymbol } from './spaceAvailability';
 import { type PluginState, SKILLS_KEY } from './usePlugin';
 
@@ -39,7 +39,7 @@ export function PluginSkills({ plugin, confirmRemoval }: PluginSkillsProps) {
         {!skillsOnly && (
           <RowButton
             label={areInstalled ? t('Remove skills') : t('Add skills')}
-            destructive={areInstalled}
+            prominence={areInstalled ? 'destructive' : 'secondary'}
             busy={busyKey === SKILLS_KEY}
             disabled={!isReady || busyKey !== undefined}
             onPress={() => void (areInstalled ? remove() : add())}
