@@ -11,6 +11,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 
+import { onGradient } from '../appearance/gradient';
 import { MarkdownLongPressContext, MarkdownRendererContext } from './markdownContexts';
 
 const LONG_PRESS_MS = 500;
@@ -102,9 +103,8 @@ function useLongPress(scrolls: boolean) {
 /** A shadow at the edge behind which the content goes on. */
 function moreShade(colorScheme: Appearance) {
   const dark = colorScheme === 'dark' ? 0.35 : 0.09;
-  const shade = `linear-gradient(to ${I18nManager.isRTL ? 'left' : 'right'}, transparent, rgba(0, 0, 0, ${dark}))`;
-  // Browsers know it by its final name.
-  return { experimental_backgroundImage: shade, ...{ backgroundImage: shade } };
+  const end = I18nManager.isRTL ? 'left' : 'right';
+  return onGradient(`linear-gradient(to ${end}, transparent, rgba(0, 0, 0, ${dark}))`);
 }
 
 const styles = StyleSheet.create({

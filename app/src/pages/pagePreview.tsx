@@ -4,6 +4,7 @@ import type { PageDetail } from '@wemblix/schema/artifacts';
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { onGradient } from '../appearance/gradient';
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { SandboxedHtmlPreview } from '../artifacts/sandboxedHtml';
@@ -108,9 +109,7 @@ function createStyles({ tokens: { card, mutedForeground } }: Theme) {
       left: 0,
       right: 0,
       height: 100,
-      experimental_backgroundImage: fade,
-      // Browsers know it by its final name.
-      ...{ backgroundImage: fade },
+      ...onGradient(fade),
     },
   });
 }

@@ -2,6 +2,7 @@ import { transparentColor, typeScale } from '@wemblix/client/appearance';
 import type { ReactNode } from 'react';
 import { type ColorValue, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 
+import { onGradient } from '../appearance/gradient';
 import { type Theme, useTheme } from '../appearance/theme';
 import { withAlpha } from './pressFeedback';
 import { NativeSymbol, type SymbolName } from './symbol';
@@ -110,9 +111,7 @@ export function createThreadHeaderStyles({ tokens }: Theme) {
       top: 0,
       left: 0,
       right: 0,
-      experimental_backgroundImage: fade,
-      // Browsers know it by its final name.
-      ...{ backgroundImage: fade },
+      ...onGradient(fade),
     },
   });
 }

@@ -98,7 +98,6 @@ export {
 export {
   contentColumnWidths,
   estimateTextWidth,
-  fittedColumnWidths,
   glyphEm,
   MIN_COLUMN_WIDTH,
   steadyColumnWidths,

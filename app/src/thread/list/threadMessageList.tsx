@@ -3,6 +3,7 @@ import type { ThreadScrollState } from '@wemblix/client/thread';
 import type { ReactElement, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
+import { onGradient } from '../../appearance/gradient';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import type { MessageThread, ThreadRowActions } from '../../messages/messageProps';
 import type { PinnedWindow, ThreadHistory } from '../history/threadHistory';
@@ -88,9 +89,7 @@ function createStyles({ tokens: { background } }: Theme) {
       left: 0,
       right: 0,
       pointerEvents: 'none',
-      experimental_backgroundImage: fade,
-      // Browsers know it by its final name.
-      ...{ backgroundImage: fade },
+      ...onGradient(fade),
     },
   });
 }
