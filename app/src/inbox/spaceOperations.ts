@@ -5,7 +5,7 @@ import { t } from '@wemblix/i18n';
 import { notifyArchivedChatsChanged } from '../chats/archivedChats';
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
-import { captureApiRequestContext } from '../server/requestContext';
+import { listSpaces } from '../server/spaceCall';
 import { adoptDeletedSpaceFallback, selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import type { Inbox } from './inboxLoad';
 import { NO_ACTIVITY } from './spaceActivity';
@@ -28,18 +28,13 @@ async function retryInboxSpaceFallback(spaceId: string, refresh: Refresh): Promi
 
 /** Gives the space that the server goes on with. When its answer is lost, the list tells. */
 async function removeSpace(spaceId: string): Promise<string> {
-  const listSpaces = async () => {
-    // Without naming a space: the selected one may be the one that is gone.
-    const requestContext = await captureApiRequestContext(null);
-    return rpc('spaces/list', undefined, { requestContext });
-  };
   try {
     const { activeSpaceId } = await rpc('spaces/remove', { spaceId });
     return activeSpaceId;
   } catch (error) {
-    const list = await listSpaces().catch(() => undefined);
-    if (!list || [list.current, ...list.spaces].some(({ id }) => id === spaceId)) throw error;
-    return list.current.id;
+    const spaces = await listSpaces().catch(() => undefined);
+    if (!spaces || spaces.some(({ id }) => id === spaceId)) throw error;
+    return spaces[0].id;
   }
 }
 

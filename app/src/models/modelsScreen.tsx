@@ -1,4 +1,4 @@
-import { errorStatus, errorText } from '@wemblix/client/server';
+import { errorText, settleDeletion } from '@wemblix/client/server';
 import { type SettingsTarget, settingsTarget } from '@wemblix/client/spaces';
 import type { ModelCredential, ModelRole } from '@wemblix/schema/models';
 import { useIsFocused, useLocalSearchParams } from 'expo-router';
@@ -71,14 +71,10 @@ function ModelSettings({ target }: { target: SettingsTarget }) {
   const providers = allModelProviders(catalog);
   const disconnect = async ({ provider, id: credentialId }: ModelCredential) => {
     try {
-      await settingsRpc(target)('models/disconnect', { provider, credentialId });
+      await settleDeletion(settingsRpc(target)('models/disconnect', { provider, credentialId }));
       setActionError(undefined);
     } catch (failure) {
-      // Gone already: an earlier answer may have been lost.
-      const isGone = errorStatus(failure) === 404;
-      setActionError(
-        isGone ? undefined : errorText(failure, t('Could not disconnect this provider')),
-      );
+      setActionError(errorText(failure, t('Could not disconnect this provider')));
     }
     await reload();
   };

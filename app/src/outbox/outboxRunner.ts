@@ -16,6 +16,7 @@ import { isServerReachable, subscribeServerReachable } from '../server/reachabil
 import { captureApiRequestContext } from '../server/requestContext';
 import { RpcHttpError } from '../server/rpcHttpError';
 import { passwordChangeInFlight } from '../server/sessionRejection';
+import { listSpaces } from '../server/spaceCall';
 import { integrationsCacheScope } from '../server/verifiedScope';
 import { artifactCacheSession } from '../session/fileNamespace';
 import { captureRequestScope, type RequestScope } from '../session/requestScope';
@@ -70,8 +71,7 @@ export const { clearUnsentSends, hasUnsentSends, sendWaitingMessages, subscribeD
 
 /** A space that is gone is refused as an ended session is: the list of all spaces tells. */
 async function expectSpace(spaceId: string) {
-  const requestContext = await captureApiRequestContext(null);
-  const { spaces } = await rpc('spaces/list', {}, { requestContext });
+  const spaces = await listSpaces();
   if (!spaces.some(({ id }) => id === spaceId))
     throw new RpcHttpError(t("This page isn't available"), 404);
 }

@@ -6,6 +6,13 @@ import { selectedSpaceId } from '../session/spaceSelection';
 import { type CallArguments, type RpcOptions, rpc } from './procedureCall';
 import { captureApiRequestContext } from './requestContext';
 
+/** The current space and all others. None is named in asking: it may be the one that is gone. */
+export async function listSpaces() {
+  const requestContext = await captureApiRequestContext(null);
+  const { current, spaces } = await rpc('spaces/list', undefined, { requestContext });
+  return [current, ...spaces] as const;
+}
+
 /**
  * Calls procedures about one space. When that is refused, either the space or the session is gone: the
  * list of all spaces tells, and whoever shows them hears of it before the caller fails.

@@ -48,7 +48,7 @@ function createServer() {
     'models/connect': ({ provider, credentialId }: ModelCredential & { credentialId: string }) =>
       keep(provider, credentialId),
     'models/disconnect': () => {
-      if (connections.length === 0) throw Object.assign(new Error('Gone'), { status: 404 });
+      if (connections.length === 0) throw Object.assign(new Error('Gone'), { code: 'NOT_FOUND' });
       connections.pop();
     },
     'models/beginOAuth': (input: ProcedureInput<'models/beginOAuth'>) => {

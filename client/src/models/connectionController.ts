@@ -7,7 +7,7 @@ import {
   modelHeadersInput,
 } from '@wemblix/schema/models';
 import type { SettingsScope } from '@wemblix/schema/shared';
-import { errorStatus, errorText } from '../server';
+import { errorText, settleDeletion } from '../server';
 import { createObservableStore } from '../state';
 import { modelEdit } from './compatibleEdits';
 import {
@@ -293,11 +293,8 @@ export function createModelConnection(options: ModelConnectionOptions) {
       clearFeedback();
       patch({ action: 'disconnect' });
       try {
-        await call('models/disconnect', { provider: selected.provider, credentialId }).catch(
-          // It went with an earlier call, whose answer was lost.
-          (error) => {
-            if (errorStatus(error) !== 404) throw error;
-          },
+        await settleDeletion(
+          call('models/disconnect', { provider: selected.provider, credentialId }),
         );
         patch({ credentialId: null });
         announce(t('Disconnected {provider}.', { provider: name }));
