@@ -1,5 +1,3 @@
-import { MAX_PASSWORD_LENGTH } from '@wemblix/client/server';
-import { PASSWORD_RULES } from '@wemblix/client/signIn';
 import { router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import type { TextInputProps } from 'react-native';
@@ -7,6 +5,7 @@ import type { TextInputProps } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { changePassword } from '../server/passwordChange';
 import { SettingsPage } from '../settings/settingsPage';
+import { newPassword, passwordInput } from '../signIn/passwordInput';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
 import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
@@ -35,7 +34,7 @@ export function ChangePassword() {
   };
 
   const field = (name: keyof typeof typed, label: string): TextInputProps => ({
-    ...hidden,
+    ...passwordInput,
     accessibilityLabel: label,
     placeholder: label,
     editable: !busy,
@@ -63,15 +62,3 @@ export function ChangePassword() {
     </SettingsPage>
   );
 }
-
-const hidden: TextInputProps = {
-  secureTextEntry: true,
-  autoCapitalize: 'none',
-  autoCorrect: false,
-  // One more than is allowed: a password that is too long must be refused, not cut.
-  maxLength: MAX_PASSWORD_LENGTH + 1,
-};
-const newPassword: TextInputProps = {
-  autoComplete: 'new-password',
-  passwordRules: PASSWORD_RULES,
-};

@@ -54,16 +54,29 @@ export async function fetchMobileJson(
 
 export const authUrl = (endpoint: string): string => `${currentApiBase()}/api/auth/${endpoint}`;
 
-const post = (endpoint: string, headers: RequestHeaders, body: object): Promise<JsonReply> =>
-  fetchMobileJson(
-    authUrl(endpoint),
-    {
-      method: 'POST',
-      headers: { 'content-type': 'application/json', origin: 'wemblet://', ...headers },
-      body: JSON.stringify(body),
-    },
+/** Asks the auth server at an address. With a body it is a POST. */
+export function askAuthServer(
+  { apiBase }: { apiBase: string },
+  endpoint: string,
+  headers: RequestHeaders,
+  body?: object,
+): Promise<JsonReply> {
+  const common = { origin: 'wemblet://', ...headers };
+  return fetchMobileJson(
+    `${apiBase}/api/auth/${endpoint}`,
+    body
+      ? {
+          method: 'POST',
+          headers: { 'content-type': 'application/json', ...common },
+          body: JSON.stringify(body),
+        }
+      : { headers: common },
     {},
   );
+}
+
+const post = (endpoint: string, headers: RequestHeaders, body: object): Promise<JsonReply> =>
+  askAuthServer({ apiBase: currentApiBase() }, endpoint, headers, body);
 
 /** For those who are not signed in: no token goes along. The status is the caller's to judge. */
 export function postPublicly(endpoint: string, body: object): Promise<JsonReply> {

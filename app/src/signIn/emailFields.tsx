@@ -1,6 +1,4 @@
 import { typeScale } from '@wemblix/client/appearance';
-import { MAX_PASSWORD_LENGTH } from '@wemblix/client/server';
-import { PASSWORD_RULES } from '@wemblix/client/signIn';
 import { type Ref, useRef, useState } from 'react';
 import { StyleSheet, Text, type TextInput, type TextInputProps } from 'react-native';
 
@@ -9,6 +7,7 @@ import { useTheme } from '../appearance/theme';
 import { SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
+import { newPassword, passwordInput } from './passwordInput';
 import type { useSignInForm } from './signInForm';
 
 export function EmailFields({ form }: { form: ReturnType<typeof useSignInForm> }) {
@@ -59,10 +58,6 @@ export function EmailFields({ form }: { form: ReturnType<typeof useSignInForm> }
 }
 
 const currentPassword: TextInputProps = { autoComplete: 'current-password' };
-const newPassword: TextInputProps = {
-  autoComplete: 'new-password',
-  passwordRules: PASSWORD_RULES,
-};
 
 function Suggestion({ email, onAccept }: { email: string; onAccept: () => void }) {
   const { t } = useI18n();
@@ -85,11 +80,8 @@ function PasswordRow({ ref, ...input }: TextInputProps & { ref: Ref<TextInput> }
       ref={ref}
       accessibilityLabel={t('Password')}
       placeholder={t('Password')}
-      // One more, or a pasted one would be cut without a word: the server says what is too long.
-      maxLength={MAX_PASSWORD_LENGTH + 1}
+      {...passwordInput}
       secureTextEntry={!isVisible}
-      autoCapitalize="none"
-      autoCorrect={false}
       returnKeyType="go"
       {...input}
       trailing={

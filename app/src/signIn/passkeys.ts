@@ -10,7 +10,7 @@ import Constants from 'expo-constants';
 
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { readStored, writeStored } from '../platform/secureStore';
-import { isAccepted, type JsonReply, refusalText } from '../server/authRequest';
+import { askAuthServer, isAccepted, type JsonReply, refusalText } from '../server/authRequest';
 import {
   authHeaders,
   captureApiRequestContext,
@@ -23,7 +23,6 @@ import { tokenFromAuthResponse } from '../session/sessionToken';
 import { HAS_EXTERNAL_SIGN_IN } from './externalSignIn';
 import {
   acceptedBody,
-  askAuthServer,
   authCookie,
   captureFlow,
   couldNotContinue,

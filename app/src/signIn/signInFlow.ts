@@ -1,8 +1,8 @@
 import { sessionSaveErrorText } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
-import { fetchMobileJson, type JsonReply, refusalText } from '../server/authRequest';
-import { isContextCurrent, type RequestHeaders } from '../server/requestContext';
+import { type JsonReply, refusalText } from '../server/authRequest';
+import { isContextCurrent } from '../server/requestContext';
 import { captureRequestScope } from '../session/requestScope';
 import { replaceSessionTokenIfCurrent } from '../session/sessionToken';
 import { clearSpace } from '../session/spaceSelection';
@@ -30,27 +30,6 @@ export function captureFlow(): SignInFlow {
 
 export const couldNotContinue = (cause?: unknown): Error =>
   new Error(t('Could not continue'), { cause });
-
-/** Asks the auth server of the flow. With a body it is a POST. */
-export function askAuthServer(
-  { apiBase }: Pick<SignInFlow, 'apiBase'>,
-  endpoint: string,
-  headers: RequestHeaders,
-  body?: object,
-): Promise<JsonReply> {
-  const common = { origin: 'wemblet://', ...headers };
-  return fetchMobileJson(
-    `${apiBase}/api/auth/${endpoint}`,
-    body
-      ? {
-          method: 'POST',
-          headers: { 'content-type': 'application/json', ...common },
-          body: JSON.stringify(body),
-        }
-      : { headers: common },
-    {},
-  );
-}
 
 /** What an accepted request gave back; fails with the user's text for a refused one. */
 export function acceptedBody(reply: JsonReply, textOf = refusalText): Record<string, unknown> {

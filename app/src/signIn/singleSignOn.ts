@@ -1,13 +1,12 @@
 import { authErrorText, sessionSaveErrorText } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
-import { refusalText } from '../server/authRequest';
+import { askAuthServer, refusalText } from '../server/authRequest';
 import { authHeaders, type RequestHeaders } from '../server/requestContext';
 import { rotateSessionTokenIfCurrent, tokenFromAuthResponse } from '../session/sessionToken';
 import { resumeNotifications } from '../session/spaceSelection';
 import {
   acceptedBody,
-  askAuthServer,
   authCookie,
   captureFlow,
   couldNotContinue,
