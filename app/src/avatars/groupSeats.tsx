@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { Path, Svg } from 'react-native-svg';
 
 import { useTheme } from '../appearance/theme';
 import { BotAvatar } from './botAvatar';
 import type { PicturedMember } from './groupAvatar';
+import { Path, Svg } from './svg';
 
 export const GROUP_SEAT_SIZE = 28;
 export const GROUP_SEAT_LIMIT = 4;

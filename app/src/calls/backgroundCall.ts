@@ -1,3 +1,4 @@
+import { requestDeadline, withAbort } from '@wemblix/client/server';
 import { createSerialQueue } from '@wemblix/client/state';
 
 import { nativeNotifications } from '../notifications/nativeNotifications';
@@ -11,14 +12,11 @@ const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
 export async function startCallBackground(botName: string): Promise<boolean> {
   const native = nativeNotifications();
   if (!native?.startCall) return false;
-  const started = inTurn(() => native.startCall!(botName)).catch(() => false);
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const limit = new Promise<boolean>((resolve) => {
-    timer = setTimeout(() => resolve(false), START_LIMIT_MS);
-  });
-  const isStarted = await Promise.race([started, limit]);
-  clearTimeout(timer);
-  return isStarted;
+  const { signal, dispose } = requestDeadline(START_LIMIT_MS, 'Request timed out');
+  const started = inTurn(() => native.startCall!(botName));
+  return withAbort(started, signal)
+    .catch(() => false)
+    .finally(dispose);
 }
 
 export function stopCallBackground(): void {

@@ -9,7 +9,7 @@ import { t } from '@wemblix/i18n';
 import { router, useNavigation } from 'expo-router';
 import { useEffect } from 'react';
 
-import { askInAlert } from '../platform/alerts';
+import { confirmInAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
 import { rpcIn } from '../server/spaceCall';
 import { currentSessionGeneration } from '../session/sessionToken';
@@ -137,13 +137,11 @@ async function callBot(
 }
 
 async function askForTranscription() {
-  const opensSettings = await askInAlert({
+  const opensSettings = await confirmInAlert({
     title: t('Calls need transcription'),
     message: t('Allow speech recognition in device settings, or set up transcription in Voice.'),
-    buttons: [
-      { text: t('Not now'), answer: false, style: 'cancel' },
-      { text: t('Open Voice'), answer: true },
-    ],
+    confirm: t('Open Voice'),
+    cancel: t('Not now'),
   });
   if (opensSettings) openVoiceSettings();
 }

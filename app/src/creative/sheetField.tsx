@@ -5,7 +5,7 @@ import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 interface SheetFieldProps
   extends Pick<
     TextInputProps,
-    'value' | 'onChangeText' | 'autoCapitalize' | 'autoCorrect' | 'returnKeyType' | 'multiline'
+    'value' | 'onChangeText' | 'autoCapitalize' | 'autoCorrect' | 'returnKeyType'
   > {
   label: string;
 }

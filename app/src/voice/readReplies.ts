@@ -8,7 +8,7 @@ import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { router } from 'expo-router';
 import { useEffect, useRef } from 'react';
 
-import { askInAlert, showAlert } from '../platform/alerts';
+import { confirmInAlert, showAlert } from '../platform/alerts';
 import { useCallAudioBusy } from './callAudioHold';
 import { type SpeechItem, speakQueue, speakText } from './speechEngine';
 
@@ -118,13 +118,10 @@ async function speakFrom(message: ThreadMessage, thread: ReadableThread): Promis
   } catch (failure) {
     return showAlert(t('Could not speak'), errorText(failure, t('Try again.')));
   }
-  const opensSettings = await askInAlert({
+  const opensSettings = await confirmInAlert({
     title: t('Could not speak'),
     message: t('Add a voice provider in Voice settings.'),
-    buttons: [
-      { text: t('Cancel'), answer: false, style: 'cancel' },
-      { text: t('Open Voice'), answer: true },
-    ],
+    confirm: t('Open Voice'),
   });
   if (opensSettings) router.navigate('/voice');
 }

@@ -1,5 +1,6 @@
 import type { VoiceStatus } from '@wemblix/schema/voice';
 import { displayName } from '../server/displayIdentity';
+import { requestDeadline, withAbort } from '../server/retry';
 
 /** How a call can be held. */
 export type VoiceCallPlan =
@@ -47,16 +48,13 @@ const NAME_WAIT_MS = 500;
 export async function loadCallCallerName(
   loadMe: () => Promise<{ name?: string | null }>,
 ): Promise<string | undefined> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const limit = new Promise<undefined>((resolve) => {
-    timer = setTimeout(() => resolve(undefined), NAME_WAIT_MS);
-  });
+  const { signal, dispose } = requestDeadline(NAME_WAIT_MS, 'Request timed out');
   try {
-    const me = await Promise.race([loadMe(), limit]);
-    return displayName(me?.name, '').trim().split(/\s+/)[0] || undefined;
+    const me = await withAbort(loadMe(), signal);
+    return displayName(me.name, '').trim().split(/\s+/)[0] || undefined;
   } catch {
     return undefined;
   } finally {
-    clearTimeout(timer);
+    dispose();
   }
 }

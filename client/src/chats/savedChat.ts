@@ -5,6 +5,7 @@ import type { BotSection, Space, SpaceBot, SpaceGroup } from '@wemblix/schema/sp
 import type { MessageBlock, ThreadSnapshot } from '@wemblix/schema/thread';
 import * as v from 'valibot';
 import { identitySource } from '../server/displayIdentity';
+import { isLiveMessage } from './liveMessage';
 
 // The inbox and the conversations as the device keeps them, to show something at once and without a
 // connection. Names are kept as the server sent them: what stands in for a missing one follows the
@@ -12,8 +13,6 @@ import { identitySource } from '../server/displayIdentity';
 
 /** The newest messages that are kept of a conversation. */
 export const SAVED_CHAT_MESSAGES = 100;
-/** What bots and their helpers are doing just now: offline, they would go on doing it for ever. */
-const LIVE_MESSAGE = /^(?:progress|subagent):/;
 const SAVED_ROWS = 200;
 const SAVED_SPACES = 40;
 
@@ -84,7 +83,8 @@ export function savedThreadSnapshot(snapshot: ThreadSnapshot): ThreadSnapshot {
     ...saved
   } = identitySource(snapshot);
   const messages = saved.messages
-    .filter(({ id }) => !LIVE_MESSAGE.test(id))
+    // Offline, bots and their helpers would go on for ever with what they were doing.
+    .filter((message) => !isLiveMessage(message))
     .slice(-SAVED_CHAT_MESSAGES)
     .map((message) => ({ ...message, blocks: message.blocks.map(withoutSecret) }));
   return {

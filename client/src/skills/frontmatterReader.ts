@@ -1,4 +1,4 @@
-// For other programs: the front matter of skills, a subset of YAML with one level below the keys.
+// The front matter of skills: a subset of YAML, with one level below the keys.
 import { MessageError } from '@wemblix/schema/shared';
 
 export type FrontmatterScalar = string | number | boolean;

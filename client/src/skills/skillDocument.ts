@@ -21,7 +21,7 @@ export interface SkillInput {
   frontmatter?: Readonly<Record<string, Json | undefined>>;
 }
 
-const MAX_NAME_LENGTH = 80;
+export const SKILL_NAME_MAX_LENGTH = 80;
 const MAX_DESCRIPTION_LENGTH = 2000;
 
 const scalarText = (value: FrontmatterValue | undefined): string =>
@@ -53,7 +53,7 @@ export function parseSkillMd(source: string): SkillDocument | { error: MessageEr
 }
 
 function lengthRefusal(name: string, description: string): MessageError | undefined {
-  if (name.length > MAX_NAME_LENGTH)
+  if (name.length > SKILL_NAME_MAX_LENGTH)
     return new MessageError('Skill name must be at most 80 characters.');
   if (description.length > MAX_DESCRIPTION_LENGTH)
     return new MessageError('Skill description must be at most 2000 characters.');

@@ -1,5 +1,6 @@
 // For other programs: how prompts name skills. "/Name" at the head forces one, "@Name" mentions one.
 import type { AgentSkillSource } from '@wemblix/schema/skills';
+import { SKILL_NAME_MAX_LENGTH } from './skillDocument';
 
 /** A skill with its whole instruction text. */
 export interface SkillReference {
@@ -12,7 +13,6 @@ export interface SkillCatalogLine {
   description: string;
 }
 
-const MAX_NAME_LENGTH = 80;
 const MAX_CATALOG_SKILLS = 50;
 
 const folded = (name: string): string => name.trim().toLowerCase();
@@ -70,7 +70,7 @@ export function extractForcedSkillName(prompt: string): { name: string; rest: st
   if (/[\r\u2028\u2029]/.test(line)) return null;
   const name = line.trim().replace(/^\/+/, '').trim();
   const isSettingsAction = /^(?:chat\s+settings|settings:)/i.test(name);
-  if (!name || name.length > MAX_NAME_LENGTH || isSettingsAction) return null;
+  if (!name || name.length > SKILL_NAME_MAX_LENGTH || isSettingsAction) return null;
   return { name, rest: text.slice(command.length + line.length).trimStart() };
 }
 

@@ -1,5 +1,5 @@
 export interface QueuedSaveOptions<Value> {
-  /** Stores one value; a failure means that it was not stored. */
+  /** Stores one value. Only a failure with a status below 500 says for sure that it was not stored. */
   save(value: Value): Promise<unknown>;
   /** Shows a value: every edit at once, and the last saved value after a failure. */
   onChange(value: Value): void;

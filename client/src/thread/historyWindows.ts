@@ -1,5 +1,5 @@
 import type { ThreadMessage, ThreadMessagePage, ThreadSnapshot } from '@wemblix/schema/thread';
-import { isLiveMessage } from './messageList';
+import { isLiveMessage } from '../chats/liveMessage';
 
 // A snapshot ends with the newest messages. A jump to an old message loads a page far below them: the
 // snapshot then holds two stretches with a gap between, and the screen shows the older one alone, as a

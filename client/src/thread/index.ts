@@ -1,3 +1,4 @@
+export { isLiveMessage } from '../chats/liveMessage';
 export {
   cloudAgentBlockFromPayload,
   cloudAgentHttpsUrl,
@@ -31,7 +32,7 @@ export {
   reduceLiveMessageBlocks,
   takeLiveMessage,
 } from './liveMessages';
-export { isLiveMessage, upsertMessageById } from './messageList';
+export { upsertMessageById } from './messageList';
 export {
   formatMessageTime,
   formatTimeSeparator,

@@ -1,4 +1,5 @@
 import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
+import { isLiveMessage } from '../chats/liveMessage';
 import { type Fields, isRecord } from '../state/fields';
 
 // A busy bot sends many events a second, and nearly all of them concern the last few messages of a
@@ -12,10 +13,6 @@ interface Landmarks {
   ids: Set<string>;
 }
 const landmarksOf = new WeakMap<readonly ThreadMessage[], Landmarks>();
-
-/** Live messages show what a bot does before the server keeps it as a durable message. */
-export const isLiveMessage = ({ id }: Pick<ThreadMessage, 'id'>) =>
-  id.startsWith('progress:') || id.startsWith('subagent:');
 
 /** The blocks that an event brings. */
 export const blocksOf = ({ blocks }: Fields): MessageBlock[] =>

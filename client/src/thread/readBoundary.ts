@@ -1,5 +1,5 @@
 import type { ThreadMessage } from '@wemblix/schema/thread';
-import { isLiveMessage } from './messageList';
+import { isLiveMessage } from '../chats/liveMessage';
 
 /** Up to where a thread had been read when this visit to it began. */
 export interface ReadBoundary {

@@ -2,10 +2,10 @@ import type { Run } from '@wemblix/schema/routines';
 import type { RunStatus } from '@wemblix/schema/shared';
 import type { ProductEvent, ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { shippedRandom } from '../avatars/seededChoice';
+import { isLiveMessage } from '../chats/liveMessage';
 import { aMember, aMessage, anEvent, aRun, aThread } from '../testing';
 import { applyMobileThreadEvent } from './applyThreadEvent';
 import { mergeThreadHistory } from './historyWindows';
-import { isLiveMessage } from './messageList';
 import { mobileThreadRefreshResult } from './refreshRules';
 
 const BOTS = ['bot-mira', 'bot-otto'];

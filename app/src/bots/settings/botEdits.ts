@@ -153,7 +153,8 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
         edits: { ...state.edits, ...edits },
         basis: state.edits.instructions === undefined ? bot.instructions : state.basis,
       }));
-      // What has been taken back is no edit: it follows the saved bot again. A save would change that.
+      // What has been taken back is no edit: it follows the saved bot again. Not during
+      // a save: that may be changing just this.
       if (!store.getSnapshot().isSaving) settle(savedDraft(bot, NO_MODELS));
     },
 
