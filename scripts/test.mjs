@@ -3,8 +3,6 @@ import { spawnSync } from 'node:child_process';
 
 import { exportApp, findChromium, install, root, run } from './project.mjs';
 
-const UNIT_PROJECTS = ['schema', 'i18n', 'client', 'localServer', 'app'];
-
 install();
 const args = process.argv.slice(2);
 const { stdout } = spawnSync('npx', ['jest', '--listTests', ...args], {
@@ -15,7 +13,7 @@ const chosen = stdout.split('\n').filter(Boolean);
 const inBrowser = chosen.filter((file) => /[\\/]e2e[\\/]src[\\/]/.test(file));
 
 if (inBrowser.length < chosen.length || chosen.length === 0)
-  run('npx', ['jest', ...args, '--selectProjects', ...UNIT_PROJECTS]);
+  run('npx', ['jest', ...args, '--ignoreProjects', 'e2e']);
 // By themselves, and fewer at a time: each file has a browser and a server of its own.
 if (inBrowser.length > 0)
   run('npx', ['jest', ...args, '--maxWorkers=50%', '--selectProjects', 'e2e'], {

@@ -1,4 +1,5 @@
-import { writeFileSync } from 'node:fs';
+import { randomUUID } from 'node:crypto';
+import { rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { somebodySpeaking } from '@wemblix/local-server';
@@ -11,10 +12,10 @@ export const PHONE = {
   hasTouch: true,
 };
 
-export function launchBrowser(): Promise<Browser> {
-  const microphone = join(tmpdir(), `wemblix-microphone-${process.pid}.wav`);
+export async function launchBrowser(): Promise<Browser> {
+  const microphone = join(tmpdir(), `wemblix-microphone-${randomUUID()}.wav`);
   writeFileSync(microphone, somebodySpeaking());
-  return chromium.launch({
+  const browser = await chromium.launch({
     executablePath: process.env.WEMBLIX_CHROMIUM ?? '/usr/bin/chromium',
     args: [
       '--disable-background-networking',
@@ -26,4 +27,6 @@ export function launchBrowser(): Promise<Browser> {
       `--use-file-for-fake-audio-capture=${microphone}`,
     ],
   });
+  browser.on('disconnected', () => rmSync(microphone, { force: true }));
+  return browser;
 }

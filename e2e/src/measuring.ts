@@ -3,8 +3,7 @@ import type { Browser, Page } from 'playwright-core';
 import { PHONE } from './browser';
 import { openInbox } from './story';
 
-export const median = (values: number[]) =>
-  values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
 
 /** How many times the baseline it takes. The two take turns: what else the machine does slows both. */
 export async function medianRatio(

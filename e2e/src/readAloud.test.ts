@@ -7,10 +7,9 @@ const story = createStories();
 const spoken = ({ requests }: LocalServer) =>
   requests.filter(({ path }) => path === 'speak').map(({ body }) => JSON.parse(body).text);
 async function speaks(server: LocalServer, texts: string[]) {
-  for (const end = Date.now() + 15_000; spoken(server).length < texts.length; ) {
-    if (Date.now() > end) break;
+  const end = Date.now() + 15_000;
+  while (spoken(server).length < texts.length && Date.now() < end)
     await new Promise((resolve) => setTimeout(resolve, 50));
-  }
   expect(spoken(server)).toEqual(texts);
 }
 

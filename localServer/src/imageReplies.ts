@@ -112,7 +112,7 @@ function askToMake(planned: ImageRequest, selection: ImageSelection): Question {
 const paints =
   (total: number): Script =>
   async (bot, world) => {
-    const thread = [...world.threads.values()].find(({ id }) => id === bot.threadId);
+    const thread = world.threadWithId(bot.threadId);
     for (let index = 1; index <= total; index += 1) {
       await bot.use('create_image', 'Painting.');
       thread?.post({

@@ -20,9 +20,9 @@ export function startRoutine({ world, work, spaceId }: Place, routineId: string)
   return run;
 }
 
-function routineRun({ threads, groups }: World, { run, lateSince }: Job): RoutineRun {
+function routineRun({ threadWithId, groups }: World, { run, lateSince }: Job): RoutineRun {
   const { id, botId, threadId, status, error, createdAt, startedAt, completedAt } = run;
-  const thread = [...threads.values()].find((other) => other.id === threadId);
+  const thread = threadWithId(threadId);
   const group = [...groups.values()].find((other) => other.threadId === threadId);
   return {
     id,

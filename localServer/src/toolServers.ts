@@ -100,7 +100,7 @@ export function settleToolRequest(
   { serverId, threadId }: ProcedureInput<'mcp/assignments/approve'>,
   status: 'connected' | 'dismissed',
 ) {
-  const thread = [...world.threads.values()].find(({ id }) => id === threadId);
+  const thread = world.threadWithId(threadId);
   const isAbout = (block: MessageBlock) =>
     block.kind === 'mcp_approval' && block.serverId === serverId;
   for (const { id, blocks } of thread?.messages() ?? [])

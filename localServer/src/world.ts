@@ -199,6 +199,9 @@ export function createWorld(userId: string) {
       return { thread, bot: bots.get(botId ?? ''), group: groups.get(groupId ?? '') };
     },
 
+    threadWithId: (threadId: string | undefined) =>
+      [...threads.values()].find(({ id }) => id === threadId),
+
     /** A repeated request does nothing, and is answered as the first was. */
     once<Answer>(procedure: string, nonce: string | undefined, work: () => Answer): Answer {
       const key = `${procedure}:${nonce}`;
