@@ -14,7 +14,7 @@ import {
   vaultKind,
 } from '@wemblix/schema/vault';
 import { useFocusEffect, useLocalSearchParams, useNavigation } from 'expo-router';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -59,21 +59,18 @@ function Vault({ target }: { target: SettingsTarget }) {
   const selected = items?.find(({ name }) => name === selectedName);
   const contacts = billingChoices(items ?? []);
 
-  // No secret stays behind on a screen that was left.
   useFocusEffect(
-    useCallback(
-      () => () => {
+    useCallback(() => {
+      // What went wrong before the screen was left is over.
+      setError(undefined);
+      // No secret stays behind on a screen that was left.
+      return () => {
         setShown(undefined);
         setEditor(undefined);
         setSelectedName(undefined);
-      },
-      [],
-    ),
+      };
+    }, [setError]),
   );
-
-  // What went wrong is over with the next list.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is the event
-  useEffect(() => setError(undefined), [items, setError]);
 
   /** Hands on the secret, unless nobody is there any more to see it. */
   const reveal = (item: BotSecretMetadata, use: (revealed: VaultRevealed) => void) =>
