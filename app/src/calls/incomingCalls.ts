@@ -1,11 +1,6 @@
 import { callIsRinging, nextIncomingCall, respondToIncomingCall } from '@wemblix/client/calls';
 import { findChat, type InboxBot } from '@wemblix/client/inbox';
-import {
-  abortableDelay,
-  CALL_NOT_RINGING_ERROR,
-  isRetryableError,
-  retryDelayMs,
-} from '@wemblix/client/server';
+import { CALL_NOT_RINGING_ERROR, keepOpen } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type { IncomingBotCall } from '@wemblix/schema/bots';
@@ -35,8 +30,6 @@ import { getSnapshot, subscribe } from './callStore';
 // and through the device's own call service, which also rings while another app is in front. All
 // three end in one list, whose first call is shown.
 
-const FIRST_RETRY_MS = 250;
-const LONGEST_RETRY_MS = 5000;
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 const CATEGORY = 'incoming-call';
 
@@ -149,19 +142,12 @@ function createService() {
   async function follow() {
     if (isFollowing) return;
     isFollowing = true;
-    let delay = FIRST_RETRY_MS;
-    while (isOn()) {
-      let wait = FIRST_RETRY_MS;
-      try {
-        await subscribeIncomingCallEvents((calls) => isOn() && takeList(calls), signal);
-        delay = FIRST_RETRY_MS;
-      } catch (failure) {
-        if (!isRetryableError(failure)) break;
-        wait = retryDelayMs(failure, delay);
-      }
-      delay = Math.min(2 * delay, LONGEST_RETRY_MS);
-      await abortableDelay(wait, signal);
-    }
+    const open = (noteEvent: () => void) =>
+      subscribeIncomingCallEvents((calls) => {
+        noteEvent();
+        if (isOn()) takeList(calls);
+      }, signal);
+    await keepOpen(open, signal, () => !isOn());
     isFollowing = false;
   }
 

@@ -1,7 +1,7 @@
 import { latestSpokenCallReply, pendingCallApproval } from '@wemblix/client/calls';
 import { blockText, isToolActivityBlock } from '@wemblix/client/messages';
 import { isActive } from '@wemblix/client/runs';
-import { abortableDelay, isRetryableError, retryDelayMs } from '@wemblix/client/server';
+import { keepOpen } from '@wemblix/client/server';
 import { applyMobileThreadEvent, isRunTerminalEvent } from '@wemblix/client/thread';
 import { t } from '@wemblix/i18n';
 import type { ProductEvent, ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
@@ -9,9 +9,6 @@ import type { ProductEvent, ThreadMessage, ThreadSnapshot } from '@wemblix/schem
 import { subscribeThread } from '../server/eventStream';
 import { rpc } from '../server/procedureCall';
 import type { ApiRequestContext } from '../server/requestContext';
-
-const FIRST_RETRY_MS = 250;
-const LONGEST_RETRY_MS = 5000;
 
 export interface ReplyHandlers {
   onReply(messageId: string, text: string, runId?: string): void;
@@ -96,23 +93,16 @@ export function watchReplies(
       handlers.onRunEnded(runId, type.slice('run.'.length) as 'completed');
   }
 
-  async function follow() {
-    let delay = FIRST_RETRY_MS;
-    while (!signal.aborted) {
-      try {
-        const requestContext = await context();
-        if (!snapshot) await load(requestContext);
-        if (signal.aborted) return;
-        await subscribeThread({ botId }, cursor, takeEvent, signal, requestContext);
-        delay = FIRST_RETRY_MS;
-        await abortableDelay(delay, signal);
-      } catch (failure) {
-        if (!isRetryableError(failure)) return;
-        delay = Math.min(2 * delay, LONGEST_RETRY_MS);
-        await abortableDelay(retryDelayMs(failure, delay), signal);
-      }
-    }
+  async function follow(noteEvent: () => void) {
+    const requestContext = await context();
+    if (!snapshot) await load(requestContext);
+    if (signal.aborted) return;
+    const onEvent = (event: ProductEvent) => {
+      noteEvent();
+      takeEvent(event);
+    };
+    await subscribeThread({ botId }, cursor, onEvent, signal, requestContext);
   }
-  void follow();
+  void keepOpen(follow, signal);
   return () => stopping.abort();
 }

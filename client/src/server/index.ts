@@ -65,6 +65,7 @@ export {
   MAX_MOBILE_RPC_RESPONSE_BYTES,
   type StreamEvent,
 } from './eventFrames';
+export { failureOf, keepOpen } from './keepOpen';
 export {
   CALL_NOT_RINGING_ERROR,
   MAX_PASSWORD_LENGTH,

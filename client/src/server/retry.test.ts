@@ -1,4 +1,5 @@
 import { readBoundedJsonResponse, readJsonObjectWithin } from './boundedBody';
+import { keepOpen } from './keepOpen';
 import {
   abortableDelay,
   anySignal,
@@ -33,6 +34,22 @@ describe('with fake time', () => {
     parent.abort('gone');
     expect(cancelled.signal.reason).toBe('gone');
     expect(requestDeadline(10, 'late', parent.signal).signal.reason).toBe('gone');
+  });
+
+  test('a stream that works is opened again soon, one that brings nothing ever later', async () => {
+    const controller = new AbortController();
+    const opened: number[] = [];
+    const bringsEvent = [false, false, true, false];
+    const start = Date.now();
+    const open = async (noteEvent: () => void) => {
+      opened.push(Date.now() - start);
+      if (bringsEvent[opened.length - 1]) noteEvent();
+      if (opened.length > bringsEvent.length) throw Object.assign(new Error(), { status: 404 });
+      throw new Error('Connection lost');
+    };
+    void keepOpen(open, controller.signal);
+    await jest.advanceTimersByTimeAsync(60_000);
+    expect(opened).toEqual([0, 250, 750, 1000, 1500]);
   });
 
   test('a delay ends early when its signal fires', async () => {

@@ -1,4 +1,10 @@
-import { abortableDelay, isRetryableError, retryDelayMs } from '@wemblix/client/server';
+import {
+  abortableDelay,
+  failureOf,
+  isRetryableError,
+  keepOpen,
+  retryDelayMs,
+} from '@wemblix/client/server';
 import {
   meetsThreadHistory,
   mergeMobileSnapshot,
@@ -11,9 +17,6 @@ import { subscribeThread } from '../../server/eventStream';
 import { captureApiRequestContext } from '../../server/requestContext';
 import { currentSessionGeneration } from '../../session/sessionToken';
 import type { ThreadHistory } from './threadHistory';
-
-const FIRST_BACK_OFF_MS = 250;
-const LONGEST_BACK_OFF_MS = 5000;
 
 /**
  * Loads the newest messages and shows them, unless something newer is on screen by then. Gives what
@@ -44,12 +47,6 @@ export async function refreshThread(history: ThreadHistory): Promise<ThreadSnaps
   return snapshot ?? undefined;
 }
 
-const failureOf = (task: Promise<unknown>): Promise<unknown> =>
-  task.then(
-    () => undefined,
-    (error: unknown) => error ?? new Error('Unknown failure'),
-  );
-
 interface StreamOptions {
   refresh: () => Promise<unknown>;
   onEvent: (event: ProductEvent) => void;
@@ -63,33 +60,35 @@ export async function followThread(
 ): Promise<void> {
   const session = currentSessionGeneration();
   const isOver = () => signal.aborted || currentSessionGeneration() !== session;
-  let backOff = FIRST_BACK_OFF_MS;
-  const takeEvent = (event: ProductEvent) => {
-    if (isOver()) return;
-    backOff = FIRST_BACK_OFF_MS;
-    history.applyEvent(event);
-    onEvent(event);
-  };
 
-  const subscribeFrom = async (cursor: number) => {
+  async function subscribeFrom(cursor: number, noteEvent: () => void) {
     const context = await captureApiRequestContext(history.spaceId ?? undefined);
+    const takeEvent = (event: ProductEvent) => {
+      if (isOver()) return;
+      noteEvent();
+      history.applyEvent(event);
+      onEvent(event);
+    };
     await subscribeThread(history.target, cursor, takeEvent, signal, context, history.noteLive);
-  };
+  }
 
-  while (!isOver()) {
+  async function open(noteEvent: () => void) {
     // Without a place to go on from, the server would send all that has ever happened.
     const cursor = history.resumeCursor();
     const broken =
       cursor === undefined
         ? undefined
-        : await failureOf(history.untilEnd(subscribeFrom(cursor), signal));
-    if (isOver() || !isRetryableError(broken)) return;
+        : await failureOf(history.untilEnd(subscribeFrom(cursor, noteEvent), signal));
+    if (isOver()) return;
+    if (!isRetryableError(broken)) throw broken;
     const refused = history.isExpanded() ? undefined : await failureOf(refresh());
-    if (!isRetryableError(refused)) return;
-    const wait = Math.max(retryDelayMs(broken, backOff), retryDelayMs(refused, backOff));
-    await abortableDelay(wait, signal);
-    backOff = Math.min(2 * backOff, LONGEST_BACK_OFF_MS);
+    // The server may ask for a pause in either answer: the longer one counts.
+    const isLast =
+      !isRetryableError(refused) || retryDelayMs(refused, 0) >= retryDelayMs(broken, 0);
+    const failure = isLast ? refused : broken;
+    if (failure) throw failure;
   }
+  await keepOpen(open, signal, isOver);
 }
 
 interface RefreshOptions {
