@@ -1,6 +1,11 @@
 import { userMentionTargets, withBlockMentions } from '@wemblix/client/markdown';
-import { type MessagePiece, messagePieces, speakerColorFor } from '@wemblix/client/messages';
-import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
+import {
+  type CardBlock,
+  type MessagePiece,
+  messagePieces,
+  speakerColorFor,
+} from '@wemblix/client/messages';
+import type { BlockOfKind } from '@wemblix/schema/thread';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
@@ -19,8 +24,8 @@ import { botOf, type MessageCard, type MessageProps } from './messageProps';
 import { MessageTextCard, type Sender } from './messageTextCard';
 import { PageMessageCard } from './pageMessageCard';
 
-/** The card of each kind of block that has one. */
-const cards: { [Kind in MessageBlock['kind']]?: MessageCard<Kind> } = {
+/** The card or line of each kind of block that has one of its own. */
+const cards: { [Kind in CardBlock['kind']]: MessageCard<Kind> } = {
   ask: AskCard,
   choice: ChoiceCard,
   computer: ComputerCard,
@@ -94,8 +99,8 @@ function Piece({ piece, sender, ...props }: PieceProps) {
       );
     case 'card': {
       const { block } = piece;
-      const Card = cards[block.kind] as MessageCard<typeof block.kind> | undefined;
-      return Card && <Card {...props} block={block} />;
+      const Card = cards[block.kind] as MessageCard<typeof block.kind>;
+      return <Card {...props} block={block} />;
     }
   }
 }

@@ -1,5 +1,5 @@
 import { botActivityColor } from '@wemblix/client/avatars';
-import { blockText, memberName, speakerColorFor } from '@wemblix/client/messages';
+import { blockText, blockTraits, memberName, speakerColorFor } from '@wemblix/client/messages';
 import { errorText } from '@wemblix/client/server';
 import { nextAutoSpeakAction, toUtterances } from '@wemblix/client/voice';
 import { t } from '@wemblix/i18n';
@@ -80,11 +80,9 @@ interface ReadableThread {
   bots: readonly { id: string; color: string }[];
 }
 
-const NOT_SPOKEN = ['image', 'file', 'chart'];
-
 function speechItem(message: ThreadMessage, thread: ReadableThread): SpeechItem[] {
   if (message.role !== 'bot') return [];
-  const blocks = message.blocks.filter(({ kind }) => !NOT_SPOKEN.includes(kind));
+  const blocks = message.blocks.filter((block) => !blockTraits(block).isSilent);
   const lines = blockText({ blocks }).split('\n');
   const text = lines
     .map((line) => line.trim())

@@ -1,4 +1,5 @@
 import type { ThreadMessage } from '@wemblix/schema/thread';
+import { messageHasInlineControls } from '../messages/blockKinds';
 import { truncatePlainText } from '../text/cutText';
 import { speechFromBlocks } from '../voice/spokenBlocks';
 
@@ -20,9 +21,6 @@ export type VoiceChatItem =
 const callOf = ({ role, blocks: [first] }: ThreadMessage) =>
   role === 'bot' && first?.kind === 'voice_call' ? first : undefined;
 
-/** Needs the user's eyes, so it stands by itself. */
-const breaksCall = ({ blocks }: ThreadMessage) =>
-  blocks.some(({ kind }) => kind === 'ask' || kind === 'mcp_approval' || kind === 'app_connect');
 const isPinnedToChat = ({ blocks }: ThreadMessage) =>
   blocks.some((block) => block.kind === 'text' && block.pinnedToChat);
 
@@ -45,10 +43,14 @@ export function groupVoiceChats(messages: readonly ThreadMessage[]): VoiceChatIt
   };
 
   for (const message of messages) {
-    const { callId, runId, role } = message;
+    const { callId, runId, role, blocks } = message;
     const isOfCall = role === 'bot' && runId !== undefined && runIds.has(runId);
     const isApart = isOfCall && !callId && isPinnedToChat(message);
-    if (open && !isApart && (callId === open.callId || (isOfCall && !breaksCall(message)))) {
+    if (
+      open &&
+      !isApart &&
+      (callId === open.callId || (isOfCall && !messageHasInlineControls(blocks)))
+    ) {
       join(open, message);
     } else if (callId) {
       const count = (counts.get(callId) ?? 0) + 1;

@@ -18,6 +18,12 @@ export {
 } from './askAnswers';
 export { allowsSpace, answeredAskLabel, askActionLabel, plainAskTitle } from './askLabels';
 export {
+  blockTraits,
+  type CardBlock,
+  isCenteredAgentEvent,
+  messageHasInlineControls,
+} from './blockKinds';
+export {
   type GroupMessage,
   hasMentionToken,
   inferHandoffTargetBotId,
@@ -27,6 +33,12 @@ export {
   parseMentionNames,
   resolveGroupTargetBotIds,
 } from './botMentions';
+export {
+  applyLocalChoiceDismissals,
+  choiceCardOptions,
+  DISMISSED_CHOICE_ANSWER_ID,
+  isEnglishFirstUseChoice,
+} from './choices';
 export {
   buildMessageContextMenu,
   type ContextMenuEntry,
@@ -48,6 +60,7 @@ export {
 export { type MenuPlacementInput, messageMenuPlacement } from './menuPlacement';
 export {
   type AttachmentBlock,
+  hasVisibleMessagePresentation,
   isFromBlockedSender,
   isSpecialMessageBlock,
   isUndoableChange,
@@ -61,19 +74,7 @@ export {
   isRetiredImportSetup,
   isToolActivityBlock,
   selectableMobileMessageText,
-  shouldShowBotSenderName,
 } from './messageText';
-export {
-  applyLocalChoiceDismissals,
-  choiceCardOptions,
-  DISMISSED_CHOICE_ANSWER_ID,
-  hasVisibleMessagePresentation,
-  isCenteredAgentEvent,
-  isEnglishFirstUseChoice,
-  messageHasInlineControls,
-  messageRowLayout,
-  speakerColorFor,
-} from './presentation';
 export {
   cleanVisibleExcerpt,
   deriveMessageQuote,
@@ -102,6 +103,7 @@ export {
   replyMetadata,
 } from './replyPreviews';
 export { selectableTextFromMarkdown } from './selectableText';
+export { shouldShowBotSenderName, speakerColorFor } from './speakers';
 export {
   releasedTakeoverComputerBlocks,
   TAKEOVER_COMPUTER_DONE_STATE,
@@ -111,6 +113,7 @@ export {
 } from './takeoverBlocks';
 export {
   messageMaxWidth,
+  messageRowLayout,
   THREAD_COLUMN_GUTTER,
   threadCardWidth,
   threadColumnPadding,

@@ -4,6 +4,7 @@ import {
   type ThreadMessage,
 } from '@wemblix/schema/thread';
 import { markdownCodeBlocks } from '../markdown/markdownParser';
+import { blockTraits } from './blockKinds';
 import { blockText, selectableMobileMessageText } from './messageText';
 import { quotableMessageSegments } from './quotableText';
 
@@ -92,8 +93,6 @@ export function offeredMenuEntries(
 const isQuotable = ({ role, blocks }: MenuMessage): boolean =>
   quotableMessageSegments(role, blocks).length > 0;
 
-const TAPPABLE_KINDS = ['text', 'image', 'file', 'chart', 'page'];
-
 /** Do two quick taps like the message? Not where a tap may answer something. */
 export const canDoubleTapReact = (
   canReact: boolean,
@@ -103,4 +102,4 @@ export const canDoubleTapReact = (
   canReact &&
   !waitingForUser &&
   blocks.length > 0 &&
-  blocks.every(({ kind }) => TAPPABLE_KINDS.includes(kind));
+  blocks.every((block) => blockTraits(block).takesLikes);

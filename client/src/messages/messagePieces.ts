@@ -4,6 +4,8 @@ import {
   senderBlockKey,
   type ThreadMessage,
 } from '@wemblix/schema/thread';
+import { type BlockAt, type BlockPlace, type CardBlock, isBlockAt } from './blockKinds';
+import { DISMISSED_CHOICE_ANSWER_ID } from './choices';
 import { blockText, isToolActivityBlock } from './messageText';
 
 // A message is a list of blocks. Pages and work that a bot handed on stand by themselves, wherever
@@ -14,10 +16,15 @@ import { blockText, isToolActivityBlock } from './messageText';
 export const isSpecialMessageBlock = (
   block: MessageBlock,
 ): block is BlockOfKind<'subagent' | 'child_bot' | 'cloud_agent'> =>
-  block.kind === 'subagent' || block.kind === 'child_bot' || block.kind === 'cloud_agent';
+  isBlockAt(block, 'apart') && block.kind !== 'page';
 
-const isOwnCardBlock = (block: MessageBlock) =>
-  block.kind === 'page' || isSpecialMessageBlock(block);
+/** Is there anything in the message for its reader? */
+export const hasVisibleMessagePresentation = (blocks: readonly MessageBlock[]): boolean =>
+  blocks.some((block) => {
+    if (isBlockAt(block, 'elsewhere', 'nowhere') || isToolActivityBlock(block)) return false;
+    if (isBlockAt(block, 'text')) return blockText({ blocks: [block] }).trim() !== '';
+    return !(block.kind === 'choice' && block.answerId === DISMISSED_CHOICE_ANSWER_ID);
+  });
 
 /** Did a bot change itself, in a way that can be undone? */
 export const isUndoableChange = (block: MessageBlock): boolean =>
@@ -25,21 +32,20 @@ export const isUndoableChange = (block: MessageBlock): boolean =>
 
 /** The blocks that are read as one text, as a single segment; none where there is no such block. */
 export function messagePresentationSegments(blocks: readonly MessageBlock[]) {
-  const apart = ['app_connect', 'choice', 'computer', 'import_setup'];
   const content = blocks.filter(
-    (block) => !apart.includes(block.kind) && !isToolActivityBlock(block),
+    (block) => !isBlockAt(block, 'card', 'connection', 'elsewhere') && !isToolActivityBlock(block),
   );
   return content.length ? [{ kind: 'content' as const, blocks: content }] : [];
 }
 
-export type AttachmentBlock = BlockOfKind<'image' | 'file'>;
+export type AttachmentBlock = BlockAt<'attachments'>;
 
 /**
  * What is drawn by itself. `at` is the place of its first block in the message: that stays the same
  * while the message grows.
  */
 export type MessagePiece =
-  | { kind: 'card'; at: number; block: MessageBlock }
+  | { kind: 'card'; at: number; block: CardBlock }
   | { kind: 'text'; at: number; text: string }
   | { kind: 'attachments'; at: number; caption: string; attachments: AttachmentBlock[] };
 
@@ -47,6 +53,8 @@ interface PlacedBlock<Block = MessageBlock> {
   at: number;
   block: Block;
 }
+const placedAt = <Place extends BlockPlace>(run: readonly PlacedBlock[], place: Place) =>
+  run.filter((placed): placed is PlacedBlock<BlockAt<Place>> => isBlockAt(placed.block, place));
 
 /** What a message shows, from top to bottom. */
 export function messagePieces(
@@ -60,7 +68,7 @@ export function messagePieces(
     run = [];
   };
   blocks.forEach((block, at) => {
-    if (!isOwnCardBlock(block)) {
+    if (!isBlockAt(block, 'apart')) {
       run.push({ at, block });
       return;
     }
@@ -85,33 +93,38 @@ export function isFromBlockedSender(
   );
 }
 
-const card = (placed: PlacedBlock): MessagePiece => ({ kind: 'card', ...placed });
+const card = (placed: PlacedBlock<CardBlock>): MessagePiece => ({ kind: 'card', ...placed });
 
 function piecesOfRun(run: readonly PlacedBlock[], canAnswer: boolean): MessagePiece[] {
-  const ofKind = (...kinds: MessageBlock['kind'][]) =>
-    run.filter(({ block }) => kinds.includes(block.kind));
-  const connections = [...ofKind('app_connect'), ...ofKind('mcp_approval')].map(card);
+  const connections = [
+    ...placedAt(run, 'connection').map(card),
+    ...placedAt(run, 'approval').map(card),
+  ];
 
-  const change = run.find(({ block }) => isUndoableChange(block));
+  const questions = placedAt(run, 'question');
+  const change = questions.find(({ block }) => isUndoableChange(block));
   if (change) return [card(change)];
 
-  const asks = waitingFirst(ofKind('ask') as PlacedBlock<BlockOfKind<'ask'>>[], canAnswer);
+  const asks = waitingFirst(questions, canAnswer);
   const question = asks.find(({ block }) => !block.imageRequest && !block.actions?.length);
   if (question) return [card(question), ...connections];
 
+  const events = placedAt(run, 'event');
   const [event] = [
-    ...ofKind('handoff'),
-    ...ofKind('bot_message_sent', 'bot_message_received'),
-    ...ofKind('channel_message'),
+    ...events.filter(({ block }) => block.kind === 'handoff'),
+    ...events.filter(({ block }) => block.kind !== 'channel_message'),
+    ...events,
   ];
   if (event) return [card(event)];
 
   if (connections.length === run.length) return connections;
   if (asks[0]) return [card(asks[0]), ...connections];
 
+  const cards = placedAt(run, 'card');
   const said = attachmentsOf(run) ?? [
     ...textOf(run),
-    ...[...ofKind('choice'), ...ofKind('computer')].map(card),
+    ...cards.filter(({ block }) => block.kind === 'choice').map(card),
+    ...cards.filter(({ block }) => block.kind !== 'choice').map(card),
   ];
   return [...said, ...connections];
 }
@@ -123,9 +136,9 @@ function waitingFirst(asks: PlacedBlock<BlockOfKind<'ask'>>[], canAnswer: boolea
 }
 
 function attachmentsOf(run: readonly PlacedBlock[]): MessagePiece[] | undefined {
-  const blocks = run.map(({ block }) => block);
-  const attachments = blocks.filter((block) => block.kind === 'image' || block.kind === 'file');
+  const attachments = placedAt(run, 'attachments').map(({ block }) => block);
   if (!attachments.length) return undefined;
+  const blocks = run.map(({ block }) => block);
   const caption = textInBlocks(blocks.filter(({ kind }) => kind === 'text'));
   return [{ kind: 'attachments', at: run[0]!.at, caption, attachments }];
 }

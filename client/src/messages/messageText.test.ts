@@ -4,8 +4,8 @@ import {
   copyableMobileMessageText,
   isRetiredImportSetup,
   selectableMobileMessageText,
-  shouldShowBotSenderName,
 } from './messageText';
+import { shouldShowBotSenderName } from './speakers';
 import { releasedTakeoverComputerBlocks } from './takeoverBlocks';
 
 const subagent = { kind: 'subagent', agentId: 'a', name: 'Scout', task: 'Look', status: 'running' };

@@ -67,12 +67,3 @@ export const isToolActivityBlock = (block: MessageBlock): boolean =>
 /** The steps after an import that was undone, or that left nothing to set up. */
 export const isRetiredImportSetup = (block: MessageBlock): boolean =>
   block.kind === 'import_setup' && (block.undone === true || !block.items.length);
-
-/** The sender's name is shown where more than one bot speaks. */
-export const shouldShowBotSenderName = ({
-  isGroup,
-  speakerBotIds,
-}: {
-  isGroup: boolean;
-  speakerBotIds: readonly (string | null | undefined)[];
-}): boolean => isGroup || new Set(speakerBotIds.filter(Boolean)).size > 1;

@@ -1,3 +1,7 @@
+import type { MessageBlock } from '@wemblix/schema/thread';
+import { isSecretAskBlock } from '../approvals/askBlocks';
+import { isBlockAt, isCenteredAgentEvent } from './blockKinds';
+
 // Measures of the column of messages, in points.
 
 /** The space beside the messages. */
@@ -44,6 +48,24 @@ export const threadEdgeOptions = () => ({
   headerTransparent: threadHeaderFloats(),
   scrollEdgeEffects: threadScrollEdgeEffects,
 });
+
+/**
+ * The widths of a message: those of its column, without which the content decides, and that of the
+ * surface that takes its touches.
+ */
+export function messageRowLayout(blocks: readonly MessageBlock[], columnWidth: number) {
+  const isSecret = blocks.some(isSecretAskBlock);
+  const isWide = isSecret || isCenteredAgentEvent(blocks);
+  const hasConnections = blocks.some((block) => isBlockAt(block, 'connection', 'approval'));
+
+  const inner = columnWidth - 2 * THREAD_COLUMN_GUTTER;
+  return {
+    width: isWide ? '100%' : hasConnections ? '90%' : undefined,
+    maxWidth: isWide ? '100%' : '90%',
+    menuFullWidth: isSecret || hasConnections,
+    menuMaxWidth: isWide ? inner : inner * 0.9,
+  } as const;
+}
 
 /** The width that a message may take in a column of this width, its gutters included. */
 export const messageMaxWidth = (columnWidth: number): number =>

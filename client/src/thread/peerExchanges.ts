@@ -1,5 +1,6 @@
 import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { clampBotMessage } from '../bots/botMessages';
+import { blockTraits } from '../messages/blockKinds';
 import { messageReaction } from '../messages/reactionReplies';
 
 // Bots write to each other, and their threads keep a receipt of each message. What a bot does because
@@ -15,12 +16,8 @@ export const isPeerBlock = (block: MessageBlock): block is PeerBlock =>
 export const isPeerReceiptBlocks = (blocks: readonly MessageBlock[]) => blocks.some(isPeerBlock);
 
 /** Does it need the user, though it comes from work that is not shown? */
-export function isBackgroundInputBlock(block: unknown): boolean {
-  const kind = (block as Partial<MessageBlock> | null | undefined)?.kind;
-  return kind === 'ask' || kind === 'computer' || kind === 'mcp_approval' || kind === 'app_connect';
-}
-
-const CONTENT_KINDS: readonly string[] = ['text', 'file', 'image', 'chart', 'page', 'mail_card'];
+export const isBackgroundInputBlock = (block: unknown): boolean =>
+  blockTraits(Object(block)).needsUser === true;
 
 const sentBlock = ({ blocks }: ThreadMessage) =>
   blocks.find((block) => block.kind === 'bot_message_sent');
@@ -137,7 +134,7 @@ export function foldPeerReplies(messages: ThreadMessage[], options: FoldOptions 
     const reactedMarker = replyToMessageId && markerOf.get(replyToMessageId);
     if (reactedMarker && messageReaction(message)) return fold(message, reactedMarker);
     if (!runId || !runs.all.has(runId) || blocks.some(needsUser)) return true;
-    if (!blocks.some(({ kind }) => CONTENT_KINDS.includes(kind))) return false;
+    if (!blocks.some((block) => blockTraits(block).isContent)) return false;
     const isAnswering = runs.answering.has(runId);
     if (options.includeDelegatedReplyText === false && !isAnswering) return false;
     if (message.role !== 'bot' || isAnswering) return true;

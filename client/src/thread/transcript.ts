@@ -1,11 +1,9 @@
 import type { BlockOfKind, MessageReaction, ThreadMessage } from '@wemblix/schema/thread';
+import { applyLocalChoiceDismissals } from '../messages/choices';
 import { projectBotMentions } from '../messages/createdBots';
-import { shouldShowBotSenderName } from '../messages/messageText';
-import {
-  applyLocalChoiceDismissals,
-  hasVisibleMessagePresentation,
-} from '../messages/presentation';
+import { hasVisibleMessagePresentation } from '../messages/messagePieces';
 import { projectMessageReactions } from '../messages/reactionReplies';
+import { shouldShowBotSenderName } from '../messages/speakers';
 import {
   expandPeerReplies,
   foldPeerReplies,

@@ -1,12 +1,12 @@
 import type { AskBlock, BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
-import { messagePieces } from './messagePieces';
+import { applyLocalChoiceDismissals, choiceCardOptions } from './choices';
+import { hasVisibleMessagePresentation, messagePieces } from './messagePieces';
 import {
-  applyLocalChoiceDismissals,
-  choiceCardOptions,
-  hasVisibleMessagePresentation,
   messageRowLayout,
-} from './presentation';
-import { threadCardWidth, threadColumnPadding, threadHeaderClearance } from './threadMetrics';
+  threadCardWidth,
+  threadColumnPadding,
+  threadHeaderClearance,
+} from './threadMetrics';
 
 const text = (words: string): MessageBlock => ({ kind: 'text', text: words });
 const ask = (own: Partial<AskBlock>): AskBlock => ({ kind: 'ask', text: 'Sure?', ...own });
@@ -102,6 +102,8 @@ test.each<[string, MessageBlock[], boolean]>([
   ['blanks', [text(' \n')], false],
   ['a closed choice', [{ ...choice, answerId: '_dismissed' }], false],
   ['a computer', [steps, computer], true],
+  ['a kind that phones do not draw', [{ kind: 'card', lines: [{ k: 'To', v: 'Ada' }] }], false],
+  ['the end of a call', [{ kind: 'voice_call', title: '', farewell: '' }], true],
 ])('a message of %s alone: shown or not', (_, blocks, isShown) =>
   expect(hasVisibleMessagePresentation(blocks)).toBe(isShown),
 );
