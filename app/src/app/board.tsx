@@ -1,1 +1,1 @@
-export { BoardScreen as default } from '../tickets/ticketsScreen';
+export { BoardScreen as default } from '../tickets/boardScreen';

@@ -5,7 +5,7 @@ import { useIsFocused } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { useI18n } from '../appearance/language';
-import { useServerReturn } from '../settings/serverWatch';
+import { useServerReturn } from '../server/serverReturn';
 import { ChoiceRow } from '../ui/menuRows';
 import { SettingsRow } from '../ui/settingsRows';
 import { type ApprovalState, createApprovalStore } from './approvalStore';

@@ -19,7 +19,7 @@ import {
 import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
-import { useServerReturn } from '../settings/serverWatch';
+import { useServerReturn } from '../server/serverReturn';
 import { GlassIconButton } from '../ui/glass';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { Animated } from '../ui/libraries';

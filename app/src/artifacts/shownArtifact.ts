@@ -11,7 +11,7 @@ import { useEffect, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
 import type { FilePath } from '../platform/filePath';
-import { useServerReturn } from '../settings/serverWatch';
+import { useServerReturn } from '../server/serverReturn';
 import { writeArtifactCacheFile } from './artifactCache';
 import { getArtifactById, listArtifactVersions } from './artifactRequests';
 

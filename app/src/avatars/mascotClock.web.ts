@@ -2,7 +2,7 @@ import { LOGO_AVATAR_CLOCK_SPAN_MS } from '@wemblix/client/avatars';
 import { useEffect } from 'react';
 import { type SharedValue, useSharedValue } from 'react-native-reanimated';
 
-import { isTyping } from '../platform/typing';
+import { isTyping } from '../ui/typing';
 
 // In a browser, mascots share their thread with the user's own typing. They all step together, from one
 // timer, and nothing is drawn between two steps.

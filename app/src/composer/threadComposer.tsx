@@ -33,11 +33,11 @@ import { Pressable, StyleSheet, Text, type TextInput, View } from 'react-native'
 import { useTextScale } from '../appearance/systemTextScale';
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { isForegroundState, subscribeAppState } from '../platform/appForeground';
-import { noteTyping } from '../platform/typing';
 import { createThreadHeaderStyles } from '../ui/glass';
 import { useLatestActions } from '../ui/latestActions';
 import type { MenuAction } from '../ui/menu';
 import { openKeyboard, openKeyboardSoon } from '../ui/openKeyboard';
+import { noteTyping } from '../ui/typing';
 import { useCallAudioBusy } from '../voice/callAudioHold';
 import { AttachButton, DictateButton, SendOrCall, SkillChip, StopButton } from './composerButtons';
 import { type ComposerDraftScope, readComposerDraft, writeComposerDraft } from './composerDrafts';

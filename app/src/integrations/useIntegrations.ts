@@ -1,9 +1,8 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
-
+import { useServerReturn } from '../server/serverReturn';
 import { subscribeSelectedSpace } from '../session/spaceSelection';
 import { useAppReturn } from '../settings/appReturn';
-import { useServerReturn } from '../settings/serverWatch';
 import { createAppActions } from './appActions';
 import { createIntegrationsState } from './integrationsState';
 import { createSourceActions } from './sourceActions';

@@ -6,8 +6,8 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
+import { useServerReturn } from '../server/serverReturn';
 import { selectedSpaceId } from '../session/spaceSelection';
-import { useServerReturn } from '../settings/serverWatch';
 import { SettingsPage } from '../settings/settingsPage';
 import { settingsRpc } from '../settings/settingsRpc';
 import { FormError, LoadFailure } from '../ui/settingsRows';

@@ -1,9 +1,8 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import type { PageDetail } from '@wemblix/schema/artifacts';
 import { router, useIsFocused } from 'expo-router';
-
+import { useChatOnScreen } from '../chats/chatOnScreen';
 import { rpc } from '../server/procedureCall';
-import { useChatOnScreen } from './chatOnScreen';
 import { NewestPageCards, PageCard } from './pageCard';
 
 jest.mock('expo-router', () => ({ router: { navigate: jest.fn() }, useIsFocused: jest.fn() }));

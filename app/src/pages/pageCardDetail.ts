@@ -3,8 +3,9 @@ import type { PageDetail } from '@wemblix/schema/artifacts';
 import type { BlockOfKind } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
+import { chatOnScreen } from '../chats/chatOnScreen';
 import { useServerReachable } from '../server/serverReachable';
-import { chatOnScreen, getLatestPage } from './pageReads';
+import { getLatestPage } from './pageReads';
 
 /**
  * What a card knows of its page; undefined until the first read. It reads only while it `isWanted`,

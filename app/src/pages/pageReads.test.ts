@@ -1,9 +1,10 @@
 /** @jest-environment node */
 import type { LocalServer } from '../../../localServer/src';
+import { chatOnScreen } from '../chats/chatOnScreen';
 import { signedInServer } from '../server/testing/realServer';
 import { clearSessionCaches } from '../session/sessionHooks';
 import { createPagedPages } from './pagedPages';
-import { chatOnScreen, getLatestPage, removePage, renamePage } from './pageReads';
+import { getLatestPage, removePage, renamePage } from './pageReads';
 
 let server: LocalServer;
 beforeAll(async () => {

@@ -1,22 +1,10 @@
 import { settleDeletion } from '@wemblix/client/server';
-import { createObservableStore } from '@wemblix/client/state';
 import type { PageDetail, PageSummary, PageVisibility } from '@wemblix/schema/artifacts';
 import type { ProcedureReply } from '@wemblix/schema/contract';
 
+import { chatOnScreen } from '../chats/chatOnScreen';
 import { rpc } from '../server/procedureCall';
 import { registerSessionDiskCache } from '../session/sessionHooks';
-
-/** Milliseconds on a clock that never goes back, whatever the user sets. */
-const now = () => performance.now();
-
-const lastShown = createObservableStore(0);
-
-/** When a chat last came back on screen: its cards then read their pages anew. */
-export const chatOnScreen = {
-  get: lastShown.getSnapshot,
-  subscribe: lastShown.subscribe,
-  mark: () => lastShown.set(now()),
-};
 
 interface PageRead {
   read: Promise<PageDetail>;
@@ -51,7 +39,7 @@ export async function getLatestPage(
 }
 
 function readPage(pageId: string, link?: boolean): Promise<PageDetail> {
-  const at = now();
+  const at = performance.now();
   const read = rpc('pages/get', link ? { pageId, link } : { pageId });
   reads.set(pageId, { read, at });
   read.catch(() => {

@@ -8,8 +8,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useI18n } from '../appearance/language';
 import { useResolvedAppearance, useTheme } from '../appearance/theme';
+import { useServerReturn } from '../server/serverReturn';
 import { currentApiBase } from '../session/serverAddress';
-import { useServerReturn } from '../settings/serverWatch';
 import { GlassIconButton, HEADER_CONTROL_SIZE } from '../ui/glass';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import type { SymbolName } from '../ui/symbol';

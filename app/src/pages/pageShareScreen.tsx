@@ -10,7 +10,7 @@ import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
-import { useServerReturn } from '../settings/serverWatch';
+import { useServerReturn } from '../server/serverReturn';
 import { SettingsPage } from '../settings/settingsPage';
 import { useBusyAction } from '../ui/busyAction';
 import { FormError } from '../ui/settingsRows';

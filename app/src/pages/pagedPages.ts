@@ -5,7 +5,7 @@ import { useIsFocused } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { rpc } from '../server/procedureCall';
-import { useServerReturn } from '../settings/serverWatch';
+import { useServerReturn } from '../server/serverReturn';
 
 const PAGE_SIZE = 5;
 

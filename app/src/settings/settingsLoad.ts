@@ -5,8 +5,8 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { isServerReachable } from '../server/reachability';
 import { isContextCurrent } from '../server/requestContext';
+import { useServerReturn } from '../server/serverReturn';
 import { captureRequestScope } from '../session/requestScope';
-import { useServerReturn } from './serverWatch';
 
 interface LoadState<Data> {
   /** What the last load that worked has brought; a later failure leaves it. */

@@ -3,7 +3,7 @@ import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { FadeIn } from 'react-native-reanimated';
 
 import { useMobileTokens } from '../appearance/theme';
-import { useChatOnScreen } from '../pages/chatOnScreen';
+import { useChatOnScreen } from '../chats/chatOnScreen';
 import { Animated } from '../ui/libraries';
 import { useAutoSpeakReply } from '../voice/readReplies';
 import { type ConversationSource, useOpenConversation } from './history/openConversation';

@@ -1,7 +1,7 @@
 import { act, render, screen } from '@testing-library/react-native';
 
 import { imageArtifactPreview } from '../../artifacts/artifactCache';
-import { chatOnScreen } from '../../pages/pageReads';
+import { chatOnScreen } from '../../chats/chatOnScreen';
 import { InlineImageAttachment } from './inlineImage';
 
 jest.mock('expo-image', () => ({ Image: 'Image' }));

@@ -6,7 +6,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, useWindowDimensions } f
 import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { type ImagePreview, imageArtifactPreview } from '../../artifacts/artifactCache';
-import { chatOnScreen } from '../../pages/pageReads';
+import { chatOnScreen } from '../../chats/chatOnScreen';
 import { useServerReachable } from '../../server/serverReachable';
 import type { MessageActionProps } from '../messageProps';
 

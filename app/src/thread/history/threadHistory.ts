@@ -10,14 +10,13 @@ import {
 } from '@wemblix/client/thread';
 import type { ThreadSnapshot } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
-
-import { isTyping } from '../../platform/typing';
 import { rpcIn } from '../../server/spaceCall';
 import { captureSpaceScope, type RequestScope } from '../../session/requestScope';
 import {
   getCachedResponseStreamingEnabled,
   subscribeResponseStreaming,
 } from '../../settings/chatPreferences';
+import { isTyping } from '../../ui/typing';
 
 // What one screen knows of its conversation. Loads, live events, jumps and pages all end here, late
 // and in any order: whoever waits for an answer compares what it noted before.

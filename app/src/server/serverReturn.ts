@@ -1,9 +1,9 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useEffectEvent } from 'react';
 
-import { rpc } from '../server/procedureCall';
-import { steadyReachable } from '../server/reachability';
-import { useServerReachable } from '../server/serverReachable';
+import { rpc } from './procedureCall';
+import { steadyReachable } from './reachability';
+import { useServerReachable } from './serverReachable';
 
 const INTERVAL_MS = 5000;
 
