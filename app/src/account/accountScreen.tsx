@@ -11,6 +11,7 @@ import { continueWithSso } from '../signIn/singleSignOn';
 import { activeOrganization, useOrganizations } from '../spaces/organizations';
 import { useBusyAction } from '../ui/busyAction';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { useSettled } from '../ui/settled';
 import { AboutBlock } from './aboutBlock';
 import { useAccountDeletion } from './accountDeletion';
 import { AppearanceSection } from './appearanceSection';
@@ -23,11 +24,13 @@ import { NotificationGroup } from './notificationGroup';
 import { createNotificationSettings } from './notificationSettings';
 import { PasskeyGroup } from './passkeyGroup';
 import { ProfileGroup } from './profileGroup';
-import { useSettled } from './settled';
 import { SignInGroup } from './signInGroup';
 import { SignOutSection } from './signOutSection';
 import { TrustedSitesGroup } from './trustedSitesGroup';
 import { ModelUsageGroup, UsageRow } from './usageRows';
+
+/** How long the first rows wait for those that belong between them. */
+const PATIENCE_MS = 1000;
 
 /** The hub of all settings. */
 export function AccountScreen() {
@@ -55,6 +58,7 @@ export function AccountScreen() {
   const isSettled = useSettled(
     [account, security].every(({ data, error }) => data !== undefined || error !== undefined) &&
       (organizations.data !== undefined || organizations.error !== null),
+    { patienceMs: PATIENCE_MS },
   );
 
   return (

@@ -1,7 +1,7 @@
 import { inboxHasNoChats, inboxItemKey, inboxNeedsCreateHint } from '@wemblix/client/inbox';
 import { accountDisplay } from '@wemblix/client/server';
 import { router } from 'expo-router';
-import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react';
+import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
 import { Text, useWindowDimensions, View, type ViewToken } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -16,6 +16,7 @@ import { replaceWithSignIn } from '../signIn/signInRoutes';
 import { useOrganizations } from '../spaces/organizations';
 import { NativeActionButton } from '../ui/actionButton';
 import { PullToRefresh } from '../ui/pullToRefresh';
+import { useSettled } from '../ui/settled';
 import { ActivitySection } from './activitySection';
 import { endFirstInbox } from './firstInbox';
 import { createHome, type Home, type HomeWays } from './homeActions';
@@ -162,15 +163,10 @@ const ACTIVITY_MS = 800;
 
 /** False while what belongs above the chats is on its way at the start: they would jump down. */
 function useFirstActivity(isActivityMode: boolean, { me, activity }: InboxState): boolean {
-  const [isSettled, setSettled] = useState(!isActivityMode);
-  if (!isSettled && (!isActivityMode || activity !== NO_ACTIVITY)) setSettled(true);
-  const isLoaded = me !== undefined;
-  useEffect(() => {
-    if (!isLoaded) return;
-    const timer = setTimeout(() => setSettled(true), ACTIVITY_MS);
-    return () => clearTimeout(timer);
-  }, [isLoaded]);
-  return isSettled;
+  return useSettled(!isActivityMode || activity !== NO_ACTIVITY, {
+    patienceMs: ACTIVITY_MS,
+    isRunning: me !== undefined,
+  });
 }
 
 /** Keeps the inbox in a column that is easy to read. */

@@ -102,10 +102,12 @@ test('what ends after the watch changes nothing', async () => {
     }),
   );
   const starting = jobs.start('b1');
+  heard.mockClear();
   stop();
   answer(aJob({ id: 'u2' }));
   await starting;
   expect(jobs.getSnapshot()).toEqual({ updates: [], openId: null });
+  expect(heard).not.toHaveBeenCalled();
   await jest.advanceTimersByTimeAsync(400_000);
   expect(backend.list).not.toHaveBeenCalled();
 });

@@ -44,6 +44,7 @@ const NOTHING: ComputerUpdatesSnapshot = { updates: [], openId: null };
 
 /** The updates and recoveries of computers, which run on the server for minutes. */
 export function createComputerUpdates(backend: ComputerUpdatesBackend): ComputerUpdates {
+  // No observable store: the end of a watch empties the snapshot and tells nobody.
   let snapshot = NOTHING;
   const listeners = new Set<() => void>();
   const publish = (next: ComputerUpdatesSnapshot) => {

@@ -1,4 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
+
+import { useSettled } from '../../ui/settled';
 
 /** How long the first messages wait for the server, which tells from where on they are new. */
 const WAIT_MS = 300;
@@ -17,12 +19,7 @@ interface UnreadPlace {
  * read. Most conversations have nothing new, and show at once.
  */
 export function useUnreadPlace({ isUnread, isKnown, hasMessages }: UnreadPlace): boolean {
-  const [isSettled, setSettled] = useState(!isUnread);
-  if (!isSettled && isKnown) setSettled(true);
-  useEffect(() => {
-    if (!hasMessages) return;
-    const timer = setTimeout(() => setSettled(true), WAIT_MS);
-    return () => clearTimeout(timer);
-  }, [hasMessages]);
-  return isSettled;
+  // Opening a conversation reads it: the inbox has forgotten by the time that the mark comes.
+  const [wasUnread] = useState(isUnread);
+  return useSettled(!wasUnread || isKnown, { patienceMs: WAIT_MS, isRunning: hasMessages });
 }
