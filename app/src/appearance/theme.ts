@@ -85,9 +85,6 @@ export const resolveMobileAppearance = (
   system: ColorSchemeName | null | undefined = System.getColorScheme(),
 ): Appearance => resolveAppearance(chosen, system === 'light' ? 'light' : 'dark');
 
-/** The colours of the moment. While drawing take `useMobileTokens`, which follows their changes. */
-export const mobileTokens = (): Tokens => themes[resolveMobileAppearance()].tokens;
-
 /** Calls the listener when the user's choice or the system's appearance changes. */
 export function subscribeAppearance(listener: () => void): () => void {
   const unsubscribe = preference.subscribe(listener);

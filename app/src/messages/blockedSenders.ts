@@ -30,8 +30,6 @@ function add(record: BlockedSenders, keys: readonly string[]) {
   changes.update((count) => count + 1);
 }
 
-export const noteBlockedSender = (key: string): void => add(current, [key]);
-
 async function load(record: BlockedSenders) {
   const { blocks } = await rpc('safety/blocks');
   const senders = blocks.filter(({ targetKind }) => targetKind === 'sender');

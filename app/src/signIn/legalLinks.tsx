@@ -1,31 +1,11 @@
 import { typeScale } from '@wemblix/client/appearance';
-import { type LegalLink, legalLinks } from '@wemblix/schema/account';
-import { useEffect, useState } from 'react';
+import type { LegalLink } from '@wemblix/schema/account';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
 import { openExternalAddress } from '../platform/externalAddress';
-import { passwordResetCapabilities } from '../server/signInRequests';
 import { Touchable } from '../ui/touchable';
-
-/** The legal links of the server in use; none until it has told them. */
-export function useLegalLinks(): LegalLink[] {
-  const [links, setLinks] = useState<LegalLink[]>([]);
-  useEffect(() => {
-    let isWanted = true;
-    passwordResetCapabilities().then(
-      (capabilities) => {
-        if (isWanted) setLinks(legalLinks(capabilities));
-      },
-      () => {},
-    );
-    return () => {
-      isWanted = false;
-    };
-  }, []);
-  return links;
-}
 
 interface LegalLinksProps {
   links: readonly LegalLink[];

@@ -190,10 +190,6 @@ export async function listPasskeys(): Promise<Passkey[]> {
   });
 }
 
-export async function renamePasskey(id: string, name: string): Promise<void> {
-  await askAboutPasskeys('update-passkey', { id, name });
-}
-
 export async function deletePasskey(id: string): Promise<void> {
   await askAboutPasskeys('delete-passkey', { id });
 }

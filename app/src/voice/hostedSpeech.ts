@@ -10,8 +10,8 @@ import { newClientId, truncatePlainText } from '@wemblix/client/text';
 import { t } from '@wemblix/i18n';
 import type { SettingsScope } from '@wemblix/schema/shared';
 
-import { contextWithConsent, rpc } from '../server/procedureCall';
-import { type ApiRequestContext, captureApiRequestContext } from '../server/requestContext';
+import { rpc } from '../server/procedureCall';
+import type { ApiRequestContext } from '../server/requestContext';
 import { fetchServer } from '../session/serverHeaders';
 import { type HostedSession, playSpeechClip } from './speechClip';
 
@@ -93,17 +93,6 @@ export async function playUtterances(
   } finally {
     renders.abort();
   }
-}
-
-/** Lets the server speak one piece, and gives the sound without playing it. */
-export async function speakUtterance(
-  text: string,
-  voice: HostedVoice & { requestContext?: ApiRequestContext },
-): Promise<Uint8Array> {
-  const requestContext = voice.requestContext ?? (await captureApiRequestContext());
-  const { scope } = voice;
-  await contextWithConsent('voice/prepare', { scope }, requestContext);
-  return renderUtterance(text, voice, requestContext);
 }
 
 async function renderUtterance(

@@ -122,16 +122,6 @@ export async function speakVoiceSample(
   return (await speakPrepared(speech, sample)) || speech.ending.signal.aborted;
 }
 
-/** Speaks with the device's own voice, whatever the user has chosen. */
-export const speakWithDeviceVoice = (
-  text: string,
-  botId: string,
-  messageId: string,
-): Promise<boolean> => {
-  const speech = beginSpeech();
-  return untilEnd(speech, { botId, messageId }, () => speakOnDevice(text, botId, speech));
-};
-
 function speakPrepared(speech: Speech, item: SpeechItem, moreFollows = false): Promise<boolean> {
   const { text, botId, messageId, speaker, owner, purpose, hosted } = item;
   speech.owner = owner;
