@@ -124,10 +124,12 @@ export {
   seededLogoAvatarColor,
 } from './logoAvatarBody';
 export {
+  ease,
   LOGO_AVATAR_MOTION_TRACKS,
   type LogoAvatarFrame,
   logoAvatarFrame,
   phase,
+  sample,
 } from './logoAvatarMotion';
 export {
   breathingBody,

@@ -1,3 +1,4 @@
+// For other programs, which show notifications with a bot's picture: the phone draws avatars live.
 import { type BotAvatarSet, isBotAvatarValue, parseBotAvatarValue } from '@wemblix/schema/bots';
 import { lightTokens } from '../appearance/tokens';
 import { WEMBLET_AVATAR_VARIANT_NAMES, wembletAvatarArt } from './classicAvatarArt';

@@ -8,10 +8,10 @@ export function latestSpokenCallReply(
   callId: string,
 ): ThreadMessage | undefined {
   const last = groupVoiceChats(messages).findLast(
-    (item) => item.kind === 'voiceChat' && item.chat.callId === callId,
+    (item) => item.kind === 'voiceChat' && item.callId === callId,
   );
-  if (last?.kind !== 'voiceChat' || last.chat.marker) return undefined;
-  return last.chat.messages.findLast(({ role }) => role === 'bot');
+  if (last?.kind !== 'voiceChat' || last.marker) return undefined;
+  return last.messages.findLast(({ role }) => role === 'bot');
 }
 
 /** The message in which a run asks for an approval, if the run answers a turn of this call. */

@@ -31,7 +31,7 @@ test('a call is gathered with the replies that it set off', () => {
   const items = groupVoiceChats(messages).map((item) =>
     item.kind === 'message'
       ? messages.indexOf(item.message)
-      : [item.chat.key, ...item.chat.messages.map((message) => messages.indexOf(message))],
+      : [item.key, ...item.messages.map((message) => messages.indexOf(message))],
   );
   expect(items).toEqual([0, ['call:c', 1, 3], 2, 4, ['call:c:2', 5, 6], 7]);
 });
@@ -42,7 +42,7 @@ test('a call in a line, and how long it took', () => {
     text(`Version 2.5 is out. ${'More. '.repeat(40)}`),
   ]);
   const last = at('2026-01-01T10:01:30.900Z');
-  const open = { key: 'k', callId: 'c', messages: [first, last] };
+  const open = { kind: 'voiceChat' as const, key: 'k', callId: 'c', messages: [first, last] };
   expect([voiceChatSummary(open), voiceChatDuration(open)]).toEqual(['Version 2.5 is out.', 90]);
 
   const long = { ...open, messages: [at('', [text(`${'a'.repeat(118)} bc de`)])] };

@@ -8,6 +8,7 @@ import { speechFromBlocks } from '../voice/spokenBlocks';
 
 /** The messages of one call, in their order. */
 export interface VoiceChatGroup {
+  kind: 'voiceChat';
   /** A call that other messages interrupt has several, each with a key of its own. */
   key: string;
   callId: string;
@@ -15,8 +16,7 @@ export interface VoiceChatGroup {
   /** The message that closed it; missing while it goes on. */
   marker?: ThreadMessage;
 }
-export type VoiceChatItem =
-  { kind: 'message'; message: ThreadMessage } | { kind: 'voiceChat'; chat: VoiceChatGroup };
+export type VoiceChatItem = { kind: 'message'; message: ThreadMessage } | VoiceChatGroup;
 
 const callOf = ({ role, blocks: [first] }: ThreadMessage) =>
   role === 'bot' && first?.kind === 'voice_call' ? first : undefined;
@@ -56,8 +56,8 @@ export function groupVoiceChats(messages: readonly ThreadMessage[]): VoiceChatIt
       const count = (counts.get(callId) ?? 0) + 1;
       counts.set(callId, count);
       const key = count > 1 ? `call:${callId}:${count}` : `call:${callId}`;
-      open = { key, callId, messages: [] };
-      items.push({ kind: 'voiceChat', chat: open });
+      open = { kind: 'voiceChat', key, callId, messages: [] };
+      items.push(open);
       runIds = new Set();
       join(open, message);
     } else {

@@ -1,6 +1,5 @@
+// For other programs: the menu of a message in the form that a system's own context menus take.
 import { MESSAGE_REACTIONS, type MessageReaction } from '@wemblix/schema/thread';
-
-// The menu of a message in the form that a system's own context menus take.
 
 /** An entry's key is also that of its symbol. */
 export const messageMenuSymbols = [

@@ -1,3 +1,4 @@
+// For other programs: the phone follows its threads in a way of its own.
 import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 import {
   abortableDelay,

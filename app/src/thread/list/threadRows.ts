@@ -173,11 +173,10 @@ export const liveRowKey = (row: LiveRow): string =>
 export function withVoiceChats(rows: readonly ThreadRow[]): readonly LiveRow[] {
   if (!rows.some(({ message }) => message.callId)) return rows;
   const byId = new Map(rows.map((row) => [row.message.id, row]));
-  return groupVoiceChats(rows.map(({ message }) => message)).flatMap((item): LiveRow[] => {
-    if (item.kind === 'message') return [byId.get(item.message.id)!];
-    const { chat: voiceChat } = item;
-    const told = voiceChat.messages.map(({ id }) => byId.get(id));
+  return groupVoiceChats(rows.map(({ message }) => message)).map((item): LiveRow => {
+    if (item.kind === 'message') return byId.get(item.message.id)!;
+    const told = item.messages.map(({ id }) => byId.get(id));
     const separator = told[0]?.separator ?? false;
-    return [{ voiceChat, separator, unreadDivider: told.some((row) => row?.unreadDivider) }];
+    return { voiceChat: item, separator, unreadDivider: told.some((row) => row?.unreadDivider) };
   });
 }
