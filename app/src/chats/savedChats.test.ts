@@ -109,7 +109,7 @@ test('a conversation that is too large leaves the last copy as it was', () => {
 });
 
 describe('when the room is full', () => {
-  const place = (name: string): FilePath => ['cache', 'saved-chats-v2', 'old', 'server', name];
+  const place = (name: string): FilePath => ['cache', 'saved-chats-v3', 'old', 'server', name];
   const names = () => filesBelow(['cache']).map(({ path }) => path.at(-1));
   const fill = (count: number, name: (index: number) => string, bytes = 1) => {
     for (let index = 0; index < count; index += 1) writeText(place(name(index)), ' '.repeat(bytes));
@@ -126,7 +126,7 @@ describe('when the room is full', () => {
 
   test('inboxes go for inboxes only', async () => {
     for (let index = 0; index < SAVED_INBOXES; index += 1)
-      writeText(['cache', 'saved-chats-v2', String(index), 'inbox.json'], ' ');
+      writeText(['cache', 'saved-chats-v3', String(index), 'inbox.json'], ' ');
     fill(20, (index) => `bot%3A${index}.json`, SAVED_CHAT_MAX_BYTES);
     await keepInbox();
     expect(names().filter((name) => name === 'inbox.json')).toHaveLength(SAVED_INBOXES);
@@ -140,6 +140,7 @@ test('copies go with a cleared conversation, and all with the session', () => {
   forgetSavedThread('bot-mira');
   expect(saved()).toBeNull();
   expect(saved(aThread({ botId: 'bot-otto' }))).not.toBeNull();
+  writeText(['cache', 'saved-chats-v2', 'of an earlier version.json'], ' ');
   clearSavedChats();
   expect(filesBelow(['cache'])).toEqual([]);
 });

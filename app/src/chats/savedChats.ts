@@ -35,8 +35,12 @@ export const SAVED_CHATS_MAX_BYTES = 20 * 1024 * 1024;
 export const SAVED_INBOXES = 10;
 export const SAVED_CHATS = 40;
 
-const FOLDER: FilePath = ['cache', 'saved-chats-v2'];
-const OLDER_FOLDER: FilePath = ['cache', 'saved-chats-v1'];
+const FOLDER: FilePath = ['cache', 'saved-chats-v3'];
+/** Copies of other forms, which earlier versions have left. */
+const OLDER_FOLDERS: FilePath[] = ['saved-chats-v1', 'saved-chats-v2'].map((name) => [
+  'cache',
+  name,
+]);
 const INBOX = 'inbox';
 
 /** Whose copies they are, and in which session they were made. */
@@ -173,10 +177,14 @@ function write(scope: SavedChatsScope, key: string, content: object) {
   const text = JSON.stringify({ key: recordKey(scope, key), ...content });
   const bytes = utf8Length(text);
   if (bytes > SAVED_CHAT_MAX_BYTES) return;
-  attempt(() => deleteAll(OLDER_FOLDER));
+  deleteOlder();
   const path = fileOf(scope, key);
   makeRoom(path, bytes);
   writeText(path, text);
+}
+
+function deleteOlder() {
+  for (const folder of OLDER_FOLDERS) attempt(() => deleteAll(folder));
 }
 
 /** Gives up the copies that were not renewed for the longest time; inboxes only for another inbox. */
@@ -202,6 +210,6 @@ function makeRoom(newFile: FilePath, bytes: number) {
 
 /** At every change of the session. */
 export function clearSavedChats(): void {
-  attempt(() => deleteAll(OLDER_FOLDER));
+  deleteOlder();
   attempt(() => deleteAll(FOLDER));
 }
