@@ -4,8 +4,8 @@ import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';
 import { rpc } from '../server/procedureCall';
+import { useServerRead } from '../server/serverRead';
 import { fetchAccountSecurity } from '../server/signInRequests';
-import { useSettingsLoad } from '../settings/settingsLoad';
 import { SettingsPage } from '../settings/settingsPage';
 import { continueWithSso } from '../signIn/singleSignOn';
 import { activeOrganization, useOrganizations } from '../spaces/organizations';
@@ -37,9 +37,9 @@ export function AccountScreen() {
   const { locale, t } = useI18n();
   const startsWithUsage = useLocalSearchParams<{ focus?: string }>().focus === 'usage';
 
-  const account = useSettingsLoad(() => rpc('me'));
-  const usage = useSettingsLoad(() => rpc('usage/summary'));
-  const security = useSettingsLoad(fetchAccountSecurity);
+  const account = useServerRead(['me'], () => rpc('me'));
+  const usage = useServerRead(['usage/summary'], () => rpc('usage/summary'));
+  const security = useServerRead(['accountSecurity'], fetchAccountSecurity);
   const organizations = useOrganizations();
   const { data: me } = account;
 

@@ -5,14 +5,14 @@ import { useRef } from 'react';
 import { useI18n } from '../appearance/language';
 import { showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
-import type { SettingsLoad } from '../settings/settingsLoad';
+import type { ServerRead } from '../server/serverRead';
 import { useBusyAction } from '../ui/busyAction';
 import { MenuPicker } from '../ui/menuPicker';
 import { SettingsGroup } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
 
 /** How new bots look. */
-export function BotStyleGroup({ account }: { account: SettingsLoad<Me> }) {
+export function BotStyleGroup({ account }: { account: ServerRead<Me> }) {
   const { data: me, change } = account;
   const { t } = useI18n();
   const choices = useRef(0);
@@ -47,7 +47,7 @@ export function BotStyleGroup({ account }: { account: SettingsLoad<Me> }) {
 }
 
 /** Whether the user's own computer does the work of their chats. */
-export function PersonalComputerGroup({ account }: { account: SettingsLoad<Me> }) {
+export function PersonalComputerGroup({ account }: { account: ServerRead<Me> }) {
   const { data: me, change, show } = account;
   const { t } = useI18n();
   const { busy, run } = useBusyAction();

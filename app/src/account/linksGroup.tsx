@@ -9,7 +9,7 @@ import {
   useApprovalSettings,
 } from '../approvals/approvalSettings';
 import { rpc } from '../server/procedureCall';
-import { useSettingsLoad } from '../settings/settingsLoad';
+import { useServerRead } from '../server/serverRead';
 import { openSettingsLink } from '../settings/settingsSheet';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 
@@ -47,7 +47,7 @@ const linksAfterApprovals: readonly SettingsLink[] = [
 /** The ways to everything that is set elsewhere. */
 export function LinksGroup({ me, busy }: { me: Me | undefined; busy: boolean }) {
   const { t } = useI18n();
-  const messaging = useSettingsLoad(() => rpc('messaging/status'));
+  const messaging = useServerRead(['messaging/status'], () => rpc('messaging/status'));
   const approvals = useApprovalSettings(ACCOUNT_SETTINGS);
   const conditions = { me, hasMessaging: messaging.data?.enabled === true };
 

@@ -7,7 +7,7 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { rpc } from '../server/procedureCall';
-import { useSettingsLoad } from '../settings/settingsLoad';
+import { useServerRead } from '../server/serverRead';
 import { SettingsPage } from '../settings/settingsPage';
 import { closeSettingsSheet } from '../settings/settingsSheet';
 import { LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
@@ -16,7 +16,7 @@ import { TenantGroup } from './tenantGroup';
 
 /** The platform as its operator sees it. A link brings anybody here: all others are sent away. */
 export function OperatorScreen() {
-  const { data: me, error, reload } = useSettingsLoad(() => rpc('me'));
+  const { data: me, error, reload } = useServerRead(['me'], () => rpc('me'));
   const isStranger = me !== undefined && !me.isOperator;
   useEffect(() => {
     if (isStranger) closeSettingsSheet();
@@ -47,10 +47,9 @@ function useReturns(): number {
 
 function Console() {
   const { t } = useI18n();
-  const overview = useSettingsLoad(
-    () => rpc('operator/overview'),
-    t("Couldn't load the platform."),
-  );
+  const overview = useServerRead(['operator/overview'], () => rpc('operator/overview'), {
+    failure: t("Couldn't load the platform."),
+  });
   const [moveError, setMoveError] = useState<string>();
   const [retries, setRetries] = useState(0);
   const version = useReturns() + retries;

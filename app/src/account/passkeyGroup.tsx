@@ -2,8 +2,8 @@ import { dateLocaleForUi } from '@wemblix/i18n';
 
 import { useI18n } from '../appearance/language';
 import { confirmInAlert } from '../platform/alerts';
+import { useServerRead } from '../server/serverRead';
 import { passwordResetCapabilities } from '../server/signInRequests';
-import { useSettingsLoad } from '../settings/settingsLoad';
 import {
   addPasskey,
   deletePasskey,
@@ -17,14 +17,16 @@ import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 
 /** The account's passkeys, where server and device know what that is. */
 export function PasskeyGroup() {
-  const offered = useSettingsLoad(async () => passkeysAvailable(await passwordResetCapabilities()));
+  const offered = useServerRead(['passkeysAvailable'], async () =>
+    passkeysAvailable(await passwordResetCapabilities()),
+  );
   return offered.data ? <Passkeys /> : null;
 }
 
 function Passkeys() {
   const { t } = useI18n();
   const failure = t('Could not continue');
-  const passkeys = useSettingsLoad(listPasskeys, failure);
+  const passkeys = useServerRead(['passkeys'], listPasskeys, { failure });
   const { busy, error, run } = useBusyAction();
   const { data, error: listError } = passkeys;
   if (!data && !listError) return null;

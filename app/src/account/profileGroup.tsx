@@ -3,13 +3,13 @@ import type { Me } from '@wemblix/schema/account';
 import { type ReactNode, useState, useSyncExternalStore } from 'react';
 
 import { useI18n } from '../appearance/language';
-import type { SettingsLoad } from '../settings/settingsLoad';
+import type { ServerRead } from '../server/serverRead';
 import { NameDialog } from '../ui/nameDialog';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { createAccountNameEditor } from './accountName';
 
 interface ProfileGroupProps {
-  account: SettingsLoad<Me>;
+  account: ServerRead<Me>;
   /** Further rows of the group. */
   children?: ReactNode;
 }

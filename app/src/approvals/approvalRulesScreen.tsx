@@ -13,7 +13,7 @@ import { Stack, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';
-import { useSettingsLoad } from '../settings/settingsLoad';
+import { useServerRead } from '../server/serverRead';
 import { SettingsPage } from '../settings/settingsPage';
 import { settingsRpc } from '../settings/settingsRpc';
 import { useBusyAction } from '../ui/busyAction';
@@ -37,7 +37,9 @@ function ApprovalRules({ target }: { target: SettingsTarget }) {
   const { t } = useI18n();
   const { scope } = target;
   const call = settingsRpc(target);
-  const rules = useSettingsLoad(() => call('approvalRules/list', { scope }));
+  const rules = useServerRead(['approvalRules/list', target], () =>
+    call('approvalRules/list', { scope }),
+  );
   const saving = useBusyAction();
   /** The tool that a new rule is for; absent while nothing is added. */
   const [newTool, setNewTool] = useState<string>();

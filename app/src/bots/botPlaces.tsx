@@ -2,7 +2,7 @@ import { router } from 'expo-router';
 
 import { useI18n } from '../appearance/language';
 import { useBotRoutines } from '../routines/routineStore';
-import { useSettingsLoad } from '../settings/settingsLoad';
+import { useServerRead } from '../server/serverRead';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
@@ -62,7 +62,9 @@ function RoutinesRow({ botId, name }: OfBot) {
 function ComputerRow({ botId, name }: OfBot) {
   const { t } = useI18n();
   const call = useOpenedSpaceRpc();
-  const { data, error } = useSettingsLoad(() => call('computer/status', { botId }));
+  const { data, error } = useServerRead(['computer/status', botId], () =>
+    call('computer/status', { botId }),
+  );
   const states: Partial<Record<string, string>> = { running: t('Running'), suspended: t('Asleep') };
   return (
     <PlaceRow

@@ -1,12 +1,11 @@
-import { useQuery } from '@tanstack/react-query';
 import type { Bot } from '@wemblix/schema/bots';
 import { useState } from 'react';
 
 import { useInboxBot } from '../chats/chatDirectory';
-import { fetchFresh, queryClient, rpcQuery, writeSaved } from '../server/queryCache';
+import { queryClient, rpcQuery, writeSaved } from '../server/queryCache';
+import { useQueryRead } from '../server/serverRead';
 import { rpcIn } from '../server/spaceCall';
 import { shownSpaceId } from '../session/spaceSelection';
-import { useSettingsLoad } from '../settings/settingsLoad';
 
 /** A bot of the space in which a screen was opened, whichever is selected later. */
 function createBotRecord(botId: string) {
@@ -15,7 +14,6 @@ function createBotRecord(botId: string) {
   return {
     spaceId,
     query,
-    read: async () => (botId ? fetchFresh(queryClient, query) : undefined),
     /** Calls the server about the bot. */
     rpc: rpcIn(spaceId),
     /** Takes in the whole bot as the server has just told it, after a save for example. */
@@ -30,9 +28,8 @@ export type BotRecord = ReturnType<typeof useBotRecord>;
  * comes to the front; whatever else the app hears of the bot is in it too.
  */
 export function useBotRecord(botId: string, loadFailure?: string) {
-  const [{ query, read, ...record }] = useState(() => createBotRecord(botId));
-  const { error, reload } = useSettingsLoad(read, loadFailure);
-  const { data } = useQuery({ ...query, enabled: false }, queryClient);
+  const [{ query, ...record }] = useState(() => createBotRecord(botId));
+  const { data, error, reload } = useQueryRead(query, { failure: loadFailure });
   const known = useInboxBot(botId);
   const bot: Bot | undefined = data && { ...data, ...known };
   return { ...record, bot, error, reload };

@@ -17,7 +17,7 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
 import type { rpc } from '../server/procedureCall';
-import { useSettingsLoad } from '../settings/settingsLoad';
+import { useServerRead } from '../server/serverRead';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
@@ -49,7 +49,12 @@ export function TeamConversationSettings() {
 function TeamConversation({ id }: { id: string }) {
   const { t } = useI18n();
   const call = useOpenedSpaceRpc();
-  const { data: room, error, loading, reload } = useSettingsLoad(() => loadRoom(call, id));
+  const {
+    data: room,
+    error,
+    loading,
+    reload,
+  } = useServerRead(['chatRoom', id], () => loadRoom(call, id), { isKept: false });
   // What was changed on the screen stays, whatever is loaded later.
   if (room) return <RoomEditor call={call} {...room} />;
   return (

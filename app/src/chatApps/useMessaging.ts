@@ -4,8 +4,8 @@ import { useNavigation } from 'expo-router';
 
 import { openExternalAddress } from '../platform/externalAddress';
 import type { rpc } from '../server/procedureCall';
+import { useServerRead } from '../server/serverRead';
 import { useAppReturn } from '../settings/appReturn';
-import { useSettingsLoad } from '../settings/settingsLoad';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { useBusyAction } from '../ui/busyAction';
 import { usePendingLink } from './pendingLink';
@@ -26,7 +26,9 @@ export type MessagingData = Awaited<ReturnType<typeof loadMessaging>>;
 /** What reaches the user's bots from outside chat apps, and all that the user can do about it. */
 export function useMessaging() {
   const call = useOpenedSpaceRpc();
-  const { data, error, loading, reload, change } = useSettingsLoad(() => loadMessaging(call));
+  const { data, error, loading, reload, change } = useServerRead(['messaging'], () =>
+    loadMessaging(call),
+  );
   const action = useBusyAction();
   const [link, setLink] = usePendingLink(data?.status.identities);
   const navigation = useNavigation();

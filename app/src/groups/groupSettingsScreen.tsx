@@ -6,8 +6,8 @@ import { View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { confirmDeleteGroup } from '../chats/chatActions';
 import { useSpaceChats } from '../chats/chatDirectory';
+import { useServerRead } from '../server/serverRead';
 import { shownSpaceId } from '../session/spaceSelection';
-import { useSettingsLoad } from '../settings/settingsLoad';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
@@ -105,11 +105,15 @@ function useGroup(groupId: string, call: ReturnType<typeof useOpenedSpaceRpc>) {
   const { t } = useI18n();
   const [spaceId] = useState(shownSpaceId);
   const known = useSpaceChats(spaceId);
-  const { data: hasLoaded, error } = useSettingsLoad(async () => {
-    if (!groupId) return false;
-    await Promise.all([call('groups/list'), call('bots/list')]);
-    return true;
-  }, t('Could not load group'));
+  const { data: hasLoaded, error } = useServerRead(
+    ['group', groupId],
+    async () => {
+      if (!groupId) return false;
+      await Promise.all([call('groups/list'), call('bots/list')]);
+      return true;
+    },
+    { failure: t('Could not load group') },
+  );
   const group = known?.groups.find(({ id }) => id === groupId);
   return {
     group,

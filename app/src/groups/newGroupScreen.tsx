@@ -15,8 +15,8 @@ import { READABLE_COLUMN_WIDTH, useHeaderHeightIfAny, useSideInsets } from '../a
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { useSpaceChats } from '../chats/chatDirectory';
+import { useServerRead } from '../server/serverRead';
 import { shownSpaceId } from '../session/spaceSelection';
-import { useSettingsLoad } from '../settings/settingsLoad';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBackPress } from '../ui/backPress';
@@ -124,7 +124,9 @@ function useGroupCreation() {
   const call = useOpenedSpaceRpc();
   const [spaceId] = useState(shownSpaceId);
   const known = useSpaceChats(spaceId)?.bots ?? NO_BOTS;
-  const { data: loaded = known } = useSettingsLoad<readonly PickableBot[]>(() => call('bots/list'));
+  const { data: loaded = known } = useServerRead<readonly PickableBot[]>(['bots/list'], () =>
+    call('bots/list'),
+  );
   const { busy, error, run } = useBusyAction();
   const [attempts] = useState<CreationAttempts>({});
   const [made, setMade] = useState<Pick<Group, 'id' | 'name' | 'spaceId'>>();

@@ -8,7 +8,7 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { rpc } from '../server/procedureCall';
-import { useSettingsLoad } from '../settings/settingsLoad';
+import { useServerRead } from '../server/serverRead';
 import { NativeActionButton } from '../ui/actionButton';
 import { RowButton } from '../ui/rowButton';
 import { LoadFailure, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
@@ -138,7 +138,7 @@ function AppTools({ app, isExpanded, onToggle }: AppToolsProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const { connectorId, slug: provider } = app;
-  const { data: tools } = useSettingsLoad(() =>
+  const { data: tools } = useServerRead(['connections/tools', connectorId, provider], () =>
     rpc('connections/tools', { connectorId, provider }).catch(() => []),
   );
   const title =

@@ -11,10 +11,10 @@ import { useEffect, useState } from 'react';
 
 import { openExternalAddress } from '../platform/externalAddress';
 import type { rpc } from '../server/procedureCall';
+import { useServerRead } from '../server/serverRead';
 import { captureSpaceScope } from '../session/requestScope';
 import { shownSpaceId } from '../session/spaceSelection';
 import { useAppReturn } from '../settings/appReturn';
-import { useSettingsLoad } from '../settings/settingsLoad';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { useBusyAction } from '../ui/busyAction';
 import { notifyAppConnected, showConnectionPending } from './appActions';
@@ -77,7 +77,9 @@ export function usePlugin(params: PluginRouteParams) {
   const navigation = useNavigation();
   const call = useOpenedSpaceRpc();
   const [spaceId] = useState(shownSpaceId);
-  const load = useSettingsLoad(() => loadPlugin(call, spaceId, params), t('Could not load plugin'));
+  const load = useServerRead(['plugin', params], () => loadPlugin(call, spaceId, params), {
+    failure: t('Could not load plugin'),
+  });
   const { data, reload } = load;
   // From the browser, where the user has signed in to something.
   useAppReturn(() => void reload());

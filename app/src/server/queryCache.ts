@@ -35,6 +35,12 @@ const spaceScope = (spaceId = selectedSpaceId() ?? '') => [...accountScope(), `s
 /** The key of something that is the same in every space of the account. */
 export const accountQueryKey = (name: string): QueryKey => [...accountScope(), name];
 
+/** The key of something that belongs to a space; null for the server's own choice. */
+export const spaceQueryKey = (spaceId: string | null, ...name: QueryKey): QueryKey => [
+  ...spaceScope(spaceId ?? ''),
+  ...name,
+];
+
 /** A read of a space, by default of the selected one. */
 export const rpcQuery = <Name extends ProcedureName>(
   procedure: Name,

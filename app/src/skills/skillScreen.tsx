@@ -9,7 +9,7 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { confirmInAlert } from '../platform/alerts';
 import type { rpc } from '../server/procedureCall';
-import { useSettingsLoad } from '../settings/settingsLoad';
+import { useServerRead } from '../server/serverRead';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
@@ -32,9 +32,10 @@ export function SkillScreen() {
 
 function SavedSkill({ id, call }: { id: string; call: typeof rpc }) {
   const { t } = useI18n();
-  const { data, error, reload } = useSettingsLoad(
+  const { data, error, reload } = useServerRead(
+    ['agentSkills/get', id],
     () => call('agentSkills/get', { skillId: id }),
-    t('Could not load skill'),
+    { failure: t('Could not load skill'), isKept: false },
   );
   // What is being written stays, whatever is loaded later.
   if (data) return <SkillEditor call={call} saved={data} initialText={data.content} />;

@@ -12,7 +12,7 @@ import { loadMarketplace } from '../integrations/marketplace';
 import { PluginRow } from '../integrations/pluginList';
 import { PluginIcon } from '../integrations/siteIcons';
 import { SkillSymbol } from '../integrations/spaceAvailability';
-import { useSettingsLoad } from '../settings/settingsLoad';
+import { useServerRead } from '../server/serverRead';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { trailingHeaderOptions } from '../ui/headerButtons';
@@ -31,8 +31,8 @@ export function SkillsScreen() {
   const { t } = useI18n();
   const { tokens } = useTheme();
   const call = useOpenedSpaceRpc();
-  const skills = useSettingsLoad(() => call('agentSkills/list'));
-  const plugins = useSettingsLoad(async () => {
+  const skills = useServerRead(['agentSkills/list'], () => call('agentSkills/list'));
+  const plugins = useServerRead(['plugins'], async () => {
     const [{ entries, unavailableRegistries }, installs] = await Promise.all([
       loadMarketplace(),
       call('capabilities/list'),

@@ -11,7 +11,7 @@ import {
   useApprovalSettings,
 } from '../approvals/approvalSettings';
 import { confirmInAlert } from '../platform/alerts';
-import { useSettingsLoad } from '../settings/settingsLoad';
+import { useServerRead } from '../server/serverRead';
 import { SettingsPage } from '../settings/settingsPage';
 import { settingsRpc } from '../settings/settingsRpc';
 import { useBusyAction } from '../ui/busyAction';
@@ -36,8 +36,10 @@ function SpaceSettings({ target }: { target: SpaceTarget }) {
   const { t } = useI18n();
   const navigation = useNavigation();
   const call = settingsRpc(target);
-  const overrides = useSettingsLoad(() => call('spaceSettings/overrides'));
-  const account = useSettingsLoad(() => call('me'));
+  const overrides = useServerRead(['spaceSettings/overrides', target], () =>
+    call('spaceSettings/overrides'),
+  );
+  const account = useServerRead(['me', target], () => call('me'));
   const saving = useBusyAction();
   const isOverridden = (setting: SpaceSetting) => overrides.data?.includes(setting) ?? false;
   const approvals = useApprovalSettings(target, isOverridden('confirmations'));

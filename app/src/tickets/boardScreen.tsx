@@ -9,7 +9,7 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
-import { type SettingsLoad, useSettingsLoad } from '../settings/settingsLoad';
+import { type ServerRead, useServerRead } from '../server/serverRead';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { BoardList } from './boardList';
 
@@ -18,9 +18,10 @@ export function BoardScreen() {
   const { t } = useI18n();
   const { native } = useTheme();
   const call = useOpenedSpaceRpc();
-  const board = useSettingsLoad(
+  const board = useServerRead(
+    ['tickets/list'],
     async () => (await call('tickets/list', {})).tickets,
-    t('Try again.'),
+    { failure: t('Try again.') },
   );
   const [moveTicket] = useState(() =>
     createTicketMoves((id, status) => call('tickets/move', { id, status })),
@@ -57,7 +58,7 @@ function createTicketMoves(move: (id: string, status: TicketStatus) => Promise<T
   return async (
     { id }: Ticket,
     status: TicketStatus,
-    change: SettingsLoad<Ticket[]>['change'],
+    change: ServerRead<Ticket[]>['change'],
   ): Promise<void> => {
     if (moving.has(id)) return;
     moving.add(id);

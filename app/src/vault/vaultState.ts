@@ -4,14 +4,14 @@ import { type VaultSave, withItem } from '@wemblix/client/vault';
 import type { BotSecretMetadata } from '@wemblix/schema/vault';
 import { useState } from 'react';
 
-import { useSettingsLoad } from '../settings/settingsLoad';
+import { useServerRead } from '../server/serverRead';
 import { settingsRpc } from '../settings/settingsRpc';
 import { createItemSaver, type ItemSaver } from './savedItem';
 
 /** The items of one vault, without their secrets, and what can be done with them. */
 export function useVault(target: SettingsTarget) {
   const [requests] = useState(() => vaultRequests(target));
-  const { data: items, error, reload, change } = useSettingsLoad(requests.list);
+  const { data: items, error, reload, change } = useServerRead(['vault', target], requests.list);
   return {
     items,
     loadError: error,

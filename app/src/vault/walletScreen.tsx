@@ -8,8 +8,8 @@ import { useI18n } from '../appearance/language';
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { openExternalAddress } from '../platform/externalAddress';
 import { rpc } from '../server/procedureCall';
+import { useServerRead } from '../server/serverRead';
 import { useAppReturn } from '../settings/appReturn';
-import { useSettingsLoad } from '../settings/settingsLoad';
 import { SettingsPage } from '../settings/settingsPage';
 import { useBusyAction } from '../ui/busyAction';
 import { LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
@@ -31,7 +31,7 @@ export function WalletSettings() {
     error,
     reload,
     change,
-  } = useSettingsLoad(loadWallet, t('Could not load wallet'));
+  } = useServerRead(['wallet'], loadWallet, { failure: t('Could not load wallet') });
   const { busy, run } = useBusyAction();
   const navigation = useNavigation();
   const isFocused = useIsFocused();

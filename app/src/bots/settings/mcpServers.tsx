@@ -5,7 +5,7 @@ import { Text, View } from 'react-native';
 import { useI18n } from '../../appearance/language';
 import { useThemedStyles } from '../../appearance/theme';
 import type { rpc } from '../../server/procedureCall';
-import { useSettingsLoad } from '../../settings/settingsLoad';
+import { useServerRead } from '../../server/serverRead';
 import { NativeSymbol } from '../../ui/symbol';
 import { Touchable } from '../../ui/touchable';
 import { createBoxStyles, SettingsBox } from './settingsBox';
@@ -24,7 +24,9 @@ async function assignedServers(call: typeof rpc, botId: string): Promise<McpServ
 export function McpServersGroup({ botId, call }: { botId: string; call: typeof rpc }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
-  const { data: servers } = useSettingsLoad(() => assignedServers(call, botId));
+  const { data: servers } = useServerRead(['assignedServers', botId], () =>
+    assignedServers(call, botId),
+  );
   return (
     <SettingsBox label={t('MCP servers')} ruled>
       {servers?.length === 0 && (

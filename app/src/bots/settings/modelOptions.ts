@@ -3,7 +3,7 @@ import { t } from '@wemblix/i18n';
 import type { ProcedureName } from '@wemblix/schema/contract';
 
 import { fetchFresh, queryClient, type RpcQuery, rpcQuery } from '../../server/queryCache';
-import { useSettingsLoad } from '../../settings/settingsLoad';
+import { useServerRead } from '../../server/serverRead';
 import type { LoadedModelOptions } from './botEdits';
 
 interface ReadOptions {
@@ -33,9 +33,10 @@ export function useModelOptions(
   spaceId: string | null,
   read: ReadOptions = {},
 ): { options: LoadedModelOptions; error?: string } {
-  const { data, error } = useSettingsLoad(
+  const { data, error } = useServerRead(
+    ['modelOptions', spaceId],
     () => readModelOptions(spaceId, read),
-    t('Could not load model settings'),
+    { failure: t('Could not load model settings') },
   );
   return { options: { ...(data ?? NOTHING), isLoaded: data !== undefined && !error }, error };
 }

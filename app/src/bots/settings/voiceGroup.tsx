@@ -6,7 +6,7 @@ import { Text } from 'react-native';
 import { useI18n } from '../../appearance/language';
 import { useThemedStyles } from '../../appearance/theme';
 import type { rpc } from '../../server/procedureCall';
-import { useSettingsLoad } from '../../settings/settingsLoad';
+import { useServerRead } from '../../server/serverRead';
 import { MenuPicker } from '../../ui/menuPicker';
 import { Touchable } from '../../ui/touchable';
 import { useCallAudioBusy } from '../../voice/callAudioHold';
@@ -29,7 +29,7 @@ async function loadDeviceRoutes() {
 export function VoiceGroup({ form, call }: { form: BotForm; call: typeof rpc }) {
   const { t } = useI18n();
   const { bot, draft, edit } = form;
-  const { data: onDevice, error } = useSettingsLoad(loadDeviceRoutes);
+  const { data: onDevice, error } = useServerRead(['deviceRoutes'], loadDeviceRoutes);
   const isKnown = onDevice !== undefined && !error;
   return (
     <SettingsBox label={t('Voice')}>

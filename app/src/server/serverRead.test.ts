@@ -1,9 +1,12 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
-import { noteServerAnswer, noteServerUnreachable } from '../server/reachability';
-import { useSettingsLoad } from './settingsLoad';
+import { clearQueries } from './queryCache';
+import { noteServerAnswer, noteServerUnreachable } from './reachability';
+import { useServerRead } from './serverRead';
 
 jest.mock('expo-router', () => ({ useIsFocused: () => true }));
+
+afterEach(clearQueries);
 
 test('what could not be loaded is loaded when the server is back, and a later failure keeps it', async () => {
   const load = jest.fn(async () => 'loaded');
@@ -11,7 +14,7 @@ test('what could not be loaded is loaded when the server is back, and a later fa
     noteServerUnreachable();
     throw new Error('Could not reach the server');
   });
-  const { result, unmount } = await renderHook(() => useSettingsLoad(load));
+  const { result, unmount } = await renderHook(() => useServerRead(['text'], load));
   await waitFor(() => expect(result.current.error).toBe('Could not reach the server'));
   expect(load).toHaveBeenCalledTimes(1);
 
@@ -28,7 +31,7 @@ test('what could not be loaded is loaded when the server is back, and a later fa
 test('an answer that was asked for before a change does not take it back', async () => {
   let answer = (_text: string) => {};
   const { result, unmount } = await renderHook(() =>
-    useSettingsLoad(() => new Promise<string>((resolve) => (answer = resolve))),
+    useServerRead(['text'], () => new Promise<string>((resolve) => (answer = resolve))),
   );
   await act(async () => answer('first'));
   await act(async () => void result.current.reload());
@@ -36,4 +39,18 @@ test('an answer that was asked for before a change does not take it back', async
   await act(async () => answer('late'));
   expect(result.current.data).toBe('first, changed');
   await unmount();
+});
+
+test('what was read stands there at once the next time, unless it is not to be kept', async () => {
+  const reads = (isKept: boolean, answer: Promise<string>) =>
+    renderHook(() => useServerRead(['text', isKept], () => answer, { isKept }));
+  for (const isKept of [true, false]) {
+    const first = await reads(isKept, Promise.resolve('known'));
+    await waitFor(() => expect(first.result.current.data).toBe('known'));
+    await first.unmount();
+    await act(() => new Promise((resolve) => setTimeout(resolve, 5)));
+    const second = await reads(isKept, new Promise(() => {}));
+    expect(second.result.current.data).toBe(isKept ? 'known' : undefined);
+    await second.unmount();
+  }
 });

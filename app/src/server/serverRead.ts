@@ -1,0 +1,108 @@
+import { CancelledError, type QueryKey, useQuery } from '@tanstack/react-query';
+import { errorText } from '@wemblix/client/server';
+import { useIsFocused } from 'expo-router';
+import { useEffect, useEffectEvent, useState } from 'react';
+
+import { shownSpaceId } from '../session/spaceSelection';
+import { fetchFresh, queryClient, spaceQueryKey } from './queryCache';
+import { isServerReachable } from './reachability';
+import { useServerReturn } from './serverReturn';
+
+export interface ServerRead<Data> {
+  /** What the last read that worked has brought, be it for an earlier screen. */
+  data?: Data;
+  /** Why the last read failed, in the user's words. */
+  error?: string;
+  loading: boolean;
+  /** Reads anew. It never fails: `error` tells. */
+  reload: () => Promise<void>;
+  /** Shows a change at once. An answer to what was asked before no longer counts. */
+  change: (update: (data: Data) => Data) => void;
+  /** Shows what the server has just told in answer to something else. */
+  show: (data: Data) => void;
+}
+
+interface ReadOptions {
+  /** What to say when the server does not tell why it failed. */
+  failure?: string;
+  /**
+   * False: forgotten with the screen. For secrets, and for what an editor begins with, which must be
+   * as the server has it now.
+   */
+  isKept?: boolean;
+}
+
+/**
+ * What a screen shows of the space in which it was opened. What is known stands there at once; it is
+ * read anew each time that the screen comes to the front, and when the server is back. `name` tells it
+ * from all else that is read of a space; `load` of the first drawing stays. Give the screen a key where
+ * they depend on more.
+ */
+export function useServerRead<Data>(
+  name: QueryKey,
+  load: () => Promise<Data>,
+  options?: ReadOptions,
+): ServerRead<Data> {
+  const [query] = useState(() => ({
+    queryKey: spaceQueryKey(shownSpaceId(), 'screen', ...name),
+    queryFn: load,
+  }));
+  return useQueryRead(query, options);
+}
+
+interface ReadQuery<Data> {
+  queryKey: QueryKey;
+  queryFn(call: { signal: AbortSignal }): Promise<Data>;
+}
+
+/** The same for a query that others read, too. It must be the same one in each drawing. */
+export function useQueryRead<Data>(
+  query: ReadQuery<Data>,
+  { failure, isKept = true }: ReadOptions = {},
+): ServerRead<Data> {
+  const { queryKey } = query;
+  const options = isKept ? query : { ...query, gcTime: 0 };
+  const { data, isFetching } = useQuery({ ...options, enabled: false }, queryClient);
+  const [failed, setFailed] = useState<{ text: string; data: Data | undefined }>();
+
+  const [{ change, show }] = useState(() => {
+    const write = (update: (current?: Data) => Data | undefined) => {
+      void queryClient.cancelQueries({ queryKey, exact: true });
+      queryClient.setQueryData<Data>(queryKey, update);
+      setFailed(undefined);
+    };
+    return {
+      change: (update: (data: Data) => Data) => write((current) => current && update(current)),
+      show: (data: Data) => write(() => data),
+    };
+  });
+  const reload = async () => {
+    try {
+      await fetchFresh(queryClient, options);
+      setFailed(undefined);
+    } catch (error) {
+      if (error instanceof CancelledError) return;
+      setFailed({ text: errorText(error, failure), data: queryClient.getQueryData(queryKey) });
+    }
+  };
+
+  const isFocused = useIsFocused();
+  const readInFront = useEffectEvent(() => {
+    // What is shown already can wait for the server.
+    if (isServerReachable() || queryClient.getQueryData(queryKey) === undefined) void reload();
+  });
+  useEffect(() => {
+    if (isFocused) readInFront();
+  }, [isFocused]);
+  useServerReturn(() => void reload());
+
+  return {
+    data,
+    // Somebody else may have read it since.
+    error: failed?.data === data ? failed?.text : undefined,
+    loading: isFetching,
+    reload,
+    change,
+    show,
+  };
+}
