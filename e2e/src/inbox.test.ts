@@ -1,6 +1,6 @@
 import { activateUiLocale, loadUiMessages, t, UI_LOCALE_STORAGE_KEY } from '@wemblix/i18n';
-import GERMAN from '@wemblix/i18n/messages/de';
-import JAPANESE from '@wemblix/i18n/messages/ja';
+import { DE_MESSAGES } from '@wemblix/i18n/messages/de';
+import { JA_MESSAGES } from '@wemblix/i18n/messages/ja';
 import { button, chat, createStories, openInbox } from './story';
 import { faultyTexts } from './textsOnScreen';
 
@@ -82,8 +82,8 @@ test(
 );
 
 describe.each([
-  ['de', GERMAN],
-  ['ja', JAPANESE],
+  ['de', DE_MESSAGES],
+  ['ja', JA_MESSAGES],
 ] as const)('in the language "%s"', (locale, dictionary) => {
   beforeAll(async () => {
     await loadUiMessages(locale);

@@ -10,14 +10,14 @@ import {
 
 jest.mock('./messages/languages', () => ({
   languages: {
-    ru: async () => ({
-      default: { Bot: 'Бот', 'Open {title}': 'Открыть {title}' },
-      PEER_MESSAGE_FORMS: {
+    ru: async () => [
+      { Bot: 'Бот', 'Open {title}': 'Открыть {title}' },
+      {
         one: '{count} сообщение с {peer}',
         few: '{count} сообщения с {peer}',
         other: '{count} сообщений с {peer}',
       },
-    }),
+    ],
   },
 }));
 

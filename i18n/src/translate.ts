@@ -2,11 +2,11 @@ import { fillMessage } from '@wemblix/schema/shared';
 import { htmlLangForLocale, type UiLocale } from './locales';
 import type { PeerMessageForms, UiMessageDictionary } from './messages/dictionary';
 import type { MessageKey } from './messages/keys';
-import { type LanguageModule, languages } from './messages/languages';
+import { type Language, languages } from './messages/languages';
 
 export type TranslationParams = Readonly<Record<string, string | number>>;
 
-const loaded = new Map<UiLocale, LanguageModule>();
+const loaded = new Map<UiLocale, Language>();
 const listeners = new Set<() => void>();
 let activeLocale: UiLocale = 'en';
 
@@ -46,10 +46,9 @@ type Text<Key extends string> = string extends Key ? Key : MessageKey;
  * the language of the moment.
  */
 export const t = <Key extends string>(key: Key & Text<Key>, params?: TranslationParams): string =>
-  translate(loaded.get(activeLocale)?.default, key, params);
+  translate(loaded.get(activeLocale)?.[0], key, params);
 
-export const activePeerMessageForms = (): PeerMessageForms =>
-  loaded.get(activeLocale)?.PEER_MESSAGE_FORMS ?? {};
+export const activePeerMessageForms = (): PeerMessageForms => loaded.get(activeLocale)?.[1] ?? {};
 
 /** The locale in which dates, times and numbers are written. */
 export const dateLocaleForUi = (locale: string = activeLocale): string =>

@@ -1,6 +1,7 @@
-import type { PeerMessageForms, UiMessageDictionary } from './dictionary';
+import type { DictionaryWithout, PeerMessageForms } from './dictionary';
+import type { GermanDutchPolishGaps } from './gaps';
 
-const DE_MESSAGES: UiMessageDictionary = {
+export const DE_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Conversation summaries, memories, searches and bot and Space IDs are sent to store and recall context.':
     'Zusammenfassungen deiner Unterhaltungen, Erinnerungen, Suchanfragen sowie Bot- und Space-IDs werden gesendet, um Kontext zu speichern und abzurufen.',
   'Messages, chat history, bot instructions, memories, attachments, screenshots and connected-app content are sent to run your bots, including routines.':
@@ -1440,7 +1441,6 @@ const DE_MESSAGES: UiMessageDictionary = {
   '{count} model': '{count} Modell',
   '{count} models': '{count} Modelle',
 };
-export default DE_MESSAGES;
 
 export const PEER_MESSAGE_FORMS: PeerMessageForms = {
   one: '{count} Nachricht mit {peer}',

@@ -1,6 +1,7 @@
-import type { PeerMessageForms, UiMessageDictionary } from './dictionary';
+import type { DictionaryWithout, PeerMessageForms } from './dictionary';
+import type { SpanishGaps } from './gaps';
 
-const ES_MESSAGES: UiMessageDictionary = {
+export const ES_MESSAGES: DictionaryWithout<SpanishGaps> = {
   'Manual edit': 'Edición manual',
   'Too many computer requests. Try again later.':
     'Demasiadas solicitudes a la computadora. Vuelve a intentarlo más tarde.',
@@ -1643,7 +1644,6 @@ const ES_MESSAGES: UiMessageDictionary = {
   '{count} models': '{count} modelos',
   '{runs} runs · {tokens} tokens': '{runs} ejecuciones · {tokens} tokens',
 };
-export default ES_MESSAGES;
 
 export const PEER_MESSAGE_FORMS: PeerMessageForms = {
   one: '{count} mensaje con {peer}',

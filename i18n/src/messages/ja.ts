@@ -1,6 +1,7 @@
-import type { PeerMessageForms, UiMessageDictionary } from './dictionary';
+import type { DictionaryWithout, PeerMessageForms } from './dictionary';
+import type { JapaneseGaps } from './gaps';
 
-const JA_MESSAGES: UiMessageDictionary = {
+export const JA_MESSAGES: DictionaryWithout<JapaneseGaps> = {
   'Conversation summaries, memories, searches and bot and Space IDs are sent to store and recall context.':
     '会話の要約、メモリ、検索内容、ボットとスペースのIDが、コンテキストの保存と呼び出しのために送信されます。',
   'Messages, chat history, bot instructions, memories, attachments, screenshots and connected-app content are sent to run your bots, including routines.':
@@ -1462,7 +1463,6 @@ const JA_MESSAGES: UiMessageDictionary = {
   '{count} model': '{count}個のモデル',
   '{count} models': '{count}個のモデル',
 };
-export default JA_MESSAGES;
 
 export const PEER_MESSAGE_FORMS: PeerMessageForms = {
   other: '{peer}とのメッセージ{count}件',

@@ -1,5 +1,5 @@
 /** Every text of the app, in English: the key by which the dictionaries hold it. */
-export const messageKeys = [
+const messageKeys = [
   'Manual edit',
   'Too many computer requests. Try again later.',
   'Conversation summaries, memories, searches and bot and Space IDs are sent to store and recall context.',

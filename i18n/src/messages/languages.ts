@@ -1,19 +1,17 @@
 import type { UiLocale } from '../locales';
 import type { PeerMessageForms, UiMessageDictionary } from './dictionary';
 
-export interface LanguageModule {
-  default: UiMessageDictionary;
-  PEER_MESSAGE_FORMS: PeerMessageForms;
-}
+/** What a language has: its texts and the forms of the counted one. */
+export type Language = readonly [UiMessageDictionary, PeerMessageForms];
 
 /** A device reads one language, so each is loaded when it is chosen. */
-export const languages: Record<Exclude<UiLocale, 'en'>, () => Promise<LanguageModule>> = {
-  'zh-CN': () => import('./zhCN'),
-  'zh-TW': () => import('./zhTW'),
-  ru: () => import('./ru'),
-  de: () => import('./de'),
-  nl: () => import('./nl'),
-  ja: () => import('./ja'),
-  es: () => import('./es'),
-  pl: () => import('./pl'),
+export const languages: Record<Exclude<UiLocale, 'en'>, () => Promise<Language>> = {
+  'zh-CN': () => import('./zhCN').then((zh) => [zh.ZH_MESSAGES, zh.PEER_MESSAGE_FORMS]),
+  'zh-TW': () => import('./zhTW').then((zh) => [zh.ZH_TW_MESSAGES, zh.PEER_MESSAGE_FORMS]),
+  ru: () => import('./ru').then((ru) => [ru.RU_MESSAGES, ru.PEER_MESSAGE_FORMS]),
+  de: () => import('./de').then((de) => [de.DE_MESSAGES, de.PEER_MESSAGE_FORMS]),
+  nl: () => import('./nl').then((nl) => [nl.NL_MESSAGES, nl.PEER_MESSAGE_FORMS]),
+  ja: () => import('./ja').then((ja) => [ja.JA_MESSAGES, ja.PEER_MESSAGE_FORMS]),
+  es: () => import('./es').then((es) => [es.ES_MESSAGES, es.PEER_MESSAGE_FORMS]),
+  pl: () => import('./pl').then((pl) => [pl.PL_MESSAGES, pl.PEER_MESSAGE_FORMS]),
 };

@@ -1,6 +1,7 @@
-import type { PeerMessageForms, UiMessageDictionary } from './dictionary';
+import type { DictionaryWithout, PeerMessageForms } from './dictionary';
+import type { GermanDutchPolishGaps } from './gaps';
 
-const NL_MESSAGES: UiMessageDictionary = {
+export const NL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Conversation summaries, memories, searches and bot and Space IDs are sent to store and recall context.':
     "Gespreksamenvattingen, herinneringen, zoekopdrachten en bot- en Space-ID's worden verstuurd om context op te slaan en terug te halen.",
   'Messages, chat history, bot instructions, memories, attachments, screenshots and connected-app content are sent to run your bots, including routines.':
@@ -1430,7 +1431,6 @@ const NL_MESSAGES: UiMessageDictionary = {
   '{count} model': '{count} model',
   '{count} models': '{count} modellen',
 };
-export default NL_MESSAGES;
 
 export const PEER_MESSAGE_FORMS: PeerMessageForms = {
   one: '{count} bericht met {peer}',

@@ -1,6 +1,7 @@
-import type { PeerMessageForms, UiMessageDictionary } from './dictionary';
+import type { DictionaryWithout, PeerMessageForms } from './dictionary';
+import type { GermanDutchPolishGaps } from './gaps';
 
-const PL_MESSAGES: UiMessageDictionary = {
+export const PL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Conversation summaries, memories, searches and bot and Space IDs are sent to store and recall context.':
     'Podsumowania rozmów, wspomnienia, wyszukiwania oraz identyfikatory botów i przestrzeni są wysyłane, aby zapisywać i przywoływać kontekst.',
   'Messages, chat history, bot instructions, memories, attachments, screenshots and connected-app content are sent to run your bots, including routines.':
@@ -1424,7 +1425,6 @@ const PL_MESSAGES: UiMessageDictionary = {
   '{count} model': 'Modele: {count}',
   '{count} models': 'Modele: {count}',
 };
-export default PL_MESSAGES;
 
 export const PEER_MESSAGE_FORMS: PeerMessageForms = {
   one: '{count} wiadomość z {peer}',

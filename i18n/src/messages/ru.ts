@@ -1,6 +1,7 @@
-import type { PeerMessageForms, UiMessageDictionary } from './dictionary';
+import type { DictionaryWithout, PeerMessageForms } from './dictionary';
+import type { RussianGaps } from './gaps';
 
-const RU_MESSAGES: UiMessageDictionary = {
+export const RU_MESSAGES: DictionaryWithout<RussianGaps> = {
   'Conversation summaries, memories, searches and bot and Space IDs are sent to store and recall context.':
     'Сводки разговоров, воспоминания, поисковые запросы и ID ботов и пространств отправляются, чтобы сохранять и вспоминать контекст.',
   'Messages, chat history, bot instructions, memories, attachments, screenshots and connected-app content are sent to run your bots, including routines.':
@@ -1459,7 +1460,6 @@ const RU_MESSAGES: UiMessageDictionary = {
   '{count} model': '{count} модель',
   '{count} models': 'Моделей: {count}',
 };
-export default RU_MESSAGES;
 
 export const PEER_MESSAGE_FORMS: PeerMessageForms = {
   one: '{count} сообщение с {peer}',

@@ -1,6 +1,7 @@
-import type { PeerMessageForms, UiMessageDictionary } from './dictionary';
+import type { DictionaryWithout, PeerMessageForms } from './dictionary';
+import type { SimplifiedChineseGaps } from './gaps';
 
-const ZH_MESSAGES: UiMessageDictionary = {
+export const ZH_MESSAGES: DictionaryWithout<SimplifiedChineseGaps> = {
   'Conversation summaries, memories, searches and bot and Space IDs are sent to store and recall context.':
     '会发送对话摘要、记忆、搜索内容以及机器人和空间 ID，用于存储和调取上下文。',
   'Messages, chat history, bot instructions, memories, attachments, screenshots and connected-app content are sent to run your bots, including routines.':
@@ -1428,7 +1429,6 @@ const ZH_MESSAGES: UiMessageDictionary = {
   '{count} models': '{count} 个模型',
   '{runs} runs · {tokens} tokens': '{runs} 次运行 · {tokens} 个 token',
 };
-export default ZH_MESSAGES;
 
 export const PEER_MESSAGE_FORMS: PeerMessageForms = {
   other: ZH_MESSAGES['{count} messages with {peer}'],

@@ -1,6 +1,7 @@
-import type { PeerMessageForms, UiMessageDictionary } from './dictionary';
+import type { DictionaryWithout, PeerMessageForms } from './dictionary';
+import type { TraditionalChineseGaps } from './gaps';
 
-const ZH_TW_MESSAGES: UiMessageDictionary = {
+export const ZH_TW_MESSAGES: DictionaryWithout<TraditionalChineseGaps> = {
   'Conversation summaries, memories, searches and bot and Space IDs are sent to store and recall context.':
     '會傳送對話摘要、記憶、搜尋內容，以及機器人與空間 ID，用來儲存及取回上下文。',
   'Messages, chat history, bot instructions, memories, attachments, screenshots and connected-app content are sent to run your bots, including routines.':
@@ -1426,7 +1427,6 @@ const ZH_TW_MESSAGES: UiMessageDictionary = {
   '{count} models': '{count} 個模型',
   '{runs} runs · {tokens} tokens': '{runs} 次執行 · {tokens} 個 token',
 };
-export default ZH_TW_MESSAGES;
 
 export const PEER_MESSAGE_FORMS: PeerMessageForms = {
   other: '與{peer}的 {count} 則訊息',
