@@ -48,7 +48,7 @@ const es: StudioImageCopy = {
   qualities: { low: 'Baja', medium: 'Media', high: 'Alta' },
   engines: {
     auto: 'Automático',
-    studio: 'Editorial y carteles',
+    studio: 'Diseño editorial y carteles',
     fast: 'Borradores rápidos',
     creative: 'Creativo',
     precision: 'Composición detallada',
@@ -72,7 +72,7 @@ const de: StudioImageCopy = {
   qualities: { low: 'Niedrig', medium: 'Mittel', high: 'Hoch' },
   engines: {
     auto: 'Automatisch',
-    studio: 'Editorial und Plakate',
+    studio: 'Magazinlayouts und Plakate',
     fast: 'Schnelle Entwürfe',
     creative: 'Kreativ',
     precision: 'Detaillierte Komposition',
@@ -96,7 +96,7 @@ const fr: StudioImageCopy = {
   qualities: { low: 'Basse', medium: 'Moyenne', high: 'Haute' },
   engines: {
     auto: 'Automatique',
-    studio: 'Éditorial et affiches',
+    studio: 'Mise en page magazine et affiches',
     fast: 'Ébauches rapides',
     creative: 'Créatif',
     precision: 'Composition détaillée',
@@ -163,7 +163,7 @@ const hi: StudioImageCopy = {
 const ja: StudioImageCopy = {
   version: 'バージョン {n}',
   progress: 'バージョン {n}/{total}',
-  plan: '品質と枚数を選択',
+  plan: '画質と枚数を選択',
   review: '画像を確認',
   qualities: { low: '低', medium: '中', high: '高' },
   engines: {
@@ -216,7 +216,7 @@ const nl: StudioImageCopy = {
   qualities: { low: 'Laag', medium: 'Gemiddeld', high: 'Hoog' },
   engines: {
     auto: 'Automatisch',
-    studio: 'Redactioneel en posters',
+    studio: 'Magazinestijl en posters',
     fast: 'Snelle schetsen',
     creative: 'Creatief',
     precision: 'Gedetailleerde compositie',
@@ -264,7 +264,7 @@ const ptBR: StudioImageCopy = {
   qualities: { low: 'Baixa', medium: 'Média', high: 'Alta' },
   engines: {
     auto: 'Automático',
-    studio: 'Editorial e cartazes',
+    studio: 'Design editorial e cartazes',
     fast: 'Rascunhos rápidos',
     creative: 'Criativo',
     precision: 'Composição detalhada',
@@ -290,7 +290,7 @@ const ru: StudioImageCopy = {
     auto: 'Автоматически',
     studio: 'Журнальная графика и плакаты',
     fast: 'Быстрые наброски',
-    creative: 'Творческий',
+    creative: 'Творческое',
     precision: 'Детальная композиция',
   },
   formats: {
@@ -332,7 +332,7 @@ const zhCN: StudioImageCopy = {
   version: '版本 {n}',
   progress: '版本 {n}/{total}',
   plan: '选择质量和数量',
-  review: '审核图片',
+  review: '检查图片',
   qualities: { low: '低', medium: '中', high: '高' },
   engines: {
     auto: '自动',
