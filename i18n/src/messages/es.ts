@@ -730,7 +730,7 @@ export const ES_MESSAGES: DictionaryWithout<SpanishGaps> = {
   'When it finishes or needs input': 'Cuando termine o necesite tu respuesta',
   'When something changes': 'Cuando algo cambie',
   'You can change the voice after the call.': 'Puedes cambiar la voz después de la llamada.',
-  '{count} on': '{count} activas',
+  '{count} on': 'Activas: {count}',
   '{from} to {to}': 'De {from} a {to}',
   '{name}, Off': '{name}, desactivada',
   '{name}, On': '{name}, activada',

@@ -30,8 +30,7 @@ describe.each([
     const marks = (text: string) => /(\?|？|…|\.\.\.|:|：)$/.exec(text)?.[1] ?? '';
     const same = (mark: string) => mark.replace('？', '?').replace('：', ':').replace('...', '…');
     const wrong = Object.entries(messages).filter(
-      // A language may put the counted thing last.
-      ([key, text]) => same(marks(key)) !== same(marks(text)) && !text.endsWith('}'),
+      ([key, text]) => same(marks(key)) !== same(marks(text)),
     );
     expect(wrong).toEqual([]);
   });
