@@ -1,3 +1,4 @@
+import { activateUiLocale, loadUiMessages } from '@wemblix/i18n';
 import type { Routine } from '@wemblix/schema/routines';
 import { aRoutine } from '../testing';
 import { canToggleRoutine, routineRowDetail, routineStatusLine } from './routineLabels';
@@ -35,6 +36,15 @@ test('a zone with two names is the same zone', () => {
 
 test('by itself, a routine tells its zone', () => {
   expect(routineStatusLine(BERLIN)).toBe('Active, Weekdays at 9:00 AM, Webhook (Europe/Berlin)');
+});
+
+afterEach(() => activateUiLocale('en'));
+test('another language has no capitals behind a comma', async () => {
+  await loadUiMessages('ru');
+  activateUiLocale('ru');
+  expect(routineStatusLine(aRoutine({ crons: ['0 8 * * *'], timezone: 'UTC' }))).toBe(
+    'Активно · Каждый день в 8:00 (UTC)',
+  );
 });
 
 test('what is done or not to be edited stays switched as it is', () => {

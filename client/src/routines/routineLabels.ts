@@ -1,4 +1,4 @@
-import { t } from '@wemblix/i18n';
+import { getActiveUiLocale, t } from '@wemblix/i18n';
 import type { Routine } from '@wemblix/schema/routines';
 import { cronLabels, formatCron } from './scheduleWording';
 import { resolvedZone } from './timeZones';
@@ -6,8 +6,9 @@ import { resolvedZone } from './timeZones';
 /** What starts a routine, but for its schedule and its zone. */
 type Triggers = Pick<Routine, 'webhookEnabled' | 'githubEnabled' | 'messageProvider' | 'watch'>;
 
+/** Their capitals stand behind a comma in English only. */
 const listed = (parts: readonly (string | false | undefined)[]): string =>
-  parts.filter(Boolean).join(', ');
+  parts.filter(Boolean).join(getActiveUiLocale() === 'en' ? ', ' : ' · ');
 
 function messageLabel(chatApp: string): string {
   if (chatApp === 'slack') return t('Slack message');

@@ -1,3 +1,4 @@
+import { activateUiLocale, loadUiMessages, type UiLocale } from '@wemblix/i18n';
 import {
   cronLabels,
   formatCron,
@@ -35,15 +36,28 @@ test.each([
   ['', 'Cron */3 * * * *'],
 ])('words %j as %j', (cron, text) => expect(formatCron(cron)).toBe(text));
 
+afterEach(() => activateUiLocale('en'));
+test.each<[UiLocale, string, string]>([
+  ['de', '*/1 * * * *', 'Jede Minute'],
+  ['de', '0 */2 * * *', 'Alle 2 Stunden'],
+  ['de', '30 14 * * 1-5', 'Montags bis freitags um 14:30'],
+  ['nl', '0 */1 * * *', 'Elk uur'],
+  ['nl', '0 9 * * 1-3', 'maandag t/m woensdag om 9:00'],
+  ['es', '0 0 */1 * *', 'Todos los días'],
+  ['pl', '*/1 * * * *', 'Co minutę'],
+  ['ja', '30 14 * * 1,3,5', '毎週月曜日、水曜日、金曜日 14:30に'],
+])('in the language "%s", %j reads %j', async (locale, cron, text) => {
+  await loadUiMessages(locale);
+  activateUiLocale(locale);
+  expect(formatCron(cron, cronLabels())).toBe(text);
+});
+
 test('words schedules as other languages do', () => {
   const phrase = ({ lead, detail }: { lead: string; detail: string }) => `${lead} ${detail}`;
   expect(phrase(russianInterval(1, 'minutes'))).toBe('Каждую минуту');
   expect(phrase(russianInterval(21, 'minutes'))).toBe('Каждые 21 минуту');
   expect(phrase(russianInterval(12, 'hours'))).toBe('Каждые 12 часов');
   expect(phrase(polishInterval(2, 'hours'))).toBe('Co 2 godziny');
-  expect(formatCron('30 14 * * 1,3,5', cronLabels('ja'))).toBe(
-    'Every Monday、Wednesday and Friday at 14:30',
-  );
   expect(localizedClock('9:75 AM', 'de')).toBe('9:75 AM');
   expect(localizedClock('12:05 AM', 'de')).toBe('0:05');
 });

@@ -164,6 +164,12 @@ export const formatSchedule = (
 
 // Other languages
 
+const EVERY_SINGLE = {
+  minutes: 'Every minute',
+  hours: 'Every hour',
+  days: 'Every day',
+} as const;
+
 /** The words of the active language; the locale says how it writes times and lists. */
 export function cronLabels(locale: string = getActiveUiLocale()): CronLabelSet {
   if (locale === 'en') return ENGLISH_CRON_LABELS;
@@ -182,7 +188,8 @@ export function cronLabels(locale: string = getActiveUiLocale()): CronLabelSet {
     interval(n, unit) {
       if (locale === 'ru') return russianInterval(n, unit);
       if (locale === 'pl') return polishInterval(n, unit);
-      const params = { n, unit: t(n === 1 ? unit.slice(0, -1) : unit) };
+      if (n === 1) return { lead: t(EVERY_SINGLE[unit]), detail: '' };
+      const params = { n, unit: t(unit) };
       return isEastAsian
         ? { lead: '', detail: t('every {n} {unit}', params) }
         : { lead: t('Every'), detail: t('{n} {unit}', params) };

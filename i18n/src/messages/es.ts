@@ -657,6 +657,7 @@ export const ES_MESSAGES: DictionaryWithout<SpanishGaps> = {
   'Edit role': 'Editar rol',
   'Every day': 'Todos los días',
   'Every hour': 'Cada hora',
+  'Every minute': 'Cada minuto',
   'Every hour at :{minute}': 'Cada hora en el minuto :{minute}',
   'Every Monday': 'Cada lunes',
   'Every {days} and {last}': 'Cada {days} y {last}',

@@ -621,6 +621,7 @@ export const JA_MESSAGES: DictionaryWithout<JapaneseGaps> = {
   'Edit role': '役割を編集',
   'Every day': '毎日',
   'Every hour': '毎時',
+  'Every minute': '毎分',
   'Every hour at :{minute}': '毎時{minute}分',
   'Every Monday': '毎週月曜日',
   'Every {days} and {last}': '毎週{days}、{last}',

@@ -577,6 +577,7 @@ const messageKeys = [
   'Edit role',
   'Every day',
   'Every hour',
+  'Every minute',
   'Every hour at :{minute}',
   'Every Monday',
   'Every {days} and {last}',

@@ -625,6 +625,7 @@ export const PL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Edit role': 'Edytuj rolę',
   'Every day': 'Codziennie',
   'Every hour': 'Co godzinę',
+  'Every minute': 'Co minutę',
   'Every hour at :{minute}': 'Co godzinę o :{minute}',
   'Every Monday': 'Co poniedziałek',
   'Every {days} and {last}': 'Co tydzień: {days} i {last}',

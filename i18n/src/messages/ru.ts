@@ -620,6 +620,7 @@ export const RU_MESSAGES: DictionaryWithout<RussianGaps> = {
   'Edit role': 'Изменить роль',
   'Every day': 'Каждый день',
   'Every hour': 'Каждый час',
+  'Every minute': 'Каждую минуту',
   'Every hour at :{minute}': 'Каждый час на {minute}-й минуте',
   'Every Monday': 'Каждый понедельник',
   'Every {days} and {last}': 'Еженедельно: {days} и {last}',

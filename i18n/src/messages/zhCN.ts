@@ -597,6 +597,7 @@ export const ZH_MESSAGES: DictionaryWithout<SimplifiedChineseGaps> = {
   'Edit role': '编辑角色',
   'Every day': '每天',
   'Every hour': '每小时',
+  'Every minute': '每分钟',
   'Every hour at :{minute}': '每小时{minute}分',
   'Every Monday': '每周一',
   'Every {days} and {last}': '每{days}和{last}',

@@ -597,6 +597,7 @@ export const ZH_TW_MESSAGES: DictionaryWithout<TraditionalChineseGaps> = {
   'Edit role': '編輯角色',
   'Every day': '每天',
   'Every hour': '每小時',
+  'Every minute': '每分鐘',
   'Every hour at :{minute}': '每小時 {minute} 分',
   'Every Monday': '每週一',
   'Every {days} and {last}': '每{days}和{last}',
