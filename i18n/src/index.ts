@@ -1,4 +1,4 @@
-export { type IdentityLabels, identityLabels, peerExchangeLabel } from './labels';
+export { type IdentityLabels, identityLabels, peerExchangeLabel, wordFor } from './labels';
 export {
   htmlLangForLocale,
   matchAcceptLanguage,

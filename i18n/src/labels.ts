@@ -1,3 +1,5 @@
+import type { UiLocale } from './locales';
+import type { MessageKey } from './messages/keys';
 import { type PluralCategory, polishPluralCategory, russianPluralCategory } from './plurals';
 import { activePeerMessageForms, getActiveUiLocale, t } from './translate';
 
@@ -23,6 +25,21 @@ export const identityLabels = (): IdentityLabels => ({
   subagent: t('subagent'),
   owner: t('Owner'),
 });
+
+/** The words of those languages in which `t` has another meaning of the English word. */
+type Words = Partial<Record<UiLocale, string>> & { en: MessageKey };
+
+const WORDS = {
+  nameOfPerson: { en: 'Name', pl: 'Imię i nazwisko', 'zh-CN': '姓名', 'zh-TW': '姓名' },
+  nameOfThing: { en: 'Name', ru: 'Название' },
+  newRequests: { en: 'New', 'zh-CN': '新请求', 'zh-TW': '新請求' },
+} satisfies Record<string, Words>;
+
+/** A word by its meaning, where English has one word and another language has several. */
+export function wordFor(meaning: keyof typeof WORDS, locale: UiLocale): string {
+  const words: Words = WORDS[meaning];
+  return words[locale] ?? t(words.en);
+}
 
 function pluralCategory(count: number): PluralCategory {
   const locale = getActiveUiLocale();

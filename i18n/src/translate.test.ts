@@ -1,4 +1,4 @@
-import { peerExchangeLabel } from './labels';
+import { peerExchangeLabel, wordFor } from './labels';
 import {
   activateUiLocale,
   dateLocaleForUi,
@@ -11,7 +11,7 @@ import {
 jest.mock('./messages/languages', () => ({
   languages: {
     ru: async () => [
-      { Bot: 'Бот', 'Open {title}': 'Открыть {title}' },
+      { Bot: 'Бот', Name: 'Имя', 'Open {title}': 'Открыть {title}' },
       {
         one: '{count} сообщение с {peer}',
         few: '{count} сообщения с {peer}',
@@ -59,4 +59,11 @@ test('counts the messages with a peer in the forms of the language', async () =>
     '11 сообщений с Ada',
     '25 сообщений с Ada',
   ]);
+});
+
+test('has a word of its own for what English does not tell apart', async () => {
+  await loadUiMessages('ru');
+  activateUiLocale('ru');
+  expect(wordFor('nameOfThing', 'ru')).toBe('Название');
+  expect(wordFor('nameOfPerson', 'ru')).toBe('Имя');
 });

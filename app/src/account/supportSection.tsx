@@ -1,4 +1,5 @@
 import { errorText } from '@wemblix/client/server';
+import { wordFor } from '@wemblix/i18n';
 import type {
   OperatorSupport,
   OperatorSupportSource,
@@ -20,11 +21,11 @@ interface SupportSectionProps {
 
 /** The support requests by status. A press moves one to another. */
 export function SupportSection({ version, onMessage }: SupportSectionProps) {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const colorScheme = useResolvedAppearance();
   const [moves, setMoves] = useState(0);
   const statuses: [OperatorSupportStatus, label: string][] = [
-    ['new', t('New')],
+    ['new', wordFor('newRequests', locale)],
     ['doing', t('In progress')],
     ['waiting', t('Waiting')],
     ['done', t('Done')],

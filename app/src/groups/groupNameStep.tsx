@@ -1,4 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
+import { wordFor } from '@wemblix/i18n';
 import { GROUP_NAME_MAX_LENGTH } from '@wemblix/schema/bots';
 import { StyleSheet, TextInput, View } from 'react-native';
 
@@ -25,7 +26,7 @@ interface GroupNameStepProps {
 /** The group as it will look. A name is optional. */
 export function GroupNameStep(props: GroupNameStepProps) {
   const { members, name, onChangeName, busy, error, onCreate } = props;
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const { native } = useTheme();
   const styles = useThemedStyles(createStyles);
   const isNamed = name.trim() !== '';
@@ -39,7 +40,7 @@ export function GroupNameStep(props: GroupNameStepProps) {
           .map(({ id: botId, color, avatarSet }) => ({ botId, color, avatarSet }))}
       />
       <TextInput
-        accessibilityLabel={t('Name')}
+        accessibilityLabel={wordFor('nameOfThing', locale)}
         placeholder={t('Ex: Project Falcon')}
         placeholderTextColor={native.tertiaryLabel}
         maxLength={GROUP_NAME_MAX_LENGTH}

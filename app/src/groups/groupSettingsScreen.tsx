@@ -1,3 +1,4 @@
+import { wordFor } from '@wemblix/i18n';
 import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN, GROUP_NAME_MAX_LENGTH } from '@wemblix/schema/bots';
 import { router, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
@@ -25,7 +26,7 @@ export function GroupSettingsScreen() {
 }
 
 function GroupSettings({ groupId }: { groupId: string }) {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const leave = useLeaveScreen();
   const returnHome = useReturnHome();
   const call = useOpenedSpaceRpc();
@@ -56,7 +57,7 @@ function GroupSettings({ groupId }: { groupId: string }) {
   return (
     <SettingsPage>
       <FormField
-        title={t('Name')}
+        title={wordFor('nameOfThing', locale)}
         placeholder={t('Group name')}
         maxLength={GROUP_NAME_MAX_LENGTH}
         returnKeyType="done"

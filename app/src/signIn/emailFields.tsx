@@ -1,4 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
+import { wordFor } from '@wemblix/i18n';
 import { type Ref, useRef, useState } from 'react';
 import { StyleSheet, Text, type TextInput, type TextInputProps } from 'react-native';
 
@@ -12,14 +13,14 @@ import type { useSignInForm } from './signInForm';
 
 export function EmailFields({ form }: { form: ReturnType<typeof useSignInForm> }) {
   const { mode, credentials, suggestion, change, submit } = form;
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const password = useRef<TextInput>(null);
   return (
     <SettingsGroup>
       {mode === 'up' && (
         <SettingsInputRow
-          accessibilityLabel={t('Name')}
-          placeholder={t('Name')}
+          accessibilityLabel={wordFor('nameOfPerson', locale)}
+          placeholder={wordFor('nameOfPerson', locale)}
           autoComplete="name"
           value={credentials.name}
           onChangeText={(name) => change({ name })}

@@ -1,4 +1,5 @@
 import type { CreationAttempts } from '@wemblix/client/spaces';
+import { wordFor } from '@wemblix/i18n';
 import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';
@@ -16,7 +17,7 @@ const NO_ORGANIZATIONS = { activeOrganizationId: '', organizations: [] };
 
 /** Makes an organization and goes there. */
 export function NewOrganization() {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const { data: list = NO_ORGANIZATIONS } = useOrganizations();
   const { busy, error, run } = useBusyAction();
   const [attempts] = useState<CreationAttempts>({});
@@ -38,7 +39,7 @@ export function NewOrganization() {
   return (
     <OneFieldSheet
       title={t('Create organization')}
-      label={t('Name')}
+      label={wordFor('nameOfThing', locale)}
       field={{ maxLength: 60 }}
       button={{ label: t('Create'), busyLabel: t('Creating…') }}
       busy={busy}

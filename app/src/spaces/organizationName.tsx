@@ -1,5 +1,6 @@
 import { errorText } from '@wemblix/client/server';
 import type { Organization } from '@wemblix/client/spaces';
+import { wordFor } from '@wemblix/i18n';
 import { useEffect, useEffectEvent, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
@@ -18,7 +19,7 @@ interface OrganizationNameProps {
 
 /** A field that renames the organization when its editing ends, also by leaving the screen. */
 export function OrganizationName({ organization, disabled, onError }: OrganizationNameProps) {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const [draft, setDraft] = useState<string>();
   const [isSaving, setSaving] = useState(false);
 
@@ -59,7 +60,7 @@ export function OrganizationName({ organization, disabled, onError }: Organizati
 
   return (
     <SettingsInputRow
-      accessibilityLabel={t('Name')}
+      accessibilityLabel={wordFor('nameOfThing', locale)}
       maxLength={60}
       returnKeyType="done"
       readOnly={disabled || isSaving}

@@ -1,5 +1,6 @@
 import { errorText } from '@wemblix/client/server';
 import type { Organization } from '@wemblix/client/spaces';
+import { wordFor } from '@wemblix/i18n';
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { ActivityIndicator } from 'react-native';
@@ -51,7 +52,7 @@ interface OrganizationPageProps {
 }
 
 function OrganizationPage({ organization, canDelete }: OrganizationPageProps) {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const { busy, error, setError, run } = useBusyAction();
   const remove = () =>
     run(async () => {
@@ -60,7 +61,10 @@ function OrganizationPage({ organization, canDelete }: OrganizationPageProps) {
     });
   return (
     <SettingsPage>
-      <SettingsGroup label={t('Name')} accessibilityLabel={t('Name')}>
+      <SettingsGroup
+        label={wordFor('nameOfThing', locale)}
+        accessibilityLabel={wordFor('nameOfThing', locale)}
+      >
         {organization.canManage ? (
           <OrganizationName organization={organization} disabled={busy} onError={setError} />
         ) : (

@@ -4,6 +4,7 @@ import {
   type SpaceTemplate,
   type StartingPoint,
 } from '@wemblix/client/spaces';
+import { wordFor } from '@wemblix/i18n';
 import { type EnvironmentPreset, SPACE_PURPOSE_MAX_LENGTH } from '@wemblix/schema/spaces';
 
 import { useI18n } from '../appearance/language';
@@ -33,7 +34,7 @@ interface PurposeStepProps {
 /** What the space is for, in the user's words or by a starting point. */
 export function PurposeStep(props: PurposeStepProps) {
   const { draft, presets, templates, change, pick, submit } = props;
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const row = (start: StartingPoint, title: string, icon: SymbolName) => (
     <StartRow
       key={`${start.kind}:${start.id}`}
@@ -64,7 +65,7 @@ export function PurposeStep(props: PurposeStepProps) {
         {templates.map(({ id, name }) => row({ kind: 'template', id }, name, TEMPLATE_ICON))}
       </SettingsGroup>
       <FormField
-        title={t('Name')}
+        title={wordFor('nameOfThing', locale)}
         maxLength={60}
         autoCapitalize="words"
         returnKeyType="next"

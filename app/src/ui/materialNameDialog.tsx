@@ -6,6 +6,7 @@ import {
   TextButton,
   useNativeState,
 } from '@expo/ui/jetpack-compose';
+import { wordFor } from '@wemblix/i18n';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
@@ -13,7 +14,7 @@ import { NAME_MAX_LENGTH, type NameDialogProps } from './plainNameDialog';
 
 export function MaterialNameDialog(props: NameDialogProps) {
   const { draft, error, saving, onChange, onSave, onClose } = props;
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const { appearance, tokens } = useTheme();
   const text = useNativeState(draft);
   const selection = useNativeState({ start: 0, end: draft.length });
@@ -73,7 +74,7 @@ export function MaterialNameDialog(props: NameDialogProps) {
             }}
           >
             <OutlinedTextField.Label>
-              <Text>{t('Name')}</Text>
+              <Text>{wordFor('nameOfPerson', locale)}</Text>
             </OutlinedTextField.Label>
             {error && (
               <OutlinedTextField.SupportingText>

@@ -1,3 +1,5 @@
+import { wordFor } from '@wemblix/i18n';
+
 import { useI18n } from '../appearance/language';
 import { TextFieldDialog } from './textFieldDialog';
 
@@ -13,12 +15,12 @@ export interface NameDialogProps {
 export const NAME_MAX_LENGTH = 80;
 
 export function PlainNameDialog({ draft, onSave, ...dialog }: NameDialogProps) {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   return (
     <TextFieldDialog
       {...dialog}
       title={t('Edit name')}
-      label={t('Name')}
+      label={wordFor('nameOfPerson', locale)}
       submitLabel={t('Save')}
       value={draft}
       onSubmit={onSave}

@@ -5,6 +5,7 @@ import {
   typedCardBrand,
   type VaultDraft,
 } from '@wemblix/client/vault';
+import { wordFor } from '@wemblix/i18n';
 import { SAMPLE_API_URL, SAMPLE_SITE_URL } from '@wemblix/schema/shared';
 import type { ContactFields, VaultKind } from '@wemblix/schema/vault';
 import { Text, type TextInputProps } from 'react-native';
@@ -280,12 +281,12 @@ function ApiKeyFields(props: KindFieldsProps) {
 
 function VariableFields(props: KindFieldsProps) {
   const { draft, onChange, item, editable } = props;
-  const { t } = useI18n();
+  const { locale } = useI18n();
   return (
     <SettingsGroup>
       {!item && (
         <FieldRow
-          label={t('Name')}
+          label={wordFor('nameOfThing', locale)}
           placeholder="DEPLOY_TOKEN"
           autoCapitalize="characters"
           editable={editable}

@@ -1241,7 +1241,7 @@ export const ZH_TW_MESSAGES: DictionaryWithout<TraditionalChineseGaps> = {
   Name: '名稱',
   'Needs an OAuth client ID': '需要 OAuth 用戶端 ID',
   'Needs attention': '需要處理',
-  New: '新增',
+  New: '新訊息',
   'New bot': '新增機器人',
   'New group chat': '新增群組聊天',
   'No messages yet': '還沒有訊息',
