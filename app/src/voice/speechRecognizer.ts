@@ -1,3 +1,4 @@
+import { joinWords } from '@wemblix/client/text';
 import { supportedSpeechTag } from '@wemblix/client/voice';
 
 import { reportMobileError } from '../monitoring/errorReports';
@@ -99,7 +100,7 @@ function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
   let silence: ReturnType<typeof setTimeout> | undefined;
   let restart: ReturnType<typeof setTimeout> | undefined;
 
-  const turnText = () => `${carried} ${heard}`.replace(/\s+/g, ' ').trim();
+  const turnText = () => joinWords(carried, heard).replace(/\s+/g, ' ').trim();
   const carry = () => {
     carried = turnText();
     heard = '';

@@ -1,5 +1,6 @@
 import { socketOrigin } from '@wemblix/client/server';
 import { jsonFields } from '@wemblix/client/state';
+import { joinWords } from '@wemblix/client/text';
 import { VOICE_DICTATION_WS_PATH } from '@wemblix/schema/voice';
 
 import type { LiveAudio } from '../platform/liveAudio';
@@ -64,7 +65,7 @@ export async function dictateStreamedTurn(
     if (committed) handlers.onFinal(committed);
     else handlers.onGiveUp('failed');
   };
-  const withWords = (text: string) => `${committed} ${text}`.trim();
+  const withWords = (text: string) => joinWords(committed, text).trim();
 
   signal?.addEventListener('abort', end);
   socket.onOpen = () => {

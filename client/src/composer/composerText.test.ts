@@ -147,3 +147,13 @@ test('a name that dictated words replace is mentioned no more', () => {
   expect(write(withDictated(read('[@Ana] |'), '@Ana', 'hi'))).toBe('[@Ana] hi|');
   expect(write(withDictated(read('so [@Ana] |'), 'so', 'I said'))).toBe('so I said|');
 });
+
+test.each([
+  ['Bring  ', ' the list ', 'Bring the list'],
+  ['明日の会議は', '三時からです', '明日の会議は三時からです'],
+  ['データ', 'を開く', 'データを開く'],
+  ['好的。', '请打开', '好的。请打开'],
+  ['请打开', 'Wemblix', '请打开 Wemblix'],
+])('behind %j, the dictated words %j make %j', (base, heard, text) =>
+  expect(withDictated(composerText(base), base, heard).text).toBe(text),
+);

@@ -1,9 +1,10 @@
+import { joinWords } from '../text';
 import type { ComposerText } from './composerText';
 import { updateComposerMentionBindings } from './mentionBindings';
 
 /** The text that stood there when dictation began, followed by the words heard. */
 export function withDictated(state: ComposerText, base: string, heard: string): ComposerText {
-  const text = [base.trimEnd(), heard.trim()].filter(Boolean).join(' ');
+  const text = joinWords(base, heard.trimEnd());
   const caret = { start: text.length, end: text.length };
   return {
     ...state,

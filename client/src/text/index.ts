@@ -3,6 +3,7 @@ export { newClientId } from './clientId';
 export { shortenedTextLength, textBoundary, truncatePlainText } from './cutText';
 export { formatDollars } from './dollars';
 export { fileSizeParts, formatFileSize } from './fileSize';
+export { joinWords } from './joinWords';
 export { withLineFeeds } from './lineBreaks';
 export {
   type ListSearchOptions,
