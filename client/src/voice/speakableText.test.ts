@@ -58,6 +58,18 @@ test.each([
     'Ask Dr. Lindholm about it. "Really?" she said then.',
     ['Ask Dr. Lindholm about it. "Really?"', 'she said then.'],
   ],
+  [
+    '来週の会議は三時からです。資料は前日に印刷します！\n「ありがとうございます。」と彼女は答えました。はい。',
+    [
+      '来週の会議は三時からです。',
+      '資料は前日に印刷します！.',
+      '「ありがとうございます。」と彼女は答えました。はい。',
+    ],
+  ],
+  [
+    '项目已经推迟到了2026。新的资料会在会议前一天打印好。',
+    ['项目已经推迟到了2026。', '新的资料会在会议前一天打印好。'],
+  ],
 ])('%j is spoken in sentences', (text, utterances) =>
   expect(toUtterances(text)).toEqual(utterances),
 );
@@ -66,6 +78,8 @@ test('long sentences are cut at pauses, between words, and never inside a charac
   const lengths = (text: string) => toUtterances(text).map(({ length }) => length);
   expect(lengths('seven w '.repeat(87).trim())).toEqual([319, 319, 55]);
   expect(toUtterances(`${'a'.repeat(200)}, ${'b'.repeat(200)}`)[0]).toBe(`${'a'.repeat(200)},`);
+  const chinese = `在 Wemblix 里${'会'.repeat(90)}，`;
+  expect(toUtterances(`${chinese}${'议'.repeat(300)}`)[0]).toBe(chinese);
   const family = '👩🏽‍🚀'.replace(/\p{Emoji}/gu, '𝒂');
   const pieces = toUtterances(family.repeat(60));
   expect(pieces.join('')).toBe(speakable(family.repeat(60)));

@@ -1,7 +1,10 @@
 import { splitGraphemes } from 'unicode-segmenter/grapheme';
 
-import { textBoundary } from '../text';
+import { joinWords, textBoundary } from '../text';
 import { speakable } from './speakableText';
+
+/** Japanese and Chinese have no blank behind it, but a point where a line ended. */
+const SENTENCE_END = /[.!?]["')\]]*\s+|[。！？]+[」』）”’"')\].]*\s*/g;
 
 /** Their point ends no sentence. */
 const ABBREVIATION = /\b(?:e\.g|i\.e|etc|vs|Dr|Mr|Mrs|Ms|No|approx)$/;
@@ -24,7 +27,7 @@ export function toUtterances(
   for (const sentence of sentencesOf(speakable(text))) {
     const [first = '', ...more] = splitLong(sentence, maxChars);
     const last = utterances.at(-1);
-    const joined = `${last} ${first}`;
+    const joined = joinWords(last ?? '', first);
     const isShort = last !== undefined && (last.length < minChars || first.length < minChars);
     if (isShort && joined.length <= maxChars) utterances.splice(-1, 1, joined);
     else utterances.push(first);
@@ -36,9 +39,10 @@ export function toUtterances(
 function sentencesOf(prose: string): string[] {
   const sentences: string[] = [];
   let start = 0;
-  for (const { 0: end, index } of prose.matchAll(/[.!?]["')\]]*\s+/g)) {
+  for (const { 0: end, index } of prose.matchAll(SENTENCE_END)) {
     const before = prose.slice(Math.max(0, index - LONGEST_ABBREVIATION - 1), index);
-    if (/[.\d]$/.test(before) || ABBREVIATION.test(before)) continue;
+    const isPoint = /^[.!?]/.test(end);
+    if (isPoint && (/[.\d]$/.test(before) || ABBREVIATION.test(before))) continue;
     sentences.push(prose.slice(start, index + end.length).trim());
     start = index + end.length;
   }
@@ -59,10 +63,12 @@ function splitLong(sentence: string, limit: number): string[] {
 /** At a pause of the voice, else between words, else between characters. */
 function placeToCut(text: string, limit: number): number {
   const window = text.slice(0, limit);
-  const pause = Math.max(...[', ', '; ', ' — '].map((mark) => window.lastIndexOf(mark)));
+  const lastOf = (marks: string[]) => Math.max(...marks.map((mark) => window.lastIndexOf(mark)));
+  const unspacedPause = lastOf(['、', '，', '；']);
+  const pause = Math.max(unspacedPause, lastOf([', ', '; ', ' — ']));
   if (pause > limit / 2) return pause + 1;
-  const blank = window.lastIndexOf(' ');
-  if (blank > 0) return blank;
+  const gap = Math.max(unspacedPause + 1, window.lastIndexOf(' '));
+  if (gap > 0) return gap;
   let end = 0;
   for (const character of splitGraphemes(text)) {
     if (end + character.length > limit) break;
