@@ -1,6 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
 import type { OperatorReport, OperatorReportKind } from '@wemblix/schema/server';
-import { useIsFocused } from 'expo-router';
 import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
@@ -33,18 +32,6 @@ function Pending({ message, onRetry }: { message?: string; onRetry: () => void }
   return message ? <LoadFailure message={message} onRetry={onRetry} /> : <ActivityIndicator />;
 }
 
-/** How often the screen has been returned to. */
-function useReturns(): number {
-  const isFocused = useIsFocused();
-  const [wasFocused, setWasFocused] = useState(isFocused);
-  const [returns, setReturns] = useState(0);
-  if (isFocused !== wasFocused) {
-    setWasFocused(isFocused);
-    if (isFocused) setReturns(returns + 1);
-  }
-  return returns;
-}
-
 function Console() {
   const { t } = useI18n();
   const overview = useServerRead(['operator/overview'], () => rpc('operator/overview'), {
@@ -52,7 +39,6 @@ function Console() {
   });
   const [moveError, setMoveError] = useState<string>();
   const [retries, setRetries] = useState(0);
-  const version = useReturns() + retries;
   const { data } = overview;
   const message = moveError ?? overview.error;
 
@@ -65,10 +51,10 @@ function Console() {
     <View style={styles.console}>
       {(message || !data) && <Pending message={message} onRetry={retry} />}
       <Section title={t('Tenants')}>
-        <TenantGroup version={version} unattributedHours={data?.unattributedHours ?? 0} />
+        <TenantGroup version={retries} unattributedHours={data?.unattributedHours ?? 0} />
       </Section>
       <Section title={t('Supports')}>
-        <SupportSection version={version} onMessage={setMoveError} />
+        <SupportSection version={retries} onMessage={setMoveError} />
       </Section>
       <Section title={t('Reports')}>
         <SettingsGroup>

@@ -1,4 +1,6 @@
-import { act, renderHook } from '@testing-library/react-native';
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+
+jest.mock('expo-router', () => ({ useIsFocused: () => true }));
 
 import { usePagedList } from './pagedList';
 
@@ -16,11 +18,19 @@ test('further pages add what is new, and none of an older version', async () => 
   const fetchPage = (cursor?: string) =>
     new Promise<Page>((answer) => void asked.push({ cursor, answer }));
   const { result, rerender } = await renderHook(
-    ({ version }: { version: number }) => usePagedList(fetchPage, version, 'Failed'),
+    ({ version }: { version: number }) =>
+      usePagedList('list', fetchPage, { version, failure: 'Failed' }),
     { initialProps: { version: 1 } },
   );
   const ids = () => result.current.items?.map(({ id }) => id).join('');
-  const answer = (index: number, answered: Page) => act(async () => asked[index]!.answer(answered));
+  const answer = async (index: number, answered: Page) => {
+    await waitFor(() => expect(asked[index]).toBeDefined());
+    // The cache tells of it a moment later.
+    await act(async () => {
+      asked[index]!.answer(answered);
+      await new Promise((resolve) => setTimeout(resolve, 5));
+    });
+  };
 
   await answer(0, page('ab', 'next'));
   await act(async () => {

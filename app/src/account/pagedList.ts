@@ -1,80 +1,17 @@
+import { useInfiniteQuery } from '@tanstack/react-query';
 import { errorText } from '@wemblix/client/server';
-import { createObservableStore } from '@wemblix/client/state';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
-import { isContextCurrent } from '../server/requestContext';
-import { captureRequestScope } from '../session/requestScope';
+import { accountQueryKey, queryClient } from '../server/queryCache';
+import { useReading } from '../server/serverRead';
 
 interface Page<Item> {
   items: Item[];
   nextCursor: string | null;
 }
 
-interface ListState<Item> {
-  /** Absent until the first page has arrived. */
-  items?: Item[];
-  nextCursor: string | null;
-  loadingMore: boolean;
-  error?: string;
-}
-
-type FetchPage<Item> = (cursor?: string) => Promise<Page<Item>>;
-
-function createPagedList<Item extends { id: string }>(fetchPage: FetchPage<Item>) {
-  const store = createObservableStore<ListState<Item>>({ nextCursor: null, loadingMore: false });
-  const change = (changes: Partial<ListState<Item>>) =>
-    store.update((state) => ({ ...state, ...changes }));
-  let reloads = 0;
-
-  /** Gives what arrives to `keep`, unless the list was loaded anew meanwhile. */
-  const load = async (
-    cursor: string | undefined,
-    failure: string,
-    keep: (page: Page<Item>) => void,
-  ) => {
-    const reload = reloads;
-    const session = captureRequestScope();
-    const isWanted = () => reload === reloads && isContextCurrent(session);
-    try {
-      const page = await fetchPage(cursor);
-      if (isWanted()) keep(page);
-    } catch (error) {
-      if (isWanted()) change({ error: errorText(error, failure) });
-    }
-    if (isWanted()) change({ loadingMore: false });
-  };
-
-  return {
-    subscribe: store.subscribe,
-    getSnapshot: store.getSnapshot,
-    reload(failure: string): Promise<void> {
-      reloads += 1;
-      change({ error: undefined, loadingMore: false });
-      return load(undefined, failure, change);
-    },
-    async more(failure: string): Promise<void> {
-      const { nextCursor, loadingMore } = store.getSnapshot();
-      if (nextCursor === null || loadingMore) return;
-      change({ loadingMore: true });
-      await load(nextCursor, failure, (page) =>
-        store.update(({ items = [], ...state }) => ({
-          ...state,
-          nextCursor: page.nextCursor,
-          items: joined(items, page.items),
-        })),
-      );
-    },
-  };
-}
-
-/** What has moved between two requests can come twice; the newer record stays, in the older place. */
-function joined<Item extends { id: string }>(items: Item[], more: Item[]): Item[] {
-  const byId = new Map(items.map((item) => [item.id, item]));
-  for (const item of more) byId.set(item.id, item);
-  return [...byId.values()];
-}
-
 export interface PagedList<Item> {
+  /** Absent until the first page has arrived. */
   items: Item[] | undefined;
   hasMore: boolean;
   loadingMore: boolean;
@@ -83,28 +20,52 @@ export interface PagedList<Item> {
   more: () => void;
 }
 
-/**
- * A list that the server gives page by page: loaded anew with each new version. `fetchPage` of the first
- * drawing stays.
- */
+interface PagedListOptions {
+  /** Each new one reads the list anew. */
+  version: number;
+  failure: string;
+}
+
+/** A list that the server gives page by page. `fetchPage` of the first drawing stays. */
 export function usePagedList<Item extends { id: string }>(
-  fetchPage: FetchPage<Item>,
-  version: number,
-  failure: string,
+  name: string,
+  fetchPage: (cursor?: string) => Promise<Page<Item>>,
+  { version, failure }: PagedListOptions,
 ): PagedList<Item> {
-  const [list] = useState(() => createPagedList(fetchPage));
-  const { items, nextCursor, loadingMore, error } = useSyncExternalStore(
-    list.subscribe,
-    list.getSnapshot,
+  const [query] = useState(() => ({
+    queryKey: accountQueryKey(name),
+    queryFn: ({ pageParam }: { pageParam?: string }) => fetchPage(pageParam),
+    initialPageParam: undefined,
+    getNextPageParam: ({ nextCursor }: Page<Item>) => nextCursor ?? undefined,
+    enabled: false,
+  }));
+  const list = useInfiniteQuery(query, queryClient);
+  const { error, reload } = useReading(
+    query.queryKey,
+    () => list.refetch({ throwOnError: true }),
+    failure,
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new version is what reloads.
-  useEffect(() => void list.reload(failure), [list, version, failure]);
+
+  const [firstVersion] = useState(version);
+  const readAnew = useEffectEvent(() => void reload());
+  useEffect(() => {
+    if (version !== firstVersion) readAnew();
+  }, [version, firstVersion]);
+
+  const moreError = list.isFetchNextPageError ? errorText(list.error, failure) : undefined;
   return {
-    items,
-    hasMore: nextCursor !== null,
-    loadingMore,
-    error,
-    reload: () => void list.reload(failure),
-    more: () => void list.more(failure),
+    items: list.data && joined(list.data.pages),
+    hasMore: list.hasNextPage,
+    loadingMore: list.isFetchingNextPage,
+    error: error ?? moreError,
+    reload: () => void reload(),
+    more: () => void list.fetchNextPage({ cancelRefetch: false }),
   };
+}
+
+/** What has moved between two requests can come twice; the newer record stays, in the older place. */
+function joined<Item extends { id: string }>(pages: readonly Page<Item>[]): Item[] {
+  const byId = new Map<string, Item>();
+  for (const { items } of pages) for (const item of items) byId.set(item.id, item);
+  return [...byId.values()];
 }

@@ -23,12 +23,12 @@ export function SupportGroup(props: SupportGroupProps) {
   const { status, label, sourceLabels, version, onPress } = props;
   const { t } = useI18n();
   const supports = usePagedList(
+    `supports:${status}`,
     async (cursor) => {
       const page = await rpc('operator/supports', { status, ...(cursor && { cursor }) });
       return { items: page.supports, nextCursor: page.nextCursor };
     },
-    version,
-    t("Couldn't load the platform."),
+    { version, failure: t("Couldn't load the platform.") },
   );
   return (
     <PagedGroup list={supports} label={label} empty={t('No supports.')}>

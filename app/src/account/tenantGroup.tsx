@@ -21,7 +21,10 @@ interface TenantGroupProps {
 
 export function TenantGroup({ version, unattributedHours }: TenantGroupProps) {
   const { t } = useI18n();
-  const tenants = usePagedList(fetchTenants, version, t("Couldn't load the platform."));
+  const tenants = usePagedList('tenants', fetchTenants, {
+    version,
+    failure: t("Couldn't load the platform."),
+  });
   const locale = dateLocaleForUi();
   const hours = new Intl.NumberFormat(locale, { maximumFractionDigits: 2 });
   return (

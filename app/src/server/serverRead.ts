@@ -63,46 +63,55 @@ export function useQueryRead<Data>(
   const { queryKey } = query;
   const options = isKept ? query : { ...query, gcTime: 0 };
   const { data, isFetching } = useQuery({ ...options, enabled: false }, queryClient);
-  const [failed, setFailed] = useState<{ text: string; data: Data | undefined }>();
-
+  const { error, reload, forgetError } = useReading(
+    queryKey,
+    () => fetchFresh(queryClient, options),
+    failure,
+  );
   const [{ change, show }] = useState(() => {
     const write = (update: (current?: Data) => Data | undefined) => {
       void queryClient.cancelQueries({ queryKey, exact: true });
       queryClient.setQueryData<Data>(queryKey, update);
-      setFailed(undefined);
+      forgetError();
     };
     return {
       change: (update: (data: Data) => Data) => write((current) => current && update(current)),
       show: (data: Data) => write(() => data),
     };
   });
+  return { data, error, loading: isFetching, reload, change, show };
+}
+
+/**
+ * Reads what the cache holds under the key each time that the screen comes to the front, and when the
+ * server is back.
+ */
+export function useReading(queryKey: QueryKey, read: () => Promise<unknown>, failure?: string) {
+  const known = () => queryClient.getQueryData(queryKey);
+  const [failed, setFailed] = useState<{ text: string; known: unknown }>();
   const reload = async () => {
     try {
-      await fetchFresh(queryClient, options);
+      await read();
       setFailed(undefined);
     } catch (error) {
       if (error instanceof CancelledError) return;
-      setFailed({ text: errorText(error, failure), data: queryClient.getQueryData(queryKey) });
+      setFailed({ text: errorText(error, failure), known: known() });
     }
   };
 
   const isFocused = useIsFocused();
   const readInFront = useEffectEvent(() => {
     // What is shown already can wait for the server.
-    if (isServerReachable() || queryClient.getQueryData(queryKey) === undefined) void reload();
+    if (isServerReachable() || known() === undefined) void reload();
   });
   useEffect(() => {
     if (isFocused) readInFront();
   }, [isFocused]);
   useServerReturn(() => void reload());
-
   return {
-    data,
     // Somebody else may have read it since.
-    error: failed?.data === data ? failed?.text : undefined,
-    loading: isFetching,
+    error: failed && failed.known === known() ? failed.text : undefined,
     reload,
-    change,
-    show,
+    forgetError: () => setFailed(undefined),
   };
 }
