@@ -73,6 +73,7 @@ test.each([
   [`file://${FOLDER.replace('wemblix', 'wem\tblix')}/files/outbox/sends.json`, false],
   [`file://${FOLDER}/cache/artifact-shares/../../files/outbox/sends.json`, false],
   ['file:///proc/self/fd/42', false],
+  ['file:///dev/./fd/42', false],
   [`content://${PROVIDER}/expo_files/outbox%2Fsends.json`, false],
   [`content://0@${PROVIDER.replace('.app', '%252eapp')}/expo_files/outbox/sends.json`, false],
   [`content://${PROVIDER}/expo_files/outbox/sends.json?/cache/artifact-shares/`, false],

@@ -50,7 +50,10 @@ function isPrivateFile(uri: string): boolean {
   // At the start of a name: screenshots end in the name of the app that they show.
   const isOwn = ['/', '@'].some((start) => address.includes(`${start}${applicationId}`));
   const isSharedCopy = /^[^?#]*\/(cache|cached_expo_files)\/artifact-shares\//.test(address);
-  return address.includes('/proc/') || (isOwn && (!isSharedCopy || address.includes('..')));
+  // Both lead to what the app itself has open.
+  const isOpenFile =
+    address.includes('/proc/') || (address.includes('/dev/') && address.includes('/fd/'));
+  return isOpenFile || (isOwn && (!isSharedCopy || address.includes('..')));
 }
 
 /** As any reader of the address may take it: decoded, with slashes, without the blanks that URLs drop. */
