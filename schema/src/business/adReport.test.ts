@@ -87,7 +87,7 @@ test.each<[string, object]>([
     'campaigns.0.days.0.clicks: Expected a whole number',
     { campaigns: [{ ...campaign, accountId: 'c2', days: [{ date: '2024-01-01', clicks: 2.5 }] }] },
   ],
-  ['theme: Unknown key', { theme: 'dark' }],
+  ['theme: Unknown key; size: Unknown key', { theme: 'dark', size: 1 }],
 ])('%s', (error, changes) => {
   const value = { accounts: [account], meta, ...changes };
   expect(errorOf(value)).toBe(error);

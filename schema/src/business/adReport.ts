@@ -70,6 +70,10 @@ export type AdTrackingState = v.InferInput<typeof AdTrackingStateSchema>;
 export const isAdDay = (day: string) => isDay(day) && day >= '2000' && day <= '2100-12-31';
 export const isAdTimeZone = isValidTimeZone;
 
+/** Names each key that it doesn't know: the library's own strict object stops at the first. */
+const closedObject = <Entries extends v.ObjectEntries>(entries: Entries) =>
+  v.objectWithRest(entries, v.never()) as unknown as v.StrictObjectSchema<Entries, undefined>;
+
 const EntityId = trimmedText(1, AD_REPORT_LIMITS.id);
 const Name = trimmedText(1, AD_REPORT_LIMITS.name);
 const Day = v.pipe(v.string(), v.check(isAdDay, 'must be a calendar day written YYYY-MM-DD'));
@@ -78,7 +82,7 @@ const count = wholeNumber(0);
 const amount = numberFrom(0);
 
 /** A figure left out counts as none. */
-export const AdDaySchema = v.strictObject({
+export const AdDaySchema = closedObject({
   date: Day,
   impressions: v.optional(count),
   clicks: v.optional(count),
@@ -89,19 +93,19 @@ export const AdDaySchema = v.strictObject({
 });
 export type AdDay = v.InferOutput<typeof AdDaySchema>;
 
-export const AdGoalSchema = v.strictObject({
+export const AdGoalSchema = closedObject({
   name: Name,
   status: v.optional(AdTrackingStateSchema, 'unknown'),
 });
 export type AdGoal = v.InferOutput<typeof AdGoalSchema>;
 
-export const AdAccountSchema = v.strictObject({
+export const AdAccountSchema = closedObject({
   id: EntityId,
   name: Name,
   currency: v.pipe(v.string(), v.regex(/^[A-Z]{3}$/, 'must be a 3-letter currency code')),
   timeZone: v.pipe(text(0, 80), v.check(isAdTimeZone, 'must be a time zone name')),
   tracking: v.optional(
-    v.strictObject({
+    closedObject({
       status: AdTrackingStateSchema,
       goals: v.optional(listOf(AdGoalSchema, 0, AD_REPORT_LIMITS.goals), []),
     }),
@@ -110,7 +114,7 @@ export const AdAccountSchema = v.strictObject({
 });
 export type AdAccount = v.InferOutput<typeof AdAccountSchema>;
 
-export const AdBudgetSchema = v.strictObject({
+export const AdBudgetSchema = closedObject({
   amount,
   period: v.optional(v.picklist(['day', 'month', 'total']), 'day'),
 });
@@ -118,7 +122,7 @@ export type AdBudget = v.InferOutput<typeof AdBudgetSchema>;
 
 const days = v.optional(listOf(AdDaySchema, 0, AD_REPORT_LIMITS.daysPerEntity));
 
-export const AdCampaignSchema = v.strictObject({
+export const AdCampaignSchema = closedObject({
   id: EntityId,
   accountId: EntityId,
   name: Name,
@@ -129,7 +133,7 @@ export const AdCampaignSchema = v.strictObject({
 });
 export type AdCampaign = v.InferOutput<typeof AdCampaignSchema>;
 
-export const AdGroupSchema = v.strictObject({
+export const AdGroupSchema = closedObject({
   id: EntityId,
   campaignId: EntityId,
   name: Name,
@@ -138,7 +142,7 @@ export const AdGroupSchema = v.strictObject({
 });
 export type AdGroup = v.InferOutput<typeof AdGroupSchema>;
 
-export const AdSchema = v.strictObject({
+export const AdSchema = closedObject({
   id: EntityId,
   adGroupId: EntityId,
   name: Name,
@@ -148,10 +152,10 @@ export const AdSchema = v.strictObject({
 export type Ad = v.InferOutput<typeof AdSchema>;
 
 /** The first and the last day. */
-export const AdReportRangeSchema = v.strictObject({ from: Day, to: Day });
+export const AdReportRangeSchema = closedObject({ from: Day, to: Day });
 export type AdReportRange = v.InferOutput<typeof AdReportRangeSchema>;
 
-export const AdReportMetaSchema = v.strictObject({
+export const AdReportMetaSchema = closedObject({
   source: trimmedText(1, AD_REPORT_LIMITS.source),
   range: AdReportRangeSchema,
   refreshedAt: IsoDate,
@@ -161,7 +165,7 @@ export const AdReportMetaSchema = v.strictObject({
 export type AdReportMeta = v.InferOutput<typeof AdReportMetaSchema>;
 
 /** What a write may hold: some of the accounts and campaigns, which need not fit together. */
-export const AdReportPartSchema = v.strictObject({
+export const AdReportPartSchema = closedObject({
   version: v.optional(v.literal(AD_REPORT_VERSION), AD_REPORT_VERSION),
   accounts: v.optional(listOf(AdAccountSchema, 0, AD_REPORT_LIMITS.accounts), []),
   campaigns: v.optional(listOf(AdCampaignSchema, 0, AD_REPORT_LIMITS.campaigns), []),
