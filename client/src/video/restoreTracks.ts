@@ -225,16 +225,19 @@ function joinedCutWords(
   baseWords: readonly VideoCaptionWord[],
   { start: from, at }: Restored,
 ): VideoCaptionWord[] {
-  const wasOneWord = ({ text }: VideoCaptionWord, start: number, end: number) =>
-    baseWords.some((word) => word.text === text && covers(word, { start, end }));
+  /** Did a word go on where two of its text meet now? Its ends may have come back before. */
+  const wasOneWord = (last: VideoCaptionWord, { text, start, end }: VideoCaptionWord) => {
+    const meeting = {
+      start: Math.max(last.start, start - 2 * ROUNDING_SLACK) + from - at,
+      end: Math.min(end, start + 2 * ROUNDING_SLACK) + from - at,
+    };
+    return baseWords.some((word) => word.text === text && covers(word, meeting));
+  };
   const joined: VideoCaptionWord[] = [];
   for (const word of words) {
     const last = joined.at(-1);
     const gap = last ? word.start - last.end : Number.POSITIVE_INFINITY;
-    const meetsAgain =
-      last !== undefined &&
-      gap <= ROUNDING_SLACK &&
-      wasOneWord(word, last.start + from - at, word.end + from - at);
+    const meetsAgain = last !== undefined && gap <= ROUNDING_SLACK && wasOneWord(last, word);
     if (last?.text === word.text && (gap < -ROUNDING_SLACK || meetsAgain))
       last.end = Math.max(last.end, word.end);
     else joined.push({ ...word });

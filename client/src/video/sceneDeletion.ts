@@ -131,7 +131,7 @@ function closedCaption(
   if (!caption.words?.length) return lengthOf(closed) > TOLERANCE ? closed : undefined;
   const words = caption.words
     .filter((word) => {
-      if (keepPartialWords) return lengthOf(close(word)) > 0;
+      if (keepPartialWords) return lengthOf(close(word)) > TOLERANCE;
       return middle(word) < cut.start || middle(word) >= cut.end;
     })
     .map(close);

@@ -9,6 +9,7 @@ import { cropVideoAudioPeaks } from './audioPeaks';
 import {
   freshVideoPartId,
   idStem,
+  LEAST_PIECE,
   numberedId,
   type Span,
   toMilliseconds,
@@ -70,9 +71,11 @@ export function splitVideoAudio<C extends AudioClip>(
   cutEnd: number,
 ): C[] {
   const taken: { id: string }[] = [...clips];
+  // Where nothing is taken out, a clip that only begins or ends there stays whole.
+  const slack = cutStart === cutEnd ? LEAST_PIECE : TOLERANCE;
   return clips.flatMap((clip) => {
     const isSound = clip.file !== undefined || clip.preset !== undefined;
-    const spansCut = clip.start < cutStart - TOLERANCE && clip.end > cutEnd + TOLERANCE;
+    const spansCut = clip.start < cutStart - slack && clip.end > cutEnd + slack;
     if (!isSound || !spansCut) return clip;
     const offset = cutEnd - clip.start;
     const tail = {

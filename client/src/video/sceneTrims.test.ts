@@ -7,7 +7,7 @@ import {
   trimVideoScene,
   videoSceneTrimLimits,
 } from './index';
-import { aScene, aTimeline } from './testing/aTimeline';
+import { aScene, aTimeline, aWord } from './testing/aTimeline';
 
 const base = aTimeline({
   scenes: [
@@ -65,6 +65,64 @@ test('an unlinked trim leaves a blank scene that shrinks when it is taken back',
   const whole = trimVideoScene(back, 'b', 'end', 2, false, 'r3', base);
   expect(whole).toMatchObject({ transitions: [], scenes: [{}, { end: 20 }] });
   expect(whole?.scenes).toHaveLength(2);
+});
+
+describe('edges on frames, which are no whole milliseconds', () => {
+  const framed = (fps: number) => {
+    const at = (frame: number) => frame / fps;
+    const word = (text: string, from: number, to: number) => aWord(text, at(from), at(to));
+    return aTimeline({
+      fps,
+      scenes: [
+        aScene('a', 0, at(100)),
+        aScene('b', at(100), at(250)),
+        aScene('c', at(250), at(400)),
+      ],
+      voice: [{ id: 'v', start: at(60), end: at(300), text: '', file: 'f', in: 0 }],
+      captions: [
+        {
+          id: 'k',
+          start: at(60),
+          end: at(300),
+          text: 'one two three',
+          words: [word('one', 60, 120), word('two', 120, 230), word('three', 230, 300)],
+        },
+      ],
+    });
+  };
+
+  test('an unlinked trim that is taken back frame by frame can be made again', () => {
+    const before = framed(30);
+    let timeline = trimVideoScene(before, 'b', 'start', 0.1, false, 'r')!;
+    for (let frame = 0; frame < 3; frame += 1)
+      timeline = trimVideoScene(timeline, 'b', 'start', -1 / 30, false, 'r2', before)!;
+    expect(timeline.scenes).toMatchObject([{ id: 'a' }, { source: { in: 5 } }, { id: 'c' }]);
+    expect(timeline.scenes[1]).not.toHaveProperty('trim');
+    expect(trimVideoScene(timeline, 'b', 'start', 0.1, false, 'r3')).not.toBeNull();
+  });
+
+  test('speech that both edges had cut is whole again', () => {
+    const before = framed(29.97);
+    const hidden = 21 / 29.97;
+    const once = trimVideoScene(before, 'b', 'start', hidden, true, 'r')!;
+    const twice = trimVideoScene(once, 'b', 'end', -hidden, true, 'r2')!;
+    const backwards = trimVideoScene(twice, 'b', 'end', hidden, true, 'r3', once)!;
+    expect(
+      trimVideoScene(backwards, 'b', 'start', -hidden, true, 'r4', before)?.voice,
+    ).toHaveLength(1);
+    const forwards = trimVideoScene(twice, 'b', 'start', -hidden, true, 'r3', before)!;
+    expect(trimVideoScene(forwards, 'b', 'end', hidden, true, 'r4', once)?.captions).toMatchObject([
+      { text: 'one two three' },
+    ]);
+  });
+
+  test('a word that began just before a cut does not hold it', () => {
+    const before = framed(30);
+    const words = [aWord('one', 3.3333, 3.3667), aWord('two', 3.3667, 10)];
+    before.captions = [{ id: 'k', start: 2, end: 10, text: 'one two', words }];
+    const cut = trimVideoScene(before, 'b', 'start', 2 / 30, true, 'r')!;
+    expect(trimVideoScene(cut, 'b', 'start', -1 / 30, true, 'r2', before)).not.toBeNull();
+  });
 });
 
 test('a cut that ends off a frame goes to the end of the scene', () => {

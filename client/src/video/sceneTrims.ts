@@ -53,7 +53,7 @@ interface Trim {
 
 interface Trimmed {
   timeline: VideoTimeline;
-  /** The blank scene beside the edge. */
+  /** The blank scene beside the edge, if one is left. */
   gapId?: string;
 }
 
@@ -83,8 +83,10 @@ export function trimVideoScene(
   const trimmed = linked ? linkedTrim(trim, cut) : unlinkedTrim(trim, cut);
   if (!trimmed) return null;
 
-  const hidden = toMilliseconds((record?.hidden ?? 0) + cut);
   const { gapId } = trimmed;
+  // Steps of a frame are rounded: the last one may end beside the old edge, and counts as being there.
+  const isWhole = !linked && gapId === undefined;
+  const hidden = isWhole ? 0 : toMilliseconds((record?.hidden ?? 0) + cut);
   const edgeRecord: VideoTrimEdge | undefined = hidden
     ? {
         revision: record?.revision ?? revision,
@@ -179,7 +181,7 @@ function unlinkedTrim(
   if (!voice) return null;
   const resized =
     cut < 0
-      ? { ...lengthened(scene, edge, delta, base), [edge]: newEdge }
+      ? { ...lengthened(scene, edge, newEdge - time, base), [edge]: newEdge }
       : sliceVideoScene(
           scene,
           edge === 'start' ? newEdge : scene.start,
@@ -190,7 +192,7 @@ function unlinkedTrim(
   const gaps = lengthOf(gap) > 0 ? [gap] : [];
   const pair = edge === 'start' ? [...gaps, trimmed] : [trimmed, ...gaps];
   return {
-    gapId,
+    ...(gaps.length > 0 && { gapId }),
     timeline: {
       ...timeline,
       voice,
