@@ -65,6 +65,9 @@ test('a Hermes home leaves the skills at home that come with every Hermes', asyn
     'home/skills/.bundled_manifest': 'arxiv:12ab\nmaps:34cd',
     'home/skills/web/ARXIV/SKILL.md': skillMd('Papers'),
     'home/skills/own/SKILL.md': skillMd('Own'),
+    // The server takes neither of these paths.
+    [`home/skills/own/${'x'.repeat(301)}`]: '',
+    'home/memory/a\\b.md': 'Milk.',
   });
   expect(planOf(await uploadOf(home))).toMatchObject({
     source: 'hermes',

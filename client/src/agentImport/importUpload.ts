@@ -1,8 +1,10 @@
 import {
   AGENT_IMPORT_MAX_FILE_LENGTH,
   AGENT_IMPORT_MAX_FILES,
+  AGENT_IMPORT_MAX_PATH_LENGTH,
   AGENT_IMPORT_MAX_TOTAL_LENGTH,
   type AgentImportFile,
+  isAgentImportPath,
 } from '@wemblix/schema/bots';
 import { tooLarge } from './archiveError';
 import {
@@ -29,6 +31,10 @@ type SizeOf = (path: string) => number | undefined;
 /** A character takes up to four bytes. */
 const BYTES_PER_CHARACTER = 4;
 const MAX_SKILL_FILES = 200;
+
+// A single path that the server refuses would end the whole import: such files stay behind.
+const isShort = (path: string): boolean => path.length <= AGENT_IMPORT_MAX_PATH_LENGTH;
+const isUploadable = (path: string): boolean => isShort(path) && isAgentImportPath(path);
 
 function checkSizes(paths: readonly string[], size: SizeOf = () => undefined): void {
   if (paths.length > AGENT_IMPORT_MAX_FILES) throw tooLarge();
@@ -77,7 +83,7 @@ export async function chooseAgentImportFiles(
     checkSizes([manifest], size);
     choice = withoutShippedSkills(paths, await read(manifest));
   }
-  const chosen = Array.from(choice.files);
+  const chosen = Array.from(choice.files).filter(([path]) => isUploadable(path));
   const kept = chosen.filter(([, home]) => includeSecrets || !isAgentImportSecretFile(home));
   checkSizes(
     kept.map(([path]) => path),
@@ -100,11 +106,11 @@ export function agentImportSkillFiles(
   for (const [path, home] of chosen) {
     if (!isSkillPath(home)) continue;
     const folder = path.slice(0, -'SKILL.md'.length);
-    const others = paths.filter((other) => other.startsWith(folder) && other !== path);
-    if (others.length)
-      skillFiles[home] = others
-        .slice(0, MAX_SKILL_FILES)
-        .map((other) => other.slice(folder.length));
+    const others = paths
+      .filter((other) => other.startsWith(folder) && other !== path)
+      .map((other) => other.slice(folder.length))
+      .filter(isShort);
+    if (others.length) skillFiles[home] = others.slice(0, MAX_SKILL_FILES);
   }
   return skillFiles;
 }
