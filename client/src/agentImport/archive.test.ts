@@ -72,7 +72,7 @@ test.each<[string, Uint8Array, unknown]>([
   ['a folder that leads out', tarOf([{ path: '../x/', type: '5' }]), 'unreadable'],
   ['no end', tarOf([file], 0), 'unreadable'],
   ['no beginning', tarOf([]), 'unreadable'],
-  ['half of its bytes', tarOf([file]).subarray(0, -20), 'unreadable'],
+  ['all but its last byte', tarOf([file]).subarray(0, -1), 'unreadable'],
   ['a bomb', tarOf([{ path: 'a', content: textOf(3_000_000) }]), 'too_large'],
 ])('a tar archive with %s', (_, bytes, contents) => {
   expect(contentsOf(bytes)).toEqual(contents);

@@ -13,6 +13,8 @@ import { AGENT_IMPORT_CONFIG_FILES } from './configFiles';
 import { AGENT_FILE_NAMES, baseName } from './homePaths';
 
 const BLOCK_LENGTH = 512;
+/** The check sum and the length behind the compressed data. */
+const GZIP_END_BYTES = 8;
 const MAX_EXTENSION_BYTES = 65_536;
 
 const KEPT_NAMES: ReadonlySet<string> = new Set([
@@ -203,7 +205,8 @@ export function tarEntries(bytes: Uint8Array, limits: ArchiveLimits): ArchiveFil
   const stream = new TarStream(files, limits);
   let inflated = 0;
   feed(
-    bytes,
+    // The decompressor never asks for them: without their place, a file that was cut short would pass.
+    bytes.subarray(0, -GZIP_END_BYTES),
     new Gunzip((piece) => {
       inflated += piece.length;
       if (inflated > limits.inflatedBytes || isBomb(inflated, bytes.length, limits))
