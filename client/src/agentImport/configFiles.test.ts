@@ -135,11 +135,18 @@ test.each([
   ['config.yaml', 'a: yes\nb: !other 1', { a: 'yes', b: '1' }],
   ['config.yaml', 'a: 1\na: 2', undefined],
   ['config.yaml', 'a: &a [*a]', undefined],
+  ['config.yaml', `a: &a 1\nb: [${'*a,'.repeat(20)}]`, { a: 1, b: Array(20).fill(1) }],
   ['config.yaml', `a: &a 1\nb: [${'*a,'.repeat(21)}]`, undefined],
 ])('the settings of %s %j are %j', (name, text, settings) => {
   const warnings = [jest.spyOn(process, 'emitWarning'), jest.spyOn(console, 'warn')];
   expect(readAgentImportConfig(name, text)).toEqual(settings);
   for (const warning of warnings) expect(warning).not.toHaveBeenCalled();
+});
+
+test('a file of settings may be as long as any other', () => {
+  const line = (index: number) => (index % 20 ? `  setting_${index}: on` : `part_${index}:`);
+  const text = Array.from({ length: 4900 }, (_, index) => line(index)).join('\n');
+  expect(readAgentImportConfig('config.yaml', text)).toHaveProperty('part_4880.setting_4899', 'on');
 });
 
 test.each([
@@ -168,12 +175,13 @@ test.each([
 });
 
 test('an environment file is read as its program reads it', () => {
-  const text = `A=1\r\n B = "x \\" y" # z\nC='it''s'\nD=a#b #c\n1E=2\nA=3`;
+  const text = `A=1\r\n B = "x \\" y" # z\nC='it''s'\nD=a#b #c\n1E=2\nA=3\nF='x' #\u2028'\nEXPORT G=1`;
   expect([...parseDotEnv(text)]).toEqual([
     ['A', '3'],
     ['B', 'x \\" y'],
     ['C', "it''s"],
     ['D', 'a#b'],
+    ['F', 'x'],
   ]);
   expect(stripAgentImportSecrets('.env', text)).toBe('');
   expect(stripAgentImportSecrets('openclaw.json', '{')).toBe('');

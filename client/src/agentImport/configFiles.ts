@@ -30,6 +30,8 @@ const isConfiguration = (name: string): boolean =>
 
 const MAX_DEPTH = 32;
 const MAX_ALIASES = 20;
+/** Enough for the settings in the longest file that may be imported. */
+const MAX_TOKENS = 100_000;
 const FORBIDDEN_KEYS = ['__proto__', 'constructor', 'prototype'];
 
 /** No deeper than a person would write it, and without keys that reach into the language. */
@@ -55,7 +57,11 @@ function readJson5(text: string): unknown {
 export function readAgentImportConfig(name: string, text: string): Fields | undefined {
   const config =
     name === HERMES_CONFIG
-      ? readStrangeYaml(text, { coreOnly: true, maxAliasCount: MAX_ALIASES })
+      ? readStrangeYaml(text, {
+          maxTokens: MAX_TOKENS,
+          coreOnly: true,
+          maxAliasCount: MAX_ALIASES,
+        })
       : readJson5(text);
   return isRecord(config) && safeTree(config) ? config : undefined;
 }

@@ -5,8 +5,8 @@ interface DotEnvEntry {
   literal: string;
 }
 
-const SINGLE_QUOTED = /^('([\s\S]*?)')\s*(?:#.*)?$/;
-const DOUBLE_QUOTED = /^("((?:\\[\s\S]|[^\\])*?)")\s*(?:#.*)?$/;
+const SINGLE_QUOTED = /^('([\s\S]*?)')\s*(?:#[\s\S]*)?$/;
+const DOUBLE_QUOTED = /^("((?:\\[\s\S]|[^\\])*?)")\s*(?:#[\s\S]*)?$/;
 
 function entryFrom(raw: string): DotEnvEntry {
   const quoted = SINGLE_QUOTED.exec(raw) ?? DOUBLE_QUOTED.exec(raw);
@@ -21,7 +21,7 @@ export function readDotEnv(text: string): Map<string, DotEnvEntry> {
   const entries = new Map<string, DotEnvEntry>();
   for (const line of text.split(/\r?\n/)) {
     const assignment = line.trim();
-    const [start = '', name] = /^(?:export\s+)?([a-z_]\w*)\s*=/i.exec(assignment) ?? [];
+    const [start = '', name] = /^(?:export\s+)?([A-Za-z_]\w*)\s*=/.exec(assignment) ?? [];
     if (name) entries.set(name, entryFrom(assignment.slice(start.length).trimStart()));
   }
   return entries;

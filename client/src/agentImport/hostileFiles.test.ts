@@ -34,6 +34,7 @@ const TEXTS = {
   directives: fill('%A b\n'),
   quotes: fill('"'),
   'quotes and blanks': fill("' "),
+  'quotes before comments': `a='${"'#".repeat(200_000)}\u2028x`,
   'open quote': `a: "${fill('\n')}`,
   backslashes: `a="${fill('\\')}`,
   backticks: fill('`'),

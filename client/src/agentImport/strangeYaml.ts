@@ -2,7 +2,6 @@ import { isMap, isScalar, Lexer, parseDocument, visit } from 'yaml';
 
 const MAX_NESTING = 40;
 const MAX_INDENTATION = 200;
-const MAX_TOKENS = 10_000;
 /** The lexer puts this before each scalar. */
 const SCALAR_MARK = '\u001f';
 
@@ -10,13 +9,13 @@ const SCALAR_MARK = '\u001f';
  * The YAML reader calls itself for every level: deep nesting ends the whole process, and no `catch`
  * helps. So the levels are counted first, as is the work that the text would make.
  */
-function isReadable(source: string): boolean {
+function isReadable(source: string, maxTokens: number): boolean {
   let tokens = 0;
   let brackets = 0;
   let levelsOnLine = 0;
   let previous = '\n';
   for (const token of new Lexer().lex(source)) {
-    if (++tokens > MAX_TOKENS) return false;
+    if (++tokens > maxTokens) return false;
     if (previous === '\n' && token.length > MAX_INDENTATION && !token.trim()) return false;
     if (previous !== SCALAR_MARK) {
       if (token === '[' || token === '{') brackets++;
@@ -31,21 +30,27 @@ function isReadable(source: string): boolean {
 }
 
 interface YamlOptions {
+  /** Bounds the work: a line of settings has some eight tokens. */
+  maxTokens?: number;
   /** Reads values by the core schema alone, whatever tags they carry. */
   coreOnly?: boolean;
+  /** References that a text may make to one of its parts. */
   maxAliasCount?: number;
 }
 
 /** The value of a YAML text that somebody else wrote; none for a text that can't be read. */
-export function readStrangeYaml(source: string, options: YamlOptions = {}): unknown {
-  if (!isReadable(source)) return undefined;
+export function readStrangeYaml(
+  source: string,
+  { maxTokens = 10_000, coreOnly, maxAliasCount = 100 }: YamlOptions = {},
+): unknown {
+  if (!isReadable(source, maxTokens)) return undefined;
   const document = parseDocument(source, {
     // Errors and warnings must not quote the text: it may hold keys.
     logLevel: 'error',
     prettyErrors: false,
     // The reader's own check compares each key with all others.
     uniqueKeys: false,
-    ...(options.coreOnly && { schema: 'core', resolveKnownTags: false }),
+    ...(coreOnly && { schema: 'core', resolveKnownTags: false }),
   });
   if (document.errors.length) return undefined;
 
@@ -59,7 +64,8 @@ export function readStrangeYaml(source: string, options: YamlOptions = {}): unkn
   });
   if (!isUnique || !isMap(document.contents)) return undefined;
   try {
-    return document.toJS({ maxAliasCount: options.maxAliasCount });
+    // The reader counts the part itself too.
+    return document.toJS({ maxAliasCount: maxAliasCount + 1 });
   } catch {
     return undefined;
   }
