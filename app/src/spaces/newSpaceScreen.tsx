@@ -35,6 +35,9 @@ import { SkillsStep } from './skillsStep';
 import { createSpace, enterNewSpace, type MadeSpace } from './spaceCreation';
 import { TeamStep } from './teamStep';
 
+/** A longer title has no room between the two buttons unless it is smaller. */
+const COMMON_TITLE_LENGTH = 18;
+
 /** Makes a space with a leader and a team, in up to three steps. */
 export function NewSpace() {
   const { t } = useI18n();
@@ -84,6 +87,7 @@ export function NewSpace() {
       <Stack.Screen
         options={{
           title: titles[step],
+          headerTitleStyle: titles[step].length > COMMON_TITLE_LENGTH ? { fontSize: 14 } : {},
           gestureEnabled: !previousStep && !busy,
           ...(previousStep
             ? backHeaderOptions(t('Back'), goBack, busy)

@@ -262,7 +262,7 @@ export const RU_MESSAGES: DictionaryWithout<RussianGaps> = {
   Wallet: 'Кошелёк',
   'Welcome to Wemblix': 'Добро пожаловать в Wemblix',
   'What do you most want Wemblix to help with?': 'С чем вам больше всего нужна помощь Wemblix?',
-  'What is it for?': 'Для чего это пространство?',
+  'What is it for?': 'Для чего оно нужно?',
   Work: 'Работа',
   'Your account': 'Ваш аккаунт',
   'Your team': 'Ваша команда',
