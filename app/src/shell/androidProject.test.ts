@@ -59,10 +59,11 @@ test('icons are there at the first picture, and an old share does not come back'
   );
 });
 
-test('open event streams leave room for other requests', () => {
+test('open event streams leave room for other requests, and a lost answer repeats none', () => {
   expect(read(`${main}/java/com/wemblix/app/MainApplication.kt`)).toMatch(
-    /maxRequestsPerHost = 20[\s\S]*loadReactNative\(/,
+    /maxRequestsPerHost = 20[\s\S]*addNetworkInterceptor\(SendOnce\)[\s\S]*loadReactNative\(/,
   );
+  expect(read(`${main}/java/com/wemblix/network/SendOnce.kt`)).toContain('object SendOnce');
 });
 
 test('no page gets the camera, the microphone or a download', () => {
