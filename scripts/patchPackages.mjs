@@ -67,6 +67,20 @@ const patches = [
       textToSpeech.shutdown()
 `,
   },
+  {
+    // It waits for good for what was picked when Android ends the activity behind it, and refuses to
+    // pick anything else meanwhile. Built from its source too.
+    package: 'expo-image-picker',
+    file: 'android/src/main/java/expo/modules/imagepicker/ImagePickerModule.kt',
+    from: `    RegisterActivityContracts {
+`,
+    to: `    OnActivityDestroys {
+      isPickerOpen = false
+    }
+
+    RegisterActivityContracts {
+`,
+  },
 ];
 
 for (const { package: name, file, from, to } of patches) {

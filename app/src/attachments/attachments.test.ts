@@ -3,13 +3,14 @@ import { getDocumentAsync } from 'expo-document-picker';
 import { File, Paths } from 'expo-file-system';
 import { ImageManipulator } from 'expo-image-manipulator';
 import {
-  getPendingResultAsync,
   type ImagePickerAsset,
   launchCameraAsync,
   launchImageLibraryAsync,
   requestCameraPermissionsAsync,
 } from 'expo-image-picker';
+import { Image } from 'react-native';
 
+import { writeText } from '../platform/deviceFiles';
 import { type FileDropEvent, fileDropModule } from '../platform/fileDrop';
 import { recoverPhoto } from './cameraReturn';
 import { addDropTarget, readDroppedFiles } from './droppedFiles';
@@ -94,25 +95,35 @@ test('asks before it uses the camera', async () => {
 
 test('a photo finds its chat though the app was ended behind the camera', async () => {
   jest.mocked(requestCameraPermissionsAsync).mockResolvedValue({ granted: true } as never);
-  const taken = { canceled: false as const, assets: [photo('sea.jpg', { fileName: null })] };
-  jest.mocked(getPendingResultAsync).mockResolvedValue(taken);
+  jest.spyOn(Image, 'getSize').mockResolvedValue(large as never);
+  // Files have a clock of their own here.
+  const now = jest.spyOn(Date, 'now');
+  now.mockImplementation(() => new File(fileOf('clock')).modificationTime!);
+  /** What the camera leaves behind. */
+  const leave = (name: string, content: string) =>
+    writeText(['cache', 'ImagePicker', name], content);
 
-  jest.mocked(launchCameraAsync).mockResolvedValue(taken);
+  jest.mocked(launchCameraAsync).mockImplementation(async () => {
+    leave('earlier.jpeg', 'aaa');
+    return { canceled: false, assets: [photo('sea.jpg')] };
+  });
   await takePhoto(limits, { botId: 'otto' });
   expect(await recoverPhoto()).toBeNull();
 
-  jest.mocked(launchCameraAsync).mockReturnValue(new Promise(() => {}));
-  void takePhoto(limits, { botId: 'otto' });
-  await new Promise((resolve) => setTimeout(resolve));
-  expect(await recoverPhoto()).toEqual({ botId: 'otto' });
+  const endBehindCamera = async (content: string) => {
+    jest.mocked(launchCameraAsync).mockReturnValue(new Promise(() => {}));
+    void takePhoto(limits, { botId: 'otto' });
+    await new Promise((resolve) => setTimeout(resolve));
+    leave('taken.jpeg', content);
+    return recoverPhoto();
+  };
+  expect(await endBehindCamera('')).toBeNull();
+  expect(await endBehindCamera('aaa')).toEqual({ botId: 'otto' });
   expect(takeIncomingShare()?.files).toEqual([
-    {
-      uri: taken.assets[0]!.uri,
-      name: expect.stringMatching(/^photo-.*jpg$/),
-      mimeType: 'image/jpeg',
-    },
+    { uri: expect.stringMatching(/scaled/), name: 'taken.jpg', mimeType: 'image/jpeg' },
   ]);
   expect(await recoverPhoto()).toBeNull();
+  now.mockRestore();
 });
 
 test('does not read a document that is too large', async () => {

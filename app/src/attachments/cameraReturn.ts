@@ -1,26 +1,34 @@
 import type { Conversation } from '@wemblix/client/chats';
+import { Image } from 'react-native';
 
 import { deleteOrEmpty } from '../platform/deleteOrEmpty';
+import { fileAddress, filesBelow } from '../platform/deviceFiles';
 import { readStored, writeStored } from '../platform/secureStore';
 import { offerToNextChat } from './incomingShare';
-import { photoName, prepareImage } from './prepareImage';
+import { prepareImage } from './prepareImage';
 
-// A phone with little memory ends the app behind its camera. The photo then waits with the system
-// for the next start, which has to know the chat that it was taken for.
+// A phone with little memory ends the app behind its camera, and nobody is told of the photo. It lies
+// where the camera was to put it; the next start has to know the chat that it was taken for.
 
-const CHAT_RECORD = 'wemblet.camera_chat';
+const CAMERA_RECORD = 'wemblet.camera_chat';
+
+interface CameraRecord {
+  chat: Conversation;
+  openedAt: number;
+}
 
 /** Keeps in mind for which chat the camera is open. */
 export async function whileInCamera<Result>(
   chat: Conversation,
   takePhoto: () => Promise<Result>,
 ): Promise<Result> {
+  const record: CameraRecord = { chat, openedAt: Date.now() };
   // Without it a photo can get lost, which is no reason to take none.
-  await writeStored(CHAT_RECORD, JSON.stringify(chat)).catch(() => {});
+  await writeStored(CAMERA_RECORD, JSON.stringify(record)).catch(() => {});
   try {
     return await takePhoto();
   } finally {
-    await deleteOrEmpty(CHAT_RECORD);
+    await deleteOrEmpty(CAMERA_RECORD);
   }
 }
 
@@ -29,14 +37,18 @@ export async function whileInCamera<Result>(
  * has to be. Null when there is none.
  */
 export async function recoverPhoto(): Promise<Conversation | null> {
-  const chat = await readStored(CHAT_RECORD).catch(() => null);
-  if (!chat) return null;
-  await deleteOrEmpty(CHAT_RECORD);
-  const { getPendingResultAsync } = await import('expo-image-picker');
-  const result = await getPendingResultAsync();
-  const photo = result && 'assets' in result && result.assets?.[0];
+  const record = await readStored(CAMERA_RECORD).catch(() => null);
+  if (!record) return null;
+  await deleteOrEmpty(CAMERA_RECORD);
+  const { chat, openedAt }: CameraRecord = JSON.parse(record);
+  // The file is made before the camera opens, and stays empty when no photo is taken.
+  const photo = filesBelow(['cache', 'ImagePicker'])
+    .filter(({ bytes, changedAt }) => bytes > 0 && changedAt > openedAt)
+    .sort((one, other) => other.changedAt - one.changedAt)[0];
   if (!photo) return null;
-  const { uri, name, mimeType } = await prepareImage({ ...photo, name: photoName(photo) });
+  const taken = { uri: fileAddress(photo.path), name: photo.path.at(-1)! };
+  const size = await Image.getSize(taken.uri).catch(() => null);
+  const { uri, name, mimeType } = await prepareImage({ ...taken, ...size });
   offerToNextChat([{ uri, name, mimeType: mimeType ?? undefined }]);
-  return JSON.parse(chat);
+  return chat;
 }
