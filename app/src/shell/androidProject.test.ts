@@ -66,6 +66,11 @@ test('open event streams leave room for other requests, and a lost answer repeat
   expect(read(`${main}/java/com/wemblix/network/SendOnce.kt`)).toContain('object SendOnce');
 });
 
+test('a release build has the memory that it needs', () => {
+  const given = read('android/gradle.properties').match(/^org\.gradle\.jvmargs=.*/gm);
+  expect(given).toEqual(['org.gradle.jvmargs=-Xmx4096m -XX:MaxMetaspaceSize=1024m']);
+});
+
 test('no page gets the camera, the microphone or a download', () => {
   const webView = join(require.resolve('react-native-webview/package.json'), '..');
   const sources = join(webView, 'android/src/main/java/com/reactnativecommunity/webview');

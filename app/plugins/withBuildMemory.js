@@ -1,0 +1,13 @@
+const { withGradleProperties } = require('expo/config-plugins');
+
+const NAME = 'org.gradle.jvmargs';
+
+/** A release build removes unused code and resources, and runs out of the memory that Expo gives it. */
+module.exports = function withBuildMemory(config) {
+  return withGradleProperties(config, (mod) => {
+    const others = mod.modResults.filter(({ key }) => key !== NAME);
+    const value = '-Xmx4096m -XX:MaxMetaspaceSize=1024m';
+    mod.modResults = [...others, { type: 'property', key: NAME, value }];
+    return mod;
+  });
+};
