@@ -1,3 +1,4 @@
+import { clientCorrelationHeaders } from '../monitoring/correlation';
 import { currentApiBase } from '../session/serverAddress';
 import { serverHeadersForUrl } from '../session/serverHeaders';
 import type { RequestHeaders } from './requestContext';
@@ -21,7 +22,7 @@ export type SocketFactory = (address: string, headers: RequestHeaders) => Server
 /** Connects to the server, with the headers of a request and those that the user gave the server. */
 export const defaultLiveSocket: SocketFactory = (address, headers) => {
   const custom = serverHeadersForUrl(address.replace(/^ws/i, 'http'), currentApiBase());
-  const socket = openSocket(address, { ...custom, ...headers });
+  const socket = openSocket(address, { ...custom, ...headers, ...clientCorrelationHeaders() });
   const isOpen = () => socket.readyState === WebSocket.OPEN;
   const server: ServerSocket = {
     isOpen,
