@@ -36,6 +36,7 @@ const createMarkdownStyles = (palette: Tokens) =>
 
     link: { color: palette.link, textDecorationLine: 'underline' },
     website_link: { color: palette.foreground, fontWeight: fontWeight.medium },
+    // Android draws every underline in the colour of its text.
     website_link_label: {
       color: palette.foreground,
       fontWeight: fontWeight.medium,
