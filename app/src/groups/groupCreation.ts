@@ -17,4 +17,5 @@ export const createGroup = (
     name,
     list: () => call('groups/list'),
     create: () => call('groups/create', { name, botIds: [...botIds] }),
+    adapt: ({ id: groupId }) => call('groups/update', { groupId, name, botIds: [...botIds] }),
   });

@@ -14,7 +14,7 @@ export function createPluginInstaller(
     const isSame = (other: CapabilityInstall) =>
       other.kind === 'plugin' &&
       (other.source === installedSource || other.source === preview.installedSource);
-    const made = await createOnce<CapabilityInstall, CapabilityInstall>(attempts, {
+    await createOnce<CapabilityInstall, CapabilityInstall>(attempts, {
       list: async () => (await call('capabilities/list')).filter(isSame),
       create: () =>
         call('capabilities/install', {
@@ -25,9 +25,11 @@ export function createPluginInstaller(
           config: {},
           pluginParts: parts,
         }),
+      adapt: async (earlier) =>
+        installedPluginParts(earlier.config).join() === parts.join()
+          ? earlier
+          : ((await call('capabilities/pluginParts', { id: earlier.id, parts })).install ??
+            earlier),
     });
-    // An earlier try may have brought other parts.
-    if (installedPluginParts(made.config).join() !== parts.join())
-      await call('capabilities/pluginParts', { id: made.id, parts });
   };
 }

@@ -1,6 +1,6 @@
 import { hashKey, useQuery } from '@tanstack/react-query';
 import { findChat } from '@wemblix/client/inbox';
-import { errorStatus, settleDeletion } from '@wemblix/client/server';
+import { settleChange, settleDeletion } from '@wemblix/client/server';
 import { createQueuedSave, type QueuedSave } from '@wemblix/client/state';
 import type { Routine } from '@wemblix/schema/routines';
 import { useIsFocused } from 'expo-router';
@@ -116,7 +116,7 @@ function createSwitchSave(list: BotRoutines, routineId: string, before: boolean)
   /** The routine as the server has it, if that has done it and only the answer was lost. */
   const switchedOnServer = async (wanted: boolean) => {
     const { signal } = new AbortController();
-    const routines = await list.query.queryFn({ signal }).catch(() => []);
+    const routines = await list.query.queryFn({ signal });
     return routines.find(({ id, active }) => id === routineId && active === wanted);
   };
   return createQueuedSave(before, {
@@ -125,12 +125,9 @@ function createSwitchSave(list: BotRoutines, routineId: string, before: boolean)
     async save(active) {
       const requestContext = await context;
       if (!list.isCurrent()) return;
-      const saved = await rpc('routines/update', { routineId, active }, { requestContext }).catch(
-        async (error) => {
-          const switched = errorStatus(error) === undefined && (await switchedOnServer(active));
-          if (!switched) throw error;
-          return switched;
-        },
+      const saved = await settleChange(
+        rpc('routines/update', { routineId, active }, { requestContext }),
+        () => switchedOnServer(active),
       );
       // By now the switch may stand elsewhere again.
       await changeRoutine(list, routineId, (shown) => ({ ...saved, active: shown.active }));

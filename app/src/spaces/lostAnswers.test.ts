@@ -1,4 +1,9 @@
-import { newSpaceAttempts, newSpaceDraft, newSpaceRequest } from '@wemblix/client/spaces';
+import {
+  type CreationAttempts,
+  newSpaceAttempts,
+  newSpaceDraft,
+  newSpaceRequest,
+} from '@wemblix/client/spaces';
 
 import type { LocalServer } from '../../../localServer/src';
 import { createInboxBot } from '../chats/newBot';
@@ -51,6 +56,39 @@ test.each([
   server.failNext(path, 'cutAfter');
   const made = await act();
   expect(await all()).toEqual([...before, made]);
+});
+
+test('a seat is taken although the connection has sent the request twice', async () => {
+  const send = globalThis.fetch;
+  const sendTwice = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    if (String(input).endsWith('acceptSeat')) await send(input, init);
+    return send(input, init);
+  });
+  const spaceId = await acceptSeat({}, 'x'.repeat(43));
+  sendTwice.mockRestore();
+  expect((await spaceIds()).at(-1)).toBe(spaceId);
+});
+
+test.each([
+  {
+    path: 'organizations/create',
+    make: (attempts: CreationAttempts, name: string) => createOrganization(attempts, name),
+    names: async () => (await rpc('organizations/list')).organizations.map(({ name }) => name),
+  },
+  {
+    path: 'groups/create',
+    make: (attempts: CreationAttempts, name: string) =>
+      createGroup(rpc, attempts, { ...group, name }),
+    names: async () => (await rpc('groups/list')).map(({ name }) => name),
+  },
+])('what $path has made late gets the name of the next try', async ({ path, make, names }) => {
+  const before = await names();
+  const attempts: CreationAttempts = {};
+  server.failNext(path, 'cutBefore');
+  await expect(make(attempts, 'First')).rejects.toThrow();
+  await make({}, 'First');
+  expect(await make(attempts, 'Second')).toMatchObject({ name: 'Second' });
+  expect(await names()).toEqual([...before, 'Second']);
 });
 
 test('an organization that is gone counts as deleted, whoever has deleted it', async () => {

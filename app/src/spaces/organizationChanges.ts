@@ -1,10 +1,5 @@
-import { errorStatus } from '@wemblix/client/server';
-import {
-  type CreationAttempts,
-  createOnce,
-  mayHaveCreatedSpace,
-  type Organization,
-} from '@wemblix/client/spaces';
+import { errorStatus, mayHaveArrived } from '@wemblix/client/server';
+import { type CreationAttempts, createOnce, type Organization } from '@wemblix/client/spaces';
 
 import { rpc } from '../server/procedureCall';
 import { type ApiRequestContext, captureApiRequestContext } from '../server/requestContext';
@@ -30,6 +25,11 @@ export async function createOrganization(
     name,
     list: async () => (await listOrganizations(requestContext)).organizations,
     create: () => rpc('organizations/create', { name }, { requestContext }),
+    async adapt(earlier) {
+      if (earlier.name === name) return earlier;
+      const input = { organizationId: earlier.id, name };
+      return { ...earlier, ...(await rpc('organizations/rename', input, { requestContext })) };
+    },
   });
   return { spaceIds: [made.defaultSpaceId], canManage: true, ...made };
 }
@@ -40,6 +40,7 @@ export async function acceptSeat(attempts: CreationAttempts, code: string): Prom
   const joined = await createOnce(attempts, {
     list: async () => (await listOrganizations(requestContext)).organizations,
     create: () => rpc('organizations/acceptSeat', { code }, { requestContext }),
+    refusesRepeated: true,
   });
   return 'spaceId' in joined ? joined.spaceId : joined.defaultSpaceId;
 }
@@ -51,7 +52,7 @@ export async function removeOrganization(organizationId: string): Promise<string
     const reply = await rpc('organizations/remove', { organizationId }, { requestContext });
     return reply.activeSpaceId;
   } catch (error) {
-    if (!mayHaveCreatedSpace(error) && errorStatus(error) !== NOT_FOUND) throw error;
+    if (!mayHaveArrived(error) && errorStatus(error) !== NOT_FOUND) throw error;
     const list = await listOrganizations(requestContext).catch(() => undefined);
     const isThere = list?.organizations.some(({ id }) => id === organizationId);
     const next = list?.organizations.find(({ id }) => id === list.activeOrganizationId);

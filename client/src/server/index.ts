@@ -72,6 +72,7 @@ export {
   MODEL_IMAGE_INPUT_ERROR,
   MODEL_IMAGE_INPUT_UNKNOWN,
 } from './knownErrors';
+export { mayHaveArrived, settleChange } from './lostAnswer';
 export {
   abortableDelay,
   anySignal,

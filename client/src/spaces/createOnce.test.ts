@@ -1,6 +1,7 @@
 import { type CreationAttempts, createOnce, mayHaveCreatedSpace } from '.';
 
 const lost = new Error('Request timed out');
+const refusal = Object.assign(new Error('Taken'), { status: 409 });
 
 /** A server that has one record, and makes another each time that it is asked to. */
 function aServer() {
@@ -68,14 +69,34 @@ test('what a slow server makes later still counts, unless it knows the request a
   expect(attempts.unsettled).toBeUndefined();
 });
 
-test('a refusal is final', async () => {
+test.each([
+  ['is final', false],
+  ['may answer to the same request, sent twice on its way', true],
+])('a refusal %s', async (_, refusesRepeated) => {
   const { creation, make } = aServer();
-  const refusal = Object.assign(new Error('Taken'), { status: 409 });
   const create = async () => {
     make();
     throw refusal;
   };
-  await expect(createOnce({}, { ...creation, create })).rejects.toBe(refusal);
+  const made = createOnce({}, { ...creation, refusesRepeated, create });
+  if (refusesRepeated) expect(await made).toMatchObject({ id: 'new-1' });
+  else await expect(made).rejects.toBe(refusal);
+});
+
+test('what an earlier try has made is found after a refusal too, and becomes what is asked for now', async () => {
+  const { creation, make, records } = aServer();
+  const attempts: CreationAttempts = {};
+  for (const error of [lost, refusal]) {
+    const create = () => Promise.reject(error);
+    await expect(createOnce(attempts, { ...creation, create })).rejects.toBe(error);
+  }
+  make();
+  const renaming = { ...creation, name: 'Yard' };
+  const adapt = jest.fn(async (earlier: { id: string }) => ({ ...earlier, name: 'Yard' }));
+  adapt.mockRejectedValueOnce(lost);
+  await expect(createOnce(attempts, { ...renaming, adapt })).rejects.toBe(lost);
+  expect(await createOnce(attempts, { ...renaming, adapt })).toEqual({ id: 'new-1', name: 'Yard' });
+  expect(records).toHaveLength(2);
 });
 
 const nested = (depth: number): object => (depth ? { cause: nested(depth - 1) } : { status: 403 });

@@ -1,13 +1,15 @@
-/** A try whose answer was lost: what it made, if anything, is in no earlier list. */
-interface OpenCreation {
+import { mayHaveArrived } from '../server';
+
+/** Tries whose answers were lost: what they have made, if anything, is in no earlier list. */
+interface OpenCreations {
   before: ReadonlySet<string>;
-  /** What the new record is called, where that is known. */
-  name?: string;
+  /** What each new record is called, where that is known. */
+  names: readonly (string | undefined)[];
 }
 
 /** What one screen has tried so far. Only one creation at a time may use it. */
 export interface CreationAttempts {
-  unsettled?: OpenCreation;
+  unsettled?: OpenCreations;
 }
 
 interface Creation<Listed, Made> {
@@ -17,8 +19,12 @@ interface Creation<Listed, Made> {
   /** The same, where it has just been read. */
   known?: readonly Listed[];
   create: () => Promise<Made>;
+  /** Makes what is asked for now of a record that an earlier try has made. */
+  adapt?: (earlier: Listed) => Promise<Listed>;
   /** The server itself makes it only once, however often it is asked. */
   repeatable?: boolean;
+  /** It refuses a second request, and a connection can send the first one again by itself. */
+  refusesRepeated?: boolean;
 }
 
 /**
@@ -27,46 +33,48 @@ interface Creation<Listed, Made> {
  */
 export async function createOnce<Listed extends { id: string; name: string }, Made>(
   attempts: CreationAttempts,
-  { name, list, known, create, repeatable }: Creation<Listed, Made>,
+  creation: Creation<Listed, Made>,
 ): Promise<Listed | Made> {
+  const { list, known, create, adapt, repeatable, refusesRepeated } = creation;
+  const name = creation.name?.trim();
   const listed = known ?? (await list());
   const { unsettled } = attempts;
-  attempts.unsettled = undefined;
-  const earlier = unsettled && madeSince(unsettled, listed);
-  if (earlier) return earlier;
+  const earlier = unsettled && madeSince(unsettled, listed, name);
+  if (earlier) {
+    const made = adapt ? await adapt(earlier) : earlier;
+    attempts.unsettled = undefined;
+    return made;
+  }
 
-  const open = { before: new Set(listed.map(({ id }) => id)), name: name?.trim() };
+  const open = { before: new Set(listed.map(({ id }) => id)), names: [name] };
   try {
-    return await create();
+    const made = await create();
+    attempts.unsettled = undefined;
+    return made;
   } catch (error) {
-    if (!mayHaveCreatedSpace(error)) throw error;
+    const isRefused = !mayHaveArrived(error);
+    if (isRefused && !refusesRepeated) throw error;
     const listedSince = await list().catch(() => undefined);
-    const made = listedSince && madeSince(open, listedSince);
-    if (made) return made;
+    const made = listedSince && madeSince(open, listedSince, name);
+    if (made) {
+      attempts.unsettled = undefined;
+      return made;
+    }
     // A slow server may still be at it.
-    if (!listedSince || !repeatable) attempts.unsettled = open;
+    if (!listedSince || !(isRefused || repeatable))
+      attempts.unsettled = { ...open, names: [...(unsettled?.names ?? []), name] };
     throw error;
   }
 }
 
-const madeSince = <Listed extends { id: string; name: string }>(
-  { before, name }: OpenCreation,
+/** What has come since, and first of it what is called as asked for now. */
+function madeSince<Listed extends { id: string; name: string }>(
+  { before, names }: OpenCreations,
   listed: readonly Listed[],
-): Listed | undefined =>
-  listed.find(
-    (other) => !before.has(other.id) && (name === undefined || other.name.trim() === name),
+  wanted: string | undefined,
+): Listed | undefined {
+  const made = listed.filter(
+    ({ id, name }) => !before.has(id) && (names.includes(undefined) || names.includes(name.trim())),
   );
-
-const MAX_CAUSES = 3;
-
-/** False when the error says that the server refused; else it may have done what it was asked. */
-export function mayHaveCreatedSpace(error: unknown): boolean {
-  let current = error;
-  for (let causes = 0; causes <= MAX_CAUSES; causes += 1) {
-    const { status, cause } = Object(current);
-    if (typeof status === 'number') return status < 400 || status >= 500;
-    if (typeof cause !== 'object') break;
-    current = cause;
-  }
-  return true;
+  return made.find(({ name }) => name.trim() === wanted) ?? made[0];
 }

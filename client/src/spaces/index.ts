@@ -1,4 +1,5 @@
-export { type CreationAttempts, createOnce, mayHaveCreatedSpace } from './createOnce';
+export { mayHaveArrived as mayHaveCreatedSpace } from '../server';
+export { type CreationAttempts, createOnce } from './createOnce';
 export {
   type Organization,
   organizationLandingSpaceId,

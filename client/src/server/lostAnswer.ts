@@ -1,0 +1,30 @@
+const MAX_CAUSES = 3;
+
+/** False when the error says that the server refused; else it may have done what it was asked. */
+export function mayHaveArrived(error: unknown): boolean {
+  let current = error;
+  for (let causes = 0; causes <= MAX_CAUSES; causes += 1) {
+    const { status, cause } = Object(current);
+    if (typeof status === 'number') return status < 400 || status >= 500;
+    if (typeof cause !== 'object') break;
+    current = cause;
+  }
+  return true;
+}
+
+/**
+ * The answer to a change. Where it was lost, `look` asks what became of the change, and gives what the
+ * answer would have told if it has arrived.
+ */
+export async function settleChange<Answer>(
+  answer: Promise<Answer>,
+  look: () => Promise<Answer | undefined>,
+): Promise<Answer> {
+  try {
+    return await answer;
+  } catch (error) {
+    const arrived = mayHaveArrived(error) ? await look().catch(() => undefined) : undefined;
+    if (arrived === undefined) throw error;
+    return arrived;
+  }
+}
