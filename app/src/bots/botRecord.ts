@@ -1,3 +1,4 @@
+import { withOutline } from '@wemblix/client/inbox';
 import type { Bot } from '@wemblix/schema/bots';
 import { useState } from 'react';
 
@@ -16,8 +17,13 @@ function createBotRecord(botId: string) {
     query,
     /** Calls the server about the bot. */
     rpc: rpcIn(spaceId),
-    /** Takes in the whole bot as the server has just told it, after a save for example. */
-    show: (bot: Bot) => writeSaved(queryClient, query.queryKey, () => bot),
+    /** Takes in what the server has just told of the bot, after a save for example. */
+    show: (told: Partial<Bot>) =>
+      writeSaved<Bot | undefined>(
+        queryClient,
+        query.queryKey,
+        (held) => held && { ...held, ...told },
+      ),
   };
 }
 
@@ -31,6 +37,6 @@ export function useBotRecord(botId: string, loadFailure?: string) {
   const [{ query, ...record }] = useState(() => createBotRecord(botId));
   const { data, error, reload } = useQueryRead(query, { failure: loadFailure });
   const known = useInboxBot(botId);
-  const bot: Bot | undefined = data && { ...data, ...known };
+  const bot: Bot | undefined = data && known ? withOutline(data, known) : data;
   return { ...record, bot, error, reload };
 }

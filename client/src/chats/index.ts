@@ -9,6 +9,7 @@ export {
   threadSpaceRequest,
   threadSpaceSwitchResult,
 } from './chatRoutes';
+export { confirmedBotFields, confirmedGroupFields } from './confirmedFields';
 export { type Conversation, conversationId, conversationKey } from './conversationKey';
 export {
   isSavedInbox,

@@ -35,6 +35,27 @@ test('an answer leaves alone what was changed here, or asked for, since its ques
   expect(names(held)).toEqual(['Mira', 'Nova']);
 });
 
+test('fields that have changed since a question keep their value, and its answer tells the rest', () => {
+  const { directory } = directoryOf(home);
+  const shown = () => directory.spaces()[0]?.bots[0];
+  const asked = directory.now();
+  const input = { botId: mira.id };
+  takeReply(directory, 'threads/markRead', { input, reply: { ok: true }, spaceId: null, asked });
+  const answered = { ...mira, unread: true, preview: 'Done' };
+  directory.takeBots(home.id, [answered], asked);
+  expect(shown()).toMatchObject({ unread: false, preview: 'Done' });
+  directory.takeBots(home.id, [answered], directory.now());
+  expect(shown()).toMatchObject({ unread: true });
+});
+
+test('what a whole record leaves out is empty', () => {
+  const { directory } = directoryOf(home);
+  const { role: _, ...bot } = mira;
+  directory.putChat({ kind: 'bot', bot: { ...mira, role: 'Cook' } });
+  directory.putChat({ kind: 'bot', bot });
+  expect(directory.spaces()[0]?.bots[0]?.role).toBeUndefined();
+});
+
 test('a deleted chat does not come back with an older answer', () => {
   const held = directoryOf(home, studio(nova));
   const { directory } = held;
@@ -84,7 +105,7 @@ test('chats of a space that no list has named are known, and shown once it is li
 
 test.each([
   ['bots/pause', { botId: mira.id }, { ok: true }, { pausedAt: expect.any(String) }],
-  ['bots/update', { botId: mira.id }, { ...mira, name: 'Mia' }, { name: 'Mia' }],
+  ['bots/update', { botId: mira.id, name: 'Mia' }, { ...mira, name: 'Mia' }, { name: 'Mia' }],
   ['threads/markUnread', { botId: mira.id }, { ok: true }, { unread: true }],
 ] as const)('the answer to %s is shown everywhere', (procedure, input, reply, shown) => {
   const { directory } = directoryOf(home);

@@ -14,8 +14,8 @@ import { retainInboxValue } from './retainValue';
 import { type AskedChanges, applyAskedChanges } from './rowActions';
 
 // All that one session knows of its spaces, bots and groups. Every answer of the server goes through
-// it, and answers overtake each other: each record notes when it was last asked for or changed here,
-// and an answer to an earlier question leaves it alone.
+// it, and answers overtake each other: each record notes when it was last asked for, and an answer to
+// an earlier question leaves it alone. So do answers with single fields that have changed since.
 
 /** A place in the order in which things were asked and changed. */
 export type Moment = number;
@@ -34,10 +34,22 @@ const NOTHING: DirectoryState = {
   asked: { unread: new Map(), archiving: new Set() },
 };
 
-/** The lists of all spaces tell this much of a chat; what was known beyond it still holds. */
+/** The lists of all spaces tell this much of a chat. */
 const OUTLINE: ReadonlySet<string> = new Set([...LISTED_BOT_FIELDS, ...LISTED_GROUP_FIELDS]);
-const beyondOutline = <Chat extends object>(chat: Chat | undefined) =>
-  Object.fromEntries(Object.entries(chat ?? {}).filter(([name]) => !OUTLINE.has(name)));
+/** What was known of a chat beyond the outline still holds. */
+export const withOutline = <Known extends object, Outline extends object>(
+  known: Known | undefined,
+  outline: Outline,
+): Known & Outline => {
+  const details = Object.entries(known ?? {}).filter(([name]) => !OUTLINE.has(name));
+  return { ...(Object.fromEntries(details) as Known), ...outline };
+};
+
+/** Single fields of a chat, and when they changed. */
+interface FieldChange {
+  at: Moment;
+  fields: object;
+}
 
 const emptySpace = (id: string): InboxSpace => ({
   id,
@@ -60,6 +72,18 @@ export function createChatDirectory(onChange: () => void) {
   /** When a record was last settled, by its id; those that are gone included. */
   const settled = new Map<string, Moment>();
   const isNewer = (id: string, asked: Moment) => (settled.get(id) ?? -1) > asked;
+  /** By the chat's id, until an answer has come that was asked for later. */
+  const fieldChanges = new Map<string, readonly FieldChange[]>();
+  /** A chat as an answer tells it, with what has changed since it was asked for. */
+  function withChanges<Chat extends { id: string }>(told: Chat, asked: Moment): Chat {
+    const since = fieldChanges.get(told.id)?.filter(({ at }) => at > asked) ?? [];
+    if (since.length === 0) {
+      fieldChanges.delete(told.id);
+      return told;
+    }
+    fieldChanges.set(told.id, since);
+    return Object.assign({ ...told }, ...since.map(({ fields }) => fields));
+  }
   /** Of records that an answer does not hold: those that it could not know of. The others are gone. */
   function addedSince<Item extends { id: string }>(
     missing: readonly Item[],
@@ -97,7 +121,7 @@ export function createChatDirectory(onChange: () => void) {
       known.delete(chat.id);
       if (isNewer(chat.id, asked)) return before ? [before] : [];
       settled.set(chat.id, asked);
-      return [isOutline ? { ...beyondOutline(before), ...chat } : chat];
+      return [withChanges(isOutline ? withOutline(before, chat) : chat, asked)];
     });
     return [...list, ...addedSince([...known.values()], asked)];
   }
@@ -114,12 +138,9 @@ export function createChatDirectory(onChange: () => void) {
   }
 
   /** Changes a chat wherever it is listed; null takes it away. */
-  function changeChat(id: string, change: ((chat: InboxBot | InboxGroup) => object) | null) {
-    settled.set(id, now());
+  function changeChat(id: string, fields: object | null) {
     const changed = <Chat extends InboxBot | InboxGroup>(chats: readonly Chat[]): Chat[] =>
-      chats.flatMap((chat) =>
-        chat.id !== id ? [chat] : change ? [{ ...chat, ...change(chat) }] : [],
-      );
+      chats.flatMap((chat) => (chat.id !== id ? [chat] : fields ? [{ ...chat, ...fields }] : []));
     const everywhere = (spaces: readonly InboxSpace[]) =>
       spaces.map((space) => ({
         ...space,
@@ -139,18 +160,15 @@ export function createChatDirectory(onChange: () => void) {
     // One that went since the question does not come back with the answer.
     if (isNewer(id, isHeld(id) ? settledAt : asked)) return;
     settled.set(id, settledAt);
+    const record = withChanges(chat.kind === 'bot' ? chat.bot : chat.group, asked);
     const target =
       spaceNow(spaceId) ?? state.spaces.find(({ isDefault }) => isDefault) ?? state.spaces[0];
-    const put = <Chat extends { id: string }>(chats: readonly Chat[], record: Chat): Chat[] =>
+    const put = (chats: readonly { id: string }[]) =>
       chats.some(hasId(id))
-        ? chats.map((each) => (each.id === id ? { ...each, ...record } : each))
+        ? chats.map((each) => (each.id === id ? record : each))
         : [...chats, record];
-    if (target)
-      changeSpace(target.id, (space) =>
-        chat.kind === 'bot'
-          ? { ...space, bots: put(space.bots, chat.bot) }
-          : { ...space, groups: put(space.groups, chat.group) },
-      );
+    const list = chat.kind === 'bot' ? 'bots' : 'groups';
+    if (target) changeSpace(target.id, (space) => ({ ...space, [list]: put(space[list]) }));
   }
 
   return {
@@ -208,7 +226,10 @@ export function createChatDirectory(onChange: () => void) {
       const completed = <Chat extends { id: string }>(
         told: readonly Chat[] = [],
         remembered: readonly Chat[],
-      ) => [...told, ...remembered.filter(({ id }) => !settled.has(id))];
+      ) => [
+        ...told,
+        ...remembered.filter(({ id }) => !settled.has(id)).map((chat) => withChanges(chat, -1)),
+      ];
       commit({
         spaces: spaces.map((space) => {
           const told = spaceNow(space.id);
@@ -229,10 +250,13 @@ export function createChatDirectory(onChange: () => void) {
     putChanged(chat: InboxChat, asked: Moment) {
       putChat(chat, now(), asked);
     },
-    changeChat(id: string, change: Partial<InboxBot>) {
-      changeChat(id, () => change);
+    changeChat(id: string, fields: Partial<Bot> | Partial<Group>) {
+      fieldChanges.set(id, [...(fieldChanges.get(id) ?? []), { at: now(), fields }]);
+      changeChat(id, fields);
     },
     removeChat(id: string) {
+      settled.set(id, now());
+      fieldChanges.delete(id);
       changeChat(id, null);
     },
     changeSpace(spaceId: string, change: Partial<InboxSpace>) {

@@ -1,4 +1,5 @@
 import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
+import { confirmedBotFields, confirmedGroupFields } from '../chats';
 import type { ChatDirectory, Moment } from './chatDirectory';
 import type { InboxBot, InboxGroup } from './inboxChats';
 
@@ -49,9 +50,13 @@ const replies: Replies = {
   'bots/create': putBot,
   'bots/importCreate': putBot,
   'bots/duplicate': putBot,
-  'bots/update': putBot,
+  'bots/update': (directory, { input, reply: bot }) =>
+    bot.archivedAt
+      ? directory.removeChat(bot.id)
+      : directory.changeChat(bot.id, confirmedBotFields(input, bot)),
   'bots/restoreInstructions': putBot,
-  'bots/setComputer': putBot,
+  'bots/setComputer': (directory, { reply: { id, computerMode } }) =>
+    directory.changeChat(id, { computerMode }),
   'bots/pause': (directory, { input }) =>
     directory.changeChat(input.botId, { pausedAt: new Date().toISOString() }),
   'bots/resume': (directory, { input }) => directory.changeChat(input.botId, { pausedAt: null }),
@@ -64,7 +69,8 @@ const replies: Replies = {
   },
   'groups/create': putGroup,
   'groups/duplicate': putGroup,
-  'groups/update': putGroup,
+  'groups/update': (directory, { input, reply: group }) =>
+    directory.changeChat(group.id, confirmedGroupFields(input, group)),
   'groups/archive': removeGroup,
   'groups/remove': removeGroup,
 

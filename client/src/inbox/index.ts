@@ -1,5 +1,11 @@
 export { activityPreview } from './activityPreview';
-export { type ChatDirectory, createChatDirectory, findChat, type Moment } from './chatDirectory';
+export {
+  type ChatDirectory,
+  createChatDirectory,
+  findChat,
+  type Moment,
+  withOutline,
+} from './chatDirectory';
 export { takeReply } from './directoryReplies';
 export {
   type ChatKind,

@@ -1,8 +1,10 @@
 /** @jest-environment node */
+import { findChat } from '@wemblix/client/inbox';
 import type { Bot } from '@wemblix/schema/bots';
 
 import type { LocalServer } from '../../../../localServer/src';
 import type { Fault } from '../../../../localServer/src/steering';
+import { getSearchInbox } from '../../chats/chatDirectory';
 import { presentAlert } from '../../platform/alertDialog';
 import { rpc } from '../../server/procedureCall';
 import { signedInServer } from '../../server/testing/realServer';
@@ -27,13 +29,14 @@ let isInFront: boolean;
 beforeEach(async () => {
   jest.clearAllMocks();
   server = await signedInServer();
+  await rpc('spaces/list');
   bot = await rpc('bots/get', { botId });
   isInFront = true;
   editor = createBotEdits({
     botId,
     rpc,
     show: async (told) => {
-      bot = told;
+      bot = { ...bot, ...told };
     },
     isInFront: () => isInFront,
   });
@@ -93,6 +96,20 @@ test('a new name changes the instructions too, and edited ones build on that', a
   expect(await save()).toBe(true);
   expect(held()).toMatchObject({ name: 'Bea', instructions: 'Keep the books, Bea.' });
   expect(versions().slice(-2)).toEqual(['Rename', 'Manual edit']);
+});
+
+test('a late answer to one switch leaves the others alone', async () => {
+  const answerFirst = server.holdAnswers('bots/update');
+  editor.instant.change(bot, 'dailyCheckIns', false);
+  await isUntil(() => calls('bots/update') === 1);
+  server.holdAnswers('bots/update')();
+  editor.instant.change(bot, 'fleetManagement', false);
+  await isUntil(() => bot.fleetManagement === false);
+  answerFirst();
+  await editor.instant.flush();
+  const switches = { dailyCheckIns: false, fleetManagement: false };
+  expect(editor.instant.shown(bot, editor.instant.getSnapshot())).toMatchObject(switches);
+  expect(findChat(getSearchInbox(), 'bot', botId)).toMatchObject(switches);
 });
 
 test.each<[string, Fault, boolean]>([

@@ -5,8 +5,9 @@ import {
   changedFields,
   savedDraft,
 } from '@wemblix/client/bots';
+import { confirmedBotFields } from '@wemblix/client/chats';
 import { COMPUTER_LIFECYCLE_TIMEOUT_MS } from '@wemblix/client/computer';
-import { errorStatus, errorText } from '@wemblix/client/server';
+import { errorText, mayHaveArrived, settleChange } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type { Bot, InstructionVersion } from '@wemblix/schema/bots';
@@ -30,8 +31,8 @@ interface BotEditsOptions {
   botId: string;
   /** Calls the server about the bot. */
   rpc: typeof rpc;
-  /** Takes in the bot as the server has it. */
-  show: (bot: Bot) => Promise<void>;
+  /** Takes in what the server has told of the bot. */
+  show: (told: Partial<Bot>) => Promise<void>;
   /** Whether the user still looks at the settings. Otherwise a failure is told in an alert. */
   isInFront: () => boolean;
 }
@@ -59,16 +60,12 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
     else void showAlert(title, errorText(error, t('Try again.')));
   }
 
-  const instant = createInstantFields({
-    botId,
-    rpc,
-    async onSaved(bot, field) {
-      await show(bot);
-      // The server also renames the bot in its instructions.
-      if (field === 'name') change({ basis: bot.instructions });
-    },
-    onError: tell,
-  });
+  async function take(told: Partial<Bot>) {
+    await show(told);
+    if (told.instructions !== undefined) change({ basis: told.instructions });
+  }
+
+  const instant = createInstantFields({ botId, rpc, onSaved: take, onError: tell });
 
   /** A task that began in one session does not go on in another. */
   function requireSession() {
@@ -80,8 +77,7 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
     mustReadAgain = true;
     const bot = await rpc('bots/get', { botId });
     mustReadAgain = false;
-    change({ basis: bot.instructions });
-    await show(bot);
+    await take(bot);
     return bot;
   }
 
@@ -101,13 +97,17 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
     const changes = changedFields(bot, edits, options);
     const { computerMode, ...others } = changes;
     let saved = bot;
+    const takeSaved = async (told: Partial<Bot>) => {
+      saved = { ...saved, ...told };
+      await take(told);
+    };
     if (computerMode) {
-      saved = await rpc(
+      await rpc(
         'bots/setComputer',
         { botId, mode: computerMode },
         { timeoutMs: COMPUTER_LIFECYCLE_TIMEOUT_MS },
       );
-      await show(saved);
+      await takeSaved({ computerMode });
       settle({ computerMode });
     }
     // A name on its way changes the instructions too.
@@ -117,26 +117,28 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
       requireSession();
       const { basis = bot.instructions } = store.getSnapshot();
       const expected = update.instructions !== undefined && { expectedInstructions: basis };
-      saved = await rpc('bots/update', { botId, ...update, ...expected });
-      await show(saved);
-      change({ basis: saved.instructions });
+      const told = await rpc('bots/update', { botId, ...update, ...expected });
+      await takeSaved(confirmedBotFields(update, told));
     }
     settle(edits);
     return saved;
   }
 
-  /** The bot as it is once all is saved. A lost answer counts when the server has done the work. */
+  const isAllSaved = (bot: Bot, options: LoadedModelOptions) =>
+    Object.keys(changedFields(bot, store.getSnapshot().edits, options)).length === 0;
+
+  /** The bot as it is once all is saved. */
   async function saved(bot: Bot, options: LoadedModelOptions): Promise<Bot> {
     try {
-      return await send(mustReadAgain ? await readAgain() : bot, options);
+      const before = mustReadAgain ? await readAgain() : bot;
+      return await settleChange(send(before, options), async () => {
+        const now = await readAgain();
+        return isAllSaved(now, options) ? now : undefined;
+      });
     } catch (error) {
-      const now = await readAgain().catch(() => undefined);
-      const isDone =
-        errorStatus(error) === undefined &&
-        now &&
-        Object.keys(changedFields(now, store.getSnapshot().edits, options)).length === 0;
-      if (!isDone) throw error;
-      return now;
+      // The bot has changed since it was read.
+      if (!mayHaveArrived(error)) await readAgain().catch(() => {});
+      throw error;
     }
   }
 
@@ -165,8 +167,7 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
       try {
         const now = await saved(bot, options);
         await instant.flush();
-        const { edits } = store.getSnapshot();
-        return Object.keys(changedFields(now, edits, options)).length === 0;
+        return isAllSaved(now, options);
       } catch (error) {
         tell(error, t('Could not save bot'));
         return false;
@@ -185,9 +186,11 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
       if (!isConfirmed || store.getSnapshot().isSaving) return;
       const input = { botId, versionId, expectedInstructions: bot.instructions };
       try {
-        const restored = await rpc('bots/restoreInstructions', input);
-        await show(restored);
-        change({ basis: restored.instructions });
+        const restored = settleChange(rpc('bots/restoreInstructions', input), async () => {
+          const now = await readAgain();
+          return now.instructions === instructions ? now : undefined;
+        });
+        await take(await restored);
       } catch (error) {
         tell(error);
         await readAgain().catch(() => {});

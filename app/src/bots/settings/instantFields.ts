@@ -1,4 +1,5 @@
-import { errorStatus } from '@wemblix/client/server';
+import { confirmedBotFields } from '@wemblix/client/chats';
+import { settleChange } from '@wemblix/client/server';
 import { createObservableStore, createQueuedSave, type QueuedSave } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type { Bot } from '@wemblix/schema/bots';
@@ -26,8 +27,8 @@ const savedFields = (bot: Bot): InstantFields => ({
 interface InstantFieldsOptions {
   botId: string;
   rpc: typeof rpc;
-  /** Told of the bot as it is after each save. */
-  onSaved: (bot: Bot, field: keyof InstantFields) => Promise<void>;
+  /** Told what each save has changed of the bot. */
+  onSaved: (changes: Partial<Bot>) => Promise<void>;
   onError: (error: unknown, fallback?: string) => void;
 }
 
@@ -38,24 +39,18 @@ export function createInstantFields(options: InstantFieldsOptions) {
   const underWay = createObservableStore<Partial<InstantFields>>({});
   const queues = new Map<keyof InstantFields, QueuedSave<string | boolean>>();
 
-  /** After a lost answer, what has arrived counts as saved. */
-  async function send(name: keyof InstantFields, value: string | boolean): Promise<Bot> {
-    try {
-      return await rpc('bots/update', { botId, [name]: value });
-    } catch (error) {
-      if (errorStatus(error) !== undefined) throw error;
-      const bot = await rpc('bots/get', { botId }).catch(() => undefined);
-      if (bot && savedFields(bot)[name] === value) return bot;
-      throw error;
-    }
-  }
+  const send = (name: keyof InstantFields, value: string | boolean): Promise<Bot> =>
+    settleChange(rpc('bots/update', { botId, [name]: value }), async () => {
+      const bot = await rpc('bots/get', { botId });
+      return savedFields(bot)[name] === value ? bot : undefined;
+    });
 
   function startQueue(name: keyof InstantFields, saved: string | boolean) {
     const isPermission = name === 'dailyCheckIns' || name === 'fleetManagement';
     return createQueuedSave(saved, {
       async save(value) {
         const bot = await send(name, value);
-        await onSaved(bot, name);
+        await onSaved(confirmedBotFields({ [name]: value }, bot));
         if (name === 'notifyOnFinish') void followNotifications(bot);
       },
       onChange: (value) => underWay.update((fields) => ({ ...fields, [name]: value })),
