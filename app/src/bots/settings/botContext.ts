@@ -1,4 +1,5 @@
-import { errorStatus, errorText } from '@wemblix/client/server';
+import { errorText } from '@wemblix/client/server';
+import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
 import { createObservableStore } from '@wemblix/client/state';
 import { isEmptyBotMemory, type MemoryDocument, type ScratchpadItem } from '@wemblix/schema/bots';
 
@@ -19,8 +20,8 @@ export function createBotContext(botId: string, call: typeof rpc) {
   const change = (changes: Partial<BotContext>) =>
     store.update((state) => ({ ...state, ...changes }));
   const tell = (error: unknown) => change({ error: errorText(error) });
-  /** A new item of which nobody knows whether it has arrived, and the items that were there before. */
-  let unanswered: { title: string; before: ReadonlySet<string> } | undefined;
+  /** New items whose answers were lost, by title. */
+  const attempts: Record<string, CreationAttempts> = {};
 
   async function readItems(): Promise<readonly ScratchpadItem[]> {
     const items = await call('scratchpad/list', { botId });
@@ -28,28 +29,21 @@ export function createBotContext(botId: string, call: typeof rpc) {
     return items;
   }
 
-  /** The server knows no repeated creation from a second one: after a lost answer its list decides. */
-  async function hasArrived(title: string): Promise<boolean> {
-    const items = await readItems();
-    const isArrived =
-      unanswered?.title === title &&
-      items.some((item) => item.title === title && !unanswered?.before.has(item.id));
-    unanswered = undefined;
-    return isArrived;
-  }
+  /** Called by name, as every list is in which a lost creation is looked for. */
+  const byName = (items: readonly ScratchpadItem[]) =>
+    items.map((item) => ({ ...item, name: item.title }));
 
   async function create(title: string): Promise<void> {
-    if (unanswered && (await hasArrived(title))) return;
-    unanswered = { title, before: new Set(store.getSnapshot().items.map(({ id }) => id)) };
-    try {
-      const item = await call('scratchpad/create', { botId, title });
-      change({ items: [item, ...store.getSnapshot().items] });
-      unanswered = undefined;
-    } catch (error) {
-      if (errorStatus(error) !== undefined) unanswered = undefined;
-      else if (await hasArrived(title).catch(() => false)) return;
-      throw error;
-    }
+    attempts[title] ??= {};
+    await createOnce(attempts[title], {
+      name: title,
+      known: attempts[title].unsettled ? undefined : byName(store.getSnapshot().items),
+      list: async () => byName(await readItems()),
+      async create() {
+        const item = await call('scratchpad/create', { botId, title });
+        change({ items: [item, ...store.getSnapshot().items] });
+      },
+    });
   }
 
   async function complete(itemId: string): Promise<void> {
