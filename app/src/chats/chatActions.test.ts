@@ -5,6 +5,8 @@ import { signedInServer } from '../server/testing/realServer';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import { loadAllArchivedChats, onArchivedChatsChanged } from './archivedChats';
 import {
+  archiveBot,
+  archiveGroup,
   confirmClearConversation,
   confirmDeleteBot,
   confirmDeleteGroup,
@@ -51,6 +53,18 @@ test.each([
   expect(alerts()).toEqual([question, `Could not delete ${kind}`, question]);
   expect(listedIds()).not.toContain(chat.id);
   expect(onChange).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  ['bots/archive', otto.id, () => archiveBot(otto.id)],
+  ['groups/archive', menu.id, () => archiveGroup(menu.id, menu.spaceId)],
+])('%s whose answer was lost is done all the same', async (path, id, archive) => {
+  server.failNext(path, 'cutBefore');
+  await expect(archive()).rejects.toThrow();
+  expect(listedIds()).toContain(id);
+  server.failNext(path, 'cutAfter');
+  await archive();
+  expect(listedIds()).not.toContain(id);
 });
 
 test('what fails for a chat of another space leaves the selected one alone, and those who have left', async () => {

@@ -1,5 +1,5 @@
 import type { InboxBot } from '@wemblix/client/inbox';
-import { errorText, settleDeletion } from '@wemblix/client/server';
+import { errorText, settleChange, settleDeletion } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
 import { afterChatNotifyChange } from '../notifications/liveNotifications';
@@ -24,9 +24,22 @@ interface NamedChat {
   spaceId?: OwnSpace;
 }
 
-export async function archiveBot(botId: string, spaceId?: OwnSpace): Promise<void> {
-  await rpcIn(spaceId)('bots/archive', { botId });
+/** After a lost answer the archive tells whether the chat has got there. */
+async function archive(id: string, request: Promise<unknown>, list: () => Promise<Archive>) {
+  await settleChange(request, async () => (await list()).find((chat) => chat.id === id));
+  removeFromSearchInbox(id);
   notifyArchivedChatsChanged();
+}
+type Archive = readonly { id: string }[];
+
+export function archiveBot(botId: string, spaceId?: OwnSpace): Promise<void> {
+  const call = rpcIn(spaceId);
+  return archive(botId, call('bots/archive', { botId }), () => call('bots/listArchived'));
+}
+
+export function archiveGroup(groupId: string, spaceId?: OwnSpace): Promise<void> {
+  const call = rpcIn(spaceId);
+  return archive(groupId, call('groups/archive', { groupId }), () => call('groups/listArchived'));
 }
 
 export async function restoreArchivedBot(botId: string, spaceId?: OwnSpace): Promise<void> {

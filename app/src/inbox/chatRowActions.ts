@@ -6,9 +6,9 @@ import { createLatestQueue } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type { BotSection } from '@wemblix/schema/spaces';
 
-import { notifyArchivedChatsChanged } from '../chats/archivedChats';
 import {
   archiveBot,
+  archiveGroup,
   confirmDeleteBot,
   confirmDeleteGroup,
   followNotifications,
@@ -88,15 +88,10 @@ export function createChatRowActions(inbox: Inbox) {
   async function archiveChat(chat: InboxChat): Promise<void> {
     const { kind } = chat;
     const { id, spaceId } = chatRecord(chat);
-    const target = chatTarget(kind, id);
-    const key = conversationKey(target);
+    const key = conversationKey(chatTarget(kind, id));
     askArchived(key, true);
     try {
-      if ('botId' in target) await archiveBot(target.botId, spaceId);
-      else {
-        await rpcIn(spaceId)('groups/archive', target);
-        notifyArchivedChatsChanged();
-      }
+      await (kind === 'bot' ? archiveBot : archiveGroup)(id, spaceId);
     } catch (error) {
       tell(kind === 'bot' ? t('Could not archive bot') : t('Could not update chat'))(error);
       void loadBots();
