@@ -1,4 +1,4 @@
-import { errorText } from '@wemblix/client/server';
+import { errorText, mayHaveArrived } from '@wemblix/client/server';
 import type { Organization } from '@wemblix/client/spaces';
 import { wordFor } from '@wemblix/i18n';
 import { useEffect, useEffectEvent, useState } from 'react';
@@ -22,6 +22,8 @@ export function OrganizationName({ organization, disabled, onError }: Organizati
   const { t, locale } = useI18n();
   const [draft, setDraft] = useState<string>();
   const [isSaving, setSaving] = useState(false);
+  /** What the server has said no to: leaving the screen does not ask again. */
+  const [refused, setRefused] = useState<string>();
 
   /** The name to save; nothing when it is the one that the organization has. */
   const changedName = () => {
@@ -46,6 +48,7 @@ export function OrganizationName({ organization, disabled, onError }: Organizati
       setDraft(undefined);
     } catch (error) {
       onError(errorText(error));
+      if (!mayHaveArrived(error)) setRefused(name);
     }
     setSaving(false);
   };
@@ -53,7 +56,7 @@ export function OrganizationName({ organization, disabled, onError }: Organizati
   // A field that goes away with its screen never ends its editing.
   const finishOnLeaving = useEffectEvent(() => {
     const name = changedName();
-    if (name)
+    if (name && name !== refused)
       rename(name).catch((error) => showAlert(t('Could not update name'), errorText(error)));
   });
   useEffect(() => () => finishOnLeaving(), []);

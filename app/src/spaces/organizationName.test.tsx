@@ -1,0 +1,46 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+
+import type { LocalServer } from '../../../localServer/src';
+import { signedInServer } from '../server/testing/realServer';
+import { OrganizationName } from './organizationName';
+
+let server: LocalServer;
+beforeEach(async () => {
+  server = await signedInServer();
+});
+afterEach(() => server.stop());
+
+const organization = {
+  id: 'organization-ada',
+  name: 'Ada',
+  defaultSpaceId: 'space-home',
+  spaceIds: ['space-home'],
+  canManage: true,
+};
+const renames = () => server.requests.filter(({ path }) => path === 'organizations/rename').length;
+
+test.each([
+  ['was refused', { status: 403 }, 1],
+  ['never arrived', 'cutBefore', 2],
+] as const)('leaving the screen after a new name %s', async (_, fault, calls) => {
+  server.failNext('organizations/rename', fault);
+  let fail = (_error: string) => {};
+  const failure = new Promise<string>((resolve) => (fail = resolve));
+  const { unmount } = await render(
+    <OrganizationName
+      organization={organization}
+      disabled={false}
+      onError={(error) => error && fail(error)}
+    />,
+  );
+  const field = screen.getByLabelText('Name');
+  await fireEvent.changeText(field, 'Ada & Co');
+  await act(async () => {
+    field.props.onEndEditing({ nativeEvent: { text: 'Ada & Co' } });
+    await failure;
+  });
+  await unmount();
+  await waitFor(() => expect(renames()).toBe(calls));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(renames()).toBe(calls);
+});
