@@ -14,6 +14,7 @@ import {
   requestPasswordReset,
   sendSignInCode,
   signIn,
+  signInWithCode,
   signOut,
   signUp,
   updateAccountName,
@@ -144,6 +145,17 @@ test('an account whose answer is lost is made, and signed in', async () => {
   server.failNext('sign-up/email', 'cutAfter');
   await register();
   expect(await rpc('me')).toMatchObject({ email: 'new@wemblix.example' });
+});
+
+test('a code that was used by a sign-in without an answer is not called wrong', async () => {
+  const { email } = DEMO_LOGIN;
+  await sendSignInCode(email);
+  const code = server.accounts.codes.get(email)!;
+  await expect(signInWithCode(email, '000000')).rejects.toThrow('Invalid code');
+  server.failNext('sign-in/email-otp', 'cutAfter');
+  await expect(signInWithCode(email, code)).rejects.toThrow('Could not reach the server');
+  await expect(signInWithCode(email, '000000')).rejects.toThrow('Invalid code');
+  await expect(signInWithCode(email, code)).rejects.toThrow('Request a new code');
 });
 
 test('a changed password whose answer is lost costs neither the session nor its files', async () => {

@@ -1,4 +1,4 @@
-import { displayName, sessionSaveErrorText } from '@wemblix/client/server';
+import { displayName, mayHaveArrived, sessionSaveErrorText } from '@wemblix/client/server';
 import { signupRequiresEmailVerification } from '@wemblix/client/signIn';
 import { t } from '@wemblix/i18n';
 import {
@@ -13,6 +13,7 @@ import * as v from 'valibot';
 
 import { artifactCacheSession } from '../session/fileNamespace';
 import { captureRequestScope } from '../session/requestScope';
+import { currentApiBase } from '../session/serverAddress';
 import {
   clearSessionToken,
   loadSessionToken,
@@ -56,15 +57,29 @@ export async function signUp(email: string, password: string, name: string): Pro
   }
 }
 
+/** A code that may have been used up by a sign-in whose answer never came. */
+let spentCode: string | undefined;
+
 /** `name` is that of a new account. */
 export async function signInWithCode(email: string, otp: string, name?: string): Promise<void> {
-  await authenticate('sign-in/email-otp', { email, otp, name });
+  const code = [currentApiBase(), email, otp].join(' ');
+  try {
+    await authenticate('sign-in/email-otp', { email, otp, name });
+  } catch (error) {
+    if (mayHaveArrived(error)) spentCode = code;
+    else if (spentCode === code && Object(error).code === 'INVALID_OTP')
+      throw new Error(t('Request a new code'));
+    throw error;
+  }
 }
 
 async function authenticate(endpoint: string, credentials: object): Promise<SignInResult> {
   const asked = captureRequestScope();
   const reply = await postPublicly(endpoint, credentials);
-  if (!reply.response.ok || reply.invalidJson) throw new Error(refusalText(reply));
+  if (!reply.response.ok || reply.invalidJson) {
+    const { status } = reply.response;
+    throw Object.assign(new Error(refusalText(reply)), { status, code: Object(reply.body).code });
+  }
 
   const isSignUp = endpoint === 'sign-up/email';
   if (isSignUp && signupRequiresEmailVerification(reply.body))
