@@ -2,7 +2,6 @@ import type { ChatRoute } from '@wemblix/client/chats';
 import type { InboxBot } from '@wemblix/client/inbox';
 import {
   type Href,
-  Redirect,
   router,
   useGlobalSearchParams,
   useIsFocused,
@@ -24,7 +23,7 @@ import {
   subscribeSessionGeneration,
 } from '../session/sessionToken';
 import { closeSettingsSheet } from '../settings/settingsSheet';
-import { explicitSignInRoute } from '../signIn/signInRoutes';
+import { explicitSignInRoute, replaceWithSignIn } from '../signIn/signInRoutes';
 import { organizationSwitchEpoch, subscribeOrganizationSwitch } from '../spaces/organizations';
 import { CompactRowsContext, SelectedChatContext } from './chatRows';
 import { HomeInbox } from './homeInbox';
@@ -44,7 +43,7 @@ export function HomeSession({ onShareSelect }: { onShareSelect?: (bot: InboxBot)
   const isFocused = useIsFocused();
   return (
     <AvatarScreenFocus navigation={navigation}>
-      <SignedIn whenSignedOut={(route) => <Redirect href={route} />}>
+      <SignedIn whenSignedOut={(route) => <GoToSignIn route={route} isInFront={isFocused} />}>
         <HomeInbox
           isInFront={isFocused}
           isStillInFront={() => navigation.isFocused()}
@@ -78,7 +77,7 @@ export function InboxPane({ onSelectSpace }: { onSelectSpace: (spaceId: string) 
   return (
     <SelectedChatContext value={chatId}>
       <CompactRowsContext value={inboxWidth < COMPACT_WIDTH}>
-        <SignedIn whenSignedOut={(route) => <LeavePane href={route} />}>
+        <SignedIn whenSignedOut={(route) => <GoToSignIn route={route} isInFront={path === '/'} />}>
           <HomeInbox
             isInFront
             isStillInFront={() => true}
@@ -92,12 +91,16 @@ export function InboxPane({ onSelectSpace }: { onSelectSpace: (spaceId: string) 
   );
 }
 
-/** Whoever signs out on another screen sees to the way from there. */
-function LeavePane({ href }: { href: Href }) {
-  const path = usePathname();
+interface GoToSignInProps {
+  route: Href;
+  /** Whoever signs out on another screen sees to the way from there. */
+  isInFront: boolean;
+}
+
+function GoToSignIn({ route, isInFront }: GoToSignInProps) {
   useEffect(() => {
-    if (path === '/') router.replace(href);
-  }, [path, href]);
+    if (isInFront) replaceWithSignIn(route);
+  }, [isInFront, route]);
   return null;
 }
 

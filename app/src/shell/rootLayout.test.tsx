@@ -24,6 +24,7 @@ import {
 } from '../session/sessionToken';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import { registerSettingsSheet } from '../settings/settingsSheet';
+import { replaceAllScreens } from '../signIn/signInRoutes';
 import {
   followLink,
   letAppFollow,
@@ -111,6 +112,8 @@ describe('signed in', () => {
     expect(openScreens()).toEqual(['index', 'thread b1', 'thread b2']);
     await followLink('wemblet://thread?botId=b1');
     expect(openScreens()).toEqual(['index', 'thread b2', 'thread b1']);
+    await followLink('wemblet:///');
+    expect(openScreens()).toEqual(['index']);
   });
 
   test('a link names each thing once, and one without a screen leads to a page that says so', async () => {
@@ -252,6 +255,23 @@ test('signed out, a link to anything else leads home, where the way in begins', 
   await clearSessionToken();
   await openApp({ link: 'wemblet://thread?botId=b1' });
   await waitFor(() => expect(openScreens()).toEqual(['index']));
+});
+
+test('signed out, every link ends at the one sign-in form, which signing in leaves behind', async () => {
+  const window = Dimensions.get('window');
+  Dimensions.set({ window: { ...window, width: 412 } });
+  await clearSessionToken();
+  const { HomeRoute, HomeSession } = jest.requireActual('../inbox/homeScreen');
+  await openApp({ screens: { index: HomeRoute, share: HomeSession } });
+  await waitFor(() => expect(openScreens()).toEqual(['sign-in']));
+  for (const link of ['wemblet://thread?botId=b1', SHARE, 'wemblet:///', 'wemblet://sign-in']) {
+    await followLink(link);
+    await waitFor(() => expect(openScreens()).toEqual(['sign-in']));
+  }
+  await letAppFollow(() => saveSessionToken('token'));
+  await letAppFollow(async () => replaceAllScreens('/'));
+  expect(openScreens()).toEqual(['index']);
+  Dimensions.set({ window });
 });
 
 test('a chat that can not be drawn costs its own saved copy, and no other screen', async () => {

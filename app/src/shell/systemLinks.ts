@@ -1,3 +1,5 @@
+import { router } from 'expo-router';
+
 import { receiveIncomingShare } from '../attachments/incomingShare';
 import { reportMobileError } from '../monitoring/errorReports';
 import { SHARE_LINK } from '../platform/sharedContent';
@@ -25,5 +27,10 @@ export function redirectSystemPath({ path, initial }: SystemLink): string {
     reportMobileError(error, 'share.receive');
   }
   if (!isSettingsLink(path)) closeSettingsSheet();
+  if (linkScreen(path) === '' && !initial && router.canGoBack()) {
+    // The router would put a second inbox on top.
+    router.dismissTo('/');
+    return '';
+  }
   return isShare ? '/share' : withSingleParameters(path);
 }

@@ -7,11 +7,14 @@ export const explicitSignInRoute = { pathname: '/sign-in', params: { mode: 'in' 
 
 export const initialAuthMode = (mode: unknown): AuthMode => (mode === 'in' ? 'in' : 'up');
 
-/** Shows a screen that no way back leads out of, wherever in the app this is called. */
+/**
+ * Shows a screen that no way back leads out of, wherever in the app this is called. Where it lies below
+ * the others already, it is that one, with what was typed there.
+ */
 export function replaceAllScreens(route: Href): void {
   // Not `dismissAll`: it would empty the sheet on top alone.
   router.dismissTo('/');
-  router.replace(route);
+  router.dismissTo(route);
 }
 
 /** For whoever has to sign in: no screen of the old session stays behind. */

@@ -16,6 +16,7 @@ import { LogoAvatar } from '../avatars/logoAvatar';
 import { currentApiBase, subscribeApiBase, usesCustomApiBase } from '../session/serverAddress';
 import { loadSessionToken } from '../session/sessionToken';
 import { NativeActionButton } from '../ui/actionButton';
+import { GoHome } from '../ui/leaveScreen';
 import { FormError, LoadFailure } from '../ui/settingsRows';
 import { Touchable } from '../ui/touchable';
 import { CodeStep } from './codeStep';
@@ -36,7 +37,7 @@ export function SignIn() {
     void loadSessionToken().then((token) => setHasSession(token !== ''));
   }, []);
 
-  if (hasSession) return <Redirect href={hasIncomingShare() ? '/share' : '/'} />;
+  if (hasSession) return hasIncomingShare() ? <Redirect href="/share" /> : <GoHome />;
   return hasSession === undefined ? <Loading /> : <WaysIn />;
 }
 

@@ -6,7 +6,7 @@ import {
   threadSpaceSwitchResult,
 } from '@wemblix/client/chats';
 import { findChat } from '@wemblix/client/inbox';
-import { Redirect, router, useIsFocused, useLocalSearchParams } from 'expo-router';
+import { router, useIsFocused, useLocalSearchParams } from 'expo-router';
 import {
   type ComponentProps,
   useEffect,
@@ -23,7 +23,7 @@ import { useSelectedSpaceId } from '../session/selectedSpace';
 import { selectedSpaceId, selectSpace, shownSpaceId } from '../session/spaceSelection';
 import { selectSpaceAcrossOrganizations } from '../spaces/organizationSwitching';
 import { NativeActionButton } from '../ui/actionButton';
-import { returnHome } from '../ui/leaveScreen';
+import { GoHome, returnHome } from '../ui/leaveScreen';
 import { useSessionIdentity } from './sessionIdentity';
 import { Thread } from './threadScreen';
 
@@ -34,7 +34,7 @@ export function ThreadRoute() {
   const ownSpaceId = useOwnSpace(route);
   const spaceId = named ?? ownSpaceId ?? undefined;
   const access = useSpaceOfRoute(spaceId);
-  if (!botId && !groupId) return <Redirect href="/" />;
+  if (!botId && !groupId) return <GoHome />;
   if (access !== 'ready') return <SpaceGate hasFailed={access === 'failed'} />;
   return <OpenThread route={route} spaceId={spaceId ?? null} />;
 }
@@ -125,7 +125,7 @@ function SpaceGate({ hasFailed }: { hasFailed: boolean }) {
             label={t('Return to inbox')}
             prominence="plain"
             style={styles.back}
-            onPress={() => router.replace('/')}
+            onPress={() => router.dismissTo('/')}
           />
         </>
       ) : (

@@ -1,4 +1,5 @@
-import { type Href, router, useNavigation } from 'expo-router';
+import { type Href, router, useIsFocused, useNavigation } from 'expo-router';
+import { useEffect } from 'react';
 
 /**
  * Leaves this screen: back to the one before it, or home where there is none. A screen that is no
@@ -26,4 +27,13 @@ export function useReturnHome(): () => void {
   return () => {
     if (navigation.isFocused()) returnHome();
   };
+}
+
+/** In the place of a screen that has nothing to show: back to the inbox that lies beneath it. */
+export function GoHome() {
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    if (isFocused) router.dismissTo('/');
+  }, [isFocused]);
+  return null;
 }
