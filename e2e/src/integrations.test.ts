@@ -106,3 +106,34 @@ test(
     expect(server.world.skills.list().filter(({ name }) => name === 'rota')).toHaveLength(1);
   }),
 );
+
+test(
+  'an app is connected as an app though the marketplace was down, and a changed plugin is read again',
+  story(async ({ page, server }) => {
+    const { plugins } = server.world;
+    const open = async (name: string, app = {}) => {
+      const { source, installedSource } = plugins.entries.find((entry) => entry.name === name)!;
+      const params = new URLSearchParams({ source, installedSource, name, ...app });
+      await goTo(page, `/plugin?${params}`);
+      return source;
+    };
+    await openInbox(page);
+    server.failNext('marketplace/catalog', { status: 500 });
+    await open('gmail', { managedConnectorId: 'composio', managedSlug: 'gmail' });
+    await button(page, 'Retry').waitFor();
+    expect(await button(page, 'Connect').isDisabled()).toBe(true);
+    await button(page, 'Retry').click();
+    await signInBy(page, 'Connect', 'Allow');
+    await button(page, 'Added').waitFor();
+    expect(plugins.installs.size).toBe(0);
+
+    const source = await open('brew');
+    await page.getByText('https://brew.example/mcp').waitFor();
+    const digest = `sha256:${'1'.repeat(64)}`;
+    plugins.previews.set(source, { ...plugins.previews.get(source)!, digest });
+    await button(page, 'Connect').click();
+    await page.getByText('The plugin has changed. Look at it again.').waitFor();
+    await button(page, 'Connect').click();
+    await button(page, 'Remove').waitFor();
+  }),
+);

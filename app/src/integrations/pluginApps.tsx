@@ -14,8 +14,8 @@ import type { PluginState } from './usePlugin';
 export function PluginApps({ plugin }: { plugin: PluginState }) {
   const { t } = useI18n();
   const { view, data } = plugin;
-  const { app, servers, details } = view;
-  const offered = details?.mcpServers ?? [];
+  const { app, isManaged, servers, details } = view;
+  const offered = (!isManaged && details?.mcpServers) || [];
   const count = app ? 1 : offered.length;
   if (count === 0) return null;
 

@@ -35,7 +35,7 @@ function PluginScreen({ params }: { params: PluginRouteParams }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const plugin = usePlugin(params);
-  const { view, data, error, isPreviewing } = plugin;
+  const { view, data, error, loadError, isPreviewing } = plugin;
   const { name, description, install, details } = view;
   const spaceCount = useOwnSpaces().length;
 
@@ -52,7 +52,6 @@ function PluginScreen({ params }: { params: PluginRouteParams }) {
     skippedPluginParts(details, (skill) =>
       t('{name} (same name as a built-in skill)', { name: skill }),
     );
-  const canPreviewAgain = data && !install && !details && !isPreviewing;
   return (
     <SettingsPage>
       <Stack.Screen
@@ -90,15 +89,9 @@ function PluginScreen({ params }: { params: PluginRouteParams }) {
           onChanged={() => void plugin.reload()}
         />
       )}
-      {error &&
-        (canPreviewAgain ? (
-          <LoadFailure message={error} onRetry={plugin.previewAgain} />
-        ) : data ? (
-          <FormError>{error}</FormError>
-        ) : (
-          <LoadFailure message={error} onRetry={() => void plugin.reload()} />
-        ))}
-      {((!data && !error) || isPreviewing) && (
+      {error && error !== loadError && <FormError>{error}</FormError>}
+      {loadError && <LoadFailure message={loadError} onRetry={plugin.loadAgain} />}
+      {((!data && !loadError) || isPreviewing) && (
         <ActivityIndicator accessibilityLabel={t('Loading…')} />
       )}
       {params.skillsOnly !== '1' && <PluginApps plugin={plugin} />}
@@ -120,7 +113,7 @@ interface HeaderActionProps {
 function HeaderAction({ plugin, confirmRemoval }: HeaderActionProps) {
   const { t } = useI18n();
   const { view, data, busyKey, isReady } = plugin;
-  const { app, installedParts, mainPart, skillsOnly, name } = view;
+  const { app, isManaged, installedParts, mainPart, skillsOnly, name } = view;
   const isBusy = busyKey === HEADER_KEY;
   const button = (
     [label, busyLabel]: [string, string],
@@ -144,7 +137,8 @@ function HeaderAction({ plugin, confirmRemoval }: HeaderActionProps) {
       router.navigate({ pathname: '/integrations', params: { app: catalogItemKey(app) } });
     return button([t('Added'), t('Added')], 'secondary', open, false);
   }
-  if (app) return button([t('Connect'), t('Connecting…')], 'primary', plugin.connectApp, false);
+  if (isManaged)
+    return button([t('Connect'), t('Connecting…')], 'primary', plugin.connectApp, !app);
   if (installedParts.includes(mainPart))
     return button([t('Remove'), t('Removing…')], 'destructive', async () => {
       if (await confirmRemoval(t('Remove {name}?', { name })))

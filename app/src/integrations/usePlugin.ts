@@ -1,9 +1,10 @@
 import {
   connectCatalogItem,
+  isManagedPlugin,
   type PluginRouteParams,
   pluginView,
 } from '@wemblix/client/integrations';
-import { errorText, settleDeletion } from '@wemblix/client/server';
+import { errorText, mayHaveArrived, settleDeletion } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 import type { McpServer, PluginPart, PluginPreview } from '@wemblix/schema/integrations';
 import { useNavigation } from 'expo-router';
@@ -19,22 +20,23 @@ import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { useBusyAction } from '../ui/busyAction';
 import { notifyAppConnected, showConnectionPending } from './appActions';
 import { lastBotIn } from './lastBotIn';
-import { findPlugin, knownPlugin } from './marketplace';
+import { askMarketplace, useMarketplacePlugin } from './marketplace';
 import { createPluginInstaller } from './pluginInstall';
 
 async function loadPlugin(call: typeof rpc, spaceId: string | null, params: PluginRouteParams) {
-  const isManaged = params.managedConnectorId !== undefined;
-  const [installs, servers, catalog, connections, botId, entry] = await Promise.all([
+  // Without the marketplace there is still much to see and to do.
+  void askMarketplace();
+  const isManaged = isManagedPlugin(params);
+  const [installs, servers, catalog, connections, botId] = await Promise.all([
     call('capabilities/list'),
     call('mcp/servers/list'),
     isManaged ? call('connections/catalog', {}) : [],
     isManaged ? call('connections/list') : [],
     lastBotIn(spaceId),
-    findPlugin(params.source),
   ]);
   const assignments = botId ? await call('mcp/assignments/list', { botId }).catch(() => []) : [];
   const assignedIds = new Set(assignments.map(({ serverId }) => serverId));
-  return { installs, servers, catalog, connections, botId, entry, assignedIds };
+  return { installs, servers, catalog, connections, botId, assignedIds };
 }
 
 /** What the source of a plugin brings, read while `isWanted`. */
@@ -84,9 +86,17 @@ export function usePlugin(params: PluginRouteParams) {
   // From the browser, where the user has signed in to something.
   useAppReturn(() => void reload());
 
+  const marketplace = useMarketplacePlugin(source);
+
   const isInstalled = data !== undefined && pluginView(params, data).install !== undefined;
-  const { preview, ...previewing } = usePluginPreview(call, source, Boolean(data) && !isInstalled);
-  const view = pluginView(params, { entry: knownPlugin(source), ...data, preview });
+  const { preview, previewError, isPreviewing, previewAgain } = usePluginPreview(
+    call,
+    source,
+    Boolean(data) && !isInstalled,
+  );
+  const view = pluginView(params, { entry: marketplace.entry, ...data, preview });
+  /** Why a part of what belongs on the screen is missing. */
+  const loadError = load.error ?? (view.isManaged ? marketplace.error : undefined) ?? previewError;
 
   const [busyKey, setBusyKey] = useState<string>();
   const { busy, error, run } = useBusyAction();
@@ -101,8 +111,16 @@ export function usePlugin(params: PluginRouteParams) {
   };
 
   const [install] = useState(() => createPluginInstaller(call, params));
-  const setParts = (parts: PluginPart[]) => {
-    if (!view.install) return preview ? install(preview, parts) : Promise.resolve();
+  const setParts = async (parts: PluginPart[]) => {
+    if (!view.install)
+      return (
+        preview &&
+        install(preview, parts).catch((error) => {
+          // The plugin may have changed since it was read.
+          if (!mayHaveArrived(error)) previewAgain();
+          throw error;
+        })
+      );
     const change = call('capabilities/pluginParts', { id: view.install.id, parts });
     return parts.length ? change : settleDeletion(change);
   };
@@ -111,11 +129,17 @@ export function usePlugin(params: PluginRouteParams) {
   return {
     view,
     data,
-    ...previewing,
+    isPreviewing,
     isReady: data !== undefined && view.details !== undefined,
-    error: error ?? load.error ?? previewing.previewError,
+    /** Why the last action failed. */
+    error,
+    loadError,
     busyKey: busy ? busyKey : undefined,
     reload,
+    loadAgain() {
+      if (previewError) previewAgain();
+      void reload();
+    },
 
     addPart: (part: PluginPart, key: string, fallback: string) =>
       act(key, fallback, () => setParts([...without(part), part])),

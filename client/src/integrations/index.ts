@@ -69,6 +69,7 @@ export {
 export {
   gitImportParams,
   installedPluginParams,
+  isManagedPlugin,
   managedPluginParams,
   type PluginRouteParams,
   pluginParams,

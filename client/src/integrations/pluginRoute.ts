@@ -23,6 +23,10 @@ export type PluginRouteParams = {
   skillsOnly?: string;
 };
 
+/** Is the plugin to be connected like the app that it extends? */
+export const isManagedPlugin = ({ managedConnectorId }: PluginRouteParams): boolean =>
+  managedConnectorId !== undefined;
+
 /** The site that shows the plugin's icon. A repository has none of its own. */
 export function pluginSite({
   domains,

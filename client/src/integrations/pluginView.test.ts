@@ -47,6 +47,28 @@ test('a plugin that extends an app is shown as that app', () => {
   expect(view).toMatchObject({ app, name: 'Gmail', logo: app.logo, mainPart: 'connector' });
 });
 
+test('a plugin that extends an app is never treated as one of its own', () => {
+  const entry = aPlugin({ name: 'gmail', displayName: 'Gmail' });
+  const params = managedPluginParams(entry, anApp());
+  const preview = aPluginPreview();
+  for (const known of [{ preview }, { preview, entry }, { preview, catalog: [anApp()] }])
+    expect(pluginView(params, known)).toMatchObject({
+      isManaged: true,
+      app: undefined,
+      mainPart: 'connector',
+    });
+});
+
+test('a link that calls another plugin installed shows that one', () => {
+  const entry = aPlugin({ displayName: 'Brew' });
+  const other = anInstall({ name: 'Garden', source: 'https://github.com/ada/garden' });
+  const link = { ...pluginParams(entry), installedSource: other.source };
+  expect(pluginView(link, { entry, installs: [other] })).toMatchObject({
+    name: 'Garden',
+    sourceAddress: other.source,
+  });
+});
+
 test('what is installed tells what it has brought', () => {
   const entry = aPlugin();
   const preview = aPluginPreview({ mcpServers: [weather] });

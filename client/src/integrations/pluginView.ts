@@ -9,7 +9,12 @@ import type {
 import { PluginPreviewSchema } from '@wemblix/schema/integrations';
 import * as v from 'valibot';
 import { installedPluginParts, managedAppFor } from './pluginCatalog';
-import { gitImportParams, type PluginRouteParams, pluginSite } from './pluginRoute';
+import {
+  gitImportParams,
+  isManagedPlugin,
+  type PluginRouteParams,
+  pluginSite,
+} from './pluginRoute';
 
 /** What is known of a plugin on its screen. */
 export interface PluginKnowledge {
@@ -29,7 +34,9 @@ export interface PluginView {
   site?: string | null;
   /** Where its files can be read: of what is installed, or would be. */
   sourceAddress: string;
-  /** The app that it extends. */
+  /** It extends an app, and is connected like that. */
+  isManaged: boolean;
+  /** The app, once marketplace and catalog have confirmed it. */
   app?: ConnectionCatalogItem;
   install?: CapabilityInstall;
   installedParts: PluginPart[];
@@ -46,23 +53,28 @@ export interface PluginView {
  * marketplace, and from the plugin itself where that does not have it.
  */
 export function pluginView(params: PluginRouteParams, known: PluginKnowledge): PluginView {
-  const { entry, preview, catalog = [], installs = [], servers = [] } = known;
+  const { preview, catalog = [], installs = [], servers = [] } = known;
   const { source, installedSource, managedConnectorId, managedSlug } = params;
-  const app = catalog.find(
-    ({ connectorId, slug }) => connectorId === managedConnectorId && slug === managedSlug,
-  );
-  const ownApp = entry && app && managedAppFor(entry, catalog) === app ? app : undefined;
-
+  const isManaged = isManagedPlugin(params);
   const install = installs.find(
     (other) =>
       other.kind === 'plugin' &&
       (other.source === installedSource || other.source === preview?.installedSource),
   );
+  // What a link calls installed can be another plugin than the one that it shows.
+  const entry =
+    install && install.source !== known.entry?.installedSource ? undefined : known.entry;
+  const app = catalog.find(
+    ({ connectorId, slug }) => connectorId === managedConnectorId && slug === managedSlug,
+  );
+  const ownApp = entry && app && managedAppFor(entry, catalog) === app ? app : undefined;
+
   const installedParts = install ? installedPluginParts(install.config) : [];
   const recorded = v.safeParse(PluginPreviewSchema, install?.config);
   const details = recorded.success ? recorded.output : preview;
   const skillsOnly =
-    params.skillsOnly === '1' || (!ownApp && details !== undefined && !details.mcpServers.length);
+    params.skillsOnly === '1' ||
+    (!isManaged && details !== undefined && !details.mcpServers.length);
 
   return {
     name:
@@ -75,6 +87,7 @@ export function pluginView(params: PluginRouteParams, known: PluginKnowledge): P
     logo: ownApp?.logo || entry?.logo,
     site: entry && pluginSite(entry),
     sourceAddress: install?.source ?? preview?.installedSource ?? source,
+    isManaged,
     app: ownApp,
     install,
     installedParts,
