@@ -18,6 +18,20 @@ test(
 );
 
 test(
+  'links with nothing to show, and a chat whose space is gone, lead to the one inbox',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    const inboxes = page.getByRole('button', { name: 'Search', includeHidden: true });
+    for (const link of ['thread', 'sign-in', 'gallery', 'thread?botId=gone&spaceId=gone']) {
+      await page.goto(`${server.address}/${link}`);
+      if (link.endsWith('gone')) await button(page, 'Return to inbox').click();
+      await chat(page, 'Otto').waitFor();
+      expect(await inboxes.count()).toBe(1);
+    }
+  }),
+);
+
+test(
   'a reply made to break the app leaves its chat readable',
   story(async ({ page, server }) => {
     const numbers = JSON.stringify(Array.from({ length: 20_000 }, (_, index) => index));
