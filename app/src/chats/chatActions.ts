@@ -26,7 +26,7 @@ interface NamedChat {
 
 /** After a lost answer the archive tells whether the chat has got there. */
 async function archive(id: string, request: Promise<unknown>, list: () => Promise<Archive>) {
-  await settleChange(request, async () => (await list()).find((chat) => chat.id === id));
+  await settleChange(request, async () => (await list()).some((chat) => chat.id === id));
   removeFromSearchInbox(id);
   notifyArchivedChatsChanged();
 }

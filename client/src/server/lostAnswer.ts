@@ -13,18 +13,26 @@ export function mayHaveArrived(error: unknown): boolean {
 }
 
 /**
- * The answer to a change. Where it was lost, `look` asks what became of the change, and gives what the
- * answer would have told if it has arrived.
+ * The answer to a change. Where it was lost, `look` asks what became of the change: if it has arrived,
+ * that gives what the answer would have told, or true where nobody needs it.
  */
-export async function settleChange<Answer>(
+export function settleChange<Answer>(
+  answer: Promise<Answer>,
+  look: () => Promise<boolean>,
+): Promise<Answer | undefined>;
+export function settleChange<Answer>(
   answer: Promise<Answer>,
   look: () => Promise<Answer | undefined>,
-): Promise<Answer> {
+): Promise<Answer>;
+export async function settleChange<Answer>(
+  answer: Promise<Answer>,
+  look: () => Promise<Answer | boolean | undefined>,
+): Promise<Answer | undefined> {
   try {
     return await answer;
   } catch (error) {
-    const arrived = mayHaveArrived(error) ? await look().catch(() => undefined) : undefined;
-    if (arrived === undefined) throw error;
-    return arrived;
+    const arrived = mayHaveArrived(error) && (await look().catch(() => false));
+    if (!arrived) throw error;
+    return arrived === true ? undefined : arrived;
   }
 }
