@@ -91,6 +91,17 @@ test('pictures that the model can not see go as files, if the user wants', async
   expect(onDelete).toHaveBeenCalledTimes(1);
 });
 
+test('a file that takes long to go up can be given up', async () => {
+  const file = { id: 'film', name: 'film.mp4', mimeType: 'video/mp4', contentBase64: '' };
+  const payload = { ...attempt({}).payload, attachments: [{ ...file, threadKey: 'bot-mira' }] };
+  await userEvent.press(await show({ state: 'pending', payload }));
+  const actions = await openAlert();
+  expect([actions.title, actions.texts]).toEqual(['Sending…', 'Delete, Cancel']);
+  await actions.press('Delete');
+  expect(onDelete).toHaveBeenCalledTimes(1);
+  expect(onRetry).not.toHaveBeenCalled();
+});
+
 test('an account without a model is led to one, until it has one', async () => {
   const own = { error: 'In another language', errorTemplate: MODEL_REQUIRED_SEND_ERROR };
   await fireEvent(await show(own), 'longPress');

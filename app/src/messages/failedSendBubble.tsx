@@ -4,6 +4,7 @@ import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
+import { hasFilesToUpload } from '../outbox/deliverSend';
 import { openModelSettings } from '../outbox/outboxRunner';
 import type { UnsentSend } from '../outbox/unsentSend';
 import { type AlertButton, askInAlert } from '../platform/alerts';
@@ -32,6 +33,8 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
   const tokens = withUserBubble(useMobileTokens(), userBubble);
 
   const isPending = state === 'pending';
+  // On a slow line its files take minutes: the user may not want to wait for them.
+  const canDelete = !isPending || hasFilesToUpload(attempt);
   const isRetryable = state === 'failed' || state === 'queued';
   // By its template the error is known in every language.
   const isAboutModel = isModelRequiredSendError(errorTemplate ?? error);
@@ -48,7 +51,7 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
         text: t('Send as file'),
         answer: () => onRetry({ ...attempt, imageHandling: 'file' }),
       });
-    else if (!lacksModel) buttons.push(retry);
+    else if (!lacksModel && !isPending) buttons.push(retry);
     if (byTap && imageConfirmation) buttons.push(retry);
     else buttons.push({ text: t('Delete'), style: 'destructive', answer: () => onDelete(attempt) });
     buttons.push({ text: t('Cancel'), style: 'cancel', answer: null });
@@ -56,13 +59,13 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
     const hint = imageConfirmation && t("The bot can use the file but won't see the picture.");
     const chosen = await askInAlert({
       title: t(status),
-      message: isAboutModel ? undefined : [error, hint].filter(Boolean).join('\n\n'),
+      message: isAboutModel || isPending ? undefined : [error, hint].filter(Boolean).join('\n\n'),
       buttons: buttons as [(typeof buttons)[0]],
     });
     chosen?.();
   };
   const tap = () => {
-    if (imageConfirmation) void showActions({ byTap: true });
+    if (imageConfirmation || isPending) void showActions({ byTap: true });
     else onRetry(attempt);
   };
 
@@ -73,8 +76,8 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
     <Pressable
       role="button"
       aria-label={[said, t(status)].filter(Boolean).join('. ')}
-      accessibilityHint={isPending ? undefined : t('Long press to delete')}
-      disabled={isPending}
+      accessibilityHint={canDelete ? t('Long press to delete') : undefined}
+      disabled={!canDelete}
       onPress={tap}
       onLongPress={() => void showActions({ byTap: false })}
       style={styles.row}

@@ -11,19 +11,27 @@ export type DeliveryRequest = <
 >(
   procedure: Name,
   input: ProcedureInput<Name>,
-  options?: { timeoutMs: number },
+  options?: { timeoutMs: number; signal: AbortSignal },
 ) => Promise<ProcedureReply<Name>>;
 
 const UPLOAD_TIMEOUT_MS = 60_000;
+/** 160 kbit/s: a file on a slower line than that is given up, and begins anew. */
+const SLOWEST_BYTES_PER_MS = 20;
+
+/** Some of its files are not on the server yet. They go before the message itself. */
+export const hasFilesToUpload = ({ payload, artifactIds }: UnsentSend): boolean =>
+  payload.attachments.some(({ id }) => !artifactIds.has(id));
 
 /**
  * Sends a message with all that belongs to it. Gives its place in the conversation, or nothing when
- * it only started routines. `onUpload` hears of each attachment that the server has from then on.
+ * it only started routines. `onUpload` hears of each attachment that the server has from then on, and
+ * the signal ends the upload of the others.
  */
 export async function deliverSend(
   { payload, clientNonce, artifactIds, imageHandling = 'confirm' }: UnsentSend,
   request: DeliveryRequest,
   onUpload: (attachmentId: string, artifactId: string) => void,
+  signal: AbortSignal,
 ): Promise<number | undefined> {
   const { plan, attachments, botTarget, groupTarget } = payload;
   const receiver = groupTarget ? { groupId: groupTarget } : { botId: botTarget };
@@ -43,7 +51,8 @@ export async function deliverSend(
     let artifactId = artifactIds.get(id);
     if (!artifactId) {
       const file = { name, mimeType, contentBase64, clientNonce: `${clientNonce}:${place}` };
-      const options = { timeoutMs: UPLOAD_TIMEOUT_MS };
+      const timeoutMs = UPLOAD_TIMEOUT_MS + contentBase64.length / SLOWEST_BYTES_PER_MS;
+      const options = { timeoutMs, signal };
       artifactId = (await request('artifacts/create', { ...receiver, ...file }, options)).id;
       onUpload(id, artifactId);
     }

@@ -7,6 +7,8 @@ import { emptyDisk } from './testing/memoryDisk';
 import { aPayload, CHAT, createServer, type Message, SCOPE } from './testing/outboxStory';
 import type { UnsentSend, UnsentSendPayload } from './unsentSend';
 
+type UploadOptions = NonNullable<Parameters<DeliveryRequest>[2]>;
+
 jest.mock('../platform/deviceFiles', () => require('./testing/memoryDisk'));
 
 jest.spyOn(console, 'warn').mockImplementation(() => {});
@@ -14,7 +16,14 @@ const notDelivered = jest.fn();
 let server: ReturnType<typeof createServer>;
 /** Thrown in place of the next answers, one each; undefined lets one through. */
 let failures: unknown[];
-const answer = jest.fn(async (procedure: never, input: object) => {
+/** What the next file waits for. */
+let uploadOf: ((signal: AbortSignal) => Promise<void>) | undefined;
+const answer = jest.fn(async (procedure: never, input: object, options?: UploadOptions) => {
+  if (options && uploadOf) {
+    const upload = uploadOf(options.signal);
+    uploadOf = undefined;
+    await upload;
+  }
   const failure = failures.shift();
   if (failure) throw failure;
   return server.answer(procedure, input);
@@ -25,6 +34,7 @@ beforeEach(() => {
   emptyDisk();
   server = createServer();
   failures = [];
+  uploadOf = undefined;
 });
 
 function start(own: Partial<OutboxOptions> = {}) {
@@ -113,6 +123,66 @@ test('a retry uploads only what the server does not have yet', async () => {
   expect(await send(entry)).toBe(true);
   const uploads = answer.mock.calls.map(([, input]) => Object(input).clientNonce);
   expect(uploads).toEqual(['nonce-1:0', 'nonce-1:1', 'nonce-1:2', 'nonce-1:2', 'nonce-1']);
+});
+
+describe('while a large file goes up', () => {
+  /** Writes a film to Mira, whose upload lasts until `arrive` is called or its signal fires. */
+  function sendFilm(app: ReturnType<typeof start>) {
+    let arrive = () => {};
+    uploadOf = (signal) =>
+      new Promise((resolve, reject) => {
+        arrive = resolve;
+        signal.addEventListener('abort', () => reject(signal.reason));
+      });
+    const film = app.write({ text: 'film', files: ['film'] });
+    const sending = app.send(film);
+    return { film, sending, arrive: () => arrive() };
+  }
+  const texts = () => server.messages.map(({ text }) => text);
+  const toOtto = { botTarget: 'bot-otto', originThreadKey: 'bot-otto' };
+
+  test('messages to others pass it, and those behind it keep their order', async () => {
+    const app = start();
+    const { sending, arrive } = sendFilm(app);
+    void app.send(app.write({ text: 'after the film' }));
+    void app.send(app.write({ text: 'to Otto' }, toOtto));
+    void app.send(app.write({ text: 'a picture for Otto', files: ['picture'] }, toOtto));
+    await new Promise(setImmediate);
+    expect([texts(), server.files]).toEqual([['to Otto'], []]);
+    arrive();
+    expect(await sending).toBe(true);
+    expect(texts()).toEqual(['to Otto', 'film', 'after the film', 'a picture for Otto']);
+  });
+
+  test('it can be deleted, which ends the upload', async () => {
+    const app = start();
+    const { film, sending } = sendFilm(app);
+    void app.send(app.write({ text: 'after the film' }));
+    await new Promise(setImmediate);
+    app.discard(film);
+    expect(await sending).toBe(false);
+    expect([texts(), server.files, app.states()]).toEqual([['after the film'], [], []]);
+    expect(notDelivered).not.toHaveBeenCalled();
+  });
+
+  test('once the message itself is on its way, it stays', async () => {
+    const app = start();
+    const film = app.write({ files: ['film'] });
+    answer.mockImplementationOnce(async (procedure, input) => server.answer(procedure, input));
+    answer.mockImplementationOnce(async (procedure, input) => {
+      app.discard(film);
+      return server.answer(procedure, input);
+    });
+    expect(await app.send(film)).toBe(true);
+  });
+
+  test('it gets the time that it needs', async () => {
+    const app = start();
+    // 10 MB, which the server gets as text, at 200 kbit/s.
+    const contentBase64 = 'a'.repeat((10_000_000 * 4) / 3);
+    await app.send(app.write({ files: [contentBase64] }));
+    expect(answer.mock.calls[0]![2]!.timeoutMs).toBeGreaterThan(contentBase64.length / 25);
+  });
 });
 
 test('a refused message goes back whole to whoever has a place for it, once', async () => {

@@ -1,6 +1,6 @@
 import { errorStatus } from '@wemblix/client/server';
 
-import { type DeliveryRequest, deliverSend, failureOf } from './deliverSend';
+import { type DeliveryRequest, deliverSend, failureOf, hasFilesToUpload } from './deliverSend';
 import { createSendList, isWaiting, type OutboxDisk } from './sendList';
 import type { OutboxScope, UnsentSend, UnsentSendPayload } from './unsentSend';
 
@@ -29,6 +29,8 @@ export function createOutbox(options: OutboxOptions) {
   let wanted: boolean | undefined;
   let pass = Promise.resolve();
   let isPassing = false;
+  /** The message whose files go up, which takes minutes on a slow line: those to other chats pass it. */
+  let upload: { clientNonce: string; stop: AbortController; end: Promise<void> } | undefined;
   const deliveredListeners = new Set<(entry: UnsentSend) => void>();
   /** How many screens show a conversation. */
   const openScreens = new Map<string, number>();
@@ -55,6 +57,7 @@ export function createOutbox(options: OutboxOptions) {
     wanted = undefined;
     seenSeqs.clear();
     sends.clear();
+    upload?.stop.abort();
   }
 
   /**
@@ -72,8 +75,12 @@ export function createOutbox(options: OutboxOptions) {
     return sends.add({ ...entry, ...scope, spaceId: spaceId ?? scope.spaceId });
   }
 
+  /** Does nothing once the message itself is on its way: the server may have it. */
   function discard({ clientNonce }: UnsentSend): void {
-    sends.remove((entry) => entry.clientNonce === clientNonce && entry.state !== 'pending');
+    const entry = sends.find(clientNonce);
+    if (!entry || (entry.state === 'pending' && !hasFilesToUpload(entry))) return;
+    sends.remove((other) => other === entry);
+    if (upload?.clientNonce === clientNonce) upload.stop.abort();
   }
 
   /**
@@ -115,10 +122,17 @@ export function createOutbox(options: OutboxOptions) {
   }
 
   /** Delivers what waits, in order. Forced, it tries one message while the server seems unreachable. */
-  function sendWaitingMessages(force = false): Promise<void> {
+  async function sendWaitingMessages(force = false): Promise<void> {
+    startPass(force);
+    while (isPassing || upload) {
+      await pass;
+      await upload?.end;
+    }
+  }
+
+  function startPass(force: boolean) {
     wanted = wanted || force;
     if (!isPassing) pass = runPass();
-    return pass;
   }
 
   async function runPass() {
@@ -129,15 +143,26 @@ export function createOutbox(options: OutboxOptions) {
         wanted = undefined;
         if (force || options.isServerReachable()) await sweep();
         // Any lost request makes the server seem so, and it may be long until another one is made.
-        else if (nextToDeliver()) options.postponed();
+        if (!options.isServerReachable() && nextToDeliver()) options.postponed();
       }
     } finally {
       isPassing = false;
     }
   }
 
-  const nextToDeliver = () =>
-    sends.all().find((entry) => entry.state === 'queued' && isInScope(entry));
+  /** In each chat the messages keep their order, and only one at a time uploads files. */
+  function nextToDeliver(): UnsentSend | undefined {
+    const busyChats = new Set<string | undefined>();
+    for (const entry of sends.all()) {
+      const isUnderWay = entry.state === 'pending' && isWaiting(entry);
+      if (!isInScope(entry) || !(isUnderWay || entry.state === 'queued')) continue;
+      const chat = entry.payload.groupTarget ?? entry.payload.botTarget;
+      const mustWait = isUnderWay || busyChats.has(chat) || (upload && hasFilesToUpload(entry));
+      if (!mustWait) return entry;
+      busyChats.add(chat);
+    }
+    return undefined;
+  }
 
   async function sweep() {
     while ((await deliverNext()) && options.isServerReachable());
@@ -147,13 +172,32 @@ export function createOutbox(options: OutboxOptions) {
   async function deliverNext(): Promise<boolean> {
     const entry = nextToDeliver();
     if (!entry) return false;
+    const stop = new AbortController();
+    const delivery = attempt(entry, stop.signal);
+    if (!hasFilesToUpload(entry)) return delivery;
+    upload = { clientNonce: entry.clientNonce, stop, end: goOnAfter(delivery) };
+    return true;
+  }
+
+  async function goOnAfter(delivery: Promise<boolean>) {
+    let goesOn = true;
+    try {
+      goesOn = await delivery;
+    } finally {
+      upload = undefined;
+      if (goesOn) startPass(false);
+    }
+  }
+
+  /** Delivers one message. False when the next one would fail like it. */
+  async function attempt(entry: UnsentSend, signal: AbortSignal): Promise<boolean> {
     const { clientNonce } = entry;
     const scope = options.scope();
 
     const shownBefore = entry.shownBefore ?? newestSeq(entry.payload.originThreadKey);
     sends.update(clientNonce, { state: 'pending', shownBefore });
     let failure: unknown;
-    const outcome = await deliver(entry).then(
+    const outcome = await deliver(entry, signal).then(
       (acceptedSeq) => ({ acceptedSeq }),
       (error: unknown) => {
         failure = error;
@@ -188,17 +232,18 @@ export function createOutbox(options: OutboxOptions) {
     return shown && Math.max(0, ...shown, ...accepted.map(({ acceptedSeq = 0 }) => acceptedSeq));
   }
 
-  async function deliver(entry: UnsentSend): Promise<number | undefined> {
+  async function deliver(entry: UnsentSend, signal: AbortSignal): Promise<number | undefined> {
     const { clientNonce } = entry;
     const request = options.request(entry);
     const requestInScope: DeliveryRequest = async (...call) => {
       if (!sends.find(clientNonce) || !isInScope(entry)) throw new Error('Session changed');
       return request(...call);
     };
-    return deliverSend(await sends.whole(entry), requestInScope, (attachmentId, artifactId) => {
+    const onUpload = (attachmentId: string, artifactId: string) => {
       const known = sends.find(clientNonce)?.artifactIds ?? [];
       sends.update(clientNonce, { artifactIds: new Map([...known, [attachmentId, artifactId]]) });
-    });
+    };
+    return deliverSend(await sends.whole(entry), requestInScope, onUpload, signal);
   }
 
   function accept(entry: UnsentSend) {

@@ -15,7 +15,7 @@ async function ticks(count: number) {
 /** Every message arrived once, whole and in order, and none of its files is left. */
 async function expectAllArrived(story: ReturnType<typeof createStory>) {
   const { arrived, written } = await story.end();
-  expect(arrived).toMatchObject(written);
+  expect(arrived).toEqual(written);
   expect(namesIn(['documents', 'outbox'])).toEqual(['sends-v4.json']);
 }
 
@@ -65,6 +65,7 @@ test('a thousand random stories', async () => {
     const events = [
       () => story.write(below(3), below(2)),
       () => story.write(0),
+      () => story.write(below(2), 0, 'bot-otto'),
       () => {
         story.runningApp();
         stopAfter(below(30));

@@ -88,6 +88,16 @@ export function createServer() {
   };
 }
 
+/** Only messages to the same chat have an order. */
+function byChat({ messages, files, routines }: Omit<ReturnType<typeof createServer>, 'answer'>) {
+  const chatOf = ({ text }: { text: string }) => text.replace(/.* to /, '');
+  return {
+    messages: messages.toSorted((one, other) => chatOf(one).localeCompare(chatOf(other))),
+    files: files.toSorted(),
+    routines: routines.toSorted(),
+  };
+}
+
 const NEVER = new Promise<never>(() => {});
 
 export function createStory(network: {
@@ -164,10 +174,10 @@ export function createStory(network: {
     runningApp,
     restart,
     /** Writes the next message. Until the outbox has taken it, its text stays in the composer. */
-    write(fileCount: number, routineCount = 0) {
+    write(fileCount: number, routineCount = 0, chat = CHAT) {
       const { scope, outbox } = runningApp();
       if (!scope) return;
-      const text = `message ${written.length}`;
+      const text = `message ${written.length} to ${chat}`;
       const name = (what: string) => (_: unknown, place: number) => `${what} ${place} of ${text}`;
       const message = {
         text,
@@ -175,7 +185,8 @@ export function createStory(network: {
         routines: Array.from({ length: routineCount }, name('routine')),
       };
       attempts += 1;
-      const entry = outbox.sendAttempt(aPayload(message), `nonce-${attempts}`);
+      const payload = { ...aPayload(message), originThreadKey: chat, botTarget: chat };
+      const entry = outbox.sendAttempt(payload, `nonce-${attempts}`);
       if (!isStopped()) void outbox.send(entry);
       const isTaken = runningApp()
         .outbox.unsentSends()
@@ -188,13 +199,15 @@ export function createStory(network: {
       stopAfter(Number.POSITIVE_INFINITY);
       Object.assign(life, { isReachable: true, scope: { ...SCOPE } });
       await life.outbox.sendWaitingMessages();
+      const files = written.flatMap((message) => message.files);
+      const routines = written.flatMap((message) => message.routines);
       return {
-        arrived: server,
-        written: {
-          messages: written.map(({ text, files }) => ({ text, files })),
-          files: written.flatMap(({ files }) => files),
-          routines: written.flatMap(({ routines }) => routines),
-        },
+        arrived: byChat(server),
+        written: byChat({
+          messages: written.map((message) => ({ text: message.text, files: message.files })),
+          files,
+          routines,
+        }),
       };
     },
   };
