@@ -227,11 +227,23 @@ test('an accepted message stays until its open conversation shows it', async () 
   await send(first);
   expect(states()).toEqual(['pending', 'pending', 'pending']);
   expect(await send(first)).toBe(false);
-  confirmEchoes(CHAT, new Set([1, 4]));
+  confirmEchoes(CHAT, { seqs: new Set([1, 4]), cursor: -1 });
   expect(states()).toEqual(['pending', 'pending']);
   close[0]!();
   expect(states()).toHaveLength(2);
   close[1]!();
+  expect(states()).toEqual([]);
+});
+
+test('an accepted message goes once its conversation knows of it, be it long scrolled by', async () => {
+  const { write, send, states, openThread, confirmEchoes } = start();
+  openThread(CHAT);
+  await send(write());
+  await send(write());
+  confirmEchoes(CHAT, { seqs: new Set(), cursor: 1 });
+  expect(states()).toEqual(['pending']);
+  confirmEchoes(CHAT, { seqs: new Set(), cursor: 3 });
+  await send(write());
   expect(states()).toEqual([]);
 });
 

@@ -23,6 +23,15 @@ export interface OutboxOptions {
   postponed(error?: unknown): void;
 }
 
+/** The places of the user's own messages, and how far the conversation is known. */
+interface SeenThread {
+  seqs: ReadonlySet<number>;
+  cursor: number;
+}
+
+/** A message that the conversation must have by now may be no longer among those it has loaded. */
+const holds = ({ seqs, cursor }: SeenThread, seq: number) => seqs.has(seq) || seq <= cursor;
+
 export function createOutbox(options: OutboxOptions) {
   const sends = createSendList(options.disk);
   /** Undefined while nobody asks for another sweep, else whether that one is forced. */
@@ -34,8 +43,8 @@ export function createOutbox(options: OutboxOptions) {
   const deliveredListeners = new Set<(entry: UnsentSend) => void>();
   /** How many screens show a conversation. */
   const openScreens = new Map<string, number>();
-  /** The places of the user's own messages that an open conversation shows. */
-  const seenSeqs = new Map<string, ReadonlySet<number>>();
+  /** What an open conversation shows. */
+  const seenThreads = new Map<string, SeenThread>();
 
   function isInScope(entry: UnsentSend): boolean {
     const scope = options.scope();
@@ -55,7 +64,7 @@ export function createOutbox(options: OutboxOptions) {
   /** Drops every message. What is on its way then ends without a trace. */
   function clearUnsentSends(): void {
     wanted = undefined;
-    seenSeqs.clear();
+    seenThreads.clear();
     sends.clear();
     upload?.stop.abort();
   }
@@ -227,7 +236,7 @@ export function createOutbox(options: OutboxOptions) {
 
   /** Of the user's messages that an open conversation shows, or is about to. */
   function newestSeq(threadKey: string): number | undefined {
-    const shown = seenSeqs.get(threadKey);
+    const shown = seenThreads.get(threadKey)?.seqs;
     const accepted = sends.all().filter(({ payload }) => payload.originThreadKey === threadKey);
     return shown && Math.max(0, ...shown, ...accepted.map(({ acceptedSeq = 0 }) => acceptedSeq));
   }
@@ -249,22 +258,25 @@ export function createOutbox(options: OutboxOptions) {
   function accept(entry: UnsentSend) {
     const { clientNonce, acceptedSeq, payload } = entry;
     const { originThreadKey, reroutedToGroup } = payload;
+    const seen = seenThreads.get(originThreadKey);
     const isAwaited =
       openScreens.has(originThreadKey) &&
       acceptedSeq !== undefined &&
       !reroutedToGroup &&
-      !seenSeqs.get(originThreadKey)?.has(acceptedSeq);
+      !(seen && holds(seen, acceptedSeq));
     if (isAwaited) sends.update(clientNonce, { acceptedSeq });
     else sends.remove((other) => other.clientNonce === clientNonce);
     for (const listener of [...deliveredListeners]) listener(entry);
   }
 
-  /** Tells which of the user's own messages an open conversation shows: their bubbles can go. */
-  function confirmEchoes(threadKey: string, seqs: ReadonlySet<number>): void {
-    seenSeqs.set(threadKey, seqs);
+  /** Tells what an open conversation shows: the bubbles of the messages that it has can go. */
+  function confirmEchoes(threadKey: string, seen: SeenThread): void {
+    seenThreads.set(threadKey, seen);
     sends.remove(
       ({ payload, acceptedSeq }) =>
-        payload.originThreadKey === threadKey && acceptedSeq !== undefined && seqs.has(acceptedSeq),
+        payload.originThreadKey === threadKey &&
+        acceptedSeq !== undefined &&
+        holds(seen, acceptedSeq),
     );
   }
 
@@ -278,7 +290,7 @@ export function createOutbox(options: OutboxOptions) {
         return;
       }
       openScreens.delete(threadKey);
-      seenSeqs.delete(threadKey);
+      seenThreads.delete(threadKey);
       sends.remove((entry) => entry.payload.originThreadKey === threadKey && !isWaiting(entry));
     };
   }

@@ -27,9 +27,14 @@ function isShown(entry: UnsentSend, seen: OwnMessages = new Map()): boolean {
 
 /**
  * The outbox as the screen of one conversation sees it, and the screen's one line for errors.
- * `seen` is absent while it shows another conversation.
+ * `seen` is absent while it shows another conversation; `cursor` is the last event that it took in.
  */
-export function useThreadFeedback(threadKey: string, newNonce: () => string, seen?: OwnMessages) {
+export function useThreadFeedback(
+  threadKey: string,
+  newNonce: () => string,
+  seen?: OwnMessages,
+  cursor = -1,
+) {
   const [failure, setFailure] = useState<{ threadKey: string; text: string | null }>({
     threadKey,
     text: null,
@@ -39,8 +44,8 @@ export function useThreadFeedback(threadKey: string, newNonce: () => string, see
 
   useEffect(() => outbox.openThread(threadKey), [threadKey]);
   useEffect(() => {
-    if (seen) outbox.confirmEchoes(threadKey, new Set(seen.keys()));
-  }, [threadKey, seen]);
+    if (seen) outbox.confirmEchoes(threadKey, { seqs: new Set(seen.keys()), cursor });
+  }, [threadKey, seen, cursor]);
   const sends = useSyncExternalStore(outbox.subscribeUnsentSends, outbox.unsentSends);
 
   /** Whoever has waited may speak of a conversation that the screen has left. */

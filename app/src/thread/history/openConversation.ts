@@ -59,6 +59,7 @@ export function useOpenConversation(source: ConversationSource) {
     conversationId(target),
     newClientId,
     snapshot && ownMessages(snapshot.messages),
+    snapshot?.cursor,
   );
   const { transcript, dismissChoice, expandPeerMarker } = useThreadTranscript(
     snapshot?.messages,
