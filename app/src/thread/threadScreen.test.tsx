@@ -2,7 +2,9 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react-native';
 import { router } from 'expo-router';
 import { TextInput } from 'react-native';
 
-import type { LocalServer } from '../../../localServer/src';
+import { type LocalServer, signedInClient } from '../../../localServer/src';
+import { directoryObserver } from '../chats/chatDirectory';
+import { observeCalls } from '../server/callObserver';
 import { rpc } from '../server/procedureCall';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
@@ -150,6 +152,20 @@ test('another space is entered first, or the way back offered', async () => {
   await shows('Could not switch spaces');
   await press('Return to inbox');
   await shows('Home');
+});
+
+test('a chat that somebody has deleted closes, though nobody could tell at first', async () => {
+  observeCalls(directoryObserver);
+  await openThread('&spaceId=space-home');
+  await shows(LAST);
+  const elsewhere = await signedInClient(server);
+  await elsewhere.call('bots/remove', { botId: 'bot-mira' });
+  server.failNext('bots/listArchived', { status: 503 });
+  await rpc('bots/list');
+  await eventually(() => sent('bots/listArchived').length === 1);
+  await rpc('bots/list');
+  // The return of a server that comes and goes is told after a while.
+  await shows('Home', 8000);
 });
 
 test('in a group, a deleted bot does not go by the name of the group', async () => {

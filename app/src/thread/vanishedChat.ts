@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 
 import { notifyArchivedChatsChanged } from '../chats/archivedChats';
 import { useIsBeingArchived } from '../chats/chatDirectory';
+import { useServerReachable } from '../server/serverReachable';
 import { returnHome } from '../ui/leaveScreen';
 import type { ThreadHistory } from './history/threadHistory';
 import type { Roster } from './threadContext';
@@ -35,9 +36,10 @@ export function useVanishedChat(history: ThreadHistory, roster: Roster, focused:
   const [wasListed, setWasListed] = useState(isListed);
   if (isListed && !wasListed) setWasListed(true);
   const hasVanished = focused && wasListed && !isListed && !isBeingArchived;
+  const reachable = useServerReachable();
 
   useEffect(() => {
-    if (!hasVanished) return;
+    if (!hasVanished || !reachable) return;
     let isOver = false;
     findFate(history).then(
       (fate) => {
@@ -47,11 +49,11 @@ export function useVanishedChat(history: ThreadHistory, roster: Roster, focused:
           navigation.setParams({ readOnly: '1' } as never);
         else returnHome();
       },
-      // Nobody can tell for now, and the server refuses what is sent to a chat that is gone.
+      // Nobody can tell before the server is back.
       () => {},
     );
     return () => {
       isOver = true;
     };
-  }, [hasVanished, history, navigation]);
+  }, [hasVanished, reachable, history, navigation]);
 }
