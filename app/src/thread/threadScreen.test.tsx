@@ -4,6 +4,7 @@ import { TextInput } from 'react-native';
 
 import { type LocalServer, signedInClient } from '../../../localServer/src';
 import { directoryObserver } from '../chats/chatDirectory';
+import { presentAlert } from '../platform/alertDialog';
 import { observeCalls } from '../server/callObserver';
 import { rpc } from '../server/procedureCall';
 import { queryClient } from '../server/queryCache';
@@ -47,6 +48,13 @@ const idOf = (text: string) =>
     .get('bot-mira')!
     .messages()
     .find(({ blocks }) => JSON.stringify(blocks).includes(text))!.id;
+
+/** Chooses in the menu of a message. */
+async function choose(actionName: string, text: string | RegExp) {
+  let bubble = screen.getByText(text);
+  while (!bubble.props.accessibilityActions) bubble = bubble.parent!;
+  await fireEvent(bubble, 'accessibilityAction', { nativeEvent: { actionName } });
+}
 
 const LAST = /for forty people/;
 const NOT_REFRESHED = "Couldn't refresh — showing the last loaded messages.";
@@ -131,10 +139,7 @@ test('read once for all that is new, and not after the user wants it unread', as
   await eventually(() => !isUnread());
   expect(sent('threads/markRead').length).toBeLessThan(4);
 
-  let bubble = screen.getByText('Four');
-  while (!bubble.props.accessibilityActions) bubble = bubble.parent!;
-  const nativeEvent = { actionName: 'unread' };
-  await fireEvent(bubble, 'accessibilityAction', { nativeEvent });
+  await choose('unread', 'Four');
   await eventually(isUnread);
   botSays('Five');
   await shows('Five');
@@ -142,6 +147,25 @@ test('read once for all that is new, and not after the user wants it unread', as
   await act(() => router.push('/'));
   await act(() => router.back());
   await eventually(() => !isUnread());
+});
+
+test('whatever arrived is no failure because its answer was lost', async () => {
+  await openThread();
+  await shows(LAST);
+  for (const path of ['threads/react', 'threads/markUnread', 'threads/stop'])
+    server.failNext(path, 'cutAfter');
+  await choose('reaction:👍', LAST);
+  await shows('👍');
+  await choose('unread', LAST);
+  await eventually(() => server.world.threads.get('bot-mira')!.isUnread());
+
+  server.holdBots('writing');
+  await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'long');
+  await press('Send');
+  await press('Stop');
+  await eventually(() => screen.queryByRole('button', { name: 'Stop' }) === null);
+  await pause(500);
+  expect(presentAlert).not.toHaveBeenCalled();
 });
 
 test('another space is entered first, or the way back offered', async () => {

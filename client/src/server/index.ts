@@ -84,6 +84,7 @@ export {
   type RequestDeadline,
   requestDeadline,
   retryDelayMs,
+  settleChange,
   settleDeletion,
   withAbort,
 } from './retry';

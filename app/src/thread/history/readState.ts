@@ -1,5 +1,5 @@
 import { conversationId } from '@wemblix/client/chats';
-import { errorText } from '@wemblix/client/server';
+import { errorText, settleChange } from '@wemblix/client/server';
 import { createChatQueues, createObservableStore } from '@wemblix/client/state';
 import { type ReadBoundary, settleReadBoundary } from '@wemblix/client/thread';
 import { t } from '@wemblix/i18n';
@@ -39,6 +39,11 @@ export function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' |
 
   const mayMark = (noted: number) =>
     visit === noted && isVisible && !isReadOnly && unreadVisit !== noted && isAppInForeground();
+
+  const isUnread = async () => {
+    const chats = await rpc(target.groupId ? 'groups/list' : 'bots/list');
+    return chats.some(({ id, unread }) => id === chat && unread);
+  };
 
   return {
     view: view.getSnapshot,
@@ -84,7 +89,9 @@ export function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' |
       const noted = visit;
       unreadVisit = noted;
       try {
-        await inChatOrder(chat, () => rpc('threads/markUnread', { ...target, messageId }));
+        await inChatOrder(chat, () =>
+          settleChange(rpc('threads/markUnread', { ...target, messageId }), isUnread),
+        );
         if (visit === noted)
           view.update((current) => ({ ...current, markedUnreadMessageId: messageId }));
       } catch (error) {

@@ -1,9 +1,10 @@
 import { findSwitchTarget } from '@wemblix/client/calls';
 import { conversationId } from '@wemblix/client/chats';
 import { resolveComposerSendPlan, type SlashAction } from '@wemblix/client/composer';
-import { createAnswerNonces } from '@wemblix/client/messages';
+import { createAnswerNonces, messageReaction } from '@wemblix/client/messages';
 import { pageReply } from '@wemblix/client/pages';
-import { errorText } from '@wemblix/client/server';
+import { isActive } from '@wemblix/client/runs';
+import { errorText, settleChange } from '@wemblix/client/server';
 import { isSameValue } from '@wemblix/client/state';
 import { newClientId } from '@wemblix/client/text';
 import { isLiveMessage } from '@wemblix/client/thread';
@@ -29,6 +30,7 @@ import type { ThreadRead } from '../history/readState';
 import type { ThreadHistory } from '../history/threadHistory';
 import type { ThreadListScroll } from '../list/listScroll';
 import type { RosterBot } from '../threadContext';
+import { runsOf } from '../threadFacts';
 import { answerThreadMessage } from './answerMessage';
 import { previewMessageText } from './messagePreview';
 
@@ -62,8 +64,11 @@ export function useThreadSend(options: ThreadSendOptions) {
   const composerRef = useRef<ComposerHandle>(null);
   const isPreparing = useRef(false);
   const [nonceOf] = useState(createAnswerNonces);
-  /** The server may have a reaction whose answer was lost: tried again, it must not count twice. */
-  const triedReactions = useRef(new Map<string, string>());
+  /**
+   * The server may have a reaction whose answer was lost: tried again, it must not count twice. Each
+   * with how many were there before.
+   */
+  const triedReactions = useRef(new Map<string, { clientNonce: string; before: number }>());
   const [reply, setReply] = useState<Reply>();
   /** A page on which the user wrote the beginning of this message. */
   const [page, setPage] = useState<PageReply['page']>();
@@ -199,8 +204,12 @@ export function useThreadSend(options: ThreadSendOptions) {
   const stop = async () => {
     if (readOnly || isStopping) return;
     setStopping(true);
+    const hasStopped = async () => {
+      await options.refresh();
+      return !runsOf(history.latest()).some(({ status }) => isActive(status));
+    };
     try {
-      await history.rpc('threads/stop', target);
+      await settleChange(history.rpc('threads/stop', target), hasStopped);
     } catch (error) {
       setStopping(false);
       if (history.isOpen())
@@ -218,13 +227,22 @@ export function useThreadSend(options: ThreadSendOptions) {
   const react = async ({ id: messageId }: ThreadMessage, reaction: MessageReaction) => {
     if (readOnly) return false;
     const key = `${messageId} ${reaction}`;
-    const clientNonce = triedReactions.current.get(key) ?? newClientId();
-    triedReactions.current.set(key, clientNonce);
+    const count = () => countReactions(history.latest()?.messages, messageId, reaction);
+    const tried = triedReactions.current.get(key) ?? {
+      clientNonce: newClientId(),
+      before: count(),
+    };
+    triedReactions.current.set(key, tried);
+    const { clientNonce, before } = tried;
     const request = history.rpc('threads/react', { ...target, messageId, reaction, clientNonce });
-    return request.then(
-      ({ runIds }) => {
+    const hasArrived = async () => {
+      await options.refresh();
+      return count() > before;
+    };
+    return settleChange(request, hasArrived).then(
+      (reply) => {
         triedReactions.current.delete(key);
-        if (runIds?.length) refreshQuietly();
+        if (reply?.runIds?.length) refreshQuietly();
         return true;
       },
       (error: unknown) => {
@@ -293,6 +311,15 @@ export function useThreadSend(options: ThreadSendOptions) {
     composerEmptied: () => setPage(undefined),
   };
 }
+
+const countReactions = (
+  messages: readonly ThreadMessage[] = [],
+  messageId: string,
+  reaction: MessageReaction,
+) =>
+  messages.filter(
+    (message) => message.replyToMessageId === messageId && messageReaction(message) === reaction,
+  ).length;
 
 /** The reply as the server takes it: none to a message that is gone, or still being written. */
 function durableReply(reply: Reply, history: ThreadHistory): Reply | undefined {
