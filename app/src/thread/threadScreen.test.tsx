@@ -168,6 +168,15 @@ test('whatever arrived is no failure because its answer was lost', async () => {
   expect(presentAlert).not.toHaveBeenCalled();
 });
 
+test('a chat is read once the server can hear of it', async () => {
+  botSays('Are you there?');
+  server.failNext('threads/markRead', { status: 503 });
+  await openThread();
+  await shows('Are you there?');
+  // The return of a server that comes and goes is told after a while.
+  await eventually(() => !server.world.threads.get('bot-mira')!.isUnread(), 8000);
+}, 10_000);
+
 test('another space is entered first, or the way back offered', async () => {
   await openThread('&spaceId=space-studio');
   await eventually(() => selectedSpaceId() === 'space-studio');

@@ -7,6 +7,7 @@ import { useEffect } from 'react';
 
 import { useThreadFeedback } from '../../outbox/threadFeedback';
 import { useAppForeground } from '../../platform/appForeground';
+import { useServerReachable } from '../../server/serverReachable';
 import { useThreadListScroll } from '../list/listScroll';
 import { useThreadTranscript } from '../list/transcript';
 import { useThreadBots, useThreadFocus } from '../threadContext';
@@ -54,6 +55,11 @@ export function useOpenConversation(source: ConversationSource) {
     void bots.refresh();
     void read.markReadIfVisible();
   }, [visible, bots, read]);
+  const reachable = useServerReachable();
+  useEffect(() => {
+    // The server may not have heard of it so far.
+    if (reachable) void read.markReadIfVisible();
+  }, [reachable, read]);
 
   const feedback = useThreadFeedback(
     conversationId(target),
