@@ -94,7 +94,8 @@ export function useImageRequest(props: ImageRequestProps) {
     chooseLogo,
     uploadLogo,
     isUploading: uploading.busy,
-    sent,
+    /** Once the request is answered, its own record tells how. */
+    sent: answered ? undefined : sent,
     /** The answer that is on its way. */
     sending: answering.busy ? pressed : undefined,
     send,

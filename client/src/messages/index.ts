@@ -48,6 +48,7 @@ export {
 } from './contextMenu';
 export { type BotMentionProjection, projectBotMentions } from './createdBots';
 export { createDoubleTapDetector, type DoubleTapDetector, type TapPoint } from './doubleTap';
+export { askAnsweredSince, isAnsweredAs } from './givenAnswers';
 export {
   canDoubleTapReact,
   channelMessageOf,

@@ -104,25 +104,15 @@ function useMcpDecision(props: CardProps<'mcp_approval'>) {
   const botId = message.botId ?? thread.botId ?? '';
   const { serverId } = block;
   const input = { botId, serverId, threadId: message.threadId };
-  const settled = (request: Promise<unknown>) =>
-    settle(
-      props,
-      request,
-      (now) => now.serverId === serverId && (now.status ?? 'pending') !== 'pending',
-    );
+  const settled = async (request: Promise<unknown>, decision: Status) => {
+    await settle(props, request, (now) => now.serverId === serverId && now.status === decision);
+    setDecided(decision);
+  };
   return {
     status: told === 'pending' ? decided : told,
     busy: approval.busy || dismissal.busy,
-    approve: () =>
-      approval.run(async () => {
-        await settled(rpc('mcp/assignments/approve', input));
-        setDecided('connected');
-      }),
-    dismiss: () =>
-      dismissal.run(async () => {
-        await settled(rpc('mcp/assignments/dismiss', input));
-        setDecided('dismissed');
-      }),
+    approve: () => approval.run(() => settled(rpc('mcp/assignments/approve', input), 'connected')),
+    dismiss: () => dismissal.run(() => settled(rpc('mcp/assignments/dismiss', input), 'dismissed')),
   };
 }
 

@@ -12,7 +12,7 @@ export interface TypedAsk {
   /** Nothing is left to answer. */
   done: boolean;
   dismissed: boolean;
-  /** What was done here, which the card shows at once. */
+  /** What was done here, which the card shows until the question itself tells. */
   outcome: AskOutcome | undefined;
   busy: boolean;
   error: string | undefined;
@@ -28,35 +28,40 @@ export function useTypedAsk({ block, message, actions }: CardProps<'ask'>): Type
   const [outcome, setOutcome] = useState<AskOutcome>();
   const failed = t('Could not send answer');
   const isSecret = isSecretAskBlock(block);
-  const isOnScreen = useRef(false);
+  const isAnswered = block.status === 'answered';
+  const done = isAnswered || outcome !== undefined;
+  const showsErrors = useRef(false);
   useEffect(() => {
-    isOnScreen.current = true;
+    showsErrors.current = !done;
     return () => {
-      isOnScreen.current = false;
+      showsErrors.current = false;
     };
-  }, []);
+  }, [done]);
 
   const hand = async (answer: MessageAnswer) => {
-    await actions.answer(message, answer);
+    try {
+      await actions.answer(message, answer);
+    } catch (failure) {
+      // Whoever has left by now still has to hear of it, and so does who was not the first.
+      if (!showsErrors.current) void showAlert(failed);
+      throw failure;
+    }
     if (answer.dismiss) setOutcome('dismissed');
     else if (isSecret) setOutcome(answer.remember === false ? 'answeredWithoutSaving' : 'answered');
   };
   const send = (answer: MessageAnswer) =>
-    run(async () => {
-      try {
-        await hand(answer);
-      } catch (failure) {
-        // Whoever has left by now still has to hear of it.
-        if (!isOnScreen.current) void showAlert(failed);
-        // The server may quote what it refuses.
-        throw isSecret ? new Error(failed) : failure;
-      }
-    }, failed);
-  const done = outcome !== undefined || block.status === 'answered';
+    run(
+      () =>
+        hand(answer).catch((failure) => {
+          // The server may quote what it refuses.
+          throw isSecret ? new Error(failed) : failure;
+        }),
+      failed,
+    );
   return {
     done,
-    dismissed: outcome === 'dismissed' || block.dismissed === true,
-    outcome,
+    dismissed: isAnswered ? block.dismissed === true : outcome === 'dismissed',
+    outcome: isAnswered ? undefined : outcome,
     busy,
     // What failed here may have been answered elsewhere since.
     error: done ? undefined : error,

@@ -149,6 +149,32 @@ describe.each(questions)('a question to “%s”', (word, answer, result, otherA
   });
 });
 
+const planned = { phase: 'plan', brandLogo: { mode: 'omit' }, formats: ['flyer-a4'], versions: 1 };
+
+/** Somebody else was quicker, and wanted something else: the card tells of their answer. */
+test.each<[string, () => Promise<void>, object, string]>([
+  ['approve', () => press('Deny'), { answer: 'allow' }, 'Allowed once'],
+  [
+    'images',
+    () => press('Deny'),
+    { answer: JSON.stringify({ ...planned, quality: 'low', engine: 'auto' }) },
+    'Options saved',
+  ],
+  ['secret', () => press('Dismiss'), { answer: 'another' }, 'Saved'],
+  ['login', questions[4]![1], { answer: '', dismiss: true }, 'Dismissed'],
+  ['question', questions[2]![1], { answer: 'Otto' }, 'Answered: Otto'],
+])('a refused answer to “%s” is told', async (word, answer, theirs, result) => {
+  const { runId, messageId } = await askFor(word);
+  const listen = server.hold('threads/subscribe');
+  await openThread();
+  await eventually(() => server.requests.some(({ path }) => path === 'threads/subscribe'));
+  await elsewhere.call('threads/answer', { ...MIRA, runId, messageId, ...theirs } as never);
+  await answer();
+  await shows(result);
+  await eventually(hasFailed);
+  listen();
+});
+
 test.each([
   ['focus', 'onboarding/choose', 'Inbox & email', 'What do you want me on first?'],
   ['tools', 'mcp/assignments/approve', 'Approve', 'Connected.'],

@@ -1,4 +1,4 @@
-import { openAskCount } from '@wemblix/client/messages';
+import { askAnsweredSince, isAnsweredAs } from '@wemblix/client/messages';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { router } from 'expo-router';
 
@@ -19,7 +19,7 @@ interface AnswerContext {
 
 /**
  * Answers what a bot has asked. Fails with the error of the request, for the card to show, unless the
- * question turns out to be answered.
+ * question turns out to be answered in just that way.
  */
 export async function answerThreadMessage(
   context: AnswerContext,
@@ -30,24 +30,25 @@ export async function answerThreadMessage(
   const { id: messageId, runId } = message;
   if (context.readOnly || !runId) return;
   context.markCaughtUp();
-  const request = history.rpc('threads/answer', {
-    ...history.target,
-    runId,
-    messageId,
-    ...answer,
-    // The server takes none with a dismissal.
-    ...(!answer.dismiss && { clientNonce: context.nonceOf(message, answer) }),
-  });
-  const reply = await request.catch(async (error: unknown) => {
-    // Only the reply may be lost, or somebody else was quicker.
-    const current = await context.reload(message);
-    if (!current || openAskCount(current) >= openAskCount(message)) throw error;
-  });
-  if (!reply || !history.isOpen()) return;
-  context.refreshQuietly();
-  const { nextAction } = reply;
-  if (nextAction?.type !== 'takeover') return;
-  const { botId, recoveryId, computerId, runId: waitingRunId } = nextAction;
+  // The server takes no nonce with a dismissal.
+  const clientNonce = answer.dismiss ? undefined : context.nonceOf(message, answer);
+  const input = { ...history.target, runId, messageId, ...answer, clientNonce };
+  const send = async () => (await history.rpc('threads/answer', input)).nextAction;
+  const next = await send().then(
+    (nextAction) => {
+      if (history.isOpen()) context.refreshQuietly();
+      return nextAction;
+    },
+    async (error: unknown) => {
+      // Only the reply may be lost, or somebody else was quicker.
+      const current = await context.reload(message);
+      const ask = current && askAnsweredSince(message, current);
+      if (!ask || !isAnsweredAs(ask, answer)) throw error;
+      return undefined;
+    },
+  );
+  if (next?.type !== 'takeover' || !history.isOpen()) return;
+  const { botId, recoveryId, computerId, runId: waitingRunId } = next;
   const name = context.nameOf(botId) ?? '';
   router.navigate({
     pathname: '/computer',
