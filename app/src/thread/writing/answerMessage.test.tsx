@@ -1,5 +1,6 @@
 import { cleanup, fireEvent, screen } from '@testing-library/react-native';
 import type { AskBlock } from '@wemblix/schema/thread';
+import { router } from 'expo-router';
 
 import { type LocalServer, signedInClient, type TestClient } from '../../../../localServer/src';
 import { reportMobileError } from '../../monitoring/errorReports';
@@ -173,6 +174,18 @@ test.each<[string, () => Promise<void>, object, string]>([
   await shows(result);
   await eventually(hasFailed);
   listen();
+});
+
+test('an answer leads to the computer though its reply is lost', async () => {
+  const opened = jest.spyOn(router, 'navigate').mockImplementation(() => {});
+  const { runId, messageId } = await askFor('recover');
+  await openThread();
+  server.failNext('threads/answer', 'cutAfter');
+  await press('Sign in on the computer');
+  await eventually(() => opened.mock.calls.length > 0);
+  const params = expect.objectContaining({ ...MIRA, runId, takeover: messageId });
+  expect(opened).toHaveBeenCalledWith({ pathname: '/computer', params });
+  opened.mockRestore();
 });
 
 test.each([

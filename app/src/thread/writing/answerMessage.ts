@@ -1,12 +1,14 @@
 import { askAnsweredSince, isAnsweredAs } from '@wemblix/client/messages';
+import type { ProcedureReply } from '@wemblix/schema/contract';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { router } from 'expo-router';
 
 import type { MessageAnswer } from '../../messages/messageProps';
 import type { ThreadHistory } from '../history/threadHistory';
+import { runsOf } from '../threadFacts';
 
 interface AnswerContext {
-  history: Pick<ThreadHistory, 'target' | 'rpc' | 'isOpen'>;
+  history: Pick<ThreadHistory, 'target' | 'rpc' | 'isOpen' | 'latest'>;
   readOnly: boolean;
   markCaughtUp: () => void;
   refreshQuietly: () => void;
@@ -44,7 +46,8 @@ export async function answerThreadMessage(
       const current = await context.reload(message);
       const ask = current && askAnsweredSince(message, current);
       if (!ask || !isAnsweredAs(ask, answer)) throw error;
-      return undefined;
+      // The reply may lead to the computer: under the same name the server gives it once more.
+      return ask.loginRecovery && send().catch(() => takeoverOf(history, runId));
     },
   );
   if (next?.type !== 'takeover' || !history.isOpen()) return;
@@ -54,4 +57,15 @@ export async function answerThreadMessage(
     pathname: '/computer',
     params: { botId, name, takeover: recoveryId, computerId, runId: waitingRunId },
   });
+}
+
+type NextAction = NonNullable<ProcedureReply<'threads/answer'>['nextAction']>;
+
+/** Where the run waits for its user at the computer: that screen then tells the rest. */
+function takeoverOf(
+  { latest }: AnswerContext['history'],
+  runId: string,
+): (Pick<NextAction, 'type' | 'botId'> & Partial<NextAction>) | undefined {
+  const run = runsOf(latest()).find(({ id }) => id === runId);
+  return run?.status === 'waiting_takeover' ? { type: 'takeover', botId: run.botId } : undefined;
 }
