@@ -157,6 +157,9 @@ test('a message takes the place of what was live, and an update keeps what it le
   expect(after(sent, update).messages[2]).toStrictEqual({ ...reply, blocks });
   const unloaded = { ...update, payload: { messageId: 'm0', seq: 2, blocks } };
   expect(after({ ...sent, olderCursor: 3 }, unloaded).messages).toBe(sent.messages);
+  // Between an old page that was jumped to and the newest one.
+  const between = { ...update, payload: { messageId: 'm0', seq: 6, blocks } };
+  expect(after(sent, between).messages).toBe(sent.messages);
 });
 
 test('a cloud agent is followed in the message that shows it', () => {

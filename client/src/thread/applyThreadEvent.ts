@@ -11,7 +11,13 @@ import {
   progressMessageId,
   reduceLiveMessageBlocks,
 } from './liveMessages';
-import { blocksOf, editUnsettled, positionOfMessage, withEdits } from './messageList';
+import {
+  blocksOf,
+  editUnsettled,
+  positionOfMessage,
+  upsertMessageById,
+  withEdits,
+} from './messageList';
 import {
   runEnded,
   runStarted,
@@ -83,8 +89,11 @@ function durableMessage(
   return Object.fromEntries(given) as unknown as ThreadMessage;
 }
 
+const messageIdOf = ({ id, seq = 0, payload }: ThreadEvent) =>
+  String(payload?.messageId ?? id ?? `msg:${seq}`);
+
 function withMessage({ threadId, messages, olderCursor }: ThreadSnapshot, event: ThreadEvent) {
-  const id = String(event.payload?.messageId ?? event.id ?? `msg:${event.seq ?? 0}`);
+  const id = messageIdOf(event);
   const position = positionOfMessage(messages, id);
   const message = durableMessage(threadId, id, event, messages[position]);
 
@@ -97,7 +106,8 @@ function withMessage({ threadId, messages, olderCursor }: ThreadSnapshot, event:
   if (position >= 0 && !edits.has(position))
     return withEdits(messages, edits.set(position, message));
   // A change to history that is not loaded comes with its page: at the end it would look new.
-  const isUnloaded = position < 0 && message.seq < (olderCursor ?? 0);
+  const newest = messages.findLast(({ seq }) => typeof seq === 'number')?.seq ?? 0;
+  const isUnloaded = position < 0 && message.seq < Math.max(olderCursor ?? 0, newest);
   return withEdits(messages, edits, isUnloaded ? undefined : message);
 }
 
@@ -155,4 +165,23 @@ export function applyMobileThreadEvent<Snapshot extends ThreadSnapshot | null | 
     : snapshot.messages;
   const settled = messages === snapshot.messages ? snapshot : { ...snapshot, messages };
   return apply(settled, event) as Snapshot;
+}
+
+/**
+ * The thread after an event that it is past already. Its messages before `freshFrom` were loaded at
+ * another time than the rest, and the event may still be news to them.
+ */
+export function applyPastThreadEvent<Snapshot extends ThreadSnapshot>(
+  snapshot: Snapshot,
+  event: ThreadEvent,
+  freshFrom: number,
+): Snapshot {
+  if (event.type !== 'thread.message.created' && event.type !== 'thread.message.updated')
+    return snapshot;
+  const { threadId, messages } = snapshot;
+  const id = messageIdOf(event);
+  const existing = messages[positionOfMessage(messages, id)];
+  if (!existing || !(existing.seq < freshFrom)) return snapshot;
+  const message = durableMessage(threadId, id, event, existing);
+  return { ...snapshot, messages: upsertMessageById(messages, message) };
 }

@@ -6,7 +6,7 @@ export {
   subagentBlockFromPayload,
   updateCloudAgentMessages,
 } from './agentBlocks';
-export { applyMobileThreadEvent } from './applyThreadEvent';
+export { applyMobileThreadEvent, applyPastThreadEvent } from './applyThreadEvent';
 export {
   appendNewerThreadPage,
   forwardProbeAfterPage,

@@ -40,11 +40,13 @@ export async function applyThreadMessageJump(
       history.commitFetched(newest, asked);
       return;
     }
-    const { snapshot, newerCursor } = openThreadWindow(newest, page);
+    const newestFrom = fetched.olderCursor ?? 0;
+    const { snapshot: opened, newerCursor } = openThreadWindow(newest, page);
+    const snapshot = meanwhile.applyTo(opened, newestFrom);
     const shownId = shownAs(messageId, page.messages);
     const marker = foldOf(snapshot.messages).markerOf.get(shownId);
     if (marker) expandPeerMarker(marker);
-    history.showWindow(snapshot, { jump, messageId: shownId, newerCursor }, asked);
+    history.showWindow(snapshot, { jump, messageId: shownId, newerCursor }, asked, newestFrom);
   } finally {
     meanwhile.end();
   }

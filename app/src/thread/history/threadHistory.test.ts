@@ -41,6 +41,33 @@ test('older messages that the user has loaded outlast a refresh', async () => {
   await server.stop();
 });
 
+test('an older message changes though a refresh of the newest ones was first', async () => {
+  const server = await signedInServer();
+  server.fillThread('bot-mira', 120);
+  const thread = server.world.threads.get('bot-mira')!;
+  const history = createThreadHistory(CHAT);
+  const shown = await refreshThread(history);
+  const page = await rpc('threads/messages', { ...CHAT, before: shown?.olderCursor ?? 0 });
+  history.commitOlder(prependThreadHistoryPage(shown!, page));
+
+  const events = thread.follow(thread.cursor(), undefined);
+  const [older, newest] = [page.messages[0]!, thread.messages().at(-1)!];
+  for (const text of ['Changed', 'Changed again'])
+    for (const { id } of [older, newest]) thread.edit(id, [{ kind: 'text', text }]);
+  await refreshThread(history);
+  const textOf = ({ id }: { id: string }) =>
+    history.latest()?.messages.find((message) => message.id === id)?.blocks;
+  for (const _ of [older, newest]) history.applyEvent((await events.next()).value);
+  expect([textOf(older), textOf(newest)]).toMatchObject([
+    [{ text: 'Changed' }],
+    [{ text: 'Changed again' }],
+  ]);
+  history.applyEvent((await events.next()).value);
+  expect(textOf(older)).toMatchObject([{ text: 'Changed again' }]);
+  expect(history.latest()?.cursor).toBe(thread.cursor());
+  await server.stop();
+});
+
 test('loaded history goes when messages between it and the newest page would be missing', async () => {
   const server = await signedInServer();
   server.fillThread('bot-mira', 120);

@@ -1,6 +1,7 @@
 import { createObservableStore, isSameValue } from '@wemblix/client/state';
 import {
   applyMobileThreadEvent,
+  applyPastThreadEvent,
   composingBotIds,
   createThreadJumpAnchor,
   leaveThreadWindow,
@@ -63,6 +64,8 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
   let snapshotOrigin: RequestScope = captureSpaceScope(spaceId);
   /** The user has loaded more than the newest page: a refresh would drop it. */
   let isExpanded = false;
+  /** Where the newest page began when it was loaded last: what lies before is of another time. */
+  let freshFrom = 0;
   /** Raised when the messages on screen go: what was asked for before is void. */
   let historyEpoch = 0;
   let jumpGeneration = 0;
@@ -129,10 +132,15 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
     historyEpoch: () => historyEpoch,
     jumpGeneration: () => jumpGeneration,
 
-    /** Takes in what the server answered. */
-    commitFetched(snapshot: ThreadSnapshot, from: RequestScope, options = { isExpanded }) {
+    /** Takes in what the server answered, with older messages that were there before. */
+    commitFetched(
+      snapshot: ThreadSnapshot,
+      from: RequestScope,
+      options: { isExpanded: boolean; freshFrom?: number | null } = { isExpanded },
+    ) {
       snapshotOrigin = from;
       isExpanded = options.isExpanded;
+      freshFrom = options.freshFrom ?? 0;
       commit(snapshot, { showingSaved: false });
     },
     showSaved(snapshot: ThreadSnapshot, from: RequestScope) {
@@ -178,7 +186,7 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
         historyEpoch += 1;
         leaveWindow();
       }
-      const next = withEvent(latest, event);
+      const next = latest && withEvent(latest, event, freshFrom);
       if (next === latest) return;
       latest = next;
       drawing ??= setTimeout(draw, isTyping() ? DRAWING_PAUSE_TYPING_MS : DRAWING_PAUSE_MS);
@@ -189,7 +197,8 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
       const events: ThreadEvent[] = [];
       recordings.add(events);
       return {
-        applyTo: (snapshot: ThreadSnapshot) => events.reduce(withEvent, snapshot),
+        applyTo: (snapshot: ThreadSnapshot, from = 0) =>
+          events.reduce((current, event) => withEvent(current, event, from), snapshot),
         end: () => void recordings.delete(events),
       };
     },
@@ -201,9 +210,15 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
     dropJump() {
       jumpGeneration += 1;
     },
-    showWindow(snapshot: ThreadSnapshot, pinned: PinnedWindow, from: RequestScope) {
+    showWindow(
+      snapshot: ThreadSnapshot,
+      pinned: PinnedWindow,
+      from: RequestScope,
+      newestFrom: number,
+    ) {
       isExpanded = true;
       snapshotOrigin = from;
+      freshFrom = newestFrom;
       anchor.begin(pinned.messageId);
       commit(snapshot, { pinned, showingSaved: false });
     },
@@ -213,12 +228,9 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
 }
 
 /** A snapshot that was loaded meanwhile can hold the event already: its text would come twice. */
-const withEvent = <Snapshot extends ThreadSnapshot | undefined>(
-  snapshot: Snapshot,
-  event: ThreadEvent,
-): Snapshot =>
-  snapshot && (event.seq ?? Number.POSITIVE_INFINITY) <= (snapshot.cursor ?? -1)
-    ? snapshot
+const withEvent = (snapshot: ThreadSnapshot, event: ThreadEvent, freshFrom: number) =>
+  (event.seq ?? Number.POSITIVE_INFINITY) <= (snapshot.cursor ?? -1)
+    ? applyPastThreadEvent(snapshot, event, freshFrom)
     : applyMobileThreadEvent(snapshot, event);
 
 /** The snapshot is reconciled before: it need not be compared once more. */

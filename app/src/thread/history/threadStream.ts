@@ -42,7 +42,8 @@ export async function refreshThread(history: ThreadHistory): Promise<ThreadSnaps
     const keepsHistory =
       history.isExpanded() && onScreen !== undefined && meetsThreadHistory(onScreen, fetched);
     const merged = mergeMobileSnapshot(onScreen, fetched, keepsHistory);
-    history.commitFetched(merged, asked, { isExpanded: keepsHistory });
+    const freshFrom = keepsHistory ? fetched.olderCursor : null;
+    history.commitFetched(merged, asked, { isExpanded: keepsHistory, freshFrom });
   }
   return snapshot ?? undefined;
 }
