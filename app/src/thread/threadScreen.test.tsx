@@ -120,6 +120,10 @@ test('opened at a message, with what was said meanwhile below it', async () => {
   expect(screen.queryByText('News')).toBeNull();
   await press('Jump to latest');
   await shows('News');
+  // As when its bot is archived.
+  await act(() => router.setParams({ readOnly: '1' }));
+  await pause(300);
+  await shows('News');
 });
 
 test('a message that can not be opened leads to the newest ones, and says so', async () => {

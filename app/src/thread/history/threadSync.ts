@@ -128,12 +128,13 @@ export function useThreadSync(options: ThreadSyncOptions) {
     if (messageId) void openAt(messageId);
     else if (history.view().pinned) history.leaveWindow();
   });
-  const opened = useRef(visit);
+  const opened = useRef({ visit, readOnly });
   useEffect(() => {
-    if (opened.current === visit) return;
-    opened.current = visit;
-    openAgain();
-  }, [visit]);
+    const last = opened.current;
+    opened.current = { visit, readOnly };
+    // A conversation that is archived or brought back while it is open stays where it is.
+    if (last.visit !== visit && last.readOnly === readOnly) openAgain();
+  }, [visit, readOnly]);
 
   return { refresh, applyMessageJump };
 }
