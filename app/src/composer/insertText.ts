@@ -1,22 +1,25 @@
-import { composerText, withInsertedText } from '@wemblix/client/composer';
+import { composerText, type PromptMention, withInsertedText } from '@wemblix/client/composer';
 
 import { type ComposerDraftScope, readComposerDraft, writeComposerDraft } from './composerDrafts';
 import type { ComposerHandle } from './threadComposer';
 
 /**
  * Adds a text to what is being written. While the bot is paused there is no composer: the text waits
- * in the draft, which the next one reads.
+ * in the draft, which the next one reads. False when it has no place there either.
  */
 export function insertIntoComposer(
   composer: ComposerHandle | null,
   draftScope: ComposerDraftScope | null,
   inserted: string,
-): void {
+  mentions?: readonly PromptMention[],
+): boolean {
   if (composer) {
-    composer.insert(inserted);
-  } else if (draftScope) {
-    const draft = readComposerDraft(draftScope);
-    const { text, bindings } = withInsertedText(composerText(draft.text, draft.bindings), inserted);
-    writeComposerDraft(draftScope, text, bindings);
+    composer.insert(inserted, mentions);
+    return true;
   }
+  if (!draftScope) return false;
+  const draft = readComposerDraft(draftScope);
+  const written = composerText(draft.text, draft.bindings);
+  const { text, bindings } = withInsertedText(written, inserted, mentions);
+  return writeComposerDraft(draftScope, text, bindings);
 }

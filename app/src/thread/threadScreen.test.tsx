@@ -191,6 +191,23 @@ test('another space is entered first, or the way back offered', async () => {
   await shows('Home');
 });
 
+test('a refused message can be written anew, also once its bot is paused', async () => {
+  observeCalls(directoryObserver);
+  await openThread('&spaceId=space-home');
+  await shows(LAST);
+  server.failNext('threads/send', { status: 400 });
+  await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'A word too many');
+  await press('Send');
+  await eventually(() => screen.queryByRole('button', { name: /Not sent$/ }) !== null);
+  await rpc('bots/pause', { botId: 'bot-mira' });
+  await eventually(() => screen.queryByLabelText('Message Mira') === null);
+
+  await press('A word too many. Not sent');
+  await eventually(() => screen.queryByText('A word too many') === null);
+  await rpc('bots/resume', { botId: 'bot-mira' });
+  await shows('A word too many');
+});
+
 test('a chat that somebody has deleted closes, though nobody could tell at first', async () => {
   observeCalls(directoryObserver);
   await openThread('&spaceId=space-home');

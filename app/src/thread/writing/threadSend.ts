@@ -16,6 +16,8 @@ import { useI18n } from '../../appearance/language';
 import { contentPreview } from '../../attachments/filePickers';
 import { cancelFocusPrompt } from '../../chats/focusPrompt';
 import { attachmentsOf, type ThreadAttachments } from '../../composer/attachmentState';
+import type { ComposerDraftScope } from '../../composer/composerDrafts';
+import { insertIntoComposer } from '../../composer/insertText';
 import type { ComposerHandle, ComposerSnapshot } from '../../composer/threadComposer';
 import type { MessageAnswer } from '../../messages/messageProps';
 import { prepareUnsentSends, subscribeDelivered } from '../../outbox/outboxRunner';
@@ -40,6 +42,7 @@ interface ThreadSendOptions {
   read: ThreadRead;
   feedback: ReturnType<typeof useThreadFeedback>;
   attachments: ThreadAttachments;
+  draftScope: ComposerDraftScope | null;
   bots: readonly RosterBot[];
   readOnly: boolean;
   focused: boolean;
@@ -163,10 +166,9 @@ export function useThreadSend(options: ThreadSendOptions) {
 
   /** Does without what it answered: that may be why it was refused. */
   const writeAnew = ({ displayText, mentions, attachments: files }: UnsentSendPayload) => {
-    // There is none while the bot is paused.
-    const composer = composerRef.current;
-    if (!composer) return false;
-    if (displayText) composer.insert(displayText, mentions);
+    const insert = () =>
+      insertIntoComposer(composerRef.current, options.draftScope, displayText, mentions);
+    if (readOnly || !history.isOpen() || (displayText && !insert())) return false;
     const returned = files.map((file) => ({
       ...file,
       previewUri: contentPreview(file.mimeType, file.contentBase64),

@@ -22,24 +22,25 @@ export function useThreadWriting(
   const { scroll, read, feedback, refresh } = conversation;
   const { t } = useI18n();
   const attachments = useThreadAttachments(target, readOnly, me);
+  const draftScope = composerDraftScope(userId, target.botId, target.groupId);
   const { composerRef, ...send } = useThreadSend({
     history,
     scroll,
     read,
     feedback,
     attachments,
+    draftScope,
     bots: roster.bots,
     readOnly,
     focused,
     refresh,
   });
-  const draftScope = composerDraftScope(userId, target.botId, target.groupId);
   const creativeApps = useCreativeApps({
     bot: currentBot,
     spaceId,
     readOnly,
     attachments,
-    insert: (prompt) => insertIntoComposer(composerRef.current, draftScope, prompt),
+    insert: (prompt) => void insertIntoComposer(composerRef.current, draftScope, prompt),
   });
   const answered = send.reply?.target;
   const replyAuthor =
