@@ -8,7 +8,7 @@ export interface SpeechRecognition {
   requestPermissionsAsync(): Promise<{ granted: boolean }>;
   start(options: { lang: string; interimResults: boolean; continuous: boolean }): void;
   abort(): void;
-  addListener(event: 'audiostart' | 'end', listener: () => void): Subscription;
+  addListener(event: 'audiostart' | 'nomatch' | 'end', listener: () => void): Subscription;
   addListener(event: 'error', listener: (event: { error: string }) => void): Subscription;
   addListener(
     event: 'result',

@@ -5,11 +5,12 @@ import { setSpeechRecognizer, speechRecognizer } from './speechRecognizer';
 jest.mock('../monitoring/errorReports', () => ({ reportMobileError: jest.fn() }));
 jest.useFakeTimers();
 
-/** A platform that hears what the test says. */
+/** A platform that hears what the test says. As in browsers, it goes on telling who has unsubscribed. */
 function createPlatform() {
-  const listeners = new Map<string, Set<(event: never) => void>>();
+  const told: [name: string, listener: (event: never) => void][] = [];
+  let subscriptions = 0;
   const emit = (name: string, event?: object) => {
-    for (const listener of [...(listeners.get(name) ?? [])]) listener(event as never);
+    for (const [each, listener] of [...told]) if (each === name) listener(event as never);
   };
   const platform = {
     starts: 0,
@@ -24,15 +25,20 @@ function createPlatform() {
       platform.aborts += 1;
     },
     addListener(name: string, listener: (event: never) => void) {
-      const all = listeners.get(name) ?? new Set();
-      listeners.set(name, all.add(listener));
-      return { remove: () => void all.delete(listener) };
+      told.push([name, listener]);
+      subscriptions += 1;
+      return {
+        remove() {
+          subscriptions -= 1;
+        },
+      };
     },
     hear: (transcript: string, isFinal = false) =>
       emit('result', { isFinal, results: [{ transcript }] }),
+    hearNothing: () => emit('nomatch'),
     end: () => emit('end'),
     fail: (error: string) => emit('error', { error }),
-    isHeard: () => [...listeners.values()].some(({ size }) => size > 0),
+    isHeard: () => subscriptions > 0,
   };
   return platform;
 }
@@ -93,6 +99,40 @@ test.each<[string, 'endpoint' | 'manual', () => unknown, string[], string]>([
   ],
   ['a pause is long', 'manual', () => endsInARow(9), [], ''],
   [
+    'a short word is heard, and then called nothing',
+    'endpoint',
+    async () => {
+      platform.hear('Yes');
+      platform.hear('', true);
+      await jest.advanceTimersByTimeAsync(1200);
+    },
+    ['… Yes', '… Yes', 'Yes'],
+    '',
+  ],
+  [
+    'a word turns out to be none',
+    'endpoint',
+    async () => {
+      platform.hear('Hm');
+      platform.hear('');
+      await jest.advanceTimersByTimeAsync(1200);
+    },
+    ['… Hm', '(idle)'],
+    '',
+  ],
+  [
+    'one of two sentences is called nothing',
+    'manual',
+    () => {
+      platform.hear('Yes');
+      platform.hearNothing();
+      platform.hear('Tomorrow', true);
+      speechRecognizer.commit();
+    },
+    ['… Yes', '… Yes Tomorrow', 'Yes Tomorrow'],
+    '',
+  ],
+  [
     'the microphone is taken after a word',
     'manual',
     () => {
@@ -131,6 +171,15 @@ test('the late end of an aborted session does not restart the next one', async (
   platform.end();
   await jest.advanceTimersByTimeAsync(5000);
   expect(platform.starts).toBe(2);
+});
+
+test('the end of a session that was stopped switches the microphone on no more', async () => {
+  await listen('manual');
+  platform.hear('Hello');
+  speechRecognizer.stop();
+  platform.end();
+  await jest.advanceTimersByTimeAsync(5000);
+  expect(platform.starts).toBe(1);
 });
 
 test('a turn that is stopped while it is prepared does not begin', async () => {

@@ -141,13 +141,19 @@ function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
     }
   };
 
+  /** In browsers the library goes on telling the listeners of a turn that is over. */
+  const isOver = () => endTurn !== finish;
   const subscriptions = [
     recognition.addListener('audiostart', () => {
+      if (isOver()) return;
       hasSessionBegun = true;
     }),
     recognition.addListener('result', ({ isFinal, results }) => {
+      if (isOver()) return;
       hasSessionBegun = true;
-      heard = results[0]?.transcript ?? '';
+      const transcript = results[0]?.transcript ?? '';
+      // Android hears a short word, and then calls the whole sentence empty.
+      if (transcript || !isFinal) heard = transcript;
       restartMs = FIRST_RESTART_MS;
       deadRestarts = 0;
       if (isFinal) carry();
@@ -155,12 +161,15 @@ function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
       if (!text) return;
       if (mode === 'endpoint') {
         clearTimeout(silence);
-        silence = setTimeout(() => finish(true), ENDPOINT_SILENCE_MS);
+        silence = setTimeout(() => giveUp('idle'), ENDPOINT_SILENCE_MS);
       }
       onInterim(text);
     }),
+    recognition.addListener('nomatch', () => {
+      if (!isOver()) carry();
+    }),
     recognition.addListener('end', () => {
-      if (!hasSessionBegun) return;
+      if (isOver() || !hasSessionBegun) return;
       hasSessionBegun = false;
       carry();
       deadRestarts += 1;
@@ -173,6 +182,7 @@ function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
       restartMs = Math.min(2 * restartMs, LONGEST_RESTART_MS);
     }),
     recognition.addListener('error', ({ error }) => {
+      if (isOver()) return;
       if (error !== 'aborted') hasSessionBegun = true;
       if (TRANSIENT_ERRORS.has(error)) hadTransientError = true;
       if (FATAL_ERRORS.has(error)) giveUp('failed', error);
