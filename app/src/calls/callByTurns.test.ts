@@ -14,6 +14,9 @@ afterEach(async () => {
   expect(isCallAudioBusy()).toBe(false);
 });
 
+const LONG_REPLY =
+  'You have two meetings today: one at 9:30 with Anna, and one after lunch about the summer party. Shall I order the flour now, or tomorrow?';
+
 type Steps = (call: SpokenCall) => Promise<unknown>;
 
 test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
@@ -54,6 +57,32 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
       await call.say('hold it right there');
     },
     ['sent: Tell me everything', 'said: It is sunny today.', 'sent: hold it right there'],
+    false,
+  ],
+  [
+    'a loudspeaker interrupts nobody, and what it says is not sent',
+    async (call) => {
+      await call.say('What is on?');
+      await call.reply(LONG_REPLY);
+      const words = LONG_REPLY.split(' ');
+      for (const end of words.keys()) await call.mumble(words.slice(0, end + 1).join(' '));
+      await call.finishSpeaking();
+      await call.mumble(`${LONG_REPLY} Tomorrow`);
+      expect(getSnapshot()).toMatchObject({ phase: 'listening', heard: 'Tomorrow' });
+      await call.say(`${LONG_REPLY} Tomorrow.`);
+    },
+    ['sent: What is on?', `said: ${LONG_REPLY}`, 'sent: Tomorrow.'],
+    false,
+  ],
+  [
+    'an answer in the words of the bot counts where its voice is not heard',
+    async (call) => {
+      await call.say('What is on?');
+      await call.reply(LONG_REPLY);
+      await call.finishSpeaking();
+      await call.say('Order the flour now');
+    },
+    ['sent: What is on?', `said: ${LONG_REPLY}`, 'sent: Order the flour now'],
     false,
   ],
   [

@@ -3,9 +3,9 @@ import {
   type CallExchange,
   callClientNonce,
   createInterimBargeIn,
+  createOwnVoice,
   isCallBargeIn,
   isFarewell,
-  spokenMemory,
 } from '@wemblix/client/calls';
 import {
   AiConsentBlocked,
@@ -51,6 +51,7 @@ export function startTurnLoop(
   let turn: AbortController | undefined;
   /** Whether words can be heard as they are spoken; unknown until the first turn. */
   let canDictate: boolean | undefined;
+  const ownVoice = createOwnVoice();
   let isStarting = true;
   let isBlocked = false;
   let isSwitching = false;
@@ -101,6 +102,7 @@ export function startTurnLoop(
       return;
     const own = new AbortController();
     turn = own;
+    ownVoice.beginTurn(phase() === 'speaking');
     const isCurrent = () => turn === own;
     let heard: string;
     try {
@@ -132,9 +134,13 @@ export function startTurnLoop(
   const dictation = (isCurrent: () => boolean): TurnHandlers => ({
     onInterim(text) {
       if (!isCurrent()) return;
-      if (phase() === 'speaking') return bargeIn.hear(text);
+      if (phase() === 'speaking') {
+        ownVoice.overhear(text);
+        return bargeIn.hear(text);
+      }
       bargeIn.clear();
-      publish({ heard: text, caption: '' });
+      const heard = ownVoice.wordsOfUser(text);
+      if (heard) publish({ heard, caption: '' });
     },
     onFinal(text) {
       if (isCurrent()) takeWords(text);
@@ -155,9 +161,8 @@ export function startTurnLoop(
   function takeWords(heard: string) {
     turn = undefined;
     failures = 0;
-    const text = heard.trim();
     if (phase() === 'speaking') {
-      if (!text || !isCallBargeIn(text)) {
+      if (!isCallBargeIn(heard)) {
         publish({ heard: '' });
         return void openMicrophone();
       }
@@ -166,7 +171,8 @@ export function startTurnLoop(
       operations.stopSpeaking();
       publish({ phase: 'thinking', caption: '' });
     }
-    if (!text || spokenMemory.isEcho(text)) return listen();
+    const text = ownVoice.wordsOfUser(heard);
+    if (!text) return listen();
     const other = call.switchBot?.(text);
     if (other) void switchTo(other, text);
     else void send(text);
@@ -204,11 +210,14 @@ export function startTurnLoop(
       if (isUnauthorizedError(failure)) return call.end();
       if (!isAiConsentRefused(failure)) return fail(failure);
       if (call.hasEndedElsewhere()) return call.end();
-      call.endAfter(undefined);
-      isLeaving = false;
-      isFarewellSent = false;
+      stay();
       block(failure);
     }
+  }
+  function stay() {
+    call.endAfter(undefined);
+    isLeaving = false;
+    isFarewellSent = false;
   }
   /** A message whose answer was lost is sent once more: its nonce keeps it from being there twice. */
   async function deliver(text: string): Promise<string | undefined> {
@@ -261,7 +270,7 @@ export function startTurnLoop(
     bargeIn.clear();
     const lines = withLines({ role: 'bot', text });
     if (isBlocked) return publish({ phase: 'listening', heard: '', ...lines });
-    spokenMemory.remember(text);
+    const endSaying = ownVoice.beginSaying(text);
     if (!canDictate) closeMicrophone();
     publish({ phase: 'speaking', heard: '', ...lines });
     if (canDictate) void openMicrophone();
@@ -269,6 +278,7 @@ export function startTurnLoop(
       () => undefined,
       (reason) => reason ?? new Error(),
     );
+    endSaying(canDictate === true && turn !== undefined && !isInterrupted);
     // Whoever interrupts the bot also ends its speech, which is no failure.
     if (hasStopped || own !== speech || isInterrupted) return;
     if (isAiConsentRefused(failure)) {

@@ -2,8 +2,12 @@ import { spokenMemory } from './echoes';
 
 /** The user has to go on speaking for so long before the bot falls silent. */
 export const INTERIM_BARGE_IN_MS = 300;
-/** Below the usual ratio: the bot must not interrupt itself. */
-const ECHO_RATIO = 0.4;
+/** Only the newest words tell who speaks now. */
+const NEWEST_WORDS = 12;
+/** Amid its own voice, the bot takes one or two words for its own that were misheard. */
+const FEWEST_WORDS = { inSilence: 2, amidEcho: 3 };
+/** Below the usual: the bot must not interrupt itself. */
+const MISHEARD = 0.2;
 const COMMANDS = ['stop', 'wait', 'hold on', 'pause', 'no'];
 
 const plain = (text: string) =>
@@ -13,15 +17,23 @@ const plain = (text: string) =>
     .trim()
     .replace(/\s+/g, ' ');
 
+/** What somebody else than the bot says at the moment, and whether it is enough to interrupt. */
+function otherVoice(text: string) {
+  const heard = text.trim().split(/\s+/).slice(-NEWEST_WORDS).join(' ');
+  const others = spokenMemory.withoutEcho(heard, MISHEARD);
+  const fewest = others === heard ? FEWEST_WORDS.inSilence : FEWEST_WORDS.amidEcho;
+  const said = plain(others);
+  return { said, isEnough: said.split(' ').length >= fewest };
+}
+
 /** Does the user mean to interrupt the bot? One word alone is mostly agreement. */
-export const isCallBargeIn = (text: string): boolean => {
-  const said = plain(text);
-  return !spokenMemory.isEcho(text, ECHO_RATIO) && (said.includes(' ') || COMMANDS.includes(said));
-};
+export function isCallBargeIn(text: string): boolean {
+  const { said, isEnough } = otherVoice(text);
+  return isEnough || COMMANDS.includes(said);
+}
 
 /** The same for words that may still change. */
-export const isInterimCallBargeIn = (text: string): boolean =>
-  plain(text).includes(' ') && !spokenMemory.isEcho(text, ECHO_RATIO);
+export const isInterimCallBargeIn = (text: string): boolean => otherVoice(text).isEnough;
 
 export interface InterimBargeIn {
   /** All that was heard of the sentence so far. */

@@ -46,7 +46,54 @@ test.each<[heard: string, spoken: string, isEcho: boolean]>([
   expect(isEchoOfSpeech(heard, spoken)).toBe(isEcho);
 });
 
-test('what was said is forgotten after 15 seconds', () => {
+// What a loudspeaker gives back of it, and what somebody else says then.
+const REPLY =
+  'Good morning. You have two meetings: one at 9:30 with Anna, and one after lunch about the summer party. ' +
+  'It’s sunny until the evening. Shall I order flour, or sugar?';
+const ECHO =
+  'good morning you have two meetings one at 9:30 with hannah and one after launch about';
+
+test.each<[heard: string, ofOthers: string]>([
+  [REPLY, ''],
+  [`${ECHO} the summer party it is funny until the evening shall order flower or sugar`, ''],
+  [
+    `${ECHO} the summer party it's sunny until the evening shall I order flour or sugar Sugar.`,
+    'Sugar.',
+  ],
+  [`${ECHO} wait, what about the second one?`, 'wait, what about the second one?'],
+  ['What is on tomorrow?', 'What is on tomorrow?'],
+])('"%s" holds of others: "%s"', (heard, ofOthers) => {
+  spokenMemory.remember(REPLY);
+  expect(spokenMemory.withoutEcho(heard)).toBe(ofOthers);
+});
+
+test('characters stand for words where a language has no blanks', () => {
+  spokenMemory.remember('今日は晴れです。散歩に行きますか？');
+  expect(spokenMemory.withoutEcho('今日は晴れです散歩に行きますかはい')).toBe('はい');
+});
+
+test.each<[heard: string, isBargeIn: boolean]>([
+  [ECHO, false],
+  [`${ECHO} the sun party`, false],
+  [`${ECHO} stop`, true],
+  [`${ECHO} no, please say something else`, true],
+])('while it speaks, "%s" interrupts the bot: %s', (heard, isBargeIn) => {
+  spokenMemory.beginSaying(REPLY);
+  jest.advanceTimersByTime(60_000);
+  expect(isCallBargeIn(heard)).toBe(isBargeIn);
+});
+
+test('what was said is forgotten 15 seconds after its end', () => {
+  const end = spokenMemory.beginSaying('It is sunny today');
+  jest.advanceTimersByTime(60_000);
+  end();
+  jest.advanceTimersByTime(15_000);
+  expect(spokenMemory.isEcho('it is sunny')).toBe(true);
+  jest.advanceTimersByTime(1);
+  expect(spokenMemory.isEcho('it is sunny')).toBe(false);
+});
+
+test('what was remembered is forgotten after 15 seconds', () => {
   spokenMemory.remember('It is sunny today', 0);
   expect(spokenMemory.isEcho('it is sunny', undefined, 15_000)).toBe(true);
   expect(spokenMemory.isEcho('it is sunny', undefined, 15_001)).toBe(false);

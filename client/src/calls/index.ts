@@ -43,6 +43,7 @@ export {
   type OpenLines,
   type TranscriptPiece,
 } from './liveTranscript';
+export { createOwnVoice } from './ownVoice';
 export {
   callIsRinging,
   callRequestBlock,

@@ -1,0 +1,19 @@
+const SHORT_FORMS: [RegExp, string][] = [
+  [/n['’]t\b/g, ' not'],
+  [/['’]m\b/g, ' am'],
+  [/['’]re\b/g, ' are'],
+  [/['’]s\b/g, ' is'],
+  [/['’]ll\b/g, ' will'],
+  [/['’]ve\b/g, ' have'],
+  [/['’]d\b/g, ' would'],
+];
+
+/** The words of a text, as a recognizer might have written them. */
+export function plainWords(text: string): string[] {
+  let plain = text.toLowerCase();
+  for (const [ending, words] of SHORT_FORMS) plain = plain.replace(ending, words);
+  return plain
+    .replace(/[^\p{L}\p{N}\s]+/gu, ' ')
+    .split(/\s+/)
+    .filter(Boolean);
+}
