@@ -97,6 +97,22 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     true,
   ],
   [
+    'whoever goes on after a farewell stays',
+    async (call) => {
+      await call.say('Thanks, bye');
+      await call.reply('See you tomorrow.');
+      await call.say('Wait, what about the flour?');
+      await pass(20_000);
+      await call.reply('It is ordered.');
+      await call.finishSpeaking();
+    },
+    [
+      ...['sent: Thanks, bye', 'said: See you tomorrow.'],
+      ...['sent: Wait, what about the flour?', 'said: It is ordered.'],
+    ],
+    false,
+  ],
+  [
     'a farewell without an answer ends it after a while',
     async (call) => {
       await call.say('Thanks, bye');

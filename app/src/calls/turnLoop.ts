@@ -194,7 +194,7 @@ export function startTurnLoop(
     if (isFarewell(text)) {
       isLeaving = true;
       call.endAfter(CALL_FAREWELL_TIMEOUT_MS);
-    }
+    } else if (!call.hasEndedElsewhere()) stay();
 
     lastRunId = undefined;
     const sending = deliver(text);
