@@ -77,12 +77,15 @@ function send({ world, work, spaceId }: Place, input: ThreadSendInput): ThreadSe
   const blocks: MessageBlock[] = artifactIds.map((id) => attachment(world, id));
   if (text.trim()) blocks.unshift({ kind: 'text', text });
   const answered = reply(thread, input);
+  const callId = callIdFromClientNonce(input.clientNonce);
+  // What is said in a call belongs to it by its run, too.
+  const ofCall = (runId: string) => (callId ? { callId, runId } : {});
 
   const askedIn = !group && text.trim() ? work.askedLast(thread) : undefined;
   const asking = askedIn && world.jobs.find(({ run }) => run.id === thread.message(askedIn)?.runId);
   if (asking) {
     const { id: runId, taskId } = asking.run;
-    const { seq } = thread.post({ role: 'user', blocks, ...answered });
+    const { seq } = thread.post({ role: 'user', blocks, ...answered, ...ofCall(runId) });
     work.answer(askedIn, { answer: text });
     return { taskId, runId, seq, runIds: [runId] };
   }
@@ -99,10 +102,7 @@ function send({ world, work, spaceId }: Place, input: ThreadSendInput): ThreadSe
   const runs = botIds.map((botId) => work.start({ thread, botId, prompt: text }));
   const [first] = runs;
   if (!first) throw new ORPCError('CONFLICT', { message: 'Nobody is in this group' });
-  const callId = callIdFromClientNonce(input.clientNonce);
-  // What is said in a call belongs to it by its run, too.
-  const call = callId ? { callId, runId: first.id } : {};
-  const message = thread.post({ role: 'user', blocks, ...answered, ...call });
+  const message = thread.post({ role: 'user', blocks, ...answered, ...ofCall(first.id) });
   const runIds = runs.map(({ id }) => id);
   return { taskId: first.taskId, runId: first.id, seq: message.seq, runIds };
 }

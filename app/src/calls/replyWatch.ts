@@ -1,10 +1,8 @@
-import { latestSpokenCallReply, pendingCallApproval } from '@wemblix/client/calls';
-import { blockText, isToolActivityBlock } from '@wemblix/client/messages';
+import { latestSpokenCallReply, nextCallWords } from '@wemblix/client/calls';
 import { isActive } from '@wemblix/client/runs';
 import { keepOpen } from '@wemblix/client/server';
 import { applyMobileThreadEvent, isRunTerminalEvent } from '@wemblix/client/thread';
-import { t } from '@wemblix/i18n';
-import type { ProductEvent, ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
+import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 
 import { subscribeThread } from '../server/eventStream';
 import { rpc } from '../server/procedureCall';
@@ -20,10 +18,6 @@ export interface WatchedCall {
   botId: string;
   callId: string;
 }
-
-/** The names of tools are no words of the bot. */
-const spokenText = ({ blocks }: ThreadMessage) =>
-  blockText({ blocks: blocks.filter((block) => !isToolActivityBlock(block)) }).trim();
 
 const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
 
@@ -65,18 +59,10 @@ export function watchReplies(
   }
 
   function speakNews() {
-    if (!snapshot) return;
-    const { run, messages } = snapshot;
-    const approval =
-      run?.status === 'waiting_input' && pendingCallApproval(messages, callId, run.id);
-    const reply = approval || latestSpokenCallReply(messages, callId);
-    if (!reply || reply.id === noted) return;
-    const isUnfinished = run && isActive(run.status) && (!reply.runId || reply.runId === run.id);
-    if (isUnfinished && !approval) return;
-    const words = approval ? t('I need your OK for this. Should I go ahead?') : spokenText(reply);
+    const words = snapshot && nextCallWords(snapshot, callId, noted);
     if (!words) return;
-    noted = reply.id;
-    handlers.onReply(reply.id, words, reply.runId);
+    noted = words.id;
+    handlers.onReply(words.id, words.text, words.runId);
   }
 
   function takeEvent(event: ProductEvent) {

@@ -18,7 +18,12 @@ export {
   resolveVoiceCallPlan,
   type VoiceCallPlan,
 } from './callPlan';
-export { latestSpokenCallReply, pendingCallApproval } from './callReplies';
+export {
+  type CallWords,
+  latestSpokenCallReply,
+  nextCallWords,
+  pendingCallApproval,
+} from './callReplies';
 export { isEchoOfSpeech, SpokenMemory, spokenMemory } from './echoes';
 export {
   OPENING_ECHO_GUARD_MS,

@@ -744,6 +744,7 @@ export const DE_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
     'Hallo, so klinge ich, wenn ich Antworten vorlese.',
   'I need your OK for this. Should I go ahead?':
     'Dafür brauche ich dein OK. Soll ich weitermachen?',
+  'I need you for this. Please open our chat.': 'Dafür brauche ich dich. Öffne bitte unseren Chat.',
   Mute: 'Stummschalten',
   'OK, switching to {name}.': 'OK, ich übergebe an {name}.',
   'On a call with {name}': 'Im Gespräch mit {name}',

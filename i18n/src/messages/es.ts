@@ -764,6 +764,8 @@ export const ES_MESSAGES: DictionaryWithout<SpanishGaps> = {
   "Hi, this is how I'll sound when I read replies out loud.":
     'Hola, así voy a sonar cuando lea las respuestas en voz alta.',
   'I need your OK for this. Should I go ahead?': 'Necesito tu permiso para esto. ¿Lo hago?',
+  'I need you for this. Please open our chat.':
+    'Te necesito para esto. Abre nuestro chat, por favor.',
   Mute: 'Silenciar micrófono',
   'OK, switching to {name}.': 'Listo, te paso con {name}.',
   'On a call with {name}': 'En llamada con {name}',

@@ -728,6 +728,8 @@ export const JA_MESSAGES: DictionaryWithout<JapaneseGaps> = {
   "Hi, this is how I'll sound when I read replies out loud.":
     'こんにちは。返信を読み上げるときは、このような声で話します。',
   'I need your OK for this. Should I go ahead?': 'これには承認が必要です。進めてもいいですか？',
+  'I need you for this. Please open our chat.':
+    'これにはあなたの操作が必要です。チャットを開いてください。',
   Mute: 'ミュート',
   'OK, switching to {name}.': 'わかりました。{name}に切り替えます。',
   'On a call with {name}': '{name} と通話中',

@@ -675,6 +675,7 @@ const messageKeys = [
   'Hello, {bot} here.',
   "Hi, this is how I'll sound when I read replies out loud.",
   'I need your OK for this. Should I go ahead?',
+  'I need you for this. Please open our chat.',
   'Mute',
   'OK, switching to {name}.',
   'On a call with {name}',

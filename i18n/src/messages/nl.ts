@@ -737,6 +737,8 @@ export const NL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
     'Hoi, zo klink ik als ik antwoorden voorlees.',
   'I need your OK for this. Should I go ahead?':
     'Hier heb ik je akkoord voor nodig. Zal ik doorgaan?',
+  'I need you for this. Please open our chat.':
+    'Hier heb ik je voor nodig. Open alsjeblieft onze chat.',
   Mute: 'Dempen',
   'OK, switching to {name}.': 'Oké, ik schakel over naar {name}.',
   'On a call with {name}': 'In gesprek met {name}',

@@ -730,6 +730,8 @@ export const PL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   "Hi, this is how I'll sound when I read replies out loud.":
     'Cześć, tak będę brzmieć, czytając odpowiedzi na głos.',
   'I need your OK for this. Should I go ahead?': 'Potrzebuję na to twojej zgody. Mam kontynuować?',
+  'I need you for this. Please open our chat.':
+    'Potrzebuję cię do tego. Otwórz, proszę, nasz czat.',
   Mute: 'Wycisz',
   'OK, switching to {name}.': 'OK, przełączam na {name}.',
   'On a call with {name}': 'Trwa rozmowa z {name}',

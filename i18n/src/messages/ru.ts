@@ -725,6 +725,8 @@ export const RU_MESSAGES: DictionaryWithout<RussianGaps> = {
   "Hi, this is how I'll sound when I read replies out loud.":
     'Привет, вот так я буду звучать, когда читаю ответы вслух.',
   'I need your OK for this. Should I go ahead?': 'Для этого нужно твоё согласие. Продолжить?',
+  'I need you for this. Please open our chat.':
+    'Для этого мне нужна твоя помощь. Открой, пожалуйста, наш чат.',
   Mute: 'Выключить микрофон',
   'OK, switching to {name}.': 'Хорошо, сейчас ответит {name}.',
   'On a call with {name}': 'Идёт звонок: {name}',

@@ -699,6 +699,7 @@ export const ZH_MESSAGES: DictionaryWithout<SimplifiedChineseGaps> = {
   'Hello, {bot} here.': '你好，我是 {bot}。',
   "Hi, this is how I'll sound when I read replies out loud.": '嗨，我朗读回复时的声音就是这样。',
   'I need your OK for this. Should I go ahead?': '这一步需要你同意。要继续吗？',
+  'I need you for this. Please open our chat.': '这一步需要你来处理。请打开我们的聊天。',
   Mute: '静音',
   'OK, switching to {name}.': '好的，正在切换到 {name}。',
   'On a call with {name}': '正在与 {name} 通话',

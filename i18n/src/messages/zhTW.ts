@@ -699,6 +699,7 @@ export const ZH_TW_MESSAGES: DictionaryWithout<TraditionalChineseGaps> = {
   'Hello, {bot} here.': '你好，我是 {bot}。',
   "Hi, this is how I'll sound when I read replies out loud.": '嗨，我朗讀回覆時的聲音就是這樣。',
   'I need your OK for this. Should I go ahead?': '這一步需要你同意。要繼續嗎？',
+  'I need you for this. Please open our chat.': '這一步需要你來處理。請打開我們的聊天。',
   Mute: '靜音',
   'OK, switching to {name}.': '好的，正在切換到 {name}。',
   'On a call with {name}': '正在與 {name} 通話',

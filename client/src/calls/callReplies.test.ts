@@ -1,0 +1,52 @@
+import type { RunStatus } from '@wemblix/schema/shared';
+import type { AskBlock, MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
+import { aMessage, aRun, aThread } from '../testing';
+import { nextCallWords } from './callReplies';
+
+let seq = 0;
+const message = (own: Partial<ThreadMessage>, ...blocks: MessageBlock[]) => {
+  seq += 1;
+  return aMessage({ id: `m${seq}`, seq, runId: 'run', blocks, ...own });
+};
+const text = (words: string): MessageBlock => ({ kind: 'text', text: words });
+const turn = message({ role: 'user', callId: 'call' }, text('Book a flight'));
+const says = (words: string, own: Partial<ThreadMessage> = {}) =>
+  message({ role: 'bot', ...own }, text(words));
+const asks = (ask: Partial<AskBlock>) =>
+  message({ role: 'bot' }, { kind: 'ask', text: 'Which one?', ...ask });
+
+const APPROVAL = {
+  approvalEffectId: 'e',
+  actions: ['allow', 'deny'].map((id) => ({ id, label: id })),
+};
+const FLIGHTS = { actions: ['Tuesday', 'Friday'].map((label) => ({ id: label, label })) };
+const NEEDS_USER = 'I need you for this. Please open our chat.';
+const heard = says('I look for flights.');
+
+test.each<[what: string, status: RunStatus, after: ThreadMessage[], words: string | undefined]>([
+  ['an answer', 'completed', [says('It is booked.')], 'It is booked.'],
+  ['an answer that goes on', 'running', [says('It is')], undefined],
+  ['what was said', 'completed', [heard], undefined],
+  [
+    'a question',
+    'waiting_input',
+    [heard, says('Two fit.'), asks(FLIGHTS)],
+    'Two fit.\nWhich one?\nTuesday\nFriday',
+  ],
+  ['an approval', 'waiting_input', [asks(APPROVAL)], 'I need your OK for this. Should I go ahead?'],
+  ['a secret', 'waiting_input', [asks({ input: 'secret' })], NEEDS_USER],
+  ['its computer', 'waiting_takeover', [heard], NEEDS_USER],
+  [
+    'the result after a card was answered by hand',
+    'completed',
+    [says('Old.', { callId: 'call' }), asks({ status: 'answered' }), says('It is booked.')],
+    'It is booked.',
+  ],
+  ['the answer to somebody else', 'completed', [says('Hello!', { runId: 'other' })], undefined],
+])('%s, of a run that is %s', (_what, status, after, words) => {
+  const run = aRun({ id: 'run', status });
+  const thread = aThread({ messages: [turn, ...after], run: status === 'completed' ? null : run });
+  const next = nextCallWords(thread, 'call', heard.id);
+  expect(next?.text).toBe(words);
+  expect(nextCallWords(thread, 'call', next?.id ?? heard.id)).toBeUndefined();
+});
