@@ -160,6 +160,29 @@ test.each([
   expect(shownCall()).toBe('a');
 });
 
+test('a call that is being answered stays in view until it stands or has failed', async () => {
+  const entry = ringing('a');
+  mockStream.tell!([entry]);
+  const late = Object.assign(new Error('Out of credit'), { status: 400 });
+  mockAnswers['voice/status'] = pass(100).then(() => Promise.reject(late));
+  const answering = respondToMobileCall(entry, 'answer');
+  answering.catch(() => {});
+  mockStream.tell!([]);
+  expect(shownCall()).toBe('a');
+  await pass(100);
+  await expect(answering).rejects.toThrow('Out of credit');
+  expect(shownCall()).toBeUndefined();
+});
+
+test.each([
+  [undefined, 'threads/endCall'],
+  [409, 'threads/answerCall'],
+])('after an answer that fails with %s, the last request is %s', async (status, last) => {
+  mockAnswers['threads/answerCall'] = Object.assign(new Error('Lost'), { status });
+  await expect(respondToMobileCall(ringing('a'), 'answer')).rejects.toThrow('Lost');
+  expect(mockAsked.at(-1)).toBe(last);
+});
+
 const pressAnswer = () => {
   const data = { kind: 'incoming_call', botId: 'otto', callId: 'a', expiresAt: inSeconds(45) };
   const notification = { request: { content: { data } } };

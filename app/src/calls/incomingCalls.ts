@@ -1,6 +1,6 @@
 import { callIsRinging, nextIncomingCall, respondToIncomingCall } from '@wemblix/client/calls';
 import { findChat, type InboxBot } from '@wemblix/client/inbox';
-import { CALL_NOT_RINGING_ERROR, keepOpen } from '@wemblix/client/server';
+import { CALL_NOT_RINGING_ERROR, isRetryableError, keepOpen } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type { IncomingBotCall } from '@wemblix/schema/bots';
@@ -106,8 +106,9 @@ function createService() {
   const setResponding = (responding: boolean) =>
     shown.update((current) => ({ ...current, responding }));
 
+  /** While somebody answers, the call stays as it is shown: the server takes it off its list at once. */
   function publish() {
-    if (signal.aborted) return;
+    if (signal.aborted || isResponding()) return;
     clearTimeout(expiry);
     const call = nextIncomingCall(entries, handled);
     if (call !== getIncomingCall()) shown.update((current) => ({ ...current, call }));
@@ -247,11 +248,17 @@ function createService() {
     let undo = async () => {};
     try {
       const requestContext = await captureApiRequestContext(spaceId);
+      const endOnServer = async () =>
+        void (await rpc('threads/endCall', { botId, callId }, { requestContext }));
       const { opening } = await respondToIncomingCall(incomingCall, () =>
-        rpc('threads/answerCall', { botId, callId }, { requestContext }),
+        rpc('threads/answerCall', { botId, callId }, { requestContext }).catch((failure) => {
+          // The server may have answered, and only its reply was lost.
+          if (isRetryableError(failure)) undo = endOnServer;
+          throw failure;
+        }),
       );
       // From here on the server holds a call with us.
-      undo = async () => void (await rpc('threads/endCall', { botId, callId }, { requestContext }));
+      undo = endOnServer;
       checkSession();
       const { transcribe } = await rpc('voice/status', { purpose: 'call' }, { requestContext });
       checkSession();

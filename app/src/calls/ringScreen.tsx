@@ -7,6 +7,7 @@ import { Modal, StyleSheet, Text, Vibration, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
+import { showAlert } from '../platform/alerts';
 import { isAppInForeground, isForegroundState, subscribeAppState } from '../platform/appForeground';
 import { beginAudioUse } from '../platform/audioMode';
 import { type AudioPlayer, createAudioPlayer } from '../platform/audioPlayer';
@@ -15,6 +16,7 @@ import { cueFile } from '../voice/soundFiles';
 import { useCallBotId } from './callStore';
 import {
   type CallResponse,
+  getIncomingCall,
   getIncomingState,
   respondToMobileCall,
   subscribeIncomingCalls,
@@ -38,9 +40,12 @@ function RingScreen({ entry, responding }: { entry: IncomingBotCall; responding:
   useRinging(!responding);
   const respond = (response: CallResponse) => {
     setError('');
-    respondToMobileCall(entry, response).catch((failure) =>
-      setError(errorText(failure, t('Something went wrong. Try again.'))),
-    );
+    respondToMobileCall(entry, response).catch((failure) => {
+      const reason = errorText(failure, t('Something went wrong. Try again.'));
+      const isRinging = getIncomingCall()?.incomingCall.callId === entry.incomingCall.callId;
+      if (isRinging) setError(reason);
+      else void showAlert(entry.name, reason);
+    });
   };
   return (
     <Modal onRequestClose={() => {}} animationType="fade" statusBarTranslucent>
