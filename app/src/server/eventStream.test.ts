@@ -112,6 +112,24 @@ test('a silent stream ends, and a stopped one at once', async () => {
   expect(await stopped).toEqual({ events: [1], outcome: 'ended' });
 });
 
+test('a call rings as long on a phone whose clock is ahead', async () => {
+  const serverNow = Date.now() - 3_600_000;
+  const expiresAt = new Date(serverNow + 45_000).toISOString();
+  const incomingCall = { callId: 'call', reason: '', opening: '', expiresAt };
+  const call = { id: 'otto', spaceId: 'home', name: 'Otto', color: 'red', incomingCall };
+  answer = async (response) => {
+    response.setHeader('date', new Date(serverNow).toUTCString());
+    await write(response, frame({ type: 'incoming.calls', payload: { calls: [call] } }));
+    response.end();
+  };
+  const left: number[] = [];
+  await subscribeIncomingCallEvents(([ringing]) => {
+    left.push(Date.parse(ringing!.incomingCall.expiresAt) - Date.now());
+  }, new AbortController().signal);
+  expect(left).toEqual([expect.any(Number)]);
+  expect(Math.abs(left[0]! - 45_000)).toBeLessThan(5000);
+});
+
 test('the calls of bots that ring are handed on as long as the session lasts', async () => {
   const call = { callId: '3f2b8c1e-9a4d-4e6f-8b7a-1c2d3e4f5a6b' };
   const heard: unknown[] = [];

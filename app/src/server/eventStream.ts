@@ -46,7 +46,7 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
   onEvent: (event: StreamEvent) => void,
   signal: AbortSignal,
   requestContext: ApiRequestContext,
-  { onOpen = () => {}, onClose = () => {} } = {},
+  { onOpen = (_answer: Response) => {}, onClose = () => {} } = {},
 ): Promise<void> {
   const { apiBase, headers } = requestContext;
   const isCurrent = () => isContextCurrent(requestContext);
@@ -76,7 +76,7 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
       const { headers } = response;
       throw refusalOf({ status, headers }, null, `rpc ${procedure} failed (${status})`);
     }
-    onOpen();
+    onOpen(response);
     const takeChunk = createEventFrames((event) => (isCurrent() ? onEvent(event) : onClose()));
     await readChunks(response.body, takeChunk, silence);
   } catch (error) {
@@ -144,16 +144,34 @@ export async function subscribeThread(
 
 const IncomingCalls = v.object({ calls: v.array(IncomingBotCallSchema) });
 
-/** Hands on the calls of bots that ring, each time their list changes. */
+/** A moment that the server has named, on a clock that is ahead of its own. */
+function onOwnClock(moment: string, aheadMs: number): string {
+  const at = Date.parse(moment) + aheadMs;
+  return Number.isNaN(at) ? moment : new Date(at).toISOString();
+}
+
+/** Hands on the calls of bots that ring, each time their list changes. Their ends are on this device's clock. */
 export async function subscribeIncomingCallEvents(
   onCalls: (calls: IncomingBotCall[]) => void,
   signal: AbortSignal,
 ): Promise<void> {
   // Bots of every space may call.
   const context = await captureApiRequestContext(null);
+  let aheadMs = 0;
+  const onOpen = ({ headers }: Response) => {
+    // Browsers keep the date from other origins.
+    aheadMs = Date.now() - Date.parse(headers.get('date') ?? '') || 0;
+  };
   const takeEvent = ({ type, payload }: StreamEvent) => {
     const incoming = v.safeParse(IncomingCalls, payload);
-    if (type === 'incoming.calls' && incoming.success) onCalls(incoming.output.calls);
+    if (type !== 'incoming.calls' || !incoming.success) return;
+    onCalls(
+      incoming.output.calls.map(({ incomingCall, ...bot }) => {
+        const expiresAt = onOwnClock(incomingCall.expiresAt, aheadMs);
+        return { ...bot, incomingCall: { ...incomingCall, expiresAt } };
+      }),
+    );
   };
-  await subscribeRpcEvents('notifications/subscribeCalls', {}, takeEvent, signal, context);
+  const procedure = 'notifications/subscribeCalls';
+  await subscribeRpcEvents(procedure, {}, takeEvent, signal, context, { onOpen });
 }
