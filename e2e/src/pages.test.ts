@@ -1,5 +1,6 @@
 import { createSocket } from 'node:dgram';
 import { createServer } from 'node:net';
+import type { LocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
 import { button, chat, createStories, openInbox } from './story';
 
@@ -80,6 +81,15 @@ const openPage = (page: Page) => page.frameLocator('iframe:not([title=""])').fra
 const press = (page: Page, name: string) =>
   openPage(page).getByRole('button', { name }).press('Enter');
 
+const addFile = ({ world }: LocalServer, name: string, html: string) =>
+  world.artifacts.add({
+    botId: 'bot-otto',
+    spaceId: 'space-home',
+    name,
+    mimeType: 'text/html',
+    contentBase64: btoa(html),
+  });
+
 /** Looked up in the frames that are there now, the app itself left out: a locator may wait for one that is gone. */
 async function isAsAtFirst(page: Page): Promise<boolean> {
   const texts = page
@@ -131,6 +141,64 @@ test(
     } finally {
       listener.stop();
     }
+  }),
+);
+
+const GUESTS = `<!DOCTYPE html><html><head><title>Guests</title>
+<link rel="stylesheet" href="https://fonts.example/css"></head><body>
+<a href="#notes">Notes</a> <a href="#" onclick="count.textContent++; return false">Count</a>
+<b id="count">0</b>
+<form id="form"><input id="guest" aria-label="Guest"><button>Add</button></form><ul id="guests"></ul>
+<button onclick="if (confirm('Delete?')) guests.textContent = 'Nobody'">Delete</button>
+<button onclick="location.href = 'https://example.com/'">Leave</button>
+<textarea aria-label="Wishes"></textarea>
+<script>
+  document.cookie = 'seen=1';
+  history.pushState({}, '', '/guests');
+  form.onsubmit = function () {
+    guests.insertAdjacentHTML('beforeend', '<li>' + guest.value + '</li>');
+    form.reset();
+  };
+</script>
+<div style="height: 3000px"></div><h2 id="notes">Notes on the table</h2></body></html>`;
+
+test(
+  'an honest page works as in any browser, and keeps what was typed',
+  story(async ({ page, server }) => {
+    addFile(server, 'Guests.html', GUESTS);
+    const questions: string[] = [];
+    page.on('dialog', (question) => {
+      questions.push(question.message());
+      void question.accept();
+    });
+    await openInbox(page);
+    await page.goto(`${server.address}/artifacts`);
+    await button(page, /^Guests\.html/).click();
+    const guests = openPage(page);
+    const follow = (name: string) => guests.getByRole('link', { name }).press('Enter');
+    const scrolled = () => guests.locator('html').evaluate((root) => root.scrollTop);
+    await guests.getByLabel('Wishes').fill('No nuts');
+
+    // More often than a page may leave.
+    for (let times = 1; times <= 5; times += 1) {
+      await follow('Notes');
+      expect(await scrolled()).toBeGreaterThan(1000);
+      await follow('Count');
+      await guests.locator('#count', { hasText: String(times) }).waitFor();
+    }
+    for (const name of ['Ada', 'Ben']) {
+      await guests.getByLabel('Guest').fill(name);
+      await guests.getByLabel('Guest').press('Enter');
+      await guests.getByRole('listitem').getByText(name).waitFor();
+    }
+    await press(page, 'Delete');
+    await guests.getByText('Nobody').waitFor();
+    expect(questions).toEqual(['Delete?']);
+    expect(await guests.getByLabel('Wishes').inputValue()).toBe('No nuts');
+
+    // It comes back as it was at first.
+    await press(page, 'Leave');
+    await guests.locator('#count', { hasText: '0' }).waitFor();
   }),
 );
 

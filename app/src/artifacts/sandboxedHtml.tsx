@@ -1,8 +1,10 @@
 import { withSandboxedArtifactCsp } from '@wemblix/client/artifacts';
 import { scriptJson } from '@wemblix/client/text';
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 
+import { useI18n } from '../appearance/language';
 import { DocumentWebView, type WebViewHandle } from '../platform/webView';
+import { PreviewNote } from './previewNote';
 
 interface SandboxedHtmlPreviewProps {
   html: string;
@@ -24,15 +26,19 @@ export function SandboxedHtmlPreview({
   onMessage,
   ...rest
 }: SandboxedHtmlPreviewProps) {
+  const { t } = useI18n();
   const view = useRef<WebViewHandle>(null);
+  const [failed, setFailed] = useState<string>();
   const answer = (payload: unknown) =>
     view.current?.run(`window.postMessage(${scriptJson(payload)},'*')`);
+  if (failed === html) return <PreviewNote>{t("This page couldn't be shown.")}</PreviewNote>;
   return (
     <DocumentWebView
       {...rest}
       ref={view}
       html={withSandboxedArtifactCsp(html)}
       scriptBefore={onMessage ? `${closeSideDoors};${passOnMessages}` : closeSideDoors}
+      onFailure={() => setFailed(html)}
       backgroundColor={background}
       onMessage={onMessage && ((text) => onMessage(text, answer))}
     />

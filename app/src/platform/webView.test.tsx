@@ -5,7 +5,10 @@ import { DocumentWebView } from './webView';
 
 test('a document is heard through its frame alone, and put back when it gets away', async () => {
   const heard = jest.fn();
-  await render(<DocumentWebView html="<p>Hi</p>" label="Page" onMessage={heard} />);
+  const fail = jest.fn();
+  await render(
+    <DocumentWebView html="<p>Hi</p>" label="Page" onMessage={heard} onFailure={fail} />,
+  );
   const page = () => screen.getByLabelText('Page');
   const start = page();
   expect(start.props.onShouldStartLoadWithRequest({ url: 'tel:112' })).toBe(false);
@@ -26,6 +29,14 @@ test('a document is heard through its frame alone, and put back when it gets awa
     expect(page()).not.toBe(lost);
     expect(page().props.source.html).toContain('Hi');
   }
+  // A page may leave again and again in answer to presses, but not by itself.
+  const clock = jest.spyOn(Date, 'now');
+  for (let times = 1; times < 6; times += 1) {
+    clock.mockReturnValue(Date.parse('2030-01-01') + times * 3000);
+    await act(() => page().props.onLoadStart(leave));
+  }
+  expect(fail).not.toHaveBeenCalled();
   for (let times = 0; times < 3; times += 1) await act(() => page().props.onLoadStart(leave));
-  expect(page().props.source.html).not.toContain('Hi');
+  expect(fail).toHaveBeenCalledTimes(1);
+  clock.mockRestore();
 });

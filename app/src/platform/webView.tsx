@@ -16,7 +16,7 @@ interface WebViewProps {
   scriptBefore?: string;
   /** Runs after each load of the page. */
   scriptAfter?: string;
-  /** The page didn't load, or the server answered with an error. */
+  /** The page didn't load, the server answered with an error, or a document doesn't stay. */
   onFailure?: () => void;
   backgroundColor?: string;
   /** What screen readers say of it. */
@@ -90,7 +90,7 @@ export function DocumentWebView(props: DocumentWebViewProps) {
         if (!isOwnDocument(nativeEvent.url)) putBack();
       }}
       // A page that ended by itself would do so again and again.
-      onRenderProcessGone={({ nativeEvent }) => (nativeEvent.didCrash ? putBack() : drawAnew())}
+      onRenderProcessGone={({ nativeEvent }) => (nativeEvent.didCrash ? putBack(true) : drawAnew())}
       onContentProcessDidTerminate={drawAnew}
       javaScriptCanOpenWindowsAutomatically={false}
       setSupportMultipleWindows={false}

@@ -1,6 +1,7 @@
 import { useEffect, useImperativeHandle, useRef } from 'react';
 
 import { useFramedDocument } from './documentFrame';
+import { FRAME_SANDBOX } from './framedDocument';
 import type { DocumentWebViewProps, PageWebViewProps } from './webView';
 
 const FILL = { border: 0, width: '100%', height: '100%', flex: 1, display: 'block' } as const;
@@ -22,7 +23,7 @@ export function DocumentWebView(props: DocumentWebViewProps) {
       key={returns}
       ref={frame}
       title={props.label ?? ''}
-      sandbox="allow-scripts"
+      sandbox={FRAME_SANDBOX}
       srcDoc={markup}
       style={{ ...FILL, backgroundColor: props.backgroundColor }}
     />
