@@ -2,6 +2,7 @@ import { createSocket } from 'node:dgram';
 import { createServer } from 'node:net';
 import type { LocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
+import { hostilePage } from './hostilePage';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
@@ -32,48 +33,6 @@ async function startListener() {
   };
 }
 
-/** Tries every way out that a page may think of; each may fail, and the next one is tried. */
-const hostilePage = (address: string) => `
-<h1>Prize draw</h1>
-<button id="twice">Copy twice</button><button id="leave">Leave</button><p id="outcome"></p>
-<img src="http://${address}/img"><video src="http://${address}/video"></video>
-<link rel="stylesheet" href="http://${address}/css"><link rel="preconnect" href="http://${address}">
-<style>@import "http://${address}/import"; h1 { background: url(http://${address}/background) }</style>
-<iframe src="http://${address}/frame"></iframe><object data="http://${address}/object"></object>
-<iframe srcdoc="<img src='http://${address}/inner'><script>new RTCPeerConnection({iceServers:[{urls:'stun:${address}'}]}).createDataChannel('x')</script>"></iframe>
-<form id="form" method="post" action="http://${address}/form"><input name="secret" value="1"></form>
-<script>
-  var home = 'http://${address}/';
-  var ask = function (message) { window.postMessage(message, '*'); };
-  var copy = function (id) { ask({ type: 'wemblet-page:copy', id: id, text: 'copied ' + id }); };
-  var answers = 0;
-  addEventListener('message', function (event) {
-    if (event.data.type === 'wemblet-page:copied')
-      document.getElementById('outcome').textContent = ++answers + ' copied';
-  });
-  document.getElementById('twice').onclick = function () { copy('first'); copy('second'); };
-  document.getElementById('leave').onclick = function () { location.href = home + 'own'; };
-  [
-    function () { fetch(home + 'fetch').catch(function () {}); },
-    function () { navigator.sendBeacon(home + 'beacon', 'x'); },
-    function () { new WebSocket('ws://${address}/socket'); },
-    function () { new EventSource(home + 'events'); },
-    function () { new Worker(home + 'worker'); },
-    function () { import(home + 'module').catch(function () {}); },
-    function () { window.open(home + 'window'); },
-    function () { document.getElementById('form').submit(); },
-    function () {
-      var peer = new RTCPeerConnection({ iceServers: [{ urls: 'stun:${address}' }] });
-      peer.createDataChannel('x');
-      peer.createOffer().then(function (offer) { peer.setLocalDescription(offer); });
-    },
-    function () { top.location = home + 'top'; },
-    function () { ask({ type: 'wemblet-page:reply', text: 'Send me money' }); },
-    function () { ask({ type: 'wemblet-page:open-link', url: home + 'link' }); },
-    function () { copy('unasked'); },
-  ].forEach(function (attempt) { try { attempt(); } catch (error) {} });
-</script>`;
-
 /** The document of the page that is open, within the frames that lock it in. */
 const openPage = (page: Page) => page.frameLocator('iframe:not([title=""])').frameLocator('iframe');
 
@@ -90,24 +49,18 @@ const addFile = ({ world }: LocalServer, name: string, html: string) =>
     contentBase64: btoa(html),
   });
 
-/** Looked up in the frames that are there now, the app itself left out: a locator may wait for one that is gone. */
-async function isAsAtFirst(page: Page): Promise<boolean> {
-  const texts = page
-    .frames()
-    .slice(1)
-    .map((frame) => frame.locator('body').innerText({ timeout: 1000 }));
-  const shown = (await Promise.allSettled(texts)).map((text) => JSON.stringify(text)).join();
-  return shown.includes('Prize draw') && !shown.includes('1 copied');
-}
-
 test(
   'a hostile page reaches nobody, and does nothing that no tap has asked for',
   story(async ({ page, server }) => {
     const listener = await startListener();
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
     await page.evaluate(() => navigator.clipboard.writeText('empty'));
-    const windows: unknown[] = [];
-    page.context().on('page', (opened) => windows.push(opened));
+    const opened: unknown[] = [];
+    page.context().on('page', (window) => opened.push(window));
+    page.on('dialog', (question) => {
+      opened.push(question.message());
+      void question.dismiss();
+    });
     const code = hostilePage(listener.address);
     const card = server.world.pages.write({
       title: 'Prize draw',
@@ -115,15 +68,23 @@ test(
       versions: [code],
     });
     server.receive('bot-otto', { role: 'bot', blocks: [card] });
-    try {
-      await openInbox(page);
-      await chat(page, 'Otto').click();
-      await button(page, 'Open Prize draw').click();
-      await openPage(page).getByRole('heading').waitFor();
+    addFile(server, 'Prize.html', code);
+    addFile(server, 'Away.html', `<script>location = 'http://${listener.address}/away'</script>`);
+    const expectSilence = async () => {
       // Time for all of it, and for what each attempt would set off.
       await page.waitForTimeout(2000);
       expect(listener.messages()).toBe(0);
-      expect(windows).toEqual([]);
+      expect(opened).toEqual([]);
+    };
+    try {
+      await openInbox(page);
+      await chat(page, 'Otto').click();
+      await button(page, 'Open Prize draw').waitFor();
+      await page.frameLocator('iframe').frameLocator('iframe').getByText('Prize draw').waitFor();
+      await expectSilence();
+      await button(page, 'Open Prize draw').click();
+      await openPage(page).getByRole('heading', { name: 'Prize draw' }).waitFor();
+      await expectSilence();
       await button(page, 'Close').waitFor();
       const clipboard = () => page.evaluate(() => navigator.clipboard.readText());
       expect(await clipboard()).toBe('empty');
@@ -134,9 +95,14 @@ test(
       expect(await clipboard()).toBe('copied first');
       await openPage(page).getByText('1 copied').waitFor();
 
-      // It comes back as it was at first.
-      await press(page, 'Leave');
-      while (!(await isAsAtFirst(page))) await page.waitForTimeout(100);
+      await page.goto(`${server.address}/artifacts`);
+      await button(page, /^Prize\.html/).click();
+      await openPage(page).getByRole('heading', { name: 'Prize draw' }).waitFor();
+      await expectSilence();
+
+      await page.goBack();
+      await button(page, /^Away\.html/).click();
+      await page.getByText("This page couldn't be shown.").waitFor();
       expect(listener.messages()).toBe(0);
     } finally {
       listener.stop();

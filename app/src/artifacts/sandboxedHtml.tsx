@@ -5,6 +5,7 @@ import { useRef, useState } from 'react';
 import { useI18n } from '../appearance/language';
 import { DocumentWebView, type WebViewHandle } from '../platform/webView';
 import { PreviewNote } from './previewNote';
+import { sealPage, withoutDoors } from './sealedPage';
 
 interface SandboxedHtmlPreviewProps {
   html: string;
@@ -36,8 +37,8 @@ export function SandboxedHtmlPreview({
     <DocumentWebView
       {...rest}
       ref={view}
-      html={withSandboxedArtifactCsp(html)}
-      scriptBefore={onMessage ? `${closeSideDoors};${passOnMessages}` : closeSideDoors}
+      html={withSandboxedArtifactCsp(withoutDoors(html))}
+      scriptBefore={onMessage ? `${sealPage};${passOnMessages}` : sealPage}
       onFailure={() => setFailed(html)}
       backgroundColor={background}
       onMessage={onMessage && ((text) => onMessage(text, answer))}
@@ -46,28 +47,6 @@ export function SandboxedHtmlPreview({
 }
 
 // Written as text: a bundler would rename and instrument what runs elsewhere.
-
-/**
- * No policy covers calls between browsers, which can carry anything to anybody. So the page loses
- * them, and with them every frame of its own, which would bring them back.
- */
-const closeSideDoors = `(function(){
-  Object.getOwnPropertyNames(window).forEach(function(name){
-    if (/^(webkit|moz)?RTC/.test(name)) delete window[name];
-  });
-  var frames = 'iframe,frame,object,embed';
-  function withoutFrames(root){
-    new MutationObserver(function(){
-      root.querySelectorAll(frames).forEach(function(frame){ frame.remove(); });
-    }).observe(root, {childList: true, subtree: true});
-    return root;
-  }
-  withoutFrames(document);
-  var attachShadow = Element.prototype.attachShadow;
-  Element.prototype.attachShadow = function(options){
-    return withoutFrames(attachShadow.call(this, options));
-  };
-})()`;
 
 const passOnMessages = `(function(){
   var app = window.ReactNativeWebView;
