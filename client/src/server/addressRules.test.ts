@@ -21,8 +21,16 @@ test.each([
 
 test('names a server and warns of one that sends in the clear', () => {
   expect(displayApiHost('https://chat.example.com:8443')).toBe('chat.example.com:8443');
+  expect(displayApiHost('http://[::1]:3100')).toBe('[::1]:3100');
   expect(displayApiHost('my server')).toBe('my server');
   expect(apiBaseWarning('http://chat.example.com')).toMatch(/^Public servers need https/);
   expect(apiBaseWarning('http://192.168.1.5')).toBeNull();
   expect(apiBaseWarning('my server')).toBeNull();
+});
+
+test('a look-alike host does not pass for the real one on a phone', () => {
+  const parser = jest.spyOn(globalThis, 'URL');
+  parser.mockReturnValue({ hostname: 'pаypal.example', port: '8443' } as URL);
+  expect(displayApiHost('https://pаypal.example:8443')).toBe('xn--pypal-4ve.example:8443');
+  parser.mockRestore();
 });

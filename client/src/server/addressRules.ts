@@ -1,5 +1,6 @@
 import { t } from '@wemblix/i18n';
 import { isPrivateNetworkHost } from '@wemblix/schema/shared';
+import punycode from 'punycode.js';
 
 /** The server of an app whose build names none that is usable. */
 export const LOCAL_API = 'http://127.0.0.1:3100';
@@ -33,8 +34,14 @@ const refused = (error: string): ApiBaseResult => ({ ok: false, error });
 const isExposed = ({ protocol, hostname }: URL) =>
   protocol === 'http:' && !isPrivateNetworkHost(hostname);
 
-/** The host of an address with its port, as screens name a server. */
-export const displayApiHost = (address: string): string => parsedUrl(address)?.host || address;
+/**
+ * The host of an address with its port, as screens name a server. The phone's own parser keeps a letter
+ * that only looks like another one, where browsers say "xn--…".
+ */
+export function displayApiHost(address: string): string {
+  const { hostname = '', port = '' } = parsedUrl(address) ?? {};
+  return hostname ? punycode.toASCII(hostname) + (port && `:${port}`) : address;
+}
 
 /** Warns of an address that would carry everything in the clear; null where there is no need. */
 export function apiBaseWarning(address: string): string | null {

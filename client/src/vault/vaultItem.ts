@@ -12,6 +12,7 @@ import {
 } from '@wemblix/schema/vault';
 import * as v from 'valibot';
 
+import { webUrl } from '../markdown/linkSites';
 import { displayApiHost } from '../server/addressRules';
 
 /** An item that can be shown, copied and edited; any other can only be removed. */
@@ -83,6 +84,6 @@ export function secretDestinationLabel(destination: {
     case 'contact':
       return t('Contact');
     default:
-      return origin;
+      return webUrl(origin)?.origin ?? origin;
   }
 }

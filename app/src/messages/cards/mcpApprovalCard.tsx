@@ -1,4 +1,6 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
+import { displayApiHost } from '@wemblix/client/server';
+import { revealOrderControls } from '@wemblix/client/text';
 import type { BlockOfKind } from '@wemblix/schema/thread';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -29,14 +31,27 @@ export function McpApprovalCard(props: CardProps<'mcp_approval'>) {
             <Text {...actionProps} style={styles.title}>
               {title}
             </Text>
-            <Text numberOfLines={2} style={styles.quiet}>
-              {block.endpoint ?? `stdio (${block.transport})`}
-            </Text>
+            <Endpoint {...block} />
           </View>
         </View>
         <Decision {...props} />
       </View>
     </CardSurface>
+  );
+}
+
+/** Whose server it is, which the start of a long address need not tell. */
+function Endpoint({ endpoint, transport }: BlockOfKind<'mcp_approval'>) {
+  const styles = useThemedStyles(createStyles);
+  const address = endpoint ?? `stdio (${transport})`;
+  const host = displayApiHost(address);
+  return (
+    <>
+      {host !== address && <Text style={styles.text}>{revealOrderControls(host)}</Text>}
+      <Text numberOfLines={2} style={styles.quiet}>
+        {revealOrderControls(address)}
+      </Text>
+    </>
   );
 }
 
