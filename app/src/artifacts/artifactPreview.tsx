@@ -3,7 +3,7 @@ import { artifactThreadTarget } from '@wemblix/client/artifacts';
 import { videoTimelineSummaryLine } from '@wemblix/client/video';
 import { Image } from 'expo-image';
 import { router } from 'expo-router';
-import type { ReactElement } from 'react';
+import { type ReactElement, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -56,8 +56,7 @@ export function ArtifactPreview({ header, ...loaded }: ArtifactPreviewProps) {
 
 function MediaPreview({ artifact, file, preview }: LoadedArtifact) {
   const { t } = useI18n();
-  const styles = useThemedStyles(createStyles);
-  const { id, name, mimeType } = artifact;
+  const { name, mimeType } = artifact;
   switch (preview.kind) {
     case 'html':
       return <SandboxedHtmlPreview html={preview.text} label={name} />;
@@ -65,30 +64,44 @@ function MediaPreview({ artifact, file, preview }: LoadedArtifact) {
       return <PdfPreview file={file} name={name} />;
     case 'video':
       return <VideoPreview uri={fileAddress(file, mimeType)} name={name} />;
-    case 'image': {
-      const owner = artifactThreadTarget(artifact);
-      const open = () =>
-        router.navigate({
-          pathname: '/image',
-          params: { artifactId: id, name, mimeType, ...owner },
-        });
-      return (
-        <Pressable
-          role="button"
-          accessibilityLabel={name}
-          disabled={!owner}
-          onPress={open}
-          style={styles.picture}
-        >
-          <Image source={fileAddress(file, mimeType)} contentFit="contain" style={styles.fill} />
-        </Pressable>
-      );
-    }
+    case 'image':
+      return <PicturePreview key={artifact.id} artifact={artifact} file={file} />;
     case 'video-timeline':
       return <PreviewNote>{videoTimelineSummaryLine(preview.summary, t)}</PreviewNote>;
     default:
       return <PreviewNote>{t('No preview for this file type.')}</PreviewNote>;
   }
+}
+
+/** A picture, which opens the viewer when it is pressed. */
+function PicturePreview({ artifact, file }: Pick<LoadedArtifact, 'artifact' | 'file'>) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
+  const [isDamaged, setDamaged] = useState(false);
+  const { id, name, mimeType } = artifact;
+  const owner = artifactThreadTarget(artifact);
+  const open = () =>
+    router.navigate({
+      pathname: '/image',
+      params: { artifactId: id, name, mimeType, ...owner },
+    });
+  if (isDamaged) return <PreviewNote>{t('Could not open image')}</PreviewNote>;
+  return (
+    <Pressable
+      role="button"
+      accessibilityLabel={name}
+      disabled={!owner}
+      onPress={open}
+      style={styles.picture}
+    >
+      <Image
+        source={fileAddress(file, mimeType)}
+        contentFit="contain"
+        onError={() => setDamaged(true)}
+        style={styles.fill}
+      />
+    </Pressable>
+  );
 }
 
 const createStyles = ({ native }: Theme) =>

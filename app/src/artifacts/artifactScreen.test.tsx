@@ -107,3 +107,16 @@ test('a video timeline opens as a line, a damaged one as text', async () => {
   await open({ artifactId: add({ title: 'Launch' }).id });
   await screen.findByText('{"title":"Launch"}');
 });
+
+test('a picture that can’t be read says so', async () => {
+  const { id } = server.world.artifacts.add({
+    spaceId: 'space-home',
+    name: 'Harbour.png',
+    mimeType: 'image/png',
+    contentBase64: btoa('no picture'),
+  });
+  await open({ artifactId: id });
+  const picture = await screen.findByRole('button', { name: 'Harbour.png' });
+  await fireEvent(picture.queryAll(({ type }) => (type as string) === 'Image')[0]!, 'error');
+  screen.getByText('Could not open image');
+});
