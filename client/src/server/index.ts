@@ -84,7 +84,6 @@ export {
   type RequestDeadline,
   requestDeadline,
   retryDelayMs,
-  settleChange,
   settleDeletion,
   withAbort,
 } from './retry';

@@ -1,5 +1,3 @@
-import { isServerUnreachable } from './classifyError';
-
 // The phone's own abort controller drops reasons; the app mends that before anything else runs.
 
 /** Waits, but no longer than until the signal fires. It never fails. */
@@ -97,19 +95,6 @@ export const isUnauthorizedError = (error: unknown): boolean => errorStatus(erro
 export const settleDeletion = (request: Promise<unknown>): Promise<unknown> =>
   request.catch((error) => {
     if (Object(error).code !== 'NOT_FOUND') throw error;
-  });
-
-/**
- * The server may have made a change whose answer was lost: it counts when `hasArrived` finds it there.
- * Nothing is given then.
- */
-export const settleChange = <Reply>(
-  request: Promise<Reply>,
-  hasArrived: () => Promise<boolean>,
-): Promise<Reply | undefined> =>
-  request.catch(async (error) => {
-    if (isServerUnreachable(error) && (await hasArrived().catch(() => false))) return undefined;
-    throw error;
   });
 
 /** Is another try worth it? Not when the server has understood the request and refused it. */
