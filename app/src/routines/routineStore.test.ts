@@ -67,15 +67,16 @@ test('a switch that can not be saved goes back, unless only the answer was lost'
   server.failNext('routines/update', { status: 500 });
   turn(false);
   await isUntil(() => onError.mock.calls.length > 0);
-  await isUntil(() => calls('routines/list') === 2);
+  // Once to see whether it has arrived, and once for what is shown.
+  await isUntil(() => calls('routines/list') === 3);
   expect(shown()?.active).toBe(true);
 
   server.failNext('routines/update', 'cutAfter');
   turn(false);
-  await isUntil(() => calls('routines/list') === 3);
+  await isUntil(() => calls('routines/list') === 4);
   // It waits for the end of the write.
   await loadBotRoutines(list);
-  await isUntil(() => calls('routines/list') === 4);
+  await isUntil(() => calls('routines/list') === 5);
   expect(shown()?.active).toBe(false);
   expect(onError).toHaveBeenCalledTimes(1);
 });
