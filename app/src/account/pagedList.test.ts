@@ -47,3 +47,13 @@ test('further pages add what is new, and none of an older version', async () => 
   expect(ids()).toBe('x');
   expect(result.current).toMatchObject({ hasMore: false, loadingMore: false });
 });
+
+test('a page that could not be loaded is no complaint once it has come', async () => {
+  const fetchPage = jest.fn(async () => page('b'));
+  fetchPage.mockResolvedValueOnce(page('a', 'next')).mockRejectedValueOnce(new Error('Busy'));
+  const { result } = await renderHook(() => usePagedList(fetchPage, 1, 'Failed'));
+  await act(async () => result.current.more());
+  expect(result.current.error).toBe('Busy');
+  await act(async () => result.current.more());
+  expect(result.current).toMatchObject({ items: page('ab').items, error: undefined });
+});

@@ -1,4 +1,4 @@
-import { errorText } from '@wemblix/client/server';
+import { errorText, isOfflineText } from '@wemblix/client/server';
 import { type SettingsTarget, settingsTarget } from '@wemblix/client/spaces';
 import {
   billingChoices,
@@ -20,6 +20,7 @@ import { ActivityIndicator } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { confirmInAlert } from '../platform/alerts';
 import { isAppInForeground } from '../platform/appForeground';
+import { useServerReturn } from '../settings/serverWatch';
 import { SettingsPage } from '../settings/settingsPage';
 import { useBusyAction } from '../ui/busyAction';
 import { FormError, LoadFailure } from '../ui/settingsRows';
@@ -71,6 +72,11 @@ function Vault({ target }: { target: SettingsTarget }) {
       };
     }, [setError]),
   );
+
+  // Then the list loads by itself.
+  useServerReturn(() => {
+    if (isOfflineText(error)) setError(undefined);
+  });
 
   /** Hands on the secret, unless nobody is there any more to see it. */
   const reveal = (item: BotSecretMetadata, use: (revealed: VaultRevealed) => void) =>

@@ -3,6 +3,7 @@ import { type ComputerCall, createComputerSession } from './computerSession';
 import { stepToRetry } from './computerState';
 
 const HOUR_MS = 3_600_000;
+const POLL_MS = 2000;
 const refusal = (status: number) => Object.assign(new Error('The bot has gone on'), { status });
 
 /** A server with one computer; `answers` replaces what it says to a procedure, once each. */
@@ -116,6 +117,23 @@ test('a start that fails can be tried again; one that takes long is no failure',
   await screen.session.retryBoot();
   expect(state().status?.state).toBe('running');
   expect(state().page).toContain('/novnc/session/view/');
+  screen.session.dispose();
+});
+
+test('that the server was out of reach is forgotten once it tells of the computer again', async () => {
+  const screen = open();
+  await settle();
+  screen.answers['computer/takeover'] = [() => Promise.reject(new Error('Network request failed'))];
+  await screen.session.open({ takeControl: true });
+  const complaint = () => screen.session.getSnapshot().actionError;
+  expect(complaint()).toBe('Could not reach the server');
+  await settle(POLL_MS);
+  expect(complaint()).toBeUndefined();
+
+  screen.answers['computer/takeover'] = [() => Promise.reject(refusal(400))];
+  await screen.session.open({ takeControl: true });
+  await settle(POLL_MS);
+  expect(complaint()).toBe('The bot has gone on');
   screen.session.dispose();
 });
 

@@ -3,7 +3,7 @@ import type { ComputerMode } from '@wemblix/schema/bots';
 import type { ComputerReleaseReason } from '@wemblix/schema/computer';
 import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 
-import { computerBootErrorDetail, errorText, isRetryableError } from '../server';
+import { computerBootErrorDetail, errorText, isOfflineText, isRetryableError } from '../server';
 import { newClientId } from '../text';
 import { createComputerStore, hasControl, type TakeoverRequest } from './computerState';
 import { COMPUTER_LIFECYCLE_TIMEOUT_MS } from './lifecycle';
@@ -63,8 +63,16 @@ export function createComputerSession(options: ComputerSessionOptions) {
     readStatus: () => call('computer/status', { botId }),
     readScreen: (attempts) =>
       readScreenUrl(() => call('computer/screenUrl', { botId }), { attempts }),
-    onStatus: (status) =>
-      change({ status, ...(status.state === 'running' && { bootFailed: false }) }),
+    onStatus(status) {
+      const { actionError, takeover } = getSnapshot();
+      // A takeover that failed is still to be tried again.
+      const isRefuted = !takeover && isOfflineText(actionError);
+      change({
+        status,
+        ...(status.state === 'running' && { bootFailed: false }),
+        ...(isRefuted && { actionError: undefined }),
+      });
+    },
     onScreen(named) {
       const address = embeddableScreenUrl(named, apiBase());
       const isOther = streamOf(address) !== streamOf(getSnapshot().address);

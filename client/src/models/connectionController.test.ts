@@ -202,3 +202,19 @@ test('a connection that is gone already counts as disconnected', async () => {
   await connection.disconnect();
   expect(leave).toHaveBeenCalledTimes(1);
 });
+
+test('a load that works takes back the complaint of the one before, and no other', async () => {
+  const server = createServer();
+  server.fates.set('me', ['cut before']);
+  const { connection } = await open('key', server);
+  const complaint = () => connection.getSnapshot().feedback.error;
+  expect(complaint()).toBe('Could not reach the server');
+  await connection.load();
+  expect(complaint()).toBeUndefined();
+
+  server.fates.set('models/connect', ['refused']);
+  connection.edit({ apiKey: 'a-long-key' });
+  await connection.connect();
+  await connection.load();
+  expect(complaint()).toBe('Refused');
+});

@@ -97,6 +97,8 @@ export function createModelConnection(options: ModelConnectionOptions) {
   const probe = createModelProbe((found) => patch({ probe: found }));
   const newConnection = createNewConnection({ provider, list: () => call('models/credentials') });
   let loads = 0;
+  /** Why the last load failed. */
+  let loadFailure: ConnectionFeedback | undefined;
 
   const tell = (feedback: ConnectionFeedback) => patch({ feedback });
   const clearFeedback = (kind: ConnectionFeedback['kind'] = 'connection') =>
@@ -139,11 +141,16 @@ export function createModelConnection(options: ModelConnectionOptions) {
       const { apiKey } = state().form;
       const form = { ...fields, modelId, apiKey, headerRows: null };
       patch({ me, catalog, credentials, credentialId, form, loading: false });
+      if (state().feedback === loadFailure) clearFeedback();
       probe.reset();
     } catch (error) {
       if (number !== loads) return;
       patch({ loading: false });
-      tell({ kind: 'connection', error: errorText(error, t('Could not load model settings')) });
+      loadFailure = {
+        kind: 'connection',
+        error: errorText(error, t('Could not load model settings')),
+      };
+      tell(loadFailure);
     }
   }
 

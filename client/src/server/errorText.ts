@@ -46,6 +46,10 @@ export function errorText(
   );
 }
 
+/** Whether a text only says that the server was out of reach: its next answer refutes that. */
+export const isOfflineText = (text: string | undefined): boolean =>
+  text === t('Could not reach the server');
+
 /** The text of a failure of the voice provider's account; nothing for any other failure. */
 export function voiceAccountErrorText(error: unknown): string | undefined {
   const { code } = Object(error);

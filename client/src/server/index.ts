@@ -55,6 +55,7 @@ export {
   computerBootErrorDetail,
   credentialIssueText,
   errorText,
+  isOfflineText,
   type LoadFailureKind,
   loadFailureKind,
   sessionSaveErrorText,
