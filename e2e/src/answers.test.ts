@@ -55,7 +55,7 @@ test(
     const instructions = () => server.world.bots.get('bot-otto')!.instructions;
     const before = instructions();
     await say(page, 'learn');
-    await page.getByText('Instructions updated').waitFor();
+    await page.getByText('Instructions updated').last().waitFor();
     expect(instructions()).not.toBe(before);
     // Only the reply is lost.
     server.failNext('bots/restoreInstructions', 'cutAfter');
@@ -64,7 +64,7 @@ test(
     expect(instructions()).toBe(before);
 
     await say(page, 'stranger');
-    const line = page.getByText(/You have won/);
+    const line = page.getByText(/You have won/).last();
     const choose = async (entry: string) => {
       await line.click({ delay: 800 });
       await page.getByRole('menuitem', { name: entry }).click();
@@ -74,7 +74,7 @@ test(
     await page.getByText("Report sent. We'll review it.").waitFor();
     await button(page, 'OK').click();
     await choose('Block');
-    await line.waitFor({ state: 'detached' });
+    await line.waitFor({ state: 'hidden' });
     expect(server.world.reports).toMatchObject([{ targetKind: 'message', reason: 'spam' }]);
   }),
 );

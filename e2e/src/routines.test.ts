@@ -9,7 +9,7 @@ test(
     await chat(page, 'Juno').click();
     await page.getByRole('textbox', { name: 'Message Juno' }).fill('I need a routine');
     await button(page, 'Send').click();
-    await page.getByText('Done: “News of the morning”').first().waitFor();
+    await page.getByText('Done: “News of the morning”').last().waitFor();
 
     await page.goto(`${server.address}/routines?botId=bot-juno`);
     await page.getByRole('switch', { name: 'Active: News of the morning' }).click();

@@ -189,7 +189,7 @@ test(
     await said(page, 'promised to pay on Friday').click({ delay: 600 });
     await page.getByRole('menuitem', { name: 'Reply' }).click();
     server.world.threads.get('bot-otto')!.clear();
-    await said(page, 'About “Which two?”').waitFor({ state: 'detached' });
+    await said(page, 'About “Which two?”').waitFor({ state: 'hidden' });
     await say(page, 'Are you sure?');
     await said(page, 'About “Are you sure?”').waitFor();
   }),
