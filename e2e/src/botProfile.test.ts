@@ -37,6 +37,19 @@ test(
 );
 
 test(
+  'a bot is archived, though the answer is lost',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await page.goto(`${server.address}/bot-profile?botId=bot-otto`);
+    server.failNext('bots/archive', 'cutAfter');
+    await choose(page, 'Archive');
+    await chat(page, 'Juno').waitFor();
+    await chat(page, 'Otto').waitFor({ state: 'hidden' });
+    expect(await page.getByRole('dialog').count()).toBe(0);
+  }),
+);
+
+test(
   'an archived chat of another space is read and brought back',
   story(async ({ page }) => {
     await openInbox(page);

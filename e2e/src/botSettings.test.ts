@@ -56,6 +56,31 @@ test(
 );
 
 test(
+  'two quick switches stay as they were set, whichever answer comes first',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await page.goto(`${server.address}/bot-settings?botId=bot-otto`);
+    await button(page, 'Advanced').click();
+    const [first, second] = ['Daily check-ins on unfinished work', 'Manage other bots'].map(
+      (name) => page.getByRole('switch', { name }),
+    );
+    const isOn = await second!.isChecked();
+    const isSaved = () => page.waitForResponse(/bots\/update/);
+    const answer = server.holdAnswers('bots/update');
+    const asked = page.waitForRequest(/bots\/update/);
+    await first!.click();
+    await asked;
+    await page.waitForTimeout(200);
+    server.holdAnswers('bots/update')();
+    await Promise.all([isSaved(), second!.click()]);
+    await Promise.all([isSaved(), answer()]);
+    await page.waitForTimeout(200);
+    expect(await second!.isChecked()).toBe(!isOn);
+    expect(server.world.bots.get('bot-otto')!.fleetManagement).toBe(!isOn);
+  }),
+);
+
+test(
   'the file of an exported bot does not outlive the session',
   story(async ({ page, server }) => {
     await openInbox(page);

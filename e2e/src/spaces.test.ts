@@ -83,12 +83,13 @@ test(
 );
 
 test(
-  'joins a team by its code',
-  story(async ({ page }) => {
+  'joins a team by its code, though the answer is lost',
+  story(async ({ page, server }) => {
     await openInbox(page);
     await openOrganization(page);
     await button(page, 'Join team').click();
     await field(page, 'Invitation code').fill(` ${'x'.repeat(43)} `);
+    server.failNext('organizations/acceptSeat', 'cutAfter');
     await button(page, 'Join team').click();
     await button(page, 'Lindholm & Daughters').waitFor();
   }),
