@@ -152,6 +152,22 @@ test(
 );
 
 test(
+  'a picture that was sent shows without a download',
+  story(async ({ page, server }) => {
+    await openOtto(page);
+    const chooser = page.waitForEvent('filechooser');
+    await button(page, 'Attach file').click();
+    await page.getByRole('menuitem', { name: 'File' }).click();
+    const buffer = await page.screenshot();
+    await (await chooser).setFiles({ name: 'desk.png', mimeType: 'image/png', buffer });
+    await button(page, 'Remove desk.png').waitFor();
+    await button(page, 'Send').click();
+    await button(page, 'Open image desk.png').locator('img').waitFor();
+    expect(server.requests.some(({ path }) => path === 'artifacts/get')).toBe(false);
+  }),
+);
+
+test(
   'a message sent without a server arrives once, though the app was started anew',
   story(async ({ page, server }) => {
     const text = 'Remember the deposit';

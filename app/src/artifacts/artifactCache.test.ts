@@ -12,7 +12,13 @@ import {
   saveVerifiedIntegrationsScope,
 } from '../session/sessionToken';
 import { selectSpace } from '../session/spaceSelection';
-import { cacheMobileArtifact, imageArtifactPreview, imageArtifactUri } from './artifactCache';
+import {
+  cacheMobileArtifact,
+  imageArtifactPreview,
+  imageArtifactUri,
+  keepSentPicture,
+  knownImageSize,
+} from './artifactCache';
 
 jest.mock('../server/procedureCall', () => ({ rpc: jest.fn() }));
 const ask = jest.mocked(rpc as (name: string, input?: object) => Promise<unknown>);
@@ -50,6 +56,13 @@ test('all who show a picture share one download, and again when the system took 
   const again = imageArtifactUri(target, 'x9', 'image/png');
   expect(await Promise.all([again, picture()])).toEqual([first.uri, first]);
   expect(downloads()).toBe(2);
+});
+
+test('a picture that was sent from here is there without a download', async () => {
+  await keepSentPicture(target, 'x9', 'image/png', btoa('picture'));
+  expect(knownImageSize(target, 'x9', 'image/png')).toEqual({ width: 40, height: 20 });
+  expect((await picture()).uri).toMatch(/x9\.png$/);
+  expect(downloads()).toBe(0);
 });
 
 test('without a network a file that was kept still opens', async () => {

@@ -108,7 +108,8 @@ const fileKey = (target: ArtifactTarget, artifactId: string, mimeType: string): 
   return JSON.stringify([...owner, artifactId, mimeType]);
 };
 
-async function cachedFile(scope: ArtifactScope, key: string): Promise<FilePath> {
+/** What a key names, and where its file lies. */
+function placeOf(scope: ArtifactScope, key: string) {
   const [kind, ownerId, artifactId, mimeType]: FileKey = JSON.parse(key);
   const target = kind === 'bot' ? { botId: ownerId } : { groupId: ownerId };
   const file: FilePath = [
@@ -118,8 +119,21 @@ async function cachedFile(scope: ArtifactScope, key: string): Promise<FilePath> 
     `mime-${fileName(mimeType)}`,
     artifactCacheFileName(artifactId, mimeType),
   ];
-  const keyFile = sibling(file, '.json');
-  const isKept = () => fileExists(file) && storedKey(keyFile) === key;
+  return { target, artifactId, mimeType, file };
+}
+
+const keyFileOf = (file: FilePath) => sibling(file, '.json');
+
+function keepFile(file: FilePath, key: string, contentBase64: string) {
+  const keyFile = keyFileOf(file);
+  deleteAll(keyFile);
+  writeBase64(file, contentBase64);
+  writeText(keyFile, JSON.stringify({ key }));
+}
+
+async function cachedFile(scope: ArtifactScope, key: string): Promise<FilePath> {
+  const { target, artifactId, mimeType, file } = placeOf(scope, key);
+  const isKept = () => fileExists(file) && storedKey(keyFileOf(file)) === key;
   if (isKept()) return file;
 
   const inTurn = isInlineImageMimeType(mimeType) ? scope.pictures : scope.files;
@@ -132,9 +146,7 @@ async function cachedFile(scope: ArtifactScope, key: string): Promise<FilePath> 
       timeoutMs: ARTIFACT_DOWNLOAD_TIMEOUT_MS,
     });
     assertCurrent(scope.asked);
-    deleteAll(keyFile);
-    writeBase64(file, contentBase64);
-    writeText(keyFile, JSON.stringify({ key }));
+    keepFile(file, key, contentBase64);
   });
   return file;
 }
@@ -194,6 +206,13 @@ export interface ImagePreview {
   size: ImageSize;
 }
 
+/** Of the pictures seen so far: a row that scrolls back into view has its height at once. */
+const knownSizes = new Map<string, ImageSize>();
+
+export const knownImageSize = (
+  ...picture: [target: ArtifactTarget, artifactId: string, mimeType: string]
+): ImageSize | undefined => knownSizes.get(fileKey(...picture));
+
 /** The same with the picture's own size. */
 export async function imageArtifactPreview(
   target: ArtifactTarget,
@@ -201,11 +220,26 @@ export async function imageArtifactPreview(
   mimeType: string,
 ): Promise<ImagePreview> {
   const scope = await artifactScope();
-  const file = await imageIn(scope, fileKey(target, artifactId, mimeType));
-  const uri = fileAddress(file, mimeType);
+  const key = fileKey(target, artifactId, mimeType);
+  const uri = fileAddress(await imageIn(scope, key), mimeType);
   const size = await scope.imageSizes.get(uri);
+  knownSizes.set(key, size);
   assertCurrent(scope.asked);
   return { uri, size };
+}
+
+/** Takes over a picture that the user has just uploaded: the chat then shows it without a download. */
+export async function keepSentPicture(
+  target: ArtifactTarget,
+  artifactId: string,
+  mimeType: string,
+  contentBase64: string,
+): Promise<void> {
+  const scope = await artifactScope();
+  assertCurrent(scope.asked);
+  const key = fileKey(target, artifactId, mimeType);
+  keepFile(placeOf(scope, key).file, key, contentBase64);
+  await imageArtifactPreview(target, artifactId, mimeType);
 }
 
 /** Where a player finds a recording of a chat. */

@@ -1,3 +1,4 @@
+import type { PendingAttachment } from '@wemblix/client/attachments';
 import { isImageInputConfirmation, isModelRequiredSendError } from '@wemblix/client/runs';
 import { errorStatus, errorTemplate, errorText, isServerUnreachable } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
@@ -30,7 +31,7 @@ export const hasFilesToUpload = ({ payload, artifactIds }: UnsentSend): boolean 
 export async function deliverSend(
   { payload, clientNonce, artifactIds, imageHandling = 'confirm' }: UnsentSend,
   request: DeliveryRequest,
-  onUpload: (attachmentId: string, artifactId: string) => void,
+  onUpload: (attachment: PendingAttachment, artifactId: string) => void,
   signal: AbortSignal,
 ): Promise<number | undefined> {
   const { plan, attachments, botTarget, groupTarget } = payload;
@@ -47,14 +48,15 @@ export async function deliverSend(
   if (!plan.shouldSend) return undefined;
 
   const uploaded: string[] = [];
-  for (const [place, { id, name, mimeType, contentBase64 }] of attachments.entries()) {
+  for (const [place, attachment] of attachments.entries()) {
+    const { id, name, mimeType, contentBase64 } = attachment;
     let artifactId = artifactIds.get(id);
     if (!artifactId) {
       const file = { name, mimeType, contentBase64, clientNonce: `${clientNonce}:${place}` };
       const timeoutMs = UPLOAD_TIMEOUT_MS + contentBase64.length / SLOWEST_BYTES_PER_MS;
       const options = { timeoutMs, signal };
       artifactId = (await request('artifacts/create', { ...receiver, ...file }, options)).id;
-      onUpload(id, artifactId);
+      onUpload(attachment, artifactId);
     }
     uploaded.push(artifactId);
   }

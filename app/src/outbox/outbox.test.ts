@@ -45,6 +45,7 @@ function start(own: Partial<OutboxOptions> = {}) {
     isPasswordChanging: () => false,
     scope: () => SCOPE,
     notDelivered,
+    uploaded() {},
     postponed() {},
     ...own,
   });

@@ -1,3 +1,4 @@
+import type { PendingAttachment } from '@wemblix/client/attachments';
 import { errorStatus } from '@wemblix/client/server';
 
 import { type DeliveryRequest, deliverSend, failureOf, hasFilesToUpload } from './deliverSend';
@@ -19,6 +20,8 @@ export interface OutboxOptions {
   scope(): OutboxScope | null;
   /** Tells the user that a message did not go out. An open screen shows the message too. */
   notDelivered(entry: UnsentSend, isOnScreen: boolean): void;
+  /** The server has a file of a message, and calls it so. */
+  uploaded(payload: UnsentSendPayload, attachment: PendingAttachment, artifactId: string): void;
   /** Messages wait for what stopped one of them to pass; without an error none was tried. */
   postponed(error?: unknown): void;
 }
@@ -248,9 +251,11 @@ export function createOutbox(options: OutboxOptions) {
       if (!sends.find(clientNonce) || !isInScope(entry)) throw new Error('Session changed');
       return request(...call);
     };
-    const onUpload = (attachmentId: string, artifactId: string) => {
-      const known = sends.find(clientNonce)?.artifactIds ?? [];
-      sends.update(clientNonce, { artifactIds: new Map([...known, [attachmentId, artifactId]]) });
+    const onUpload = (attachment: PendingAttachment, artifactId: string) => {
+      const known = sends.find(clientNonce)?.artifactIds;
+      if (!known) return;
+      sends.update(clientNonce, { artifactIds: new Map([...known, [attachment.id, artifactId]]) });
+      options.uploaded(entry.payload, attachment, artifactId);
     };
     return deliverSend(await sends.whole(entry), requestInScope, onUpload, signal);
   }

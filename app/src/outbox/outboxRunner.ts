@@ -1,3 +1,4 @@
+import { isInlineImageMimeType } from '@wemblix/client/artifacts';
 import { isModelRequiredSendError } from '@wemblix/client/runs';
 import {
   errorStatus,
@@ -31,6 +32,7 @@ import {
 import { createOutbox } from './outbox';
 import { outboxDisk } from './outboxDisk';
 import type { OutboxScope, UnsentSend } from './unsentSend';
+import { keepUploadedPicture } from './uploadedPictures';
 
 // The app's one outbox: in whose name it sends, and when it tries.
 
@@ -64,6 +66,11 @@ export const outbox = createOutbox({
   isPasswordChanging: passwordChangeInFlight,
   scope: currentScope,
   notDelivered,
+  uploaded({ groupTarget, botTarget = '' }, { mimeType, contentBase64 }, artifactId) {
+    const chat = groupTarget ? { groupId: groupTarget } : { botId: botTarget };
+    if (isInlineImageMimeType(mimeType))
+      keepUploadedPicture(chat, artifactId, mimeType, contentBase64);
+  },
   postponed: (error) => retryLater(error),
 });
 

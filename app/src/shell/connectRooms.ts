@@ -2,6 +2,7 @@
 import { preventAutoHideAsync } from 'expo-splash-screen';
 
 import { capTextScaling } from '../appearance/systemTextScale';
+import { keepSentPicture } from '../artifacts/artifactCache';
 import { forgetPickedFiles } from '../attachments/filePickers';
 import { forgetExportedBot } from '../bots/settings/exportBot';
 import { directoryObserver } from '../chats/chatDirectory';
@@ -10,6 +11,7 @@ import { clearAppBadge } from '../notifications/appBadge';
 import { resumeLiveNotifications, stopLiveNotifications } from '../notifications/liveNotifications';
 import { registerPushAgain } from '../notifications/pushRegistration';
 import { clearUnsentSends } from '../outbox/outboxRunner';
+import { keepUploadedPictures } from '../outbox/uploadedPictures';
 import { observeCalls } from '../server/callObserver';
 import { installClientUpdates } from '../server/clientUpdates';
 import { clearQueries } from '../server/queryCache';
@@ -36,6 +38,8 @@ connectSession({
     forgetPickedFiles();
   },
 });
+// A picture that could not be kept is downloaded.
+keepUploadedPictures((...picture) => void keepSentPicture(...picture).catch(() => {}));
 connectPushRegistration(() => registerPushAgain());
 observeCalls({
   begin: () => directoryObserver.begin(),

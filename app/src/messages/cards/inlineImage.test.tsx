@@ -5,7 +5,10 @@ import { chatOnScreen } from '../../chats/chatOnScreen';
 import { InlineImageAttachment } from './inlineImage';
 
 jest.mock('expo-image', () => ({ Image: 'Image' }));
-jest.mock('../../artifacts/artifactCache', () => ({ imageArtifactPreview: jest.fn() }));
+jest.mock('../../artifacts/artifactCache', () => ({
+  imageArtifactPreview: jest.fn(),
+  knownImageSize() {},
+}));
 
 test('a picture that could not be loaded is there once the user is back in the chat', async () => {
   const size = { width: 40, height: 30 };

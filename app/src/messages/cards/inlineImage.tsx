@@ -1,11 +1,15 @@
-import { type ArtifactTarget, fitImageSize, type ImageSize } from '@wemblix/client/artifacts';
+import { type ArtifactTarget, fitImageSize } from '@wemblix/client/artifacts';
 import { Image } from 'expo-image';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, useWindowDimensions } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
-import { type ImagePreview, imageArtifactPreview } from '../../artifacts/artifactCache';
+import {
+  type ImagePreview,
+  imageArtifactPreview,
+  knownImageSize,
+} from '../../artifacts/artifactCache';
 import { chatOnScreen } from '../../chats/chatOnScreen';
 import { useServerReachable } from '../../server/serverReachable';
 import type { MessageActionProps } from '../messageProps';
@@ -25,24 +29,19 @@ interface InlineImageAttachmentProps {
 export function InlineImageAttachment(props: InlineImageAttachmentProps) {
   const { threadTarget, artifactId, mimeType } = props;
   const pictureKey = JSON.stringify([threadTarget, artifactId, mimeType]);
-  return <Picture key={pictureKey} pictureKey={pictureKey} {...props} />;
+  return <Picture key={pictureKey} {...props} />;
 }
 
 const MAX_WIDTH = 400;
 const MAX_HEIGHT = 360;
 
-/** Of the pictures seen so far: a row that scrolls back into view has its height at once. */
-const knownSizes = new Map<string, ImageSize>();
-
-type PictureProps = InlineImageAttachmentProps & { pictureKey: string };
-
-function Picture(props: PictureProps) {
-  const { name, onOpen, pressableProps, pictureKey } = props;
+function Picture(props: InlineImageAttachmentProps) {
+  const { threadTarget, artifactId, mimeType, name, onOpen, pressableProps } = props;
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const window = useWindowDimensions();
   const { preview, hasFailed, fail } = useImagePreview(props);
-  const size = preview?.size ?? knownSizes.get(pictureKey);
+  const size = preview?.size ?? knownImageSize(threadTarget, artifactId, mimeType);
 
   if (!size || hasFailed)
     return (
@@ -80,7 +79,7 @@ function Picture(props: PictureProps) {
 }
 
 /** A failure lasts until the server is back, or the user is back in the chat. */
-function useImagePreview({ threadTarget, artifactId, mimeType, pictureKey }: PictureProps) {
+function useImagePreview({ threadTarget, artifactId, mimeType }: InlineImageAttachmentProps) {
   const [preview, setPreview] = useState<ImagePreview>();
   const [hasFailed, setFailed] = useState(false);
   const fail = () => {
@@ -95,7 +94,6 @@ function useImagePreview({ threadTarget, artifactId, mimeType, pictureKey }: Pic
     let isLate = false;
     imageArtifactPreview(threadTarget, artifactId, mimeType).then(
       (loaded) => {
-        knownSizes.set(pictureKey, loaded.size);
         if (isLate) return;
         setPreview(loaded);
         setFailed(false);

@@ -151,6 +151,7 @@ export function createStory(network: {
       notDelivered({ error }) {
         if (!hasEnded()) throw new Error(`Given up: ${error}`);
       },
+      uploaded() {},
       postponed() {},
     });
     outbox.restoreUnsentSends();
