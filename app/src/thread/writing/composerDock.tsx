@@ -153,7 +153,7 @@ function AttachmentChip({ attachment, onRemove }: AttachmentChipProps) {
       <Touchable
         role="button"
         accessibilityLabel={t('Remove {name}', { name })}
-        hitSlop={8}
+        hitSlop={15}
         onPress={onRemove}
       >
         <NativeSymbol android="close" size={14} color={mutedForeground} />
