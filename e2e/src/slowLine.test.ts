@@ -1,0 +1,98 @@
+import type { Page } from 'playwright-core';
+import { button, chat, createStories, openInbox } from './story';
+
+const story = createStories();
+// A large file takes its time.
+jest.setTimeout(300_000);
+
+/** 450 kbit/s, as at the edge of a village. */
+async function slowDown(page: Page) {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Network.emulateNetworkConditions', {
+    offline: false,
+    latency: 200,
+    downloadThroughput: 450_000 / 8,
+    uploadThroughput: 450_000 / 8,
+  });
+}
+
+/** The server does what is asked, and the app does not hear of it, though the browser asks again. */
+const LOST = ['cutAfter', 'cutAfter', 'cutAfter'] as const;
+
+async function openChat(page: Page, name: string) {
+  await chat(page, name).click();
+  await page.getByRole('textbox', { name: `Message ${name}` }).waitFor();
+}
+async function say(page: Page, name: string, text: string) {
+  await page.getByRole('textbox', { name: `Message ${name}` }).fill(text);
+  await button(page, 'Send').click();
+}
+const said = (page: Page, text: string | RegExp) => page.getByText(text).last();
+
+test(
+  'a slow line that loses answers holds up nothing but the file, and loses and doubles nothing',
+  story(async ({ page, server }) => {
+    const ownTexts = (botId: string) =>
+      server.world.threads
+        .get(botId)!
+        .messages()
+        .filter(({ role }) => role === 'user')
+        .flatMap(({ blocks }) => blocks.flatMap((it) => (it.kind === 'text' ? it.text : [])));
+    const earlier = ['bot-otto', 'bot-mira', 'bot-juno'].map((id) => ownTexts(id).length);
+    const news = () =>
+      ['bot-otto', 'bot-mira', 'bot-juno'].map((id, at) => ownTexts(id).slice(earlier[at]));
+    await openInbox(page);
+    await slowDown(page);
+
+    await openChat(page, 'Otto');
+    const chooser = page.waitForEvent('filechooser');
+    await button(page, 'Attach file').click();
+    await page.getByRole('menuitem', { name: 'File' }).click();
+    const film = { name: 'film.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(4_000_000, 7) };
+    await (await chooser).setFiles(film);
+    await say(page, 'Otto', 'The film');
+    await said(page, 'Sending…').waitFor();
+    await say(page, 'Otto', 'How do you like it?');
+    await page.goBack();
+
+    await openChat(page, 'Mira');
+    const toMira = ['One', 'Two', 'Three', 'Four'];
+    for (const text of toMira) {
+      if (text === 'Two') server.failNext('threads/send', ...LOST);
+      await say(page, 'Mira', text);
+    }
+    await said(page, 'About “Four”').waitFor({ timeout: 60_000 });
+    server.failNext('threads/react', ...LOST);
+    await said(page, 'About “Four”').click({ delay: 800 });
+    await button(page, '👍').click();
+    await said(page, '👍').waitFor();
+    const goOn = server.holdBots('writing');
+    await say(page, 'Mira', 'long');
+    server.failNext('threads/stop', ...LOST);
+    await button(page, 'Stop').click();
+    await button(page, 'Stop').waitFor({ state: 'hidden' });
+    goOn();
+    await page.goBack();
+
+    await openChat(page, 'Juno');
+    const toJuno = ['Five', 'Six', 'Seven', 'Eight', 'approve'];
+    for (const text of toJuno) {
+      if (text === 'Six') server.failNext('threads/send', ...LOST);
+      await say(page, 'Juno', text);
+    }
+    await button(page, 'Deny').waitFor({ timeout: 60_000 });
+    server.failNext('threads/answer', ...LOST);
+    await button(page, 'Deny').click();
+    await said(page, 'Denied').waitFor();
+    expect(news()).toEqual([[], [...toMira, '👍', 'long'], toJuno]);
+    await page.goBack();
+
+    await openChat(page, 'Otto');
+    await said(page, 'Sending…').waitFor();
+    await said(page, 'About “How do you like it?”').waitFor({ timeout: 150_000 });
+    expect(await page.getByText('The film', { exact: true }).count()).toBe(1);
+    expect(news()[0]).toEqual(['The film', 'How do you like it?']);
+    expect(server.requests.filter(({ path }) => path === 'artifacts/create')).toHaveLength(1);
+    expect(await page.getByRole('alertdialog').count()).toBe(0);
+  }),
+);
