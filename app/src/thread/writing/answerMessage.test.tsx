@@ -176,14 +176,18 @@ test.each<[string, () => Promise<void>, object, string]>([
   listen();
 });
 
-test('an answer leads to the computer though its reply is lost', async () => {
+test.each([
+  ['its reply is', 1],
+  ['all its replies are', 2],
+])('an answer leads to the computer though %s lost', async (_, lost) => {
   const opened = jest.spyOn(router, 'navigate').mockImplementation(() => {});
   const { runId, messageId } = await askFor('recover');
   await openThread();
-  server.failNext('threads/answer', 'cutAfter');
+  for (let count = 0; count < lost; count += 1) server.failNext('threads/answer', 'cutAfter');
   await press('Sign in on the computer');
   await eventually(() => opened.mock.calls.length > 0);
-  const params = expect.objectContaining({ ...MIRA, runId, takeover: messageId });
+  const takeover = lost > 1 ? {} : { runId, takeover: messageId };
+  const params = expect.objectContaining({ ...MIRA, ...takeover });
   expect(opened).toHaveBeenCalledWith({ pathname: '/computer', params });
   opened.mockRestore();
 });

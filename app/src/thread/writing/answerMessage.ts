@@ -47,7 +47,11 @@ export async function answerThreadMessage(
       const ask = current && askAnsweredSince(message, current);
       if (!ask || !isAnsweredAs(ask, answer)) throw error;
       // The reply may lead to the computer: under the same name the server gives it once more.
-      return ask.loginRecovery && send().catch(() => takeoverOf(history, runId));
+      if (!ask.loginRecovery) return undefined;
+      return send().catch(async () => {
+        await context.reload(message);
+        return takeoverOf(history, runId);
+      });
     },
   );
   if (next?.type !== 'takeover' || !history.isOpen()) return;
