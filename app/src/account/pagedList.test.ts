@@ -51,9 +51,13 @@ test('further pages add what is new, and none of an older version', async () => 
 test('a page that could not be loaded is no complaint once it has come', async () => {
   const fetchPage = jest.fn(async () => page('b'));
   fetchPage.mockResolvedValueOnce(page('a', 'next')).mockRejectedValueOnce(new Error('Busy'));
-  const { result } = await renderHook(() => usePagedList(fetchPage, 1, 'Failed'));
+  const { result } = await renderHook(() =>
+    usePagedList('other', fetchPage, { version: 1, failure: 'Failed' }),
+  );
+  await waitFor(() => expect(result.current.hasMore).toBe(true));
   await act(async () => result.current.more());
-  expect(result.current.error).toBe('Busy');
+  await waitFor(() => expect(result.current.error).toBe('Busy'));
   await act(async () => result.current.more());
-  expect(result.current).toMatchObject({ items: page('ab').items, error: undefined });
+  await waitFor(() => expect(result.current.items).toEqual(page('ab').items));
+  expect(result.current.error).toBeUndefined();
 });

@@ -20,7 +20,7 @@ import { ActivityIndicator } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { confirmInAlert } from '../platform/alerts';
 import { isAppInForeground } from '../platform/appForeground';
-import { useServerReturn } from '../settings/serverWatch';
+import { useServerReturn } from '../server/serverReturn';
 import { SettingsPage } from '../settings/settingsPage';
 import { useBusyAction } from '../ui/busyAction';
 import { FormError, LoadFailure } from '../ui/settingsRows';
