@@ -6,6 +6,7 @@ import { t } from '@wemblix/i18n';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
+import { getSnapshot } from '../../calls/callStore';
 import { dismissThreadNotifications } from '../../notifications/liveNotifications';
 import { showAlert } from '../../platform/alerts';
 import { isAppInForeground } from '../../platform/appForeground';
@@ -109,6 +110,11 @@ export function useThreadRead(
 ): [ThreadReadView, ThreadRead] {
   const [read] = useState(() => createThreadRead(history));
   const view = useSyncExternalStore(read.subscribe, read.view);
-  useEffect(() => read.attend({ focused, readOnly }), [read, focused, readOnly]);
+  const { botId } = history.target;
+  useEffect(() => {
+    read.attend({ focused, readOnly });
+    // What the bot says in a call is heard, wherever the user is meanwhile.
+    if (focused && botId && getSnapshot()?.botId === botId) read.markCaughtUp();
+  }, [read, focused, readOnly, botId]);
   return [view, read];
 }
