@@ -21,9 +21,19 @@ test(
     await page.goBack();
     await chat(page, 'Mira').waitFor();
     await onCallWith(page, 'Otto').click();
+    for (const news of ['Two meetings', 'And a party']) {
+      await button(page, 'Settings').click();
+      await page.getByText('Call sounds').last().waitFor();
+      server.receive('bot-otto', { role: 'bot', blocks: [{ kind: 'text', text: news }] });
+      await onCallWith(page, 'Otto').click();
+      await page.getByText(news).last().waitFor();
+    }
+    // Each page is there once, and what was heard in the call is not new.
+    expect(await page.getByText('Call sounds').count()).toBe(1);
+    expect(await page.getByLabel('New messages').count()).toBe(0);
     await button(page, 'Hang up').click();
     await button(page, 'Hang up').waitFor({ state: 'hidden' });
-    await page.getByText('Voice chat').waitFor();
+    await page.getByText('Voice chat').first().waitFor();
     expect(server.calls.open.size).toBe(0);
   }),
 );

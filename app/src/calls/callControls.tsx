@@ -1,4 +1,3 @@
-import { router } from 'expo-router';
 import type { ColorValue } from 'react-native';
 import { StyleSheet, View } from 'react-native';
 
@@ -7,6 +6,7 @@ import { useTheme } from '../appearance/theme';
 import { GlassIconButton } from '../ui/glass';
 import { MenuView } from '../ui/menu';
 import type { SymbolName } from '../ui/symbol';
+import { openVoiceSettings } from '../voice/openVoiceSettings';
 import {
   chooseOutput,
   endCall,
@@ -24,11 +24,7 @@ export function CallControls({ call }: { call: CallSessionSnapshot }) {
   const { muted, transcriptOpen } = call;
   return (
     <View style={styles.row}>
-      <RoundButton
-        label={t('Settings')}
-        symbol="settings-outline"
-        onPress={() => router.navigate('/voice')}
-      />
+      <RoundButton label={t('Settings')} symbol="settings-outline" onPress={openVoiceSettings} />
       <RoundButton
         label={t('Transcript')}
         symbol="chatbox-outline"

@@ -16,6 +16,7 @@ import { currentSessionGeneration } from '../session/sessionToken';
 import { useBusyAction } from '../ui/busyAction';
 import { useLatestActions } from '../ui/latestActions';
 import { holdCallAudio } from '../voice/callAudioHold';
+import { openVoiceSettings } from '../voice/openVoiceSettings';
 import { speechRecognizer } from '../voice/speechRecognizer';
 import { loadDeviceVoiceEnabled } from '../voice/speechRoute';
 import { setCallProviderTranscribe, startCall } from './callController';
@@ -87,8 +88,6 @@ interface CallStart {
   isInFront: () => boolean;
   switchBot: (heard: string) => SwitchTarget | undefined;
 }
-
-const openVoiceSettings = () => router.navigate('/voice');
 
 async function callBot(
   thread: CallableThread & { botId: string },

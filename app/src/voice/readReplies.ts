@@ -5,11 +5,11 @@ import { nextAutoSpeakAction, toUtterances } from '@wemblix/client/voice';
 import { t } from '@wemblix/i18n';
 import type { Bot, GroupMember } from '@wemblix/schema/bots';
 import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
-import { router } from 'expo-router';
 import { useEffect, useRef } from 'react';
 
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { useCallAudioBusy } from './callAudioHold';
+import { openVoiceSettings } from './openVoiceSettings';
 import { type SpeechItem, speakQueue, speakText } from './speechEngine';
 
 interface AutoSpeakProps {
@@ -121,5 +121,5 @@ async function speakFrom(message: ThreadMessage, thread: ReadableThread): Promis
     message: t('Add a voice provider in Voice settings.'),
     confirm: t('Open Voice'),
   });
-  if (opensSettings) router.navigate('/voice');
+  if (opensSettings) openVoiceSettings();
 }
