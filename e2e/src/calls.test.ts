@@ -1,5 +1,6 @@
 import type { LocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
+import { hears, say, speakAsPhone } from './phoneVoice';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
@@ -67,5 +68,48 @@ test(
     await onCallWith(page, 'Otto').waitFor();
     await button(page, 'Hang up').click();
     await button(page, 'Hang up').waitFor({ state: 'hidden' });
+  }),
+);
+
+const DEVICE_VOICE = { 'wemblet.device-voice': '1' };
+const sentences = ({ requests }: LocalServer) =>
+  requests
+    .filter(({ path }) => path === 'threads/send')
+    .map(({ body }): string => JSON.parse(body).json.text);
+
+test(
+  'on a phone, the bot is heard to the end, and answered aloud or by hand',
+  story(async ({ page, server }) => {
+    await speakAsPhone(page);
+    await openInbox(page);
+    await chat(page, 'Otto').click();
+    await button(page, 'Call').click();
+    await hears(page, 'Hello Ada');
+    await say(page, 'Write something long');
+    await hears(page, 'the rest can wait');
+    await say(page, 'One more question');
+    await hears(page, 'Who is it for?');
+    await say(page, 'Ada');
+    await hears(page, 'Dear Ada');
+    await say(page, 'Please approve it');
+    await hears(page, 'I need your OK for this.');
+    await button(page, 'Allow once').click();
+    await hears(page, 'It is sent.');
+    await say(page, 'Thanks, bye');
+    await button(page, 'Hang up').waitFor({ state: 'hidden' });
+    expect(sentences(server)).toEqual([
+      ...['Write something long', 'One more question', 'Ada', 'Please approve it', 'Thanks, bye'],
+    ]);
+  }, DEVICE_VOICE),
+);
+
+test(
+  'a call that can not be answered says why',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    server.failNext('voice/status', { status: 503 });
+    server.ring('bot-otto');
+    await button(page, 'Answer').click();
+    await page.getByRole('alertdialog').getByText('Otto').waitFor();
   }),
 );

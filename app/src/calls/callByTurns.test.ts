@@ -75,6 +75,19 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
+    'whoever talks over a loudspeaker is heard without it',
+    async (call) => {
+      await call.say('What is on?');
+      await call.reply(LONG_REPLY);
+      const echo = 'you have to meetings today one at 9:30 with hannah and one';
+      await call.mumble(`${echo} no please tell`);
+      expect(getSnapshot()).toMatchObject({ phase: 'listening' });
+      await call.say(`${echo} no please tell me the weather`);
+    },
+    ['sent: What is on?', `said: ${LONG_REPLY}`, 'sent: no please tell me the weather'],
+    false,
+  ],
+  [
     'an answer in the words of the bot counts where its voice is not heard',
     async (call) => {
       await call.say('What is on?');
