@@ -1,5 +1,7 @@
 import { fireEvent, render, screen, within } from '@testing-library/react-native';
-import { act } from 'react';
+import { DIAGRAM_TIMEOUT_MS } from '@wemblix/client/markdown';
+import { createObservableStore } from '@wemblix/client/state';
+import { act, useSyncExternalStore } from 'react';
 import { Alert, Linking, Text } from 'react-native';
 
 import { documentSays } from '../platform/testing/documentSays';
@@ -11,6 +13,10 @@ import {
   MermaidDiagramContext,
   RemoteImagesContext,
 } from './markdownContexts';
+
+const mockNear = createObservableStore(true);
+const mockUseNear = () => useSyncExternalStore(mockNear.subscribe, mockNear.getSnapshot);
+jest.mock('../platform/nearWindow', () => ({ useNearWindow: () => [null, mockUseNear()] }));
 
 const asked = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
 const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue(true);
@@ -137,25 +143,48 @@ test('a long press on a table that scrolls still is one on the message', async (
   jest.useRealTimers();
 });
 
+const pages = () => screen.root!.queryAll(({ type }) => (type as string) === 'WebView');
+const tell = (message: object, page = pages()[0]!) =>
+  act(() => documentSays(page, JSON.stringify(message)));
+const withDiagrams = (text: string, streaming = false) => (
+  <MermaidDiagramContext value={MermaidDiagram}>
+    <ChatMarkdown streaming={streaming}>{text}</ChatMarkdown>
+  </MermaidDiagramContext>
+);
+
 test('a diagram is code until its text is complete, and again when it can’t be drawn', async () => {
   const text = '```mermaid\ngraph LR; a --> b\n```';
-  const draw = (streaming: boolean) => (
-    <MermaidDiagramContext value={MermaidDiagram}>
-      <ChatMarkdown streaming={streaming}>{text}</ChatMarkdown>
-    </MermaidDiagramContext>
-  );
-  const view = await render(draw(true));
-  const page = () => screen.root!.queryAll(({ type }) => (type as string) === 'WebView')[0];
-  const tell = (message: object) => act(() => documentSays(page()!, JSON.stringify(message)));
-  expect(page()).toBeUndefined();
-  await view.rerender(draw(false));
+  const view = await render(withDiagrams(text, true));
+  expect(pages()).toEqual([]);
+  await view.rerender(withDiagrams(text));
   expect(screen.getByText('mermaid')).toBeOnTheScreen();
   await tell({ type: 'drawn', height: 120 });
   expect(screen.getByLabelText('Diagram')).toBeOnTheScreen();
   expect(screen.queryByText('mermaid')).toBeNull();
   await tell({ type: 'failed' });
-  expect(page()).toBeUndefined();
+  expect(pages()).toEqual([]);
   expect(screen.getByText('mermaid')).toBeOnTheScreen();
+});
+
+test('of many diagrams three are drawn at a time, and none that is far out of view', async () => {
+  jest.useFakeTimers();
+  const text = Array.from({ length: 5 }, (_, at) => `\`\`\`mermaid\ngraph LR; a --> ${at}\n\`\`\``);
+  await render(withDiagrams(text.join('\n\n')));
+  expect(pages()).toHaveLength(3);
+  await act(() => jest.advanceTimersByTime(DIAGRAM_TIMEOUT_MS - 1000));
+  await tell({ type: 'drawn', height: 120 });
+  expect(pages()).toHaveLength(4);
+  // Two are given up, but not the one that has just begun.
+  await act(() => jest.advanceTimersByTime(1000));
+  expect(pages()).toHaveLength(3);
+
+  await act(() => mockNear.set(false));
+  expect(pages()).toEqual([]);
+  const [place] = screen.getByLabelText('Diagram').children;
+  expect(place).toMatchObject({ props: { style: { height: 120 } } });
+  await act(() => mockNear.set(true));
+  expect(pages()).toHaveLength(3);
+  jest.useRealTimers();
 });
 
 test('no text is too long or too deep to be read', async () => {

@@ -10,8 +10,11 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
+import { useAvatarOnScreen } from '../avatars/avatarVisibility';
+import { useNearWindow } from '../platform/nearWindow';
 import { DocumentWebView } from '../platform/webView';
 import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
+import { useDrawingTurn } from './drawingTurns';
 import type { MermaidDiagramProps } from './markdownContexts';
 
 /** A diagram, drawn by the server's library in a page that can do nothing else. */
@@ -28,24 +31,30 @@ export function MermaidDiagram({ source, palette, colorScheme, fallback }: Merma
   // What an earlier page tells late is none of this one's business.
   const [outcome, setOutcome] = useState<{ page: string; height: number | 'failed' }>();
   const height = outcome?.page === page ? outcome.height : undefined;
-  const fail = () => setOutcome({ page, height: 'failed' });
+  const hasFailed = height === 'failed';
+  const isOnScreen = useAvatarOnScreen();
+  const [place, isNear] = useNearWindow(isOnScreen && !hasFailed);
+  const drawing = useDrawingTurn(isNear && !hasFailed, page);
+  const end = (result: number | 'failed') => {
+    setOutcome({ page, height: result });
+    drawing.finish();
+  };
   useEffect(() => {
-    const giveUp = () =>
-      setOutcome((known) => (known?.page === page ? known : { page, height: 'failed' }));
+    if (!drawing.isBusy) return;
+    const giveUp = () => setOutcome({ page, height: 'failed' });
     const timer = setTimeout(giveUp, DIAGRAM_TIMEOUT_MS);
     return () => clearTimeout(timer);
-  }, [page]);
+  }, [drawing.isBusy, page]);
 
   const hear = (text: string) => {
     const message = parseDiagramMessage(text);
-    if (message?.type === 'drawn') setOutcome({ page, height: message.height });
-    else if (message) fail();
+    if (message) end(message.type === 'drawn' ? message.height : 'failed');
   };
-  if (height === 'failed') return fallback;
+  if (hasFailed) return fallback;
   const isDrawn = height !== undefined;
   const colors = { borderColor: palette.border, backgroundColor: palette.background };
   return (
-    <View style={styles.box}>
+    <View ref={place} style={styles.box}>
       {!isDrawn && fallback}
       <View
         {...(isDrawn
@@ -53,15 +62,18 @@ export function MermaidDiagram({ source, palette, colorScheme, fallback }: Merma
           : { 'aria-hidden': true, importantForAccessibility: 'no-hide-descendants' })}
         style={isDrawn ? [styles.card, colors] : styles.hidden}
       >
+        {/* It keeps its height while it is far out of view and not drawn. */}
         <View style={{ height: height ?? 1 }}>
-          <DocumentWebView
-            key={page}
-            html={html}
-            scriptAfter={script}
-            onMessage={hear}
-            onFailure={fail}
-            backgroundColor="transparent"
-          />
+          {drawing.isBegun && (
+            <DocumentWebView
+              key={page}
+              html={html}
+              scriptAfter={script}
+              onMessage={hear}
+              onFailure={() => end('failed')}
+              backgroundColor="transparent"
+            />
+          )}
         </View>
       </View>
     </View>
