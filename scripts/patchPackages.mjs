@@ -81,6 +81,16 @@ const patches = [
     RegisterActivityContracts {
 `,
   },
+  {
+    // It watches for screenshots from the start, and Android tells the user so at each one. Built from
+    // its source too.
+    package: 'expo-screen-capture',
+    file: 'android/src/main/java/expo/modules/screencapture/ScreenCaptureModule.kt',
+    from: `  private var isRegistered = false
+`,
+    to: `  private var isRegistered = true
+`,
+  },
 ];
 
 for (const { package: name, file, from, to } of patches) {

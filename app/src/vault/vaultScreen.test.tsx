@@ -2,7 +2,8 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { setStringAsync } from 'expo-clipboard';
 import { router, Stack } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
-import { Text } from 'react-native';
+import { allowScreenCaptureAsync, preventScreenCaptureAsync } from 'expo-screen-capture';
+import { AppState, type AppStateStatus, Text } from 'react-native';
 
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
 import { reportMobileError } from '../monitoring/errorReports';
@@ -19,6 +20,10 @@ jest.mock('../monitoring/errorReports', () => ({
   reportMobileError: jest.fn(),
 }));
 jest.mock('expo-clipboard', () => ({ setStringAsync: jest.fn(async () => true) }));
+jest.mock('expo-screen-capture', () => ({
+  preventScreenCaptureAsync: jest.fn(async () => {}),
+  allowScreenCaptureAsync: jest.fn(async () => {}),
+}));
 /** Wherever a password can be copied, it is. */
 jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }: { buttons: { text: string }[] }) =>
@@ -179,4 +184,36 @@ test('whoever gives up the proof or leaves sees nothing, and no complaint', asyn
   answer();
   await screen.findByText('Home');
   expect(screen.queryByText('pumpkin-soup')).toBeNull();
+});
+
+test('a secret is in no picture, and gone when the app is left', async () => {
+  const become = (state: AppStateStatus) =>
+    act(() => {
+      AppState.currentState = state;
+      for (const [, tell] of jest.mocked(AppState.addEventListener).mock.calls) tell(state);
+    });
+  server.accounts.demo.confirmedAt = Date.now();
+  await fireEvent.press(await screen.findByText('The farm’s shop'));
+  let cover = () => {};
+  const covered = new Promise<void>((resolve) => {
+    cover = resolve;
+  });
+  jest.mocked(preventScreenCaptureAsync).mockReturnValueOnce(covered);
+  await fireEvent.press(await screen.findByText('••••••••'));
+  await waitFor(() => expect(preventScreenCaptureAsync).toHaveBeenCalled());
+  expect(screen.queryByText('pumpkin-soup')).toBeNull();
+  cover();
+  await screen.findByText('pumpkin-soup');
+  expect(allowScreenCaptureAsync).not.toHaveBeenCalled();
+  await become('background');
+  expect(screen.queryByText('pumpkin-soup')).toBeNull();
+  expect(allowScreenCaptureAsync).toHaveBeenCalled();
+  await become('active');
+
+  // Somebody fetches the new password from another app.
+  await press('Edit');
+  await screen.findByDisplayValue('pumpkin-soup');
+  await become('background');
+  await become('active');
+  await screen.findByDisplayValue('pumpkin-soup');
 });

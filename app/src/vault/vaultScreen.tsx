@@ -14,12 +14,13 @@ import {
   vaultKind,
 } from '@wemblix/schema/vault';
 import { useFocusEffect, useLocalSearchParams, useNavigation } from 'expo-router';
-import { useCallback, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { confirmInAlert } from '../platform/alerts';
-import { isAppInForeground } from '../platform/appForeground';
+import { isAppInForeground, subscribeAppState } from '../platform/appForeground';
+import { allowPictures, keepOutOfPictures } from '../platform/screenPrivacy';
 import { useServerReturn } from '../server/serverReturn';
 import { SettingsPage } from '../settings/settingsPage';
 import { useBusyAction } from '../ui/busyAction';
@@ -73,17 +74,28 @@ function Vault({ target }: { target: SettingsTarget }) {
     }, [setError]),
   );
 
+  // Nor on one that the phone keeps open behind other apps. What is being edited stays: people fetch a
+  // new password from there.
+  useEffect(() => subscribeAppState(() => isAppInForeground() || setShown(undefined)), []);
+  const hasSecret = Boolean(shown || editor);
+  useEffect(() => (hasSecret ? allowPictures : undefined), [hasSecret]);
+
   // Then the list loads by itself.
   useServerReturn(() => {
     if (isOfflineText(error)) setError(undefined);
   });
 
-  /** Hands on the secret, unless nobody is there any more to see it. */
+  /** Opens what shows a secret, unless nobody is there any more to see it. */
+  const openInPrivate = async (open: () => void) => {
+    await keepOutOfPictures();
+    if (navigation.isFocused() && isAppInForeground()) open();
+    else allowPictures();
+  };
   const reveal = (item: BotSecretMetadata, use: (revealed: VaultRevealed) => void) =>
     run(async () => {
       try {
         const revealed = await withIdentityConfirmation(() => vault.reveal(item.name));
-        if (navigation.isFocused() && isAppInForeground()) use(revealed);
+        await openInPrivate(() => use(revealed));
       } catch (failure) {
         // Whoever gives up the confirmation knows that nothing was shown.
         if (!isIdentityConfirmationRequired(failure))
@@ -100,7 +112,7 @@ function Vault({ target }: { target: SettingsTarget }) {
     const kind = vaultKind(readable.auth.type);
     const open = (revealed?: VaultRevealed) => openEditor({ kind, item: readable, revealed });
     if (kind === 'login' || kind === 'card') void reveal(item, open);
-    else open();
+    else void run(() => openInPrivate(open));
   };
   const remove = async (item: BotSecretMetadata) => {
     const isSure = await confirmInAlert({
@@ -135,7 +147,7 @@ function Vault({ target }: { target: SettingsTarget }) {
           <ItemList
             items={items}
             busy={busy}
-            onNew={(kind) => openEditor({ kind })}
+            onNew={(kind) => void run(() => openInPrivate(() => openEditor({ kind })))}
             onSelect={({ name }) => setSelectedName(name)}
             onEdit={edit}
             onRemove={(item) => void remove(item)}
