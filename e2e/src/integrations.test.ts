@@ -127,6 +127,8 @@ test(
     await button(page, 'Added').waitFor();
     expect(plugins.installs.size).toBe(0);
 
+    // Nobody has to wait for it.
+    const answer = server.hold('marketplace/catalog');
     const source = await open('brew');
     await page.getByText('https://brew.example/mcp').waitFor();
     const digest = `sha256:${'1'.repeat(64)}`;
@@ -135,5 +137,6 @@ test(
     await page.getByText('The plugin has changed. Look at it again.').waitFor();
     await button(page, 'Connect').click();
     await button(page, 'Remove').waitFor();
+    answer();
   }),
 );
