@@ -21,7 +21,7 @@ export function createBotContext(botId: string, call: typeof rpc) {
     store.update((state) => ({ ...state, ...changes }));
   const tell = (error: unknown) => change({ error: errorText(error) });
   /** New items whose answers were lost, by title. */
-  const attempts: Record<string, CreationAttempts> = {};
+  const attempts = new Map<string, CreationAttempts>();
 
   async function readItems(): Promise<readonly ScratchpadItem[]> {
     const items = await call('scratchpad/list', { botId });
@@ -34,10 +34,11 @@ export function createBotContext(botId: string, call: typeof rpc) {
     items.map((item) => ({ ...item, name: item.title }));
 
   async function create(title: string): Promise<void> {
-    attempts[title] ??= {};
-    await createOnce(attempts[title], {
+    const tries = attempts.get(title) ?? {};
+    attempts.set(title, tries);
+    await createOnce(tries, {
       name: title,
-      known: attempts[title].unsettled ? undefined : byName(store.getSnapshot().items),
+      known: tries.unsettled ? undefined : byName(store.getSnapshot().items),
       list: async () => byName(await readItems()),
       async create() {
         const item = await call('scratchpad/create', { botId, title });
