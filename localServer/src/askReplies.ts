@@ -67,6 +67,7 @@ export const ASK_REPLIES: Record<string, Reply> = {
       'The reply to Harbour Supplies is written.',
       {
         text: 'Send this e-mail?',
+        detailFormat: 'text',
         detail: 'To: orders@harbour.example\n\nPlease deliver the chairs on Friday.',
         approvalEffectId: 'effect-mail',
         actions: [
