@@ -138,6 +138,27 @@ test('a group can only be written to; a working bot can be stopped', async () =>
   expect(screen.getByRole('button', { name: 'Stop' })).toBeDisabled();
 });
 
+test('a second tap after Send neither calls the bot nor stops its reply', async () => {
+  const now = jest.spyOn(performance, 'now').mockReturnValue(50);
+  await render(draw());
+  // Right after the start of the app too.
+  await press('Call');
+  expect(actions.startVoiceCall).toHaveBeenCalledTimes(1);
+  await write('Hi');
+  await press('Send');
+  await act(() => composer.current!.reset());
+  await screen.rerender(draw({ working: true }));
+  now.mockReturnValue(450);
+  await press('Call');
+  await press('Stop');
+  expect(actions.startVoiceCall).toHaveBeenCalledTimes(1);
+  expect(actions.stop).not.toHaveBeenCalled();
+  now.mockReturnValue(800);
+  await press('Stop');
+  expect(actions.stop).toHaveBeenCalledTimes(1);
+  now.mockRestore();
+});
+
 test('is not drawn again when only its owner is, yet calls what that one gave last', async () => {
   await render(draw());
   await write('Hi');

@@ -138,6 +138,23 @@ interface ComposerProps extends ComposerState {
 
 const MAX_SHOWN_MENTIONS = 5;
 
+/** How long after Send a press next to it is taken for the second tap of a double one. */
+const SECOND_TAP_MS = 700;
+
+/** Once a message is sent, buttons that call the bot or stop its reply move under the same finger. */
+function useSecondTapGuard() {
+  // Not 0, which is when the app started.
+  const sentAt = useRef(Number.NEGATIVE_INFINITY);
+  return {
+    noteSend() {
+      sentAt.current = performance.now();
+    },
+    unlessSecondTap(action: () => void) {
+      if (performance.now() - sentAt.current > SECOND_TAP_MS) action();
+    },
+  };
+}
+
 const Composer = memo(function Composer(props: ComposerProps) {
   const { draftScope, composerMentionTargets: targets, attachmentIds, actions } = props;
   const { replyTargetId = null, replyQuote = null } = props;
@@ -165,6 +182,8 @@ const Composer = memo(function Composer(props: ComposerProps) {
   const slashQuery = slashQueryOf(state);
   const field = useRef<TextInput>(null);
   const { composerFill } = useThemedStyles(createThreadHeaderStyles);
+
+  const { noteSend, unlessSecondTap } = useSecondTapGuard();
 
   useKeptDraft(composer, draftScope);
   useImperativeHandle(
@@ -272,14 +291,17 @@ const Composer = memo(function Composer(props: ComposerProps) {
               isCalling={props.isCalling ?? false}
               disabled={props.sending || !isSendable}
               onSend={() => {
+                noteSend();
                 dictation.cancel();
                 actions.send();
               }}
-              onCall={actions.startVoiceCall}
+              onCall={() => unlessSecondTap(actions.startVoiceCall)}
             />
           </View>
         </View>
-        {props.working && <StopButton isStopping={props.sending} onPress={actions.stop} />}
+        {props.working && (
+          <StopButton isStopping={props.sending} onPress={() => unlessSecondTap(actions.stop)} />
+        )}
       </View>
     </View>
   );
