@@ -52,6 +52,25 @@ test(
 );
 
 test(
+  'the buttons stand beside a text of one line, and below a longer one',
+  story(async ({ page }) => {
+    await openOtto(page);
+    const field = page.getByRole('textbox', { name: 'Message Otto' });
+    const isBeside = async (text: string) => {
+      await field.fill(text);
+      await button(page, 'Send').click({ trial: true });
+      const [words, send] = [await field.boundingBox(), await button(page, 'Send').boundingBox()];
+      return words!.y + words!.height > send!.y;
+    };
+    // The second one fits on one line once the buttons are below it.
+    const texts = ['When is it?', 'When does it leave again?', 'When?\nHow?', 'When?'];
+    const answers = [];
+    for (const text of texts) answers.push(await isBeside(text));
+    expect(answers).toEqual([true, false, false, true]);
+  }),
+);
+
+test(
   'loads earlier messages above those on screen, and jumps to an old one and back',
   story(async ({ page, server }) => {
     server.fillThread('bot-otto', 300);

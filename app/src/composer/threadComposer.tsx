@@ -1,4 +1,4 @@
-import { MAX_FONT_SCALE, typeScale } from '@wemblix/client/appearance';
+import { typeScale } from '@wemblix/client/appearance';
 import {
   type ComposerMention,
   type ComposerText,
@@ -30,7 +30,6 @@ import {
 } from 'react';
 import { Pressable, StyleSheet, Text, type TextInput, View } from 'react-native';
 
-import { useTextScale } from '../appearance/systemTextScale';
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { isForegroundState, subscribeAppState } from '../platform/appForeground';
 import { createThreadHeaderStyles } from '../ui/glass';
@@ -39,6 +38,7 @@ import type { MenuAction } from '../ui/menu';
 import { openKeyboard, openKeyboardSoon } from '../ui/openKeyboard';
 import { noteTyping } from '../ui/typing';
 import { useCallAudioBusy } from '../voice/callAudioHold';
+import { BesideButtons, useLineHeight } from './besideButtons';
 import { AttachButton, DictateButton, SendOrCall, SkillChip, StopButton } from './composerButtons';
 import { type ComposerDraftScope, readComposerDraft, writeComposerDraft } from './composerDrafts';
 import { createDictation } from './dictation';
@@ -184,6 +184,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
   const { composerFill } = useThemedStyles(createThreadHeaderStyles);
 
   const { noteSend, unlessSecondTap } = useSecondTapGuard();
+  const [needsWidth, setNeedsWidth] = useState(false);
 
   useKeptDraft(composer, draftScope);
   useImperativeHandle(
@@ -261,11 +262,12 @@ const Composer = memo(function Composer(props: ComposerProps) {
       <View style={styles.row}>
         <AttachButton actions={props.attachActions} attachFrom={actions.attachFrom} />
         <View style={[composerFill, styles.frame]}>
+          <BesideButtons text={text} buttons={isCallBusy ? 1 : 2} onWrap={setNeedsWidth} />
           <Pressable
             accessible={false}
             tabIndex={-1}
             onPress={() => openKeyboard(field.current)}
-            style={styles.content}
+            style={[styles.content, needsWidth && styles.ownLine]}
           >
             {skill && <SkillChip skill={skill} onRemove={dropSkill} />}
             <Field
@@ -282,7 +284,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
               onBackspace={() => isEmpty && dropSkill()}
             />
           </Pressable>
-          <View style={styles.buttons}>
+          <View style={[styles.buttons, needsWidth && styles.belowText]}>
             {!isCallBusy && (
               <DictateButton listening={listening} onPress={dictation.toggleDictation} />
             )}
@@ -317,7 +319,7 @@ const MAX_LINES = 5;
 /** As high as its text, up to five lines. */
 function Field({ prompt, ...props }: FieldProps) {
   const { tokens } = useTheme();
-  const lineHeight = typeScale.body.lineHeight * Math.min(useTextScale(), MAX_FONT_SCALE);
+  const lineHeight = useLineHeight();
   const { text, skill } = props.state;
   return (
     <View style={[styles.field, skill && styles.ownLine]}>
@@ -370,8 +372,9 @@ const styles = StyleSheet.create({
     paddingVertical: 11 - StyleSheet.hairlineWidth,
   },
   buttons: { flexDirection: 'row', gap: 8 },
+  belowText: { marginTop: -7 },
   field: { flexGrow: 1, flexShrink: 1, flexBasis: 96, minWidth: 96 },
-  /** Below the skill. */
+  /** Below the skill, or above the buttons. */
   ownLine: { flexBasis: '100%' },
   prompt: { ...StyleSheet.absoluteFill, ...typeScale.body, pointerEvents: 'none' },
 });
