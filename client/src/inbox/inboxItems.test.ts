@@ -55,14 +55,13 @@ test.each<[string, InboxSpace[], string[], string[]]>([
     ],
   ],
   [
-    'sections by position, a folded one and an empty one',
+    'chats without a section, then sections by position, a folded one and an empty one',
     [withSections(home(mira, otto), clients, money)],
     ['space-home:section:section-money'],
     [
+      'bot-mira',
       'heading-space-home:section:section-money',
       'heading-space-home:section:section-clients',
-      'heading-space-home:unassigned',
-      'bot-mira',
     ],
   ],
   ['a chat whose section is gone', [home(otto)], ['space-home:unassigned'], ['bot-otto']],
@@ -80,7 +79,6 @@ test('only a section of the selected space can be edited, and a folded one tells
   expect(headings).toMatchObject([
     { title: 'Money', section: { id: money.id, spaceId: 'space-home' }, collapsed: true, count: 1 },
     { title: 'Clients', section: undefined, collapsed: false, count: 0 },
-    { title: 'Unassigned', section: undefined, count: 1 },
   ]);
 });
 

@@ -20,8 +20,9 @@ export const sectionIdOfGroup = (key: string): string | undefined =>
   key.startsWith(SECTION_PREFIX) ? key.slice(SECTION_PREFIX.length) : undefined;
 
 /**
- * Files the chats of a space: the pinned ones, then the user's sections, empty ones too, then the
- * rest. Chats keep the order that they came in.
+ * Files the chats of a space: those without a section, then the user's sections, empty ones too. Below
+ * pinned chats they would look pinned: there they come last, and have a title. Chats keep the order that
+ * they came in.
  */
 export function groupBotsForSidebar<Chat extends FiledChat>(
   chats: readonly Chat[],
@@ -44,10 +45,12 @@ export function groupBotsForSidebar<Chat extends FiledChat>(
     const section = chat.sectionId ? bySection.get(SECTION_PREFIX + chat.sectionId) : undefined;
     (chat.pinned ? pinned : (section ?? unassigned)).push(chat);
   }
-  if (pinned.length) groups.unshift({ key: 'pinned', title: labels.pinned, bots: pinned });
-  if (unassigned.length) {
-    const title = groups.length ? labels.unassigned : '';
-    groups.push({ key: 'unassigned', title, bots: unassigned });
-  }
-  return groups;
+  const rest = { key: 'unassigned', title: '', bots: unassigned };
+  const withRest = unassigned.length > 0;
+  if (pinned.length === 0) return withRest ? [rest, ...groups] : groups;
+  return [
+    { key: 'pinned', title: labels.pinned, bots: pinned },
+    ...groups,
+    ...(withRest ? [{ ...rest, title: labels.unassigned }] : []),
+  ];
 }
