@@ -41,8 +41,7 @@ export function ActivityStrip({ bot, status, composing, line }: ActivityStripPro
   const isWriting = composing && (known === 'working' || known === 'idle');
   const activity = isWriting ? 'writing' : known;
   const isActive = activity !== 'idle' && activity !== 'error';
-  // Nobody can tell what a bot does behind a lost connection.
-  const isKnown = useServerReachable();
+  const isReachable = useServerReachable();
   return (
     <View testID="wemblet-live-activity" style={styles.strip}>
       <BotAvatar
@@ -57,7 +56,7 @@ export function ActivityStrip({ bot, status, composing, line }: ActivityStripPro
       <Text numberOfLines={1} style={styles.name}>
         {bot.name}
       </Text>
-      {isKnown && (
+      {isReachable ? (
         <>
           <View
             style={[
@@ -69,6 +68,11 @@ export function ActivityStrip({ bot, status, composing, line }: ActivityStripPro
             {line || t(LABELS[activity])}
           </Text>
         </>
+      ) : (
+        // Nobody can tell what a bot does behind a lost connection.
+        <Text numberOfLines={1} style={styles.label}>
+          {t('Could not reach the server')}
+        </Text>
       )}
     </View>
   );
