@@ -13,3 +13,10 @@ test('tells of a lost connection in place of what the bot is doing', async () =>
   await act(() => noteServerAnswer(200));
   screen.getByText('Working on your task…');
 });
+
+test('a bot without a model is not called active', async () => {
+  await render(<ActivityStrip bot={aBot()} status="idle" composing={false} needsModel />);
+  expect(screen.queryByText('Online and active')).toBeNull();
+  await screen.rerender(<ActivityStrip bot={aBot()} status="idle" composing={false} />);
+  screen.getByText('Online and active');
+});

@@ -16,6 +16,8 @@ interface ActivityStripProps {
   composing: boolean;
   /** What it says that it is doing. */
   line?: string;
+  /** There is no model for it to answer with. */
+  needsModel?: boolean;
 }
 
 const LABELS: Record<LogoAvatarActivity, string> = {
@@ -30,7 +32,7 @@ const LABELS: Record<LogoAvatarActivity, string> = {
 };
 
 /** Tells above the composer what the bot is doing. */
-export function ActivityStrip({ bot, status, composing, line }: ActivityStripProps) {
+export function ActivityStrip({ bot, status, composing, line, needsModel }: ActivityStripProps) {
   const { t } = useI18n();
   const tokens = useMobileTokens();
   const styles = useThemedStyles(createStyles);
@@ -42,6 +44,7 @@ export function ActivityStrip({ bot, status, composing, line }: ActivityStripPro
   const activity = isWriting ? 'writing' : known;
   const isActive = activity !== 'idle' && activity !== 'error';
   const isReachable = useServerReachable();
+  const isOutOfWork = needsModel && activity === 'idle' && !line;
   return (
     <View testID="wemblet-live-activity" style={styles.strip}>
       <BotAvatar
@@ -56,7 +59,13 @@ export function ActivityStrip({ bot, status, composing, line }: ActivityStripPro
       <Text numberOfLines={1} style={styles.name}>
         {bot.name}
       </Text>
-      {isReachable ? (
+      {!isReachable && (
+        // Nobody can tell what a bot does behind a lost connection.
+        <Text numberOfLines={1} style={styles.label}>
+          {t('Could not reach the server')}
+        </Text>
+      )}
+      {isReachable && !isOutOfWork && (
         <>
           <View
             style={[
@@ -68,11 +77,6 @@ export function ActivityStrip({ bot, status, composing, line }: ActivityStripPro
             {line || t(LABELS[activity])}
           </Text>
         </>
-      ) : (
-        // Nobody can tell what a bot does behind a lost connection.
-        <Text numberOfLines={1} style={styles.label}>
-          {t('Could not reach the server')}
-        </Text>
       )}
     </View>
   );

@@ -97,6 +97,7 @@ export function WritingArea(props: WritingAreaProps) {
             status={stripBot.status}
             composing={facts.isComposing(stripBot.id)}
             line={facts.activityLine}
+            needsModel={me?.needsModel}
           />
         )
       }
