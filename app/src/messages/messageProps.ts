@@ -111,6 +111,8 @@ export interface MessageProps {
   /** Whether its question waits for an answer; nobody knows before the server has told. */
   canAnswer?: boolean;
   canDismiss?: boolean;
+  /** Its question can be answered yet, by whomever the bot asks: the run behind it goes on. */
+  isAwaited?: boolean;
   /** The messages between bots that a receipt stands for. */
   peerExchange?: { peerBotName: string; count: number };
   actionProps: MessageActionProps;

@@ -22,7 +22,7 @@ import { MessageTimestamp, TimeSeparator, UnreadDivider } from './timeMarks';
 export interface MessageRowProps
   extends Pick<
     MessageProps,
-    'message' | 'thread' | 'actions' | 'canAnswer' | 'canDismiss' | 'peerExchange'
+    'message' | 'thread' | 'actions' | 'canAnswer' | 'canDismiss' | 'isAwaited' | 'peerExchange'
   > {
   /** A jump has just led here. */
   highlighted?: boolean;
@@ -132,6 +132,7 @@ function MessageColumn(props: MessageRowProps) {
               actions={actions}
               canAnswer={props.canAnswer}
               canDismiss={props.canDismiss}
+              isAwaited={props.isAwaited}
               peerExchange={props.peerExchange}
               mentions={props.mentions}
               actionProps={actionProps}

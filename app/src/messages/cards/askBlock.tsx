@@ -77,8 +77,7 @@ function Answer(props: AnswerCardProps & { isReserved: boolean }) {
       </Text>
     );
   if (canAnswer === undefined || (canAnswer && isReserved)) return null;
-  if (!canAnswer)
-    return <Text style={styles.waiting}>{t('Waiting for this bot’s response.')}</Text>;
+  if (!canAnswer) return <Text style={styles.waiting}>{asked.waiting}</Text>;
 
   const isSecret = isSecretAskBlock(block);
   const answer = typedAnswer(block, typed);

@@ -11,6 +11,8 @@ import type { CardProps, MessageAnswer } from '../messageProps';
 export interface TypedAsk {
   /** Nothing is left to answer. */
   done: boolean;
+  /** Stands in place of the answer while the user can give none. */
+  waiting: string;
   dismissed: boolean;
   /** What was done here, which the card shows until the question itself tells. */
   outcome: AskOutcome | undefined;
@@ -22,7 +24,8 @@ export interface TypedAsk {
   hand: (answer: MessageAnswer) => Promise<void>;
 }
 
-export function useTypedAsk({ block, message, actions }: CardProps<'ask'>): TypedAsk {
+export function useTypedAsk(props: CardProps<'ask'>): TypedAsk {
+  const { block, message, actions } = props;
   const { t } = useI18n();
   const { busy, error, run } = useBusyAction();
   const [outcome, setOutcome] = useState<AskOutcome>();
@@ -60,6 +63,7 @@ export function useTypedAsk({ block, message, actions }: CardProps<'ask'>): Type
     );
   return {
     done,
+    waiting: t(props.isAwaited ? 'Waiting for this bot’s response.' : 'No longer active'),
     dismissed: isAnswered ? block.dismissed === true : outcome === 'dismissed',
     outcome: isAnswered ? undefined : outcome,
     busy,

@@ -66,9 +66,7 @@ export function VaultAskCard(props: VaultAskProps) {
           onPress={() => void asked.dismiss()}
         />
       )}
-      {!asked.done && canAnswer === false && (
-        <Text style={styles.waiting}>{t('Waiting for this bot’s response.')}</Text>
-      )}
+      {!asked.done && canAnswer === false && <Text style={styles.waiting}>{asked.waiting}</Text>}
       {asked.error && <Text style={styles.error}>{asked.error}</Text>}
       {isOpen && <Sheet {...props} pending={isPending} onClose={() => setOpen(false)} />}
     </CardSurface>

@@ -56,6 +56,7 @@ const choice: MessageBlock = {
 const open = { canAnswer: true, canDismiss: true };
 const rows: Row[] = [
   byBot(ask(), open),
+  byBot(ask(), { isAwaited: true }),
   byBot(ask()),
   byBot(ask({ status: 'answered', answer: 'Friday' })),
   byBot(ask({ actions: options }), open),

@@ -1,6 +1,8 @@
-import { aMessage } from '@wemblix/client/testing';
+import { aMessage, aRun, aThread } from '@wemblix/client/testing';
+import { threadTranscript } from '@wemblix/client/thread';
+import { t } from '@wemblix/i18n';
 
-import { createRowMemory, liveRowKey } from './threadRows';
+import { createRowMemory, liveRowKey, threadRows } from './threadRows';
 
 test('what a bot was writing keeps its place when it is done, and what it writes next has another', () => {
   const remember = createRowMemory();
@@ -12,3 +14,26 @@ test('what a bot was writing keeps its place when it is done, and what it writes
   expect(second).not.toBe(first);
   expect(keysOf('asked', 'said', 'said more')).toEqual([asked, first, second]);
 });
+
+test.each([
+  // The question arrives before its run waits.
+  ['running', true],
+  ['waiting_input', true],
+  ['cancelled', false],
+] as const)(
+  'whether somebody can still answer a question of a run that is %s',
+  (status, expected) => {
+    const asking = aMessage({ runId: 'run', blocks: [{ kind: 'ask', text: 'Who is it for?' }] });
+    const snapshot = aThread({ run: aRun({ id: 'run', status }), messages: [asking] });
+    const [row] = threadRows({
+      snapshot,
+      showingSaved: false,
+      transcript: threadTranscript(snapshot.messages, false),
+      thread: { botId: 'bot-mira', botName: 'Mira', bots: [], columnWidth: 372 },
+      userId: 'ada',
+      blockedSenders: new Set(),
+      t,
+    });
+    expect(row?.isAwaited).toBe(expected);
+  },
+);

@@ -5,7 +5,7 @@ import {
   isFromBlockedSender,
   openAskCount,
 } from '@wemblix/client/messages';
-import { isRunWaitingOnUser } from '@wemblix/client/runs';
+import { isActive, isRunWaitingOnUser } from '@wemblix/client/runs';
 import { isSameValue } from '@wemblix/client/state';
 import {
   isLiveMessage,
@@ -60,21 +60,23 @@ export function threadRows(input: ThreadRowsInput): ThreadRow[] {
   const separated = timeSeparatorIds(visibleMessages);
   const dividerId = unreadDividerMessageId(visibleMessages, readSeq, snapshot?.olderCursor);
   const loaded = new Map(snapshot?.messages.map((message) => [message.id, message]));
-  const waitingRunIds = runsOf(snapshot)
-    .filter(({ status }) => isRunWaitingOnUser(status))
-    .map(({ id }) => id);
+  const activeRuns = runsOf(snapshot).filter(({ status }) => isActive(status));
+  const runOf = ({ runId }: ThreadMessage) => activeRuns.find(({ id }) => id === runId);
 
   return visibleMessages.map((message) => {
-    const { id, runId, replyToMessageId } = message;
+    const { id, replyToMessageId } = message;
+    const run = runOf(message);
     const answered = replyToMessageId ? loaded.get(replyToMessageId) : undefined;
     return {
       message,
       canAnswer: canAnswer(message, input, answerable),
       canDismiss: dismissable.has(id),
+      // Only questions tell: other messages of the run need not be drawn again at its end.
+      isAwaited: openAskCount(message) > 0 && (input.showingSaved || run !== undefined),
       separator: separated.has(id),
       unreadDivider: id === dividerId,
       markedUnread: id === markedUnreadMessageId,
-      waitingForUser: runId !== undefined && waitingRunIds.includes(runId),
+      waitingForUser: isRunWaitingOnUser(run?.status ?? ''),
       replyAuthor: replyToMessageId && replyAuthor(message, answered, input),
       replyFallbackText: answered && previewMessageText(answered, input.t),
       messageReactions: reactions.get(id),

@@ -237,6 +237,16 @@ test('whoever has left the conversation hears that their answer did not get ther
   );
 });
 
+test.each(['question', 'login'])(
+  'a %s that a stopped bot has asked waits for nobody',
+  async (word) => {
+    await askFor(word);
+    await openThread();
+    await elsewhere.call('threads/stop', MIRA);
+    await shows('No longer active');
+  },
+);
+
 test('nobody can tell from a saved copy whether a question still waits', async () => {
   await askFor('approve');
   await openThread();
