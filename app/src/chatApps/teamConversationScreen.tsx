@@ -7,6 +7,7 @@ import {
   withTypedHours,
 } from '@wemblix/client/chatApps';
 import { errorText } from '@wemblix/client/server';
+import { isSameValue } from '@wemblix/client/state';
 import { type Bot, TEAM_CHAT_RULES_MAX_LENGTH } from '@wemblix/schema/bots';
 import type { ExternalConversation } from '@wemblix/schema/spaces';
 import { Stack, useLocalSearchParams } from 'expo-router';
@@ -26,6 +27,7 @@ import { trailingHeaderOptions } from '../ui/headerButtons';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { ChoiceRow } from '../ui/menuRows';
 import { LoadFailure, SettingsGroup, SettingsLabel } from '../ui/settingsRows';
+import { useUnsavedWork } from '../ui/unsavedWork';
 import { AutomatedSenders } from './automatedSenders';
 
 interface Room {
@@ -78,10 +80,10 @@ function RoomEditor({ call, conversation, bot }: Room & { call: typeof rpc }) {
   const [typedHours, setTypedHours] = useState<ReadonlyMap<string, string>>(new Map());
   const senders = roomAutomatedSenders(policies, conversation.automatedSenders);
 
-  const save = () =>
+  const automatedSenderPolicies = withTypedHours(policies, senders, typedHours);
+  const save = (whenSaved?: () => void) =>
     run(async () => {
       try {
-        const automatedSenderPolicies = withTypedHours(policies, senders, typedHours);
         requireFewPolicies(automatedSenderPolicies);
         await call('externalConversations/updatePolicy', {
           externalConversationId: conversation.id,
@@ -91,11 +93,14 @@ function RoomEditor({ call, conversation, bot }: Room & { call: typeof rpc }) {
         });
       } catch (failure) {
         void showAlert(errorText(failure, t('Could not save')));
-        return undefined;
+        throw failure;
       }
-      leave();
+      whenSaved?.();
       return LEAVING;
     });
+  const changeable = [mode, instructions, automatedSenderPolicies];
+  const [savedValues] = useState(changeable);
+  useUnsavedWork(!busy && !isSameValue(changeable, savedValues), () => save());
 
   const modes: { key: ListenMode; label: string }[] = [
     { key: 'inherit', label: t('Same as {bot}', { bot: bot.name }) },
@@ -108,7 +113,7 @@ function RoomEditor({ call, conversation, bot }: Room & { call: typeof rpc }) {
       <Stack.Screen
         options={{
           title: conversation.displayName || t('External conversation'),
-          ...trailingHeaderOptions(t('Save'), () => void save(), busy),
+          ...trailingHeaderOptions(t('Save'), () => void save(leave), busy),
         }}
       />
       <SettingsGroup>

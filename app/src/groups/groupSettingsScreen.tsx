@@ -16,6 +16,7 @@ import { useBusyAction } from '../ui/busyAction';
 import { FormField } from '../ui/formField';
 import { useLeaveScreen, useReturnHome } from '../ui/leaveScreen';
 import { FormError } from '../ui/settingsRows';
+import { useUnsavedWork } from '../ui/unsavedWork';
 import { groupCandidates, groupChanges } from './groupMembers';
 import { BotMemberPicker } from './memberPicker';
 
@@ -42,13 +43,13 @@ function GroupSettings({ groupId }: { groupId: string }) {
     selected.length >= GROUP_MEMBER_MIN &&
     selected.length <= GROUP_MEMBER_MAX;
 
-  const save = () =>
+  const changes = group && groupChanges(group, edits);
+  const save = (whenSaved?: () => void) =>
     run(async () => {
-      if (!group) return;
-      const changes = groupChanges(group, edits);
       if (changes) await call('groups/update', { groupId, ...changes });
-      leave();
+      whenSaved?.();
     }, t('Could not save group'));
+  useUnsavedWork(changes !== undefined && !busy, isValid ? () => save() : undefined);
   const remove = async () => {
     if (group && (await confirmDeleteGroup(group))) returnHome();
   };
@@ -81,7 +82,7 @@ function GroupSettings({ groupId }: { groupId: string }) {
         <NativeActionButton
           label={busy ? t('Saving…') : t('Save')}
           disabled={busy || !isValid}
-          onPress={() => void save()}
+          onPress={() => void save(leave)}
         />
         {groupId && (
           <NativeActionButton

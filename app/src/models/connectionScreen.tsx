@@ -1,4 +1,5 @@
 import { connectionTitle, selectedModel } from '@wemblix/client/models';
+import { isSameValue } from '@wemblix/client/state';
 import { OPENAI_COMPATIBLE_PROVIDER_ID } from '@wemblix/schema/models';
 import { useIsFocused, useLocalSearchParams, useNavigation } from 'expo-router';
 import { useEffect, useState } from 'react';
@@ -8,6 +9,7 @@ import { useI18n } from '../appearance/language';
 import { useServerReturn } from '../server/serverReturn';
 import { SettingsPage } from '../settings/settingsPage';
 import { FormError } from '../ui/settingsRows';
+import { useUnsavedWork } from '../ui/unsavedWork';
 import { CompatibleServerForm } from './compatibleServerForm';
 import { FeedbackLine } from './connectionParts';
 import { type ModelConnectionRequest, modelConnectionRequest } from './pickerRequests';
@@ -36,7 +38,8 @@ function RequestedConnection({ requestId }: { requestId: string }) {
 
 function Connection({ request }: { request: ModelConnectionRequest }) {
   const connection = useModelConnection(request);
-  const { controller, state } = connection;
+  const { controller, state, busy } = connection;
+  useUnsavedWork(!busy && !isSameValue(state.form, state.savedForm), () => controller.connect());
   const isFocused = useIsFocused();
   useEffect(() => {
     if (!isFocused) return undefined;

@@ -101,7 +101,7 @@ dialog[role=alertdialog] footer {
   display: flex; flex-wrap: wrap; justify-content: flex-end; gap: 8px; margin-top: 20px;
 }
 dialog[role=alertdialog] button {
-  min-height: 40px; padding: 8px 14px; border: 0; border-radius: 10px; font: inherit;
+  min-height: 40px; padding: 8px 12px; border: 0; border-radius: 10px; font: inherit;
   font-weight: 600; cursor: pointer; color: light-dark(#0c64c1, #459ffe);
   background: light-dark(#7676801f, #7676803d);
 }

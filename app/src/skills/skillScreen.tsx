@@ -17,6 +17,7 @@ import { LEAVING, useBusyAction } from '../ui/busyAction';
 import { trailingHeaderOptions } from '../ui/headerButtons';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { LoadFailure } from '../ui/settingsRows';
+import { useUnsavedWork } from '../ui/unsavedWork';
 import { createSkillSaver } from './skillSaver';
 
 /** One skill as its document: a new one, unless the route names one. */
@@ -63,21 +64,24 @@ function SkillEditor({ call, saved, initialText }: SkillEditorProps) {
   const leave = useLeaveScreen();
   const [skill, setSkill] = useState(saved);
   const [text, setText] = useState(initialText);
+  const [savedText, setSavedText] = useState(initialText);
   const [save] = useState(() => createSkillSaver(call, saved?.id));
   const { busy, error, run } = useBusyAction();
   const isReadOnly = skill?.readOnly === true;
   const canSave = !busy && text.trim() !== '' && text !== (skill?.content ?? '');
 
-  const submit = () =>
+  const submit = (whenMade?: () => void) =>
     run(async () => {
       const changed = await save(text);
+      setSavedText(text);
       if (skill) {
         setSkill(changed);
         return undefined;
       }
-      leave();
+      whenMade?.();
       return LEAVING;
     }, t('Could not save skill'));
+  useUnsavedWork(text !== savedText && !busy, canSave ? () => submit() : undefined);
   const remove = async ({ id: skillId, name }: AgentSkill) => {
     const isSure = await confirmInAlert({
       title: t('Delete {name}?', { name }),
@@ -98,7 +102,7 @@ function SkillEditor({ call, saved, initialText }: SkillEditorProps) {
           title: skill ? skillDisplayName(skill, t) : t('New skill'),
           ...(isReadOnly
             ? { headerRight: undefined }
-            : trailingHeaderOptions(t('Save'), submit, !canSave)),
+            : trailingHeaderOptions(t('Save'), () => void submit(leave), !canSave)),
         }}
       />
       <TextInput

@@ -9,8 +9,11 @@ interface BusyAction {
   /** Why the last task failed, in the user's words. */
   error: string | undefined;
   setError: (error: string | undefined) => void;
-  /** Runs the task unless one still runs. The fallback names the action that failed. */
-  run: (task: () => Promise<unknown>, fallback?: string) => Promise<void>;
+  /**
+   * Runs the task unless one still runs, and tells whether it has worked. The fallback names the action
+   * that failed.
+   */
+  run: (task: () => Promise<unknown>, fallback?: string) => Promise<boolean>;
 }
 
 /** One press, one request: a second press while it runs does nothing, even before the next drawing. */
@@ -24,7 +27,7 @@ export function useBusyAction(): BusyAction {
     setBusy(false);
   };
   const run: BusyAction['run'] = (task, fallback) => {
-    if (isRunning.current) return Promise.resolve();
+    if (isRunning.current) return Promise.resolve(false);
     isRunning.current = true;
     setBusy(true);
     setError(undefined);
@@ -32,10 +35,12 @@ export function useBusyAction(): BusyAction {
     return started.then(
       (outcome) => {
         if (outcome !== LEAVING) end();
+        return true;
       },
       (failure) => {
         setError(errorText(failure, fallback));
         end();
+        return false;
       },
     );
   };

@@ -87,6 +87,7 @@ export function createModelConnection(options: ModelConnectionOptions) {
     credentials: [],
     credentialId: options.credentialId,
     form: EMPTY_FORM,
+    savedForm: EMPTY_FORM,
     probe: initialModelProbeState,
     action: null,
     feedback: { kind: 'connection' },
@@ -108,6 +109,12 @@ export function createModelConnection(options: ModelConnectionOptions) {
   const keep = (connection: ModelCredential) => {
     const others = state().credentials.filter(({ id }) => id !== connection.id);
     patch({ credentialId: connection.id, credentials: [...others, connection] });
+  };
+
+  /** Nothing is lost any more when the user leaves, but for a key that was typed and not sent. */
+  const settle = ({ isKeySent = true } = {}) => {
+    const form = isKeySent ? { ...state().form, apiKey: '' } : state().form;
+    patch({ form, savedForm: { ...form, apiKey: '' } });
   };
 
   async function load(keptModelId = ''): Promise<void> {
@@ -142,6 +149,7 @@ export function createModelConnection(options: ModelConnectionOptions) {
       const form = { ...fields, modelId, apiKey, headerRows: null };
       patch({ me, catalog, credentials, credentialId, form, loading: false });
       if (state().feedback === loadFailure) clearFeedback();
+      settle({ isKeySent: false });
       probe.reset();
     } catch (error) {
       if (number !== loads) return;
@@ -187,6 +195,7 @@ export function createModelConnection(options: ModelConnectionOptions) {
       state().credentialId ? finish() : newConnection.make(state().credentials, finish),
     async onSaved(connection, signal) {
       keep(connection);
+      settle({ isKeySent: false });
       const modelId = selectedModel(state())?.id ?? state().form.modelId;
       if (await options.goOn(modelId, connection.id)) return;
       await load(state().form.modelId);
@@ -250,12 +259,15 @@ export function createModelConnection(options: ModelConnectionOptions) {
       });
     },
 
-    /** `settingsOnly` leaves out the typed key. */
-    async connect({ settingsOnly = false } = {}): Promise<void> {
+    /**
+     * `settingsOnly` leaves out the typed key. True once it is saved, unless the user was taken on from
+     * here.
+     */
+    async connect({ settingsOnly = false } = {}): Promise<boolean> {
       const kind = settingsOnly ? 'limits' : 'connection';
       const { action, form } = state();
       const selected = selectedModel(state());
-      if (action || !selected) return;
+      if (action || !selected) return false;
       try {
         const request = modelConnectRequest({
           form,
@@ -265,11 +277,11 @@ export function createModelConnection(options: ModelConnectionOptions) {
           settingsOnly,
           makeDefault: { makeDefault, scope },
         });
-        if (request.status === 'incomplete') return;
+        if (request.status === 'incomplete') return false;
         clearFeedback(kind);
         if (request.status === 'invalid') {
           tell({ kind, error: invalidFieldText(request.field) });
-          return;
+          return false;
         }
         requireAcceptable(request.input);
         patch({ action: 'connect' });
@@ -279,13 +291,15 @@ export function createModelConnection(options: ModelConnectionOptions) {
           credentialId: state().credentialId,
         });
         keep(connection);
-        if (!settingsOnly) patch({ form: { ...state().form, apiKey: '' } });
+        settle({ isKeySent: !settingsOnly });
         const isDone = !request.savingLimitOnly;
-        if (isDone && (await options.goOn(request.activeModelId, connection.id))) return;
+        if (isDone && (await options.goOn(request.activeModelId, connection.id))) return false;
         await load(form.modelId);
         tell({ kind, notice: t('Saved.') });
+        return true;
       } catch (error) {
         tell({ kind, error: errorText(error, t('Could not connect this provider')) });
+        return false;
       } finally {
         patch({ action: null });
       }
@@ -304,6 +318,7 @@ export function createModelConnection(options: ModelConnectionOptions) {
           call('models/disconnect', { provider: selected.provider, credentialId }),
         );
         patch({ credentialId: null });
+        settle();
         announce(t('Disconnected {provider}.', { provider: name }));
         options.leave();
       } catch (error) {

@@ -32,6 +32,8 @@ export interface ModelConnectionState {
   /** Null until there is a connection. */
   credentialId: string | null;
   form: ModelConnectionForm;
+  /** The form without what would be lost by leaving. */
+  savedForm: ModelConnectionForm;
   probe: ModelProbeState;
   action: 'connect' | 'disconnect' | null;
   feedback: ConnectionFeedback;

@@ -1341,6 +1341,8 @@ export const DE_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   Rules: 'Regeln',
   Running: 'Läuft',
   Save: 'Speichern',
+  'Save changes?': 'Änderungen speichern?',
+  "Don't save": 'Nicht speichern',
   'Saving…': 'Wird gespeichert…',
   Search: 'Suchen',
   'Search apps': 'Apps suchen',

@@ -1484,6 +1484,8 @@ export const ES_MESSAGES: DictionaryWithout<SpanishGaps> = {
   Rules: 'Reglas',
   Running: 'En ejecución',
   Save: 'Guardar',
+  'Save changes?': '¿Guardar los cambios?',
+  "Don't save": 'No guardar',
   'Saving…': 'Guardando…',
   Search: 'Buscar',
   'Search apps': 'Buscar apps',

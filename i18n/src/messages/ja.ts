@@ -1325,6 +1325,8 @@ export const JA_MESSAGES: DictionaryWithout<JapaneseGaps> = {
   Rules: 'ルール',
   Running: '実行中',
   Save: '保存',
+  'Save changes?': '変更を保存しますか？',
+  "Don't save": '保存しない',
   'Saving…': '保存中…',
   Search: '検索',
   'Search apps': 'アプリを検索',

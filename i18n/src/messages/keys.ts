@@ -1357,6 +1357,8 @@ const messageKeys = [
   'Rules',
   'Running',
   'Save',
+  'Save changes?',
+  "Don't save",
   'Saving…',
   'Search',
   'Search apps',

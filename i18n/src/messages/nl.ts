@@ -1334,6 +1334,8 @@ export const NL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   Rules: 'Regels',
   Running: 'Actief',
   Save: 'Opslaan',
+  'Save changes?': 'Wijzigingen opslaan?',
+  "Don't save": 'Niet opslaan',
   'Saving…': 'Bezig met opslaan…',
   Search: 'Zoeken',
   'Search apps': 'Apps zoeken',

@@ -1328,6 +1328,8 @@ export const PL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   Rules: 'Reguły',
   Running: 'Działa',
   Save: 'Zapisz',
+  'Save changes?': 'Zapisać zmiany?',
+  "Don't save": 'Nie zapisuj',
   'Saving…': 'Zapisywanie…',
   Search: 'Szukaj',
   'Search apps': 'Szukaj aplikacji',

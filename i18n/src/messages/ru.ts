@@ -1323,6 +1323,8 @@ export const RU_MESSAGES: DictionaryWithout<RussianGaps> = {
   Rules: 'Правила',
   Running: 'Работает',
   Save: 'Сохранить',
+  'Save changes?': 'Сохранить изменения?',
+  "Don't save": 'Не сохранять',
   'Saving…': 'Сохранение…',
   Search: 'Поиск',
   'Search apps': 'Поиск приложений',

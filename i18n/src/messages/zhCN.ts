@@ -1283,6 +1283,8 @@ export const ZH_MESSAGES: DictionaryWithout<SimplifiedChineseGaps> = {
   Rules: '规则',
   Running: '运行中',
   Save: '保存',
+  'Save changes?': '保存更改？',
+  "Don't save": '不保存',
   'Saving…': '正在保存…',
   Search: '搜索',
   'Search apps': '搜索应用',

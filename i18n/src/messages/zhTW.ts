@@ -1282,6 +1282,8 @@ export const ZH_TW_MESSAGES: DictionaryWithout<TraditionalChineseGaps> = {
   Rules: '規則',
   Running: '執行中',
   Save: '儲存',
+  'Save changes?': '要儲存變更嗎？',
+  "Don't save": '不儲存',
   'Saving…': '正在儲存…',
   Search: '搜尋',
   'Search apps': '搜尋應用程式',

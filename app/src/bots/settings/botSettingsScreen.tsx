@@ -11,11 +11,11 @@ import { READABLE_COLUMN_WIDTH, useSideInsets } from '../../appearance/insets';
 import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import type { rpc } from '../../server/procedureCall';
-import { NativeActionButton } from '../../ui/actionButton';
 import { useErrorInView } from '../../ui/errorInView';
 import { useLeaveScreen } from '../../ui/leaveScreen';
 import { Chevron, FormError, LoadFailure } from '../../ui/settingsRows';
 import { Touchable } from '../../ui/touchable';
+import { useUnsavedWork } from '../../ui/unsavedWork';
 import { useBotRecord } from '../botRecord';
 import { AdvancedSettings } from './advancedSettings';
 import { type BotEditor, createBotEdits } from './botEdits';
@@ -23,6 +23,7 @@ import { createBotForm } from './botForm';
 import { BotIdentity } from './botIdentity';
 import { BotContextCards } from './contextCards';
 import { useModelOptions } from './modelOptions';
+import { SAVE_BAR_HEIGHT, SaveBar } from './saveBar';
 import { SettingsBox, SwitchRow } from './settingsBox';
 
 /** Everything about a bot that can be edited. */
@@ -88,60 +89,61 @@ function LoadedSettings({ bot, editor, spaceId, call }: LoadedSettingsProps) {
     if (model !== form.draft.modelKey) form.edit(withModel(options, form.draft, model));
   });
 
-  async function save() {
-    if (await editor.save(bot, options)) leave();
-  }
+  const save = () => editor.save(bot, options);
+  useUnsavedWork(isDirty && !isSaving, save);
+  const saveAndLeave = async () => {
+    if (await save()) leave();
+  };
+  const hasSaveBar = isDirty || isSaving;
   return (
-    <KeyboardAwareScrollView
-      ref={list}
-      bottomOffset={24}
-      keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="on-drag"
-      onStartShouldSetResponderCapture={() => {
-        leadsToAdvanced.current = false;
-        return false;
-      }}
-      contentContainerStyle={[sides, { paddingBottom: bottom }]}
-    >
-      <View style={styles.column}>
-        <BotIdentity {...form} />
-        <SettingsBox label={t('Notifications')}>
-          <SwitchRow
-            label={t('When it finishes or needs input')}
-            value={notifyOnFinish}
-            onChange={(isOn) => instant.change(bot, 'notifyOnFinish', isOn)}
-          />
-        </SettingsBox>
-        <BotContextCards botId={bot.id} call={call} />
-        <View
-          style={styles.advanced}
-          onLayout={({ nativeEvent: { layout } }) => {
-            if (leadsToAdvanced.current) list.current?.scrollTo({ y: layout.y, animated: true });
-          }}
-        >
-          <Touchable
-            role="button"
-            aria-expanded={isExpanded}
-            onPress={() => setExpanded(!isExpanded)}
-            style={styles.disclosure}
+    <View style={{ flex: 1 }}>
+      <KeyboardAwareScrollView
+        ref={list}
+        bottomOffset={24 + (hasSaveBar ? SAVE_BAR_HEIGHT : 0)}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        onStartShouldSetResponderCapture={() => {
+          leadsToAdvanced.current = false;
+          return false;
+        }}
+        contentContainerStyle={[sides, { paddingBottom: hasSaveBar ? 0 : bottom }]}
+      >
+        <View style={styles.column}>
+          <BotIdentity {...form} />
+          <SettingsBox label={t('Notifications')}>
+            <SwitchRow
+              label={t('When it finishes or needs input')}
+              value={notifyOnFinish}
+              onChange={(isOn) => instant.change(bot, 'notifyOnFinish', isOn)}
+            />
+          </SettingsBox>
+          <BotContextCards botId={bot.id} call={call} />
+          <View
+            style={styles.advanced}
+            onLayout={({ nativeEvent: { layout } }) => {
+              if (leadsToAdvanced.current) list.current?.scrollTo({ y: layout.y, animated: true });
+            }}
           >
-            <Text role="heading" style={styles.heading}>
-              {t('Advanced')}
-            </Text>
-            <Chevron expanded={isExpanded} />
-          </Touchable>
-          {isExpanded && <AdvancedSettings form={form} call={call} modelError={modelError} />}
+            <Touchable
+              role="button"
+              aria-expanded={isExpanded}
+              onPress={() => setExpanded(!isExpanded)}
+              style={styles.disclosure}
+            >
+              <Text role="heading" style={styles.heading}>
+                {t('Advanced')}
+              </Text>
+              <Chevron expanded={isExpanded} />
+            </Touchable>
+            {isExpanded && <AdvancedSettings form={form} call={call} modelError={modelError} />}
+          </View>
+          {error && <FormError>{error}</FormError>}
         </View>
-        {error && <FormError>{error}</FormError>}
-        {(isDirty || isSaving) && (
-          <NativeActionButton
-            label={isSaving ? t('Saving…') : t('Save')}
-            disabled={isSaving || !name.trim()}
-            onPress={save}
-          />
-        )}
-      </View>
-    </KeyboardAwareScrollView>
+      </KeyboardAwareScrollView>
+      {hasSaveBar && (
+        <SaveBar isSaving={isSaving} disabled={!name.trim()} onSave={() => void saveAndLeave()} />
+      )}
+    </View>
   );
 }
 

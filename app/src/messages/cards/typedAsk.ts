@@ -18,8 +18,8 @@ export interface TypedAsk {
   outcome: AskOutcome | undefined;
   busy: boolean;
   error: string | undefined;
-  send: (answer: MessageAnswer) => Promise<void>;
-  dismiss: () => Promise<void>;
+  send: (answer: MessageAnswer) => Promise<unknown>;
+  dismiss: () => Promise<unknown>;
   /** Sends from a sheet, which tells a failure itself. */
   hand: (answer: MessageAnswer) => Promise<void>;
 }

@@ -1,0 +1,50 @@
+import { StyleSheet, View } from 'react-native';
+import { KeyboardStickyView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { READABLE_COLUMN_WIDTH, useSideInsets } from '../../appearance/insets';
+import { useI18n } from '../../appearance/language';
+import { useTheme } from '../../appearance/theme';
+import { NativeActionButton } from '../../ui/actionButton';
+
+/** Without the space below that the system takes. */
+export const SAVE_BAR_HEIGHT = 72;
+
+interface SaveBarProps {
+  isSaving: boolean;
+  disabled: boolean;
+  onSave: () => void;
+}
+
+/** Stands below a form that scrolls, and above the keyboard. */
+export function SaveBar({ isSaving, disabled, onSave }: SaveBarProps) {
+  const { t } = useI18n();
+  const { native, tokens } = useTheme();
+  const { bottom } = useSafeAreaInsets();
+  const colors = { backgroundColor: native.page, borderTopColor: tokens.border };
+  return (
+    <KeyboardStickyView
+      offset={{ opened: bottom }}
+      style={[styles.bar, colors, useSideInsets(), { paddingBottom: bottom }]}
+    >
+      <View style={styles.column}>
+        <NativeActionButton
+          label={isSaving ? t('Saving…') : t('Save')}
+          disabled={isSaving || disabled}
+          onPress={onSave}
+        />
+      </View>
+    </KeyboardStickyView>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { borderTopWidth: StyleSheet.hairlineWidth },
+  column: {
+    width: '100%',
+    maxWidth: READABLE_COLUMN_WIDTH,
+    alignSelf: 'center',
+    paddingHorizontal: 24,
+    paddingVertical: 12,
+  },
+});
