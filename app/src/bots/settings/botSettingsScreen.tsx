@@ -122,12 +122,16 @@ function LoadedSettings({ bot, editor, spaceId, call }: LoadedSettingsProps) {
             style={styles.advanced}
             onLayout={({ nativeEvent: { layout } }) => {
               if (leadsToAdvanced.current) list.current?.scrollTo({ y: layout.y, animated: true });
+              leadsToAdvanced.current &&= asksForAdvanced;
             }}
           >
             <Touchable
               role="button"
               aria-expanded={isExpanded}
-              onPress={() => setExpanded(!isExpanded)}
+              onPress={() => {
+                leadsToAdvanced.current = !isExpanded;
+                setExpanded(!isExpanded);
+              }}
               style={styles.disclosure}
             >
               <Text role="heading" style={styles.heading}>
