@@ -182,9 +182,19 @@ export function draftValue(kind: VaultKind, draft: VaultDraft): string | undefin
 export const valueStarted = (kind: VaultKind, draft: VaultDraft): boolean =>
   (kind !== 'api_key' && kind !== 'variable') || draft.value !== '';
 
+/**
+ * The site that a typed address names. What seems to name one and may be another stays as it was typed,
+ * for the server to refuse.
+ */
+function siteOrigin(typed: string): string {
+  const address = typed.includes('://') ? typed : `https://${typed}`;
+  const [origin] = /^https:\/\/[^/?#]+/i.exec(address) ?? [];
+  return origin && !/[\s@]/.test(origin) ? origin : typed;
+}
+
 /** Where the secret of a new item is used. The server names all but variables. */
 export function draftDestination(kind: VaultKind, draft: VaultDraft): VaultSave['destination'] {
-  const origin = draft.origin.trim();
+  const origin = siteOrigin(draft.origin.trim());
   switch (kind) {
     case 'login':
       return { origin, auth: { type: 'login' } };

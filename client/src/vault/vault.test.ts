@@ -104,6 +104,21 @@ test.each<[string, VaultKind, Partial<VaultDraft>, object | undefined]>([
 });
 
 test.each([
+  ['mybank.com', 'https://mybank.com'],
+  ['localhost:8443/login', 'https://localhost:8443'],
+  ['https://shop.example/login?x=1', 'https://shop.example'],
+  ['https://shop.example#top', 'https://shop.example'],
+  // The server says what is wrong with these.
+  ['http://shop.example/login', 'http://shop.example/login'],
+  ['https://mybank.com@evil.example/', 'https://mybank.com@evil.example/'],
+  ['my bank.com', 'my bank.com'],
+  ['https://', 'https://'],
+])('the site %s is saved as %s', (origin, expected) => {
+  const save = draftSave('login', { ...emptyDraft(), ...login(['Name', 'Ada', false]), origin });
+  expect(save?.destination.origin).toBe(expected);
+});
+
+test.each([
   ['path', 'reserved'],
   ['9lives', 'invalid'],
   ['two words', 'invalid'],
