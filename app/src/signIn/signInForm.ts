@@ -113,6 +113,7 @@ export function useSignInForm(initialMode: AuthMode) {
         setError(credentialIssueText(issue));
       } else if (suggestion && offeredFor !== email) {
         // Whoever insists on the address just submits it again.
+        setError(undefined);
         setOfferedFor(email);
         setShowsSuggestion(true);
       } else {

@@ -94,9 +94,13 @@ test('a server that the app has left no longer signs in, nor complains', async (
 test('an address that looks mistyped is questioned once', async () => {
   const server = await open('/sign-in');
   server.failNext('sign-up/email', { status: 200, body: '{"token":null}' });
-  await type('Email', 'bo@gmial.com');
   await type('Password', 'long enough');
+  await type('Email', 'bo');
   await press('Sign up');
+  expect(screen.getByRole('alert')).toHaveTextContent('Enter a valid email');
+  await type('Email', 'bo@gmial.com');
+  await press('Sign up');
+  expect(screen.queryByRole('alert')).toBeNull();
   expect(screen.getByText('Did you mean bo@gmail.com?')).toBeTruthy();
   expect(sent(server, 'sign-up/email')).toEqual([]);
 
