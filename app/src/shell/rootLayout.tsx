@@ -13,6 +13,7 @@ import { StyleSheet, View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 
+import { headerFonts } from '../appearance/headerFonts';
 import { InboxBesideContext } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useSplitView } from '../appearance/splitView';
@@ -148,6 +149,7 @@ function useNavigationTheme() {
   return {
     ...DarkTheme,
     dark: appearance === 'dark',
+    fonts: headerFonts,
     colors: {
       ...DarkTheme.colors,
       background: tokens.background,

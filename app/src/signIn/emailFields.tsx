@@ -14,6 +14,7 @@ import type { useSignInForm } from './signInForm';
 export function EmailFields({ form }: { form: ReturnType<typeof useSignInForm> }) {
   const { mode, credentials, suggestion, change, submit } = form;
   const { t, locale } = useI18n();
+  const emailField = useRef<TextInput>(null);
   const password = useRef<TextInput>(null);
   return (
     <SettingsGroup>
@@ -22,11 +23,15 @@ export function EmailFields({ form }: { form: ReturnType<typeof useSignInForm> }
           accessibilityLabel={wordFor('nameOfPerson', locale)}
           placeholder={wordFor('nameOfPerson', locale)}
           autoComplete="name"
+          returnKeyType="next"
+          submitBehavior="submit"
           value={credentials.name}
           onChangeText={(name) => change({ name })}
+          onSubmitEditing={() => emailField.current?.focus()}
         />
       )}
       <SettingsInputRow
+        ref={emailField}
         accessibilityLabel={t('Email')}
         placeholder={t('Email')}
         keyboardType="email-address"
