@@ -23,12 +23,14 @@ interface AppTileProps {
   /** The plugin that adds skills to the app. */
   plugin?: PluginMarketplaceEntry;
   onOpen: (app: ConnectionCatalogItem) => void;
+  onConnect: (app: ConnectionCatalogItem) => void;
 }
 
 /** One app: to be connected, or to look at its accounts. */
-export function AppTile({ integrations, app, name = app.name, plugin, onOpen }: AppTileProps) {
+export function AppTile(props: AppTileProps) {
+  const { integrations, app, name = app.name, plugin, onOpen, onConnect } = props;
   const { t } = useI18n();
-  const { data, apps } = integrations;
+  const { data } = integrations;
   const isConnected = isCatalogItemConnected(data.connections, app);
   const isBusy = data.busyKey === catalogItemKey(app);
   const open = () => {
@@ -45,14 +47,14 @@ export function AppTile({ integrations, app, name = app.name, plugin, onOpen }: 
           label={isBusy ? t('Working…') : isConnected ? t('Added') : t('Add')}
           accessibilityLabel={isConnected ? t('Added') : t('Add {name}', { name })}
           disabled={isBusy}
-          onPress={() => (isConnected ? onOpen(app) : void apps.connect(app))}
+          onPress={() => (isConnected ? onOpen(app) : onConnect(app))}
         />
       }
     />
   );
 }
 
-interface AppCatalogProps extends Pick<AppTileProps, 'integrations' | 'onOpen'> {
+interface AppCatalogProps extends Pick<AppTileProps, 'integrations' | 'onOpen' | 'onConnect'> {
   /** What a search has left of the catalog, as far as it is shown. */
   visible: readonly ConnectionCatalogItem[];
   /** The well-known apps stand in front while nothing is searched for. */

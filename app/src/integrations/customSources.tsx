@@ -50,7 +50,15 @@ export function AddCustomMenu({ onChoose }: { onChoose: (kind: CustomKind) => vo
   );
 }
 
-interface CustomSourceProps {
+interface RepositoryFormProps {
+  /** Stays with the screen when the form is closed. */
+  address: string;
+  onChangeAddress: (address: string) => void;
+  autoFocus?: boolean;
+  skillsOnly?: boolean;
+}
+
+interface CustomSourceProps extends Pick<RepositoryFormProps, 'address' | 'onChangeAddress'> {
   integrations: IntegrationsScreenState;
   kind: CustomKind;
   /** The bot that an MCP server is for; all where none is named. */
@@ -59,7 +67,7 @@ interface CustomSourceProps {
 }
 
 /** The form of what is being added. */
-export function CustomSource({ kind, ...form }: CustomSourceProps) {
+export function CustomSource({ kind, address, onChangeAddress, ...form }: CustomSourceProps) {
   const { t } = useI18n();
   return (
     <>
@@ -70,20 +78,19 @@ export function CustomSource({ kind, ...form }: CustomSourceProps) {
         icon={{ android: 'chevron-back' }}
         onPress={form.onClose}
       />
-      {kind === 'github' ? <RepositoryForm /> : <SourceForm {...form} kind={kind} />}
+      {kind === 'github' ? (
+        <RepositoryForm address={address} onChangeAddress={onChangeAddress} />
+      ) : (
+        <SourceForm {...form} kind={kind} />
+      )}
     </>
   );
 }
 
-interface RepositoryFormProps {
-  autoFocus?: boolean;
-  skillsOnly?: boolean;
-}
-
 /** Looks at the plugin of a repository. */
-export function RepositoryForm({ autoFocus, skillsOnly }: RepositoryFormProps) {
+export function RepositoryForm(props: RepositoryFormProps) {
+  const { address, onChangeAddress, autoFocus, skillsOnly } = props;
   const { t } = useI18n();
-  const [address, setAddress] = useState('');
   const isBlank = address.trim() === '';
   const preview = () => {
     if (isBlank) return;
@@ -103,7 +110,7 @@ export function RepositoryForm({ autoFocus, skillsOnly }: RepositoryFormProps) {
           maxLength={2048}
           returnKeyType="go"
           value={address}
-          onChangeText={setAddress}
+          onChangeText={onChangeAddress}
           onSubmitEditing={preview}
         />
       </SettingsGroup>
@@ -112,7 +119,7 @@ export function RepositoryForm({ autoFocus, skillsOnly }: RepositoryFormProps) {
   );
 }
 
-interface SourceFormProps extends Omit<CustomSourceProps, 'kind'> {
+interface SourceFormProps extends Pick<CustomSourceProps, 'integrations' | 'botId' | 'onClose'> {
   kind: ToolSourceKind;
 }
 

@@ -8,7 +8,7 @@ import {
   searchMarketplace,
 } from '@wemblix/client/integrations';
 import type { ConnectionCatalogItem } from '@wemblix/schema/integrations';
-import { useDeferredValue, useState } from 'react';
+import { useDeferredValue, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -37,13 +37,19 @@ const FIRST_PAGE = {
 interface IntegrationListProps {
   integrations: IntegrationsScreenState;
   onOpenApp: (app: ConnectionCatalogItem) => void;
+  scrollTo: (y: number) => void;
 }
 
 /** Everything that is connected, and everything that could be. */
-export function IntegrationList({ integrations, onOpenApp }: IntegrationListProps) {
+export function IntegrationList({ integrations, onOpenApp, scrollTo }: IntegrationListProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const { data, state } = integrations;
+  /** The app that could not be added may stand far below the error. */
+  const leadsToError = useRef(false);
+  const connect = async (app: ConnectionCatalogItem) => {
+    leadsToError.current = !(await integrations.apps.connect(app));
+  };
   const [search, setSearch] = useState(FIRST_PAGE);
   // The letter shows at once; what it finds may take a moment longer.
   const { query, category, ...limits } = useDeferredValue(search);
@@ -105,7 +111,16 @@ export function IntegrationList({ integrations, onOpenApp }: IntegrationListProp
           <SavedServerRow key={server.id} integrations={integrations} server={server} />
         ))}
       </ConnectorGrid>
-      {data.error && <LoadFailure message={data.error} onRetry={() => void state.retryRefresh()} />}
+      {data.error && (
+        <View
+          onLayout={({ nativeEvent: { layout } }) => {
+            if (leadsToError.current) scrollTo(layout.y);
+            leadsToError.current = false;
+          }}
+        >
+          <LoadFailure message={data.error} onRetry={() => void state.retryRefresh()} />
+        </View>
+      )}
       {!category && (
         <AppCatalog
           integrations={integrations}
@@ -113,6 +128,7 @@ export function IntegrationList({ integrations, onOpenApp }: IntegrationListProp
           showFeatured={!isTyped}
           pluginForApp={marketplace.pluginForApp}
           onOpen={onOpenApp}
+          onConnect={connect}
         />
       )}
       {isNothingFound && <Text style={styles.remark}>{t('No apps match your search.')}</Text>}
@@ -141,6 +157,7 @@ export function IntegrationList({ integrations, onOpenApp }: IntegrationListProp
                 app={app}
                 plugin={plugin}
                 onOpen={onOpenApp}
+                onConnect={connect}
               />
             ))}
             {found.plugins.slice(0, limits.plugins).map((plugin) => (

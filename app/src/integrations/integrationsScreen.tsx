@@ -1,8 +1,9 @@
 import { catalogItemKey } from '@wemblix/client/integrations';
 import type { ConnectionCatalogItem } from '@wemblix/schema/integrations';
 import { Redirect, router, useLocalSearchParams } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
+import type { KeyboardAwareScrollViewRef } from 'react-native-keyboard-controller';
 
 import { SettingsPage } from '../settings/settingsPage';
 import { useBackPress } from '../ui/backPress';
@@ -19,6 +20,7 @@ export function Integrations() {
   const [adding, setAdding] = useState<CustomKind | undefined>(
     params.addMcp === '1' ? 'mcp' : undefined,
   );
+  const [repository, setRepository] = useState('');
   const [selected, setSelected] = useState<{ key: string; spaceId?: string }>();
   const app =
     selected?.spaceId === data.spaceId
@@ -41,6 +43,7 @@ export function Integrations() {
     if (wanted) router.setParams({ app: undefined });
   }, [wanted]);
 
+  const list = useRef<KeyboardAwareScrollViewRef>(null);
   useBackPress(() => {
     if (!adding && !app) return false;
     if (adding) closeAdding();
@@ -53,11 +56,12 @@ export function Integrations() {
     <>
       {/* The list stays: the user comes back to where they were. */}
       <View style={{ flex: 1, display: isListShown ? 'flex' : 'none' }}>
-        <SettingsPage>
+        <SettingsPage scrollRef={list}>
           <AddCustomMenu onChoose={startAdding} />
           <IntegrationList
             integrations={integrations}
             onOpenApp={(item: ConnectionCatalogItem) => select(catalogItemKey(item))}
+            scrollTo={(y) => list.current?.scrollTo({ y, animated: true })}
           />
         </SettingsPage>
       </View>
@@ -66,6 +70,8 @@ export function Integrations() {
           <CustomSource
             integrations={integrations}
             kind={adding}
+            address={repository}
+            onChangeAddress={setRepository}
             botId={params.botId}
             onClose={closeAdding}
           />

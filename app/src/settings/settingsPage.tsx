@@ -1,8 +1,9 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
   KeyboardAwareScrollView,
   type KeyboardAwareScrollViewProps,
+  type KeyboardAwareScrollViewRef,
 } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -19,17 +20,20 @@ interface SettingsPageProps
   children: ReactNode;
   /** Why the page could not be saved, where its button is in the header. */
   error?: string;
+  /** For a page without such an error, which scrolls by itself. */
+  scrollRef?: Ref<KeyboardAwareScrollViewRef>;
 }
 
 /** The frame of a settings screen: one column that scrolls, clear of the edges and of the keyboard. */
-export function SettingsPage({ children, error, ...scroll }: SettingsPageProps) {
+export function SettingsPage({ children, error, scrollRef, ...scroll }: SettingsPageProps) {
   const { bottom } = useSafeAreaInsets();
   // Large text needs the room.
   const paddingHorizontal = useStackedSettings() ? 8 : 16;
+  const errorRef = useErrorInView(error);
   return (
     <KeyboardAwareScrollView
       {...scroll}
-      ref={useErrorInView(error)}
+      ref={scrollRef ?? errorRef}
       bottomOffset={24}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={[styles.page, useSideInsets(), { paddingBottom: 32 + bottom }]}

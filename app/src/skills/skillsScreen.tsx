@@ -15,6 +15,7 @@ import { SkillSymbol } from '../integrations/spaceAvailability';
 import { useServerRead } from '../server/serverRead';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
+import { NativeActionButton } from '../ui/actionButton';
 import { trailingHeaderOptions } from '../ui/headerButtons';
 import { ListSearchInput } from '../ui/searchField';
 import {
@@ -25,6 +26,9 @@ import {
   SettingsRow,
 } from '../ui/settingsRows';
 import { NativeSymbol } from '../ui/symbol';
+
+const PACKS_OF_PAGE = 20;
+const FIRST_PAGE = { query: '', packs: PACKS_OF_PAGE };
 
 /** The recipes that bots follow: the user's own, those of plugins, and more to be added. */
 export function SkillsScreen() {
@@ -44,17 +48,22 @@ export function SkillsScreen() {
     };
   });
   const [isImporting, setImporting] = useState(false);
-  const [query, setQuery] = useState('');
-  const searched = useDeferredValue(query);
+  const [repository, setRepository] = useState('');
+  const [search, setSearch] = useState(FIRST_PAGE);
+  const { query, packs: shownPacks } = useDeferredValue(search);
 
   const { entries = [], installs = [], isPartial = false } = plugins.data ?? {};
   const installedSources = new Set(installs.map(({ source }) => source));
+  const isIncomplete = isPartial || plugins.error !== undefined;
+  const packs = skillPacks(entries, query);
   return (
     <SettingsPage>
       <Stack.Screen
         options={trailingHeaderOptions(t('From GitHub'), () => setImporting(!isImporting))}
       />
-      {isImporting && <RepositoryForm autoFocus skillsOnly />}
+      {isImporting && (
+        <RepositoryForm address={repository} onChangeAddress={setRepository} autoFocus skillsOnly />
+      )}
       <SettingsGroup label={t('Your skills')}>
         {skills.data
           ?.filter(({ source }) => source !== 'plugin')
@@ -107,9 +116,13 @@ export function SkillsScreen() {
 
       <View style={{ gap: 7 }}>
         <SettingsLabel>{t('Browse')}</SettingsLabel>
-        <ListSearchInput label={t('Search skills')} query={query} setQuery={setQuery} />
+        <ListSearchInput
+          label={t('Search skills')}
+          query={search.query}
+          setQuery={(typed) => setSearch({ ...FIRST_PAGE, query: typed })}
+        />
       </View>
-      {!plugins.loading && (isPartial || plugins.error) && (
+      {!plugins.loading && isIncomplete && (
         <LoadFailure
           message={t('Some plugins could not be loaded.')}
           onRetry={() => {
@@ -118,9 +131,11 @@ export function SkillsScreen() {
           }}
         />
       )}
-      {plugins.loading && <ActivityIndicator accessibilityLabel={t('Loading…')} />}
+      {plugins.loading && (isIncomplete || !plugins.data) && (
+        <ActivityIndicator accessibilityLabel={t('Loading…')} />
+      )}
       <ConnectorGrid>
-        {skillPacks(entries, searched).map((plugin) => (
+        {packs.slice(0, shownPacks).map((plugin) => (
           <PluginRow
             key={plugin.id}
             plugin={plugin}
@@ -129,6 +144,14 @@ export function SkillsScreen() {
           />
         ))}
       </ConnectorGrid>
+      {packs.length > shownPacks && (
+        <NativeActionButton
+          label={t('Show more')}
+          prominence="secondary"
+          fill
+          onPress={() => setSearch({ ...search, packs: search.packs + PACKS_OF_PAGE })}
+        />
+      )}
     </SettingsPage>
   );
 }
