@@ -188,11 +188,11 @@ function GridOptions({ grid, ...props }: GridOptionsProps) {
   ));
 }
 
-function PickOption({ request, state, labels, grid, cell }: GridOptionsProps & { cell: Cell }) {
+function PickOption({ request, state, labels, cell }: GridOptionsProps & { cell: Cell }) {
   const priced = usePriced(request);
   const { selection, setSelection, isLocked } = state;
   const isChosen = hasImagePick(selection, cell);
-  const toggled = toggleImagePick(grid, selection, cell);
+  const toggled = toggleImagePick(request, selection, cell);
   return (
     <Choice
       label={priced(labels.qualities[cell.quality], cell)}

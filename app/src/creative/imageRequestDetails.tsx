@@ -1,3 +1,4 @@
+import type { t as translate } from '@wemblix/i18n';
 import type { ImageRequest } from '@wemblix/schema/creative';
 import { useState } from 'react';
 import { Text, View } from 'react-native';
@@ -35,7 +36,7 @@ export function ImageRequestDetails(props: ImageRequestDetailsProps) {
           </Text>
         </Section>
       )}
-      {artwork && <ArtworkLines {...artwork} />}
+      {artwork && <ArtworkLines {...artwork} logo={logoText(request, state, t)} />}
       {referenceMode && !asksForConsent && (
         <Text style={styles.quiet}>
           {t(isEdited ? 'Edit the reference image' : 'Keep the original reference image')}
@@ -89,8 +90,26 @@ const TYPOGRAPHY = {
   bold: 'Bold typography',
 } as const;
 
+/** The logo in the images: the chosen one where the user may choose. Undefined when its name is not known. */
+function logoText(
+  { artwork, offer }: ImageRequest,
+  { selection, uploadedLogo }: ImageRequestState,
+  t: typeof translate,
+): string | undefined {
+  const chosen = offer?.brandLogos && selection.brandLogo;
+  if (chosen?.mode !== 'asset') return (!chosen && artwork?.logoName) || t('No logo');
+  const logos = [...(offer?.brandLogos?.assets ?? []), uploadedLogo];
+  return logos.find((logo) => logo?.artifactId === chosen.artifactId)?.name;
+}
+
 /** The words and marks that stand in the images. */
-function ArtworkLines({ headline, adStyle = 'bold', emphasis, accent, logoName }: Artwork) {
+function ArtworkLines({
+  headline,
+  adStyle = 'bold',
+  emphasis,
+  accent,
+  logo,
+}: Artwork & { logo?: string }) {
   const { t } = useI18n();
   const styles = useImageCardStyles();
   const lines = [
@@ -102,7 +121,7 @@ function ArtworkLines({ headline, adStyle = 'bold', emphasis, accent, logoName }
           [t('Accent color'), accent ?? t('Matched to the artwork')],
         ]
       : []),
-    [t('Brand logo'), logoName || t('No logo')],
+    ...(logo ? [[t('Brand logo'), logo]] : []),
   ];
   return (
     <View>

@@ -1,28 +1,35 @@
-import type {
-  ImageFormatId,
-  ImagePick,
-  ImageRequest,
-  ImageSelection,
+import {
+  IMAGE_REQUEST_MAX_IMAGES,
+  type ImageFormatId,
+  type ImagePick,
+  type ImageRequest,
+  type ImageSelection,
 } from '@wemblix/schema/creative';
-import { imageSelectionFits, maxImageVersionsFor } from './imageAmounts';
-import { type ImageGrid, sortImagePicks } from './imageAnswers';
+import { imageCount, imageSelectionFits, maxImageVersionsFor } from './imageAmounts';
+import { sortImagePicks } from './imageAnswers';
 
 // What a tap makes of the options. One that would leave nothing to make, or too much, changes nothing.
 
-/** The new selection, with no more versions than it has room for. */
-const ifItFits = (next: ImageSelection, last: ImageSelection): ImageSelection =>
-  imageSelectionFits(next)
+/** The new selection, with no more versions than it has room for where the user chooses their number. */
+function ifItFits(
+  { offer }: ImageRequest,
+  next: ImageSelection,
+  last: ImageSelection,
+): ImageSelection {
+  if (!offer?.versions) return imageCount(next) <= IMAGE_REQUEST_MAX_IMAGES ? next : last;
+  return imageSelectionFits(next)
     ? { ...next, versions: Math.min(next.versions, maxImageVersionsFor(next)) }
     : last;
+}
 
 export function toggleImageFormat(
-  { offer }: ImageRequest,
+  request: ImageRequest,
   selection: ImageSelection,
   format: ImageFormatId,
 ): ImageSelection {
   const isChosen = (id: ImageFormatId) => selection.formats.includes(id) !== (id === format);
-  const formats = offer?.formats?.filter(isChosen) ?? [];
-  return formats.length ? ifItFits({ ...selection, formats }, selection) : selection;
+  const formats = request.offer?.formats?.filter(isChosen) ?? [];
+  return formats.length ? ifItFits(request, { ...selection, formats }, selection) : selection;
 }
 
 type Cell = Pick<ImagePick, 'engine' | 'quality'>;
@@ -31,10 +38,12 @@ export const hasImagePick = ({ picks }: ImageSelection, { engine, quality }: Cel
   picks?.some((pick) => pick.engine === engine && pick.quality === quality) ?? false;
 
 export function toggleImagePick(
-  grid: ImageGrid,
+  request: ImageRequest,
   selection: ImageSelection,
   { engine, quality }: Cell,
 ): ImageSelection {
+  const grid = request.offer?.grid;
+  if (!grid) return selection;
   const { picks = [] } = selection;
   const chosen = hasImagePick(selection, { engine, quality })
     ? picks.filter((pick) => pick.engine !== engine || pick.quality !== quality)
@@ -42,5 +51,5 @@ export function toggleImagePick(
   const [first] = chosen;
   if (!first) return selection;
   const made = { picks: chosen, engine: first.engine, quality: first.quality };
-  return ifItFits({ ...selection, ...made }, selection);
+  return ifItFits(request, { ...selection, ...made }, selection);
 }

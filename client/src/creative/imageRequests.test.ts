@@ -174,10 +174,16 @@ test('a tap leaves something to make, and not too much', () => {
   expect(wider).toEqual({ formats, versions: 2 });
   expect(toggleImageFormat(plan, selection, 'instagram-post')).toBe(selection);
 
-  const picked = toggleImagePick(grid, selection, cell);
+  // The bot has said how many versions there are.
+  const fixed = request({ offer: { formats: [...formats] }, selection: { ...three, versions: 3 } });
+  expect(toggleImageFormat(fixed, fixed.selection, 'instagram-story')).toBe(fixed.selection);
+  expect(toggleImageFormat(fixed, fixed.selection, 'flyer-a4').versions).toBe(3);
+
+  const ofGrid = request({ offer: { grid } });
+  const picked = toggleImagePick(ofGrid, selection, cell);
   expect(picked).toMatchObject({ picks: [cell], engine: 'studio', quality: 'high' });
-  expect(toggleImagePick(grid, picked, cell)).toBe(picked);
-  expect(toggleImagePick(grid, picked, otherCell).picks).toEqual([otherCell, cell]);
+  expect(toggleImagePick(ofGrid, picked, cell)).toBe(picked);
+  expect(toggleImagePick(ofGrid, picked, otherCell).picks).toEqual([otherCell, cell]);
 });
 
 test.each([
