@@ -106,8 +106,9 @@ function withMessage({ threadId, messages, olderCursor }: ThreadSnapshot, event:
   if (position >= 0 && !edits.has(position))
     return withEdits(messages, edits.set(position, message));
   // A change to history that is not loaded comes with its page: at the end it would look new.
-  const newest = messages.findLast(({ seq }) => typeof seq === 'number')?.seq ?? 0;
-  const isUnloaded = position < 0 && message.seq < Math.max(olderCursor ?? 0, newest);
+  const newest = messages.findLast(({ seq }) => typeof seq === 'number');
+  const isInGap = event.type === 'thread.message.updated' && newest && message.seq < newest.seq;
+  const isUnloaded = position < 0 && (isInGap || message.seq < (olderCursor ?? 0));
   return withEdits(messages, edits, isUnloaded ? undefined : message);
 }
 
