@@ -98,10 +98,12 @@ describe('an avatar that nobody sees', () => {
     jest.useRealTimers();
   });
 
+  /** Shapes ask for the next frame, mascots for the next step. */
   const framesIn = async (ms: number) => {
     const frames = jest.spyOn(globalThis, 'requestAnimationFrame').mockClear();
+    const steps = jest.spyOn(globalThis, 'setTimeout').mockClear();
     await act(() => jest.advanceTimersByTime(ms));
-    return frames.mock.calls.length;
+    return frames.mock.calls.length + steps.mock.calls.length;
   };
 
   const away = {
@@ -127,12 +129,12 @@ describe('an avatar that nobody sees', () => {
         </AvatarViewportScope>
       </AvatarScreenFocus>,
     );
-    expect(await framesIn(1000)).toBeGreaterThan(30);
+    expect(await framesIn(1000)).toBeGreaterThan(15);
     await act(() => setAway(true));
     await framesIn(1000);
     expect(await framesIn(10_000)).toBe(0);
     await act(() => setAway(false));
-    expect(await framesIn(1000)).toBeGreaterThan(30);
+    expect(await framesIn(1000)).toBeGreaterThan(15);
   });
 
   test('nor does one whose bot has nothing to do', async () => {

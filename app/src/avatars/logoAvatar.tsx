@@ -4,6 +4,7 @@ import {
   avatarPokeFrame,
   breathingBody,
   eyesPose,
+  isPoseToRestIn,
   LOGO_AVATAR_BODY_Y,
   LOGO_AVATAR_VIEWBOX,
   type LogoAvatarActivity,
@@ -34,6 +35,8 @@ import { Ellipse, G, Svg } from './svg';
 
 /** Smaller mascots stand still and hold nothing. */
 const LIVELY_SIZE = 24;
+/** What a mascot does whose bot does not work. */
+const RESTFUL: readonly LogoAvatarActivity[] = ['idle', 'waiting', 'error'];
 /** Up to this size, the plain mascot's props lose their finer lines. */
 const COMPACT_SIZE = 38;
 /**
@@ -41,6 +44,8 @@ const COMPACT_SIZE = 38;
  * point. Drawing it no more often spares the device most of the work.
  */
 const stepOf = (size: number) => Math.min(50, 3000 / size);
+/** Who greets waves too fast for that. */
+const FRAME_MS = 16;
 
 export interface LogoAvatarProps {
   /** A hex colour. */
@@ -75,10 +80,14 @@ export function LogoAvatar({
   const canMove =
     size >= LIVELY_SIZE && motion !== 'static' && !(motion === 'lazy' && activity === 'idle');
   const Active = canMove ? LivelyMascot : StillMascot;
-  return <Active design={design} {...mascot} />;
+  return <Active design={design} signalsWork={motion === 'running'} {...mascot} />;
 }
 
-type ActiveMascotProps = Drawn & Pick<LogoAvatarProps, 'activity' | 'pokeable'>;
+type ActiveMascotProps = Drawn &
+  Pick<LogoAvatarProps, 'activity' | 'pokeable'> & {
+    /** It is drawn only while work goes on, and never rests. */
+    signalsWork: boolean;
+  };
 
 function LivelyMascot(mascot: ActiveMascotProps) {
   const wantsStillness = useReducedMotion();
@@ -91,10 +100,15 @@ function StillMascot({ activity, ...mascot }: ActiveMascotProps) {
   return <Mascot {...mascot} life={life} />;
 }
 
-function MovingMascot({ design, size, activity, welcome, pokeable }: ActiveMascotProps) {
+function MovingMascot(mascot: ActiveMascotProps) {
+  const { design, size, activity, welcome, pokeable, signalsWork } = mascot;
   const { traits, personality } = design;
   const isOnScreen = useAvatarOnScreen();
-  const milliseconds = useLogoAvatarClock(isOnScreen, welcome ? 0 : stepOf(size));
+  const rests = !welcome && !signalsWork && RESTFUL.includes(activity);
+  const milliseconds = useLogoAvatarClock(isOnScreen, {
+    stepMs: welcome ? FRAME_MS : stepOf(size),
+    mayRest: rests ? (ms) => isPoseToRestIn(activity, traits, personality, ms) : undefined,
+  });
   const frame = useDerivedValue(() =>
     livelyFrame(activity, traits, personality, milliseconds.value),
   );
@@ -108,13 +122,13 @@ function MovingMascot({ design, size, activity, welcome, pokeable }: ActiveMasco
         articulate: false,
       }
     : { activity, frame, milliseconds, articulate: true };
-  const mascot = <Mascot design={design} size={size} welcome={welcome} life={life} />;
+  const drawing = <Mascot design={design} size={size} welcome={welcome} life={life} />;
   return pokeable ? (
     <PokeableLogoAvatar enabled={isOnScreen} size={size}>
-      {mascot}
+      {drawing}
     </PokeableLogoAvatar>
   ) : (
-    mascot
+    drawing
   );
 }
 

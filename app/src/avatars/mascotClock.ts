@@ -1,21 +1,38 @@
-import { LOGO_AVATAR_CLOCK_SPAN_MS } from '@wemblix/client/avatars';
-import { useEffect } from 'react';
-import { type SharedValue, useFrameCallback, useSharedValue } from 'react-native-reanimated';
+import { createMascotClocks, LOGO_AVATAR_CLOCK_SPAN_MS } from '@wemblix/client/avatars';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { type SharedValue, useSharedValue } from 'react-native-reanimated';
 
-/**
- * A mascot's own time in milliseconds. It passes only while it runs, in steps of about `stepMs`. All
- * mascots step at the same frames, which leaves those between them free for other work.
- */
-export function useLogoAvatarClock(running: boolean, stepMs = 0): SharedValue<number> {
+import { isTyping } from '../ui/typing';
+
+const join = createMascotClocks(isTyping);
+
+interface MascotClockOptions {
+  /** How long it may keep a pose before anyone sees it jump. */
+  stepMs?: number;
+  /** May it stand still in the pose of that moment? Where nothing is said, it always moves. */
+  mayRest?: (ms: number) => boolean;
+}
+
+/** A mascot's own time in milliseconds. It passes only while it runs and the mascot does not rest. */
+export function useLogoAvatarClock(
+  running: boolean,
+  { stepMs = 50, mayRest }: MascotClockOptions = {},
+): SharedValue<number> {
   const clock = useSharedValue(0);
-  const passed = useSharedValue(0);
-  const ticker = useFrameCallback(({ timestamp, timeSincePreviousFrame }) => {
-    const sinceLast = timeSincePreviousFrame ?? 0;
-    passed.value = (passed.value + sinceLast) % LOGO_AVATAR_CLOCK_SPAN_MS;
-    const isStep =
-      !stepMs || Math.floor(timestamp / stepMs) !== Math.floor((timestamp - sinceLast) / stepMs);
-    if (isStep) clock.value = passed.value;
-  }, false);
-  useEffect(() => ticker.setActive(running), [ticker, running]);
+  // Kept here too: this thread would have to wait for the shared value.
+  const passed = useRef(0);
+  const canRest = mayRest !== undefined;
+  const mayRestAt = useEffectEvent((ms: number) => mayRest?.(ms) ?? false);
+  useEffect(() => {
+    if (!running) return;
+    return join({
+      stepMs,
+      pass(ms) {
+        passed.current = (passed.current + ms) % LOGO_AVATAR_CLOCK_SPAN_MS;
+        clock.set(passed.current);
+      },
+      mayRest: canRest ? (inMs) => mayRestAt(passed.current + inMs) : undefined,
+    });
+  }, [running, stepMs, canRest, clock]);
   return clock;
 }

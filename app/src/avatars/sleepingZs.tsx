@@ -1,8 +1,11 @@
+import { sleepingLetterRise } from '@wemblix/client/avatars';
 import { StyleSheet, View } from 'react-native';
+import { type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
 
 import { useMobileTokens } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
 import { useAvatarOnScreen } from './avatarVisibility';
+import { useLogoAvatarClock } from './mascotClock';
 import { useReducedMotion } from './reducedMotion';
 
 /** Below this size the letters could not be read. */
@@ -14,12 +17,18 @@ const LETTERS = [
   { letter: 'z', size: 0.95, lift: 0.4, delayMs: 400 },
   { letter: 'Z', size: 1.2, lift: 0.85, delayMs: 800 },
 ];
-const CYCLE_MS = 2400;
+
+/** All three can be read well. */
+const areLettersHigh = (ms: number) =>
+  LETTERS.every(({ delayMs }) => sleepingLetterRise(ms - delayMs) > 0.8);
 
 /** The letters that drift up from a bot that is paused. */
 export function SleepingZs({ size }: { size: number }) {
   const wantsStillness = useReducedMotion();
   const isOnScreen = useAvatarOnScreen();
+  const milliseconds = useLogoAvatarClock(isOnScreen && !wantsStillness, {
+    mayRest: areLettersHigh,
+  });
   const unit = Math.max(10, Math.round(0.3 * size));
   return (
     <View
@@ -34,49 +43,35 @@ export function SleepingZs({ size }: { size: number }) {
           fontSize={size * unit}
           lift={lift * unit}
           delayMs={delayMs}
-          drifts={!wantsStillness}
-          isSeen={isOnScreen}
+          milliseconds={wantsStillness ? undefined : milliseconds}
         />
       ))}
     </View>
   );
 }
 
-/** A letter, from 0 when it is faint and low to 1 when it is bright and high. */
-const risen = (phase: number, fontSize: number) => ({
-  opacity: 0.2 + 0.8 * phase,
-  transform: [{ translateY: (0.15 - 0.25 * phase) * fontSize }],
-});
-
 function SleepingLetter({
   letter,
   fontSize,
   lift,
   delayMs,
-  drifts,
-  isSeen,
+  milliseconds,
 }: {
   letter: string;
   fontSize: number;
   lift: number;
   delayMs: number;
-  drifts: boolean;
-  isSeen: boolean;
+  milliseconds?: SharedValue<number>;
 }) {
   const { mutedForeground } = useMobileTokens();
-  const [low, high] = [risen(0, fontSize), risen(1, fontSize)];
-  // Keyframes, since these run by themselves: no code is called for a frame.
-  const motion = drifts
-    ? {
-        ...low,
-        animationName: { '0%': low, '40%': high, '60%': high, '100%': low },
-        animationDuration: CYCLE_MS,
-        animationDelay: delayMs,
-        animationIterationCount: 'infinite' as const,
-        animationTimingFunction: 'ease-in-out' as const,
-        animationPlayState: isSeen ? ('running' as const) : ('paused' as const),
-      }
-    : high;
+  /** Faint and low at first, then bright and high. */
+  const motion = useAnimatedStyle(() => {
+    const risen = milliseconds ? sleepingLetterRise(milliseconds.value - delayMs) : 1;
+    return {
+      opacity: 0.2 + 0.8 * risen,
+      transform: [{ translateY: (0.15 - 0.25 * risen) * fontSize }],
+    };
+  });
   return (
     <Animated.Text
       allowFontScaling={false}

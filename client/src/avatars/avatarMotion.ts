@@ -78,6 +78,17 @@ export function avatarPhotoDot(slot: number, ms: number, typing: boolean): numbe
   return pulse.low + (pulse.high - pulse.low) * risen;
 }
 
+/** How the letters of a bot that sleeps rise and sink; milliseconds. */
+const SLEEPING_LETTER = { cycle: 2400, high: 960, low: 1440 };
+
+/** How far such a letter has risen, from 0 to 1, so long after its first rise began. */
+export function sleepingLetterRise(ms: number): number {
+  'worklet';
+  const { cycle: period, high, low } = SLEEPING_LETTER;
+  const at = Math.max(0, ms) % period;
+  return smoothStep(0, high, at) - smoothStep(low, period, at);
+}
+
 /** The dot that says "working", in points. */
 export function avatarWorkingDot(size: number): { diameter: number; inset: number; ring: number } {
   const ring = size * 0.046;

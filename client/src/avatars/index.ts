@@ -58,6 +58,7 @@ export {
   avatarRestingBlink,
   avatarThinkingDot,
   avatarWorkingDot,
+  sleepingLetterRise,
   WORKING_AVATAR_DURATIONS_MS,
   workingAvatarDuration,
   workingAvatarFrame,
@@ -135,6 +136,7 @@ export {
   breathingBody,
   elementalCue,
   eyesPose,
+  isPoseToRestIn,
   limbAngle,
   livelyBody,
   livelyFrame,
@@ -153,6 +155,7 @@ export {
   WEMBLET_AVATAR_COLORS,
   WEMBLET_AVATAR_NAMES,
 } from './mascotAvatars';
+export { createMascotClocks, type MascotTime } from './mascotClocks';
 export { type MascotDesign, mascotDesign } from './mascotDesign';
 export { withoutPaws } from './mascotFigure';
 export { notificationAvatarSource, type PicturedBot } from './notificationAvatar';

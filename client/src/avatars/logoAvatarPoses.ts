@@ -167,3 +167,15 @@ export function waveCue(ms: number): PartPose {
   'worklet';
   return turnedPart(24 * Math.sin((2 * Math.PI * ms) / 720), 74, 66);
 }
+
+/** Can a mascot whose bot does not work stay in that pose: awake, and its badge in full colour? */
+export function isPoseToRestIn(
+  activity: LogoAvatarActivity,
+  traits: LogoAvatarTraits,
+  personality: AvatarPersonality | undefined,
+  ms: number,
+): boolean {
+  if (activity !== 'idle') return !personality || taskCue(activity, personality, ms).opacity > 0.95;
+  const isAwake = livelyFrame(activity, traits, personality, ms).blink === 1;
+  return isAwake && (!personality || sleepCue(personality, ms).opacity === 0);
+}

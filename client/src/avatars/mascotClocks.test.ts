@@ -1,0 +1,68 @@
+import { createMascotClocks } from './mascotClocks';
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => jest.useRealTimers());
+
+/** Mascots whose own time is counted. */
+function createRow() {
+  const join = createMascotClocks(() => false);
+  const times: number[] = [];
+  return {
+    times,
+    add(mayRest?: (ms: number) => boolean) {
+      const at = times.push(0) - 1;
+      return join({
+        stepMs: 50,
+        pass(ms) {
+          times[at]! += ms;
+        },
+        mayRest: mayRest && ((inMs) => mayRest(times[at]! + inMs)),
+      });
+    },
+    /** Which of them have moved in that time. */
+    movedIn(ms: number) {
+      const before = [...times];
+      jest.advanceTimersByTime(ms);
+      return times.flatMap((time, at) => (time > before[at]! ? [at] : []));
+    },
+  };
+}
+
+test('mascots without work come to rest, and then move two at a time', () => {
+  const row = createRow();
+  for (let count = 0; count < 3; count += 1) row.add(() => true);
+  expect(row.movedIn(10_900)).toEqual([0, 1, 2]);
+  expect(row.movedIn(7000)).toEqual([]);
+  expect(row.movedIn(5000)).toEqual([0, 1]);
+  expect(row.movedIn(7000)).toEqual([]);
+  expect(row.movedIn(5000)).toEqual([0, 2]);
+});
+
+test('none of them sets off or stops dead', () => {
+  const steps: number[] = [];
+  createMascotClocks(() => false)({
+    stepMs: 50,
+    pass: (ms) => steps.push(ms),
+    mayRest: () => true,
+  });
+  jest.advanceTimersByTime(60_000);
+  const changes = steps.map((ms, at) => Math.abs(ms - (steps[at - 1] ?? ms)));
+  expect(Math.max(...changes)).toBeLessThan(8);
+});
+
+test('one at work never rests, and nobody rests in a pose that looks odd', () => {
+  const row = createRow();
+  row.add();
+  row.add((ms) => ms >= 15_000);
+  row.movedIn(20_000);
+  expect(row.times[0]).toBe(20_000);
+  expect(Math.round(row.times[1]! / 100)).toBe(150);
+});
+
+test('a mascot that has gone costs nothing', () => {
+  const row = createRow();
+  const leave = row.add(() => true);
+  jest.advanceTimersByTime(1000);
+  leave();
+  expect(jest.getTimerCount()).toBe(0);
+});
