@@ -1,5 +1,6 @@
 import { createObservableStore } from '@wemblix/client/state';
 import { createContext, type ReactNode, useContext, useSyncExternalStore } from 'react';
+import type { ViewToken } from 'react-native';
 
 import { useAppForeground } from '../platform/appForeground';
 
@@ -47,6 +48,22 @@ export function createAvatarViewport(): AvatarViewport {
     update: (rows) => visible.set(new Set(rows)),
     subscribe: visible.subscribe,
     has: (row) => visible.getSnapshot().has(row),
+  };
+}
+
+/**
+ * The viewport of a list, and the properties by which the list tells what is in view: it never takes
+ * other functions for that later on.
+ */
+export function createRowVisibility() {
+  const viewport = createAvatarViewport();
+  return {
+    viewport,
+    listProps: {
+      viewabilityConfig: { itemVisiblePercentThreshold: 1 },
+      onViewableItemsChanged: ({ viewableItems }: { viewableItems: ViewToken[] }) =>
+        viewport.update(viewableItems.map(({ key }) => key)),
+    },
   };
 }
 

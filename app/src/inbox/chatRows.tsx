@@ -13,7 +13,6 @@ import { Text, View } from 'react-native';
 import { FirstPictureContext } from '../appearance/firstPicture';
 import { useI18n } from '../appearance/language';
 import { useTheme, useThemedStyles } from '../appearance/theme';
-import { AvatarRow } from '../avatars/avatarVisibility';
 import { BotAvatar } from '../avatars/botAvatar';
 import { GroupAvatar } from '../avatars/groupAvatar';
 import { NativeSymbol } from '../ui/symbol';
@@ -101,11 +100,7 @@ export const BotRow = memo(function BotRow({
       preview={preview}
       time={time}
       unread={bot.unread}
-      avatar={
-        <AvatarRow id={bot.id}>
-          <InboxBotAvatar bot={bot} size={ROW_AVATAR_SIZE} />
-        </AvatarRow>
-      }
+      avatar={<InboxBotAvatar bot={bot} size={ROW_AVATAR_SIZE} />}
       accessibilityLabel={label}
       accessibilityHint={onLongPress && hint}
       onPress={() => onPress({ kind: 'bot', bot })}

@@ -2,13 +2,13 @@ import { inboxHasNoChats, inboxItemKey, inboxNeedsCreateHint } from '@wemblix/cl
 import { accountDisplay } from '@wemblix/client/server';
 import { router } from 'expo-router';
 import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
-import { Text, useWindowDimensions, View, type ViewToken } from 'react-native';
+import { Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { readableGutters } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useThemedStyles } from '../appearance/theme';
-import { AvatarViewportScope, createAvatarViewport } from '../avatars/avatarVisibility';
+import { AvatarViewportScope, createRowVisibility } from '../avatars/avatarVisibility';
 import { useArchivedCount } from '../chats/archivedLists';
 import { useSearchInbox } from '../chats/chatDirectory';
 import { signOut } from '../server/signInRequests';
@@ -176,19 +176,6 @@ function useInboxColumn(paneWidth: number | undefined) {
   return paneWidth === undefined
     ? readableGutters(width, { left, right })
     : readableGutters(paneWidth, { left, right: 0 });
-}
-
-/** Tells avatars which rows are in view. A list never takes other functions for that later on. */
-function createRowVisibility() {
-  const viewport = createAvatarViewport();
-  return {
-    viewport,
-    listProps: {
-      viewabilityConfig: { itemVisiblePercentThreshold: 1 },
-      onViewableItemsChanged: ({ viewableItems }: { viewableItems: ViewToken[] }) =>
-        viewport.update(viewableItems.map(({ key }) => key)),
-    },
-  };
 }
 
 interface HomePartProps {

@@ -41,19 +41,25 @@ interface InboxRowContext {
   deleteSection: (section: { id: string; name: string; spaceId: string }) => void;
 }
 
-export function InboxListItem({ item, ...context }: InboxRowContext & { item: InboxItem }) {
+type InboxListItemProps = InboxRowContext & { item: InboxItem };
+
+export const InboxListItem = (props: InboxListItemProps) => (
+  <AvatarRow id={inboxItemKey(props.item)}>
+    <ItemRow {...props} />
+  </AvatarRow>
+);
+
+function ItemRow({ item, ...context }: InboxListItemProps) {
   const { day, sharing, openChat, organizeChat } = context;
   switch (item.type) {
     case 'pinned':
       return (
-        <AvatarRow id={inboxItemKey(item)}>
-          <PinnedTiles
-            chats={item.chats}
-            onOpen={openChat}
-            onOrganize={organizeChat}
-            onAction={context.runRowAction}
-          />
-        </AvatarRow>
+        <PinnedTiles
+          chats={item.chats}
+          onOpen={openChat}
+          onOrganize={organizeChat}
+          onAction={context.runRowAction}
+        />
       );
     case 'heading':
       return item.space ? (

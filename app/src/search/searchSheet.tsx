@@ -8,6 +8,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { READABLE_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
+import { AvatarRow, AvatarViewportScope, createRowVisibility } from '../avatars/avatarVisibility';
 import { useSearchInbox } from '../chats/chatDirectory';
 import { NativeActionButton } from '../ui/actionButton';
 import { useLeaveScreen } from '../ui/leaveScreen';
@@ -26,6 +27,7 @@ export function SearchSheet() {
   const [query, setQuery] = useState('');
   const { hits, loading, error, retry } = useSearch(query);
   const rows = searchSheetRows(useSearchInbox(), query, hits, t);
+  const [visibleRows] = useState(createRowVisibility);
   const opening = useSearchOpening();
   const leave = useLeaveScreen();
   const close = () => {
@@ -37,33 +39,40 @@ export function SearchSheet() {
     <View style={[styles.page, sides, { paddingTop: top + 8 }]}>
       <View style={styles.column}>
         <SearchBar query={query} setQuery={setQuery} isIdle={opening.isIdle} onClose={close} />
-        <FlatList
-          data={rows}
-          keyExtractor={({ key }) => key}
-          renderItem={({ item }) => <SearchResultRow row={item} onPress={opening.open} />}
-          keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="on-drag"
-          style={styles.list}
-          contentContainerStyle={{ paddingTop: 8, paddingBottom: 24 + bottom }}
-          ListEmptyComponent={
-            error ? null : (
-              <Text style={styles.empty}>{loading ? t('Searching…') : t('No results')}</Text>
-            )
-          }
-          ListFooterComponent={
-            error ? (
-              <View style={styles.failure}>
-                <FormError>{error}</FormError>
-                <NativeActionButton
-                  label={t('Try again')}
-                  prominence="secondary"
-                  size="compact"
-                  onPress={retry}
-                />
-              </View>
-            ) : null
-          }
-        />
+        <AvatarViewportScope viewport={visibleRows.viewport}>
+          <FlatList
+            data={rows}
+            keyExtractor={({ key }) => key}
+            renderItem={({ item }) => (
+              <AvatarRow id={item.key}>
+                <SearchResultRow row={item} onPress={opening.open} />
+              </AvatarRow>
+            )}
+            {...visibleRows.listProps}
+            keyboardShouldPersistTaps="handled"
+            keyboardDismissMode="on-drag"
+            style={styles.list}
+            contentContainerStyle={{ paddingTop: 8, paddingBottom: 24 + bottom }}
+            ListEmptyComponent={
+              error ? null : (
+                <Text style={styles.empty}>{loading ? t('Searching…') : t('No results')}</Text>
+              )
+            }
+            ListFooterComponent={
+              error ? (
+                <View style={styles.failure}>
+                  <FormError>{error}</FormError>
+                  <NativeActionButton
+                    label={t('Try again')}
+                    prominence="secondary"
+                    size="compact"
+                    onPress={retry}
+                  />
+                </View>
+              ) : null
+            }
+          />
+        </AvatarViewportScope>
       </View>
     </View>
   );
