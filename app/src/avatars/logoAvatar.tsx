@@ -12,6 +12,8 @@ import {
   livelyBody,
   livelyFrame,
   logoAvatarFrame,
+  MASCOT_OVERHANG,
+  MASCOT_VIEWBOX,
   type MascotDesign,
   mascotDesign,
   welcomingBody,
@@ -137,9 +139,18 @@ function Mascot({ design, life, size, welcome }: Drawn & { life: MascotLife }) {
   const { paint, personality, classic, heritage, eyeInk } = design;
   const holds = size >= LIVELY_SIZE && (welcome === true || hasPawsOfItsOwn(life.activity));
   const stroke = Math.max(2.4, 100 / Math.max(1, size));
+  // The edges of the plain mascot's drawing are its own; a figure stands free and swings its limbs.
+  const overhang = personality ? MASCOT_OVERHANG : 0;
+  const side = size * (1 + overhang / 50);
+  const plate = {
+    width: side,
+    height: side,
+    margin: (-overhang / 100) * size,
+    borderRadius: ((23 + overhang) / 100) * size,
+  };
   return (
-    <View style={[styles.plate, { width: size, height: size, borderRadius: 0.23 * size }]}>
-      <Svg width={size} height={size} viewBox={LOGO_AVATAR_VIEWBOX}>
+    <View style={[styles.plate, plate]}>
+      <Svg width={side} height={side} viewBox={personality ? MASCOT_VIEWBOX : LOGO_AVATAR_VIEWBOX}>
         <Body life={life} personality={personality} welcome={welcome}>
           <G transform={[1, 0, 0, 1, 0, LOGO_AVATAR_BODY_Y]}>
             {classic && (

@@ -7,6 +7,7 @@ import {
   LOGO_BODY_PATH,
   LOGO_LEFT_HAND_PATH,
   LOGO_RIGHT_HAND_PATH,
+  MASCOT_OVERHANG,
 } from './logoAvatarBody';
 import { limbAngle, livelyBody, type PartPose, turnedPart } from './logoAvatarPoses';
 import { WEMBLET_AVATAR_NAMES } from './mascotAvatars';
@@ -182,7 +183,7 @@ test.each([
   expect(path).not.toMatch(/-0(?![.\d])|\.\d*0(?!\d)|e/);
 });
 
-/** How far a point lies outside of the square with round corners in which mascots are drawn. */
+/** How far a point lies outside of the square with round corners that a mascot fills at rest. */
 function beyondPlate([x, y]: Point): number {
   const [dx, dy] = [Math.abs(x - 50) - 27, Math.abs(y - 50) - 27];
   return dx > 0 && dy > 0 ? Math.hypot(dx, dy) - 23 : Math.max(dx, dy) - 23;
@@ -231,8 +232,7 @@ test.each(WEMBLET_AVATAR_NAMES.map((name, shapeIndex) => [name, shapeIndex] as c
         }
       }
     }
-    // In the inbox, that is a point.
-    expect(furthest).toBeLessThan(2.5);
+    expect(furthest).toBeLessThan(MASCOT_OVERHANG);
   },
 );
 

@@ -122,6 +122,8 @@ export {
   logoAvatarEyeInk,
   logoAvatarPaint,
   logoAvatarTraits,
+  MASCOT_OVERHANG,
+  MASCOT_VIEWBOX,
   seededLogoAvatarColor,
 } from './logoAvatarBody';
 export {

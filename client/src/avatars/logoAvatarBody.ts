@@ -11,6 +11,9 @@ import {
 import { shippedHash, shippedRandom } from './seededChoice';
 
 export const LOGO_AVATAR_VIEWBOX = '0 0 100 100';
+/** What swings at the side of a figure reaches so far beyond that. */
+export const MASCOT_OVERHANG = 3;
+export const MASCOT_VIEWBOX = '-3 -3 106 106';
 /** Body, hands and eyes are drawn this much further down than their paths say. */
 export const LOGO_AVATAR_BODY_Y = 9;
 export const LOGO_AVATAR_EYES: EyeGeometry = {
