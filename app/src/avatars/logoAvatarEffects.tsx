@@ -2,18 +2,25 @@ import {
   type AvatarElement,
   type AvatarPersonality,
   elementalCue,
+  LEFT_PAW,
+  LOGO_AVATAR_BODY_Y,
   type LogoAvatarActivity,
+  logoAvatarPaint,
   paddleCue,
   rippleCue,
+  WAVING_ARM,
   WEMBLET_TASK_PALETTE,
   waveCue,
 } from '@wemblix/client/avatars';
 
 import { MovingGroup } from './animatedSvg';
 import { type MascotLife, MIRRORED } from './mascotFigures';
-import { Ellipse, G, Path, type PathProps } from './svg';
+import { G, Path, type PathProps } from './svg';
 
 const ink = WEMBLET_TASK_PALETTE;
+
+/** Where a figure's own parts are. */
+const LOWERED = `translate(0 ${LOGO_AVATAR_BODY_Y})`;
 
 const disc = (x: number, y: number, r: number) =>
   `M${x - r} ${y}a${r} ${r} 0 1 0 ${2 * r} 0a${r} ${r} 0 1 0 ${-2 * r} 0Z`;
@@ -112,7 +119,8 @@ export function WelcomeTaskFx({
   personality: AvatarPersonality;
 }) {
   const { milliseconds } = life;
-  const paw = { fill: baseColor, stroke: ink.pawInk, strokeWidth: 1.2 };
+  const { base, shadow } = logoAvatarPaint(baseColor);
+  const arm = { fill: base, stroke: shadow, strokeWidth: 1.3, transform: LOWERED };
   return (
     <G fill="none" strokeLinecap="round" strokeLinejoin="round">
       <WembletMobileElementalFx
@@ -132,11 +140,11 @@ export function WelcomeTaskFx({
         />
       </MovingGroup>
       <MovingGroup follows={milliseconds} at={paddleCue}>
-        <Ellipse cx={18} cy={68} rx={5.4} ry={4} {...paw} />
+        <Path d={LEFT_PAW} {...arm} />
       </MovingGroup>
       <MovingGroup follows={milliseconds} at={waveCue}>
-        <Ellipse cx={81} cy={55} rx={5.8} ry={4.3} transform="rotate(-24 81 55)" {...paw} />
-        <Path d="M87 44L90 40M90 48L94 47" stroke={ink.sparkMiniStroke} strokeWidth={2} />
+        <Path d={WAVING_ARM} {...arm} />
+        <Path d="M88 56L91.5 52.5M90 62L94.5 61" stroke={ink.sparkMiniStroke} strokeWidth={2} />
       </MovingGroup>
     </G>
   );

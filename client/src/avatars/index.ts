@@ -159,7 +159,7 @@ export {
 } from './mascotAvatars';
 export { createMascotClocks, type MascotTime } from './mascotClocks';
 export { type MascotDesign, mascotDesign } from './mascotDesign';
-export { withoutPaws } from './mascotFigure';
+export { LEFT_PAW, WAVING_ARM, withoutPaws } from './mascotFigure';
 export { notificationAvatarSource, type PicturedBot } from './notificationAvatar';
 export {
   avatarEyeRects,

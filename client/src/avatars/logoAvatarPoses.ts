@@ -165,7 +165,7 @@ export function paddleCue(ms: number): PartPose {
 /** The other waves. */
 export function waveCue(ms: number): PartPose {
   'worklet';
-  return turnedPart(24 * Math.sin((2 * Math.PI * ms) / 720), 74, 66);
+  return turnedPart(4 + 18 * Math.sin((2 * Math.PI * ms) / 720), 66, 76);
 }
 
 /** Can a mascot whose bot does not work stay in that pose: awake, and its badge in full colour? */

@@ -4,15 +4,21 @@
 /** The body under the chin; a line of shadow parts the two. */
 export const BODY =
   'M35.5 60.2C40 61.6 45 62.2 50 62.2C55 62.2 60 61.6 64.5 60.2C67.5 62 68.5 64.5 68.5 67C68.5 73.8 60.5 77 50 77C39.5 77 31.5 73.8 31.5 67C31.5 64.5 32.5 62 35.5 60.2Z';
-const LEFT_PAW = 'M21.5 69.8A6.6 4.9 -40 1 1 31.7 61.4A6.6 4.9 -40 1 1 21.5 69.8Z';
+export const LEFT_PAW = 'M21.5 69.8A6.6 4.9 -40 1 1 31.7 61.4A6.6 4.9 -40 1 1 21.5 69.8Z';
 export const RIGHT_PAW = 'M68.3 61.4A6.6 4.9 40 1 1 78.5 69.8A6.6 4.9 40 1 1 68.3 61.4Z';
 export const PAWS = `${LEFT_PAW}${RIGHT_PAW}`;
 /** A left paw that waves. */
 export const RAISED_PAW =
   'M34 70C28 70.4 23.2 67.8 19.8 64C16.4 60 16.4 55.8 19.8 54.6C23.2 53.4 25.4 56.4 27.8 58.8C30 61 33 61.6 36 61.6Z';
+/** A whole right arm that waves, over the body. */
+export const WAVING_ARM =
+  'M65.5 69.6C71.5 71 77.4 68.4 81 64C84.4 60 84.4 55.6 81.2 54.2C77.8 52.8 75.4 56 72.6 58.6C70.6 60.4 68.5 61.2 66 61.4C63.4 63.6 63.4 67.6 65.5 69.6Z';
+/** Both paws a little lower. As their shadow, it tells them from a tail of the same colour. */
+const PAWS_SHADOW =
+  'M21.5 71.2A6.6 4.9 -40 1 1 31.7 62.8A6.6 4.9 -40 1 1 21.5 71.2ZM68.3 62.8A6.6 4.9 40 1 1 78.5 71.2A6.6 4.9 40 1 1 68.3 62.8Z';
 /** A figure whose paws are elsewhere: they hold something. */
 export const withoutPaws = (path: string): string =>
-  [LEFT_PAW, RIGHT_PAW, RAISED_PAW].reduce((rest, paw) => rest.replace(paw, ''), path);
+  [LEFT_PAW, RIGHT_PAW, RAISED_PAW, PAWS_SHADOW].reduce((rest, paw) => rest.replace(paw, ''), path);
 /** Lighter patches and marks, by the place where they lie. */
 export const BELLY =
   'M38.5 62.4C42 63.2 46 63.6 50 63.6C54 63.6 58 63.2 61.5 62.4C64 69 60 75 50 75C40 75 36 69 38.5 62.4Z';
@@ -27,6 +33,7 @@ export const FIGURE = `${HEAD}${BODY}${PAWS}`;
 /** What of the body lies in shadow: drawn behind it, seen around it. */
 export const LOWER_SHADOW =
   'M27 59C27 50 36 45 50 45C64 45 73 50 73 59C73 70 65 78 50 78C35 78 27 70 27 59Z';
+export const LOWER_SHADOW_WITH_PAWS = `${LOWER_SHADOW}${PAWS_SHADOW}`;
 /** A tail with a rim, on either side. */
 export const TAIL_RIGHT =
   'M58.1 67.3C70.3 69.2 82.6 62.6 88.2 51.3C92.9 57.9 91 70.1 81.6 75.8C74.1 80.5 64.7 79.5 56.2 75.8Z';
