@@ -12,6 +12,7 @@ import { AvatarRow, AvatarViewportScope, createRowVisibility } from '../avatars/
 import { useSearchInbox } from '../chats/chatDirectory';
 import { NativeActionButton } from '../ui/actionButton';
 import { useLeaveScreen } from '../ui/leaveScreen';
+import { ListCell } from '../ui/listCell';
 import { FormError } from '../ui/settingsRows';
 import { SearchBar } from './searchBar';
 import { createSearchOpening } from './searchOpening';
@@ -49,6 +50,7 @@ export function SearchSheet() {
               </AvatarRow>
             )}
             {...visibleRows.listProps}
+            CellRendererComponent={ListCell}
             keyboardShouldPersistTaps="handled"
             keyboardDismissMode="on-drag"
             style={styles.list}
