@@ -17,9 +17,9 @@ const dayOf = (time: number) => new Date(time).toISOString().slice(0, 10);
 export const addAdDays = (day: string, count: number) => dayOf(Date.parse(day) + count * DAY_MS);
 
 // A formatter is costly to build. Null stands for a zone that the platform does not know.
-const formatters = new Map<string | undefined, Intl.DateTimeFormat | null>();
+const formatters = new Map<string, Intl.DateTimeFormat | null>();
 
-function dayFormat(timeZone: string | undefined) {
+function dayFormat(timeZone: string) {
   let formatter = formatters.get(timeZone);
   if (formatter === undefined) {
     try {
@@ -37,8 +37,9 @@ function dayFormat(timeZone: string | undefined) {
   return formatter;
 }
 
-/** The day that it is in a time zone; in one that is unknown, the day in UTC. */
+/** The day that it is in a time zone, by default this device's; in one that is unknown, the day in UTC. */
 export function adToday(now: Date, timeZone?: string): string {
+  if (timeZone === undefined) return dayOf(now.getTime() - now.getTimezoneOffset() * 60_000);
   const parts = dayFormat(timeZone)?.formatToParts(now);
   if (!parts) return dayOf(now.getTime());
   const part = (name: string) => parts.find(({ type }) => type === name)?.value;

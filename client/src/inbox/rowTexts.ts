@@ -2,12 +2,16 @@ import { dateLocaleForUi, type t as translate } from '@wemblix/i18n';
 import { botNameWithRole, botRole } from '@wemblix/schema/bots';
 import { plainTextFromMarkdown } from '../markdown';
 import { isRunWorking } from '../runs';
+import { formatLocalDate } from '../text';
 import type { InboxBot, InboxGroup } from './inboxChats';
 
 const DAY_MS = 86_400_000;
 const PREVIEW_WORDS = 40;
 
 const startOfDay = (moment: number | Date) => new Date(moment).setHours(0, 0, 0, 0);
+const WEEKDAY = { weekday: 'long' } as const;
+const DATE = { month: 'short', day: 'numeric' } as const;
+
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** When something happened, as seen from `reference`: a time today, a weekday, or a date. */
@@ -17,23 +21,8 @@ export function formatThreadTime(time: string, reference: number | Date = Date.n
   // Rounded: days are an hour shorter or longer when the clocks change.
   const days = Math.round((startOfDay(reference) - startOfDay(moment)) / DAY_MS);
   if (days <= 0) return `${twoDigits(moment.getHours())}:${twoDigits(moment.getMinutes())}`;
-  return formatDate(moment, days < 7 ? 'weekday' : 'date');
-}
-
-const DATE_FORMATS = {
-  weekday: { weekday: 'long' },
-  date: { month: 'short', day: 'numeric' },
-} as const;
-
-// A phone takes long to build one of these, and a list needs one a row.
-const dateFormats = new Map<string, Intl.DateTimeFormat>();
-
-function formatDate(moment: Date, style: keyof typeof DATE_FORMATS): string {
-  const locale = dateLocaleForUi();
-  const key = `${locale} ${style}`;
-  const format = dateFormats.get(key) ?? new Intl.DateTimeFormat(locale, DATE_FORMATS[style]);
-  dateFormats.set(key, format);
-  return format.format(moment);
+  const format = days < 7 ? WEEKDAY : DATE;
+  return formatLocalDate(moment, dateLocaleForUi(), format);
 }
 
 /** The first words of a markdown text, as one plain line. */

@@ -5,6 +5,7 @@ import {
   type RoutineRun,
   type RoutineRunCursor,
 } from '@wemblix/schema/routines';
+import { formatLocalDate } from '../text';
 
 /** Asks for the newest few runs, or for more of those before the cursor. */
 export const routineHistoryPage = (routineId: string, cursor?: RoutineRunCursor | null) =>
@@ -27,13 +28,13 @@ export const routineRunAt = ({ startedAt, createdAt }: RoutineRun): string =>
 /** "Mar 2, 9:00 AM"; another year is told. */
 export function formatRoutineRunAt(run: RoutineRun, locale: string, now = new Date()): string {
   const at = new Date(routineRunAt(run));
-  return new Intl.DateTimeFormat(locale, {
+  return formatLocalDate(at, locale, {
     month: 'short',
     day: 'numeric',
     year: at.getFullYear() === now.getFullYear() ? undefined : 'numeric',
     hour: 'numeric',
     minute: '2-digit',
-  }).format(at);
+  });
 }
 
 /** Where the run's reply stands, if it wrote one. */

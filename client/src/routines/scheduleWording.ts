@@ -1,4 +1,5 @@
 import { getActiveUiLocale, polishPluralCategory, russianPluralCategory, t } from '@wemblix/i18n';
+import { formatLocalDate } from '../text';
 import {
   type CronIntervalUnit,
   type CronPreset,
@@ -219,8 +220,8 @@ export function localizedClock(text: string, locale: string): string {
   const { hour, minute } = parseClock(text);
   if (!isTime || minute > 59) return text;
   try {
-    const format = new Intl.DateTimeFormat(locale, { hour: 'numeric', minute: '2-digit' });
-    return format.format(new Date(2000, 0, 1, hour, minute));
+    const format = { hour: 'numeric', minute: '2-digit' } as const;
+    return formatLocalDate(new Date(2000, 0, 1, hour, minute), locale, format);
   } catch {
     return text;
   }

@@ -12,6 +12,7 @@ export {
   MODEL_SEARCH_THRESHOLD,
   matchesSearchQuery,
 } from './listSearch';
+export { formatLocalDate } from './localDates';
 export { revealOrderControls } from './orderControls';
 export { formatActivityRelativeTime } from './relativeTime';
 export { scriptJson } from './scriptJson';

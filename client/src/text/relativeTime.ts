@@ -1,5 +1,7 @@
 import { dateLocaleForUi, t } from '@wemblix/i18n';
 
+import { formatLocalDate } from './localDates';
+
 /** How long ago something happened, in a few characters; the date after a week. */
 export function formatActivityRelativeTime(time: string, now = Date.now()): string {
   const then = Date.parse(time);
@@ -12,7 +14,5 @@ export function formatActivityRelativeTime(time: string, now = Date.now()): stri
   if (hours < 24) return t('{count}h ago', { count: hours });
   const days = Math.floor(hours / 24);
   if (days < 7) return t('{count}d ago', { count: days });
-  return new Intl.DateTimeFormat(dateLocaleForUi(), { month: 'short', day: 'numeric' }).format(
-    then,
-  );
+  return formatLocalDate(new Date(then), dateLocaleForUi(), { month: 'short', day: 'numeric' });
 }

@@ -2,6 +2,7 @@ import { newClientId } from './clientId';
 import { shortenedTextLength, textBoundary, truncatePlainText } from './cutText';
 import { formatDollars } from './dollars';
 import { fileSizeParts, formatFileSize } from './fileSize';
+import { formatLocalDate } from './localDates';
 import { revealOrderControls } from './orderControls';
 import { formatActivityRelativeTime } from './relativeTime';
 import { scriptJson } from './scriptJson';
@@ -30,6 +31,18 @@ test.each([
 
 test('writes a file size as the locale does', () => {
   expect(fileSizeParts(1536, 'de')).toEqual({ amount: '1,5', unit: 'KB' });
+});
+
+test('goes on with the time of another country', () => {
+  const format = { weekday: 'long', hour: 'numeric', hourCycle: 'h23' } as const;
+  const timeAt = (hoursAhead: number) => {
+    const offset = jest.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-60 * hoursAhead);
+    const text = formatLocalDate(new Date('2026-03-12T20:00:00Z'), 'en-US', format);
+    offset.mockRestore();
+    return text;
+  };
+  expect(timeAt(1)).toBe('Thursday, 21');
+  expect(timeAt(9)).toBe('Friday, 05');
 });
 
 test('makes valid ids with any source of randomness', () => {

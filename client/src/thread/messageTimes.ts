@@ -1,4 +1,5 @@
 import type { ThreadMessage } from '@wemblix/schema/thread';
+import { formatLocalDate } from '../text';
 
 type DatedMessage = Pick<ThreadMessage, 'id'> & { createdAt?: string };
 
@@ -36,7 +37,7 @@ const twoDigits = (value: number) => String(value).padStart(2, '0');
 /** Not every engine knows every locale, and one that does not throws. */
 function inLocale(date: Date, locale: string, format: Intl.DateTimeFormatOptions, plain: string) {
   try {
-    return new Intl.DateTimeFormat(locale, format).format(date);
+    return formatLocalDate(date, locale, format);
   } catch {
     return plain;
   }
