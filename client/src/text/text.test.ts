@@ -36,7 +36,9 @@ test('writes a file size as the locale does', () => {
 test('goes on with the time of another country', () => {
   const format = { weekday: 'long', hour: 'numeric', hourCycle: 'h23' } as const;
   const timeAt = (hoursAhead: number) => {
-    const offset = jest.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-60 * hoursAhead);
+    const offset = jest
+      .spyOn(Date.prototype, 'getTimezoneOffset')
+      .mockReturnValue(-60 * hoursAhead);
     const text = formatLocalDate(new Date('2026-03-12T20:00:00Z'), 'en-US', format);
     offset.mockRestore();
     return text;
