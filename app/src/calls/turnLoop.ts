@@ -278,7 +278,8 @@ export function startTurnLoop(
       () => undefined,
       (reason) => reason ?? new Error(),
     );
-    endSaying(canDictate === true && turn !== undefined && !isInterrupted);
+    const isSaid = !failure && own === speech && !isInterrupted;
+    endSaying(isSaid && canDictate === true && turn !== undefined);
     // Whoever interrupts the bot also ends its speech, which is no failure.
     if (hasStopped || own !== speech || isInterrupted) return;
     if (isAiConsentRefused(failure)) {

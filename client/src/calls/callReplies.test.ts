@@ -50,3 +50,13 @@ test.each<[what: string, status: RunStatus, after: ThreadMessage[], words: strin
   expect(next?.text).toBe(words);
   expect(nextCallWords(thread, 'call', next?.id ?? heard.id)).toBeUndefined();
 });
+
+test('a bot that waits at its computer says so to each turn', () => {
+  const waiting = aRun({ id: 'other', status: 'waiting_takeover' });
+  const thread = aThread({ messages: [turn], run: waiting, activeRuns: [waiting] });
+  const next = nextCallWords(thread, 'call', heard.id);
+  expect(next).toMatchObject({ text: NEEDS_USER, runId: 'run' });
+  const more = message({ role: 'user', callId: 'call', runId: 'run-2' }, text('OK'));
+  const later = { ...thread, messages: [turn, more] };
+  expect(nextCallWords(later, 'call', next?.id)).toMatchObject({ text: NEEDS_USER });
+});

@@ -67,14 +67,21 @@ export function nextCallWords(
   const turn = messages.findLast(({ role, ...each }) => role === 'user' && each.callId === callId);
   const isReply = ({ role, runId }: ThreadMessage) =>
     role === 'bot' && runId !== undefined && runId === turn?.runId;
-  const newest = messages.findLast(isReply) ?? latestSpokenCallReply(messages, callId);
+  // A server may name the run of only one of them.
+  const latest = latestSpokenCallReply(messages, callId);
+  const newest = messages.findLast(isReply) ?? (turn?.runId && latest?.runId ? undefined : latest);
   const runId = newest?.runId ?? turn?.runId;
   const status = (activeRuns.find(({ id }) => id === runId) ?? (runId ? undefined : run))?.status;
   const say = (id: string | undefined, text: string): CallWords | undefined =>
     id && id !== last && text ? { id, text, runId } : undefined;
 
   const needsUser = t('I need you for this. Please open our chat.');
-  if (status === 'waiting_takeover') return say(`takeover after ${newest?.id ?? runId}`, needsUser);
+  // A bot that waits at its computer begins nothing else either.
+  const hasBegun = newest !== undefined || (status !== undefined && status !== 'queued');
+  const isAtComputer = activeRuns.some(
+    (other) => other.status === 'waiting_takeover' && (other.id === runId || !hasBegun),
+  );
+  if (turn && isAtComputer) return say(`takeover after ${turn.id}`, needsUser);
   if (status !== 'waiting_input')
     return newest && !(status && isActive(status)) ? say(newest.id, spokenText(newest)) : undefined;
 

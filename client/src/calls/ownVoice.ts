@@ -17,15 +17,15 @@ export function createOwnVoice() {
     beginTurn(isSpeaking: boolean): void {
       hasSpokenInTurn = isSpeaking;
     },
-    /** Call what it gives at the end of the speech. It asks whether the microphone was on throughout. */
-    beginSaying(text: string): (wasListening: boolean) => void {
+    /** Call what it gives at the end of the speech. It asks whether all was said to an open microphone. */
+    beginSaying(text: string): (wasOverheard: boolean) => void {
       const said = toUtterances(text).join(' ');
       const end = spokenMemory.beginSaying(said);
       hasSpokenInTurn = true;
       wasAnythingHeard = false;
-      return (wasListening) => {
+      return (wasOverheard) => {
         end();
-        if (wasListening && !wasAnythingHeard && said.length >= AUDIBLE_LENGTH) hearsItself = false;
+        if (wasOverheard && !wasAnythingHeard && said.length >= AUDIBLE_LENGTH) hearsItself = false;
       };
     },
     /** All that was heard of the turn so far, while the bot speaks. */
