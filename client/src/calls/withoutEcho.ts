@@ -1,16 +1,18 @@
 import { plainWords } from './plainWords';
 
-// some misheard or left out, and ends with what somebody else has said. The end of the bot's part is
-// where its words match best: each match counts 1, and each fault is taken off.
+// A loudspeaker gives the bot's words back to the microphone. What is heard then begins with them, some
+// misheard or left out, and ends with what somebody else has said. The bot's part ends where the match is
+// best: each word that matches counts 1, and what doesn't is taken off.
 
 const MISHEARD = 0.6;
 /** Before the first match: what begins with other words is hardly an echo. */
 const MISHEARD_FIRST = 1;
+/** For each word that was said and not heard, */
 const LEFT_OUT = 0.1;
-/** While the recognizer starts anew, it hears nothing. */
+/** and at most for all of them together: a recognizer that starts anew hears nothing meanwhile. */
 const GAP = 3;
-/** So many words at the end may all be misheard. */
-const END = 3;
+/** When so few words of the bot are missing at the end, as many others are taken for them. */
+const LAST_WORDS = 3;
 
 /** Chinese and Japanese have no blanks: each character counts as a word. */
 const WORDS =
@@ -54,6 +56,6 @@ export function withoutEcho(heard: string, spoken: string, misheard = MISHEARD):
   }
   const last = words[count - 1];
   if (!last) return heard;
-  if (left <= END && words.length - count <= left) return '';
+  if (left <= LAST_WORDS && words.length - count <= left) return '';
   return heard.slice(last.end).replace(/^[\s.,;:!?…]+/, '');
 }
