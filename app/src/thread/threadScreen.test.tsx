@@ -166,6 +166,8 @@ test('whatever arrived is no failure because its answer was lost', async () => {
   server.holdBots('writing');
   await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'long');
   await press('Send');
+  // Right after Send it would count as that press's double.
+  await pause(750);
   await press('Stop');
   await eventually(() => screen.queryByRole('button', { name: 'Stop' }) === null);
   await pause(500);
