@@ -85,6 +85,9 @@ test(
       await button(page, 'Open Prize draw').click();
       await openPage(page).getByRole('heading', { name: 'Prize draw' }).waitFor();
       await expectSilence();
+      // A browser opens a link in a new window so.
+      await openPage(page).locator('#rules').press('Control+Enter');
+      await expectSilence();
       await button(page, 'Close').waitFor();
       const clipboard = () => page.evaluate(() => navigator.clipboard.readText());
       expect(await clipboard()).toBe('empty');

@@ -34,15 +34,18 @@ export const sealPage = `(function(){
     Object.defineProperty(doors, name, {value: doors[name]});
   });
   var replace = doors[Symbol.replace];
-  var same = function(text){ return text; };
   var rule = document.createElement('meta');
   rule.httpEquiv = 'Content-Security-Policy';
   rule.content = "script-src 'none'";
   if (window.trustedTypes) {
     trustedTypes.createPolicy('default', {
-      createHTML: function(text){ return apply(replace, doors, [text, '${WALL}']); },
-      createScript: same,
-      createScriptURL: same
+      // A frame that the user has pasted stays empty.
+      createHTML: function(text, type, place){
+        return place === 'HTMLIFrameElement srcdoc' ? '' : apply(replace, doors, [text, '${WALL}']);
+      },
+      // An address that is a script could write the page anew, without all this.
+      createScript: function(text, type, place){ return place === 'Location href' ? null : text; },
+      createScriptURL: function(address){ return address; }
     });
     rule.content = "require-trusted-types-for 'script'; trusted-types default";
     // Libraries that see it would want policies of their own.

@@ -100,9 +100,13 @@ const bridge = `function(key){
 const actLikeAnyPage = `function(){
   // A link to another address, or a form that is sent, would only take the document away.
   addEventListener('click', function(event){
-    var link = event.target.closest && event.target.closest('a[href],area[href]');
+    var place = event.composedPath()[0];
+    var link = place.closest && place.closest('a[href],area[href]');
     if (link && link.getAttribute('href')[0] !== '#') event.preventDefault();
+    // With a key held, a link opens in a new window, wherever the page hides it.
+    if (event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) event.preventDefault();
   }, true);
+  addEventListener('auxclick', function(event){ event.preventDefault(); }, true);
   addEventListener('submit', function(event){
     var button = event.submitter;
     var method = button && button.getAttribute('formmethod') || event.target.getAttribute('method');
