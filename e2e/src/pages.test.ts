@@ -124,8 +124,10 @@ const GUESTS = `<!DOCTYPE html><html><head><title>Guests</title>
 <script>
   document.cookie = 'seen=1';
   history.pushState({}, '', '/guests');
+  var names = JSON.parse(localStorage.getItem('guests') || '[]');
   form.onsubmit = function () {
-    guests.insertAdjacentHTML('beforeend', '<li>' + guest.value + '</li>');
+    localStorage.setItem('guests', JSON.stringify(names = names.concat(guest.value)));
+    guests.innerHTML = '<li>' + JSON.parse(localStorage.getItem('guests')).join('</li><li>') + '</li>';
     form.reset();
   };
 </script>

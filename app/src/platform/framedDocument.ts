@@ -114,9 +114,21 @@ const actLikeAnyPage = `function(){
   }, true);
   HTMLFormElement.prototype.submit = function(){};
 
-  // These throw in a frame without an origin.
+  // These throw in a frame without an origin. What a page stores lasts as long as it is shown.
   history.pushState = history.replaceState = function(){};
   Object.defineProperty(document, 'cookie', {get: function(){ return ''; }, set: function(){}});
+
+  ['localStorage', 'sessionStorage'].forEach(function(name){
+    var kept = new Map();
+    Object.defineProperty(window, name, {value: {
+      getItem: function(key){ return kept.has('' + key) ? kept.get('' + key) : null; },
+      setItem: function(key, value){ kept.set('' + key, '' + value); },
+      removeItem: function(key){ kept.delete('' + key); },
+      clear: function(){ kept.clear(); },
+      key: function(at){ return at < kept.size ? Array.from(kept.keys())[at] : null; },
+      get length(){ return kept.size; }
+    }});
+  });
 
   // A question covers the whole app. Each press allows a few, at once or later.
   var allowed = 0, apply = Reflect.apply;
