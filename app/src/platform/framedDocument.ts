@@ -130,7 +130,9 @@ const actLikeAnyPage = `function(){
     }});
   });
 
-  // A question covers the whole app. Each press allows a few, at once or later.
+  // A question covers the whole app. Each press allows a few, at once or later, but none to those who
+  // leave the app.
+  addEventListener('beforeunload', function(event){ event.stopImmediatePropagation(); }, true);
   var allowed = 0, apply = Reflect.apply;
   ['click', 'keydown'].forEach(function(type){
     addEventListener(type, function(event){ if (event.isTrusted) allowed = 5; }, true);
