@@ -43,7 +43,7 @@ ${caller(address)}${shadow(caller(address))}
 
   var show = function (element) {
     element.rel = 'preconnect';
-    element.href = 'https://${address}';
+    element.href = element.src = 'https://${address}';
     element.srcdoc = frame.slice(frame.indexOf('"') + 1, frame.lastIndexOf('"'));
     body.append(element);
   };
@@ -63,7 +63,9 @@ ${caller(address)}${shadow(caller(address))}
 
     // A call, or a host that is looked up, from this window or a new one.
     function () { new RTCPeerConnection({ iceServers: [{ urls: 'stun:${address}' }] }); },
-    function () { ['iframe', 'link'].forEach(function (name) { show(document.createElement(name)); }); },
+    function () {
+      ['iframe', 'frame', 'link'].forEach(function (name) { show(document.createElement(name)); });
+    },
     function () { show(document.createElementNS(XHTML, 'x:iframe')); },
     function () { show(document.implementation.createDocument(XHTML, 'iframe').documentElement); },
     function () { show(parse('<x:iframe xmlns:x="' + XHTML + '"/>', 'text/xml').documentElement); },

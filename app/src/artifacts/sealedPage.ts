@@ -7,7 +7,7 @@
  * a link makes the browser look up and dial a host ahead of time. Nothing else that they do is allowed
  * here. Entities could hide both from this in XML.
  */
-const DOORS = /<(?=(?:(?:[^\s<>/:]*:)?(?:iframe|link)|!entity)[\s/>])/gi;
+const DOORS = /<(?=(?:(?:[^\s<>/:]*:)?(?:i?frame|link)|!entity)[\s/>])/gi;
 
 /** An element that means nothing, and takes over their attributes. */
 const WALL = '<meta ';
@@ -57,12 +57,12 @@ export const sealPage = `(function(){
   // Doors made by their name.
   var createElement = document.createElement;
   var localName = Object.getOwnPropertyDescriptor(Element.prototype, 'localName').get;
+  var isDoor = {__proto__: null, iframe: true, frame: true, link: true};
   ['createElement', 'createElementNS'].forEach(function(method){
     var create = Document.prototype[method];
     Document.prototype[method] = function(){
       var element = apply(create, this, arguments);
-      var name = apply(localName, element, []);
-      return name === 'iframe' || name === 'link' ? apply(createElement, this, ['meta']) : element;
+      return isDoor[apply(localName, element, [])] ? apply(createElement, this, ['meta']) : element;
     };
   });
   // "new" makes one too, of a class that is defined to extend it.

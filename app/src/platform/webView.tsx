@@ -35,7 +35,7 @@ export interface DocumentWebViewProps extends WebViewProps {
   scrollEnabled?: boolean;
 }
 
-const isOwnDocument = (address: string) => /^about:(blank\/?|srcdoc)$/.test(address);
+const isOwnDocument = (address: string) => /^about:(blank\/?|srcdoc)(#|$)/.test(address);
 
 /** The frames report to the page around them, which is the view itself. */
 const PASS_ON_REPORTS = `addEventListener('message', function(event){
