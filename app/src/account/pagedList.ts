@@ -40,11 +40,9 @@ export function usePagedList<Item extends { id: string }>(
     enabled: false,
   }));
   const list = useInfiniteQuery(query, queryClient);
-  const { error, reload } = useReading(
-    query.queryKey,
-    () => list.refetch({ throwOnError: true }),
+  const { error, reload } = useReading(query.queryKey, () => list.refetch({ throwOnError: true }), {
     failure,
-  );
+  });
 
   const [firstVersion] = useState(version);
   const readAnew = useEffectEvent(() => void reload());

@@ -1,5 +1,4 @@
-import { CancelledError, useQuery } from '@tanstack/react-query';
-import { errorText } from '@wemblix/client/server';
+import { useQuery } from '@tanstack/react-query';
 import { t } from '@wemblix/i18n';
 import type { Bot } from '@wemblix/schema/bots';
 import type { ProcedureName } from '@wemblix/schema/contract';
@@ -7,6 +6,7 @@ import type { ModelCatalogEntry, ModelCredential } from '@wemblix/schema/models'
 import { useRef, useState } from 'react';
 
 import { fetchFresh, queryClient, type RpcQuery, rpcQuery } from '../server/queryCache';
+import { useReading } from '../server/serverRead';
 
 // The same nothing each time, or whatever follows it would begin anew with every drawing.
 const NO_MODELS: readonly ModelCatalogEntry[] = [];
@@ -20,10 +20,9 @@ const readsOf = (spaceId?: string) => ({
   bots: rpcQuery('bots/list', {}, spaceId),
 });
 
-/** What the groups of the models screen share. It is shown from the cache, and filled by `reload`. */
-export function useModelsData(spaceId?: string) {
+/** What the groups of the models screen share. */
+export function useModelsData(spaceId: string | undefined, isStillNew: () => boolean) {
   const [reads] = useState(() => readsOf(spaceId));
-  const [error, setError] = useState<string>();
   const hasLoaded = useRef(false);
   const { data: me } = useQuery({ ...reads.me, enabled: false }, queryClient);
   const { data: catalog = NO_MODELS } = useQuery({ ...reads.catalog, enabled: false }, queryClient);
@@ -33,20 +32,18 @@ export function useModelsData(spaceId?: string) {
   );
   const { data: bots = NO_BOTS } = useQuery({ ...reads.bots, enabled: false }, queryClient);
 
-  async function reload(): Promise<void> {
+  const readAll = () => {
     const reuse = !hasLoaded.current;
     hasLoaded.current = true;
     const read = <Name extends ProcedureName>(query: RpcQuery<Name>) =>
       fetchFresh(queryClient, query, { reuse });
     // The models can be set without the bots.
     const botsRead = read(reads.bots).catch(() => {});
-    try {
-      await Promise.all([read(reads.me), read(reads.catalog), read(reads.credentials), botsRead]);
-      setError(undefined);
-    } catch (failure) {
-      if (!(failure instanceof CancelledError))
-        setError(errorText(failure, t('Could not load model settings')));
-    }
-  }
-  return { me, catalog, credentials, bots, error, clearError: () => setError(undefined), reload };
+    return Promise.all([read(reads.me), read(reads.catalog), read(reads.credentials), botsRead]);
+  };
+  const { error, reload } = useReading(reads.me.queryKey, readAll, {
+    failure: t('Could not load model settings'),
+    isStillNew,
+  });
+  return { me, catalog, credentials, bots, error, reload };
 }

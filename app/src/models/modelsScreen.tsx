@@ -1,12 +1,11 @@
 import { errorText, settleDeletion } from '@wemblix/client/server';
 import { type SettingsTarget, settingsTarget } from '@wemblix/client/spaces';
 import type { ModelCredential, ModelRole } from '@wemblix/schema/models';
-import { useIsFocused, useLocalSearchParams } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
-import { useServerReturn } from '../server/serverReturn';
 import { selectedSpaceId } from '../session/spaceSelection';
 import { SettingsPage } from '../settings/settingsPage';
 import { settingsRpc } from '../settings/settingsRpc';
@@ -39,16 +38,11 @@ function ModelSettings({ target }: { target: SettingsTarget }) {
   const [requests] = useState(() => createModelRequests(target));
   useEffect(() => requests.close, [requests]);
 
-  const { me, catalog, credentials, bots, ...load } = useModelsData(spaceId);
+  const { me, catalog, credentials, bots, reload, ...load } = useModelsData(
+    spaceId,
+    requests.takeReturnFromPicker,
+  );
   const [actionError, setActionError] = useState<string>();
-  const { reload } = load;
-  const isFocused = useIsFocused();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that the screen comes to the front.
-  useEffect(() => {
-    if (isFocused && !requests.takeReturnFromPicker()) void reload();
-  }, [isFocused]);
-  useServerReturn(() => void reload());
-
   const error = actionError ?? load.error;
   if (!me)
     return (
@@ -58,7 +52,6 @@ function ModelSettings({ target }: { target: SettingsTarget }) {
             message={error}
             onRetry={() => {
               setActionError(undefined);
-              load.clearError();
               void reload();
             }}
           />

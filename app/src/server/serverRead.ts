@@ -66,7 +66,7 @@ export function useQueryRead<Data>(
   const { error, reload, forgetError } = useReading(
     queryKey,
     () => fetchFresh(queryClient, options),
-    failure,
+    { failure },
   );
   const [{ change, show }] = useState(() => {
     const write = (update: (current?: Data) => Data | undefined) => {
@@ -82,11 +82,20 @@ export function useQueryRead<Data>(
   return { data, error, loading: isFetching, reload, change, show };
 }
 
+interface ReadingOptions extends Pick<ReadOptions, 'failure'> {
+  /** Tells, as the screen comes to the front, that nothing can have changed meanwhile. */
+  isStillNew?: () => boolean;
+}
+
 /**
  * Reads what the cache holds under the key each time that the screen comes to the front, and when the
  * server is back.
  */
-export function useReading(queryKey: QueryKey, read: () => Promise<unknown>, failure?: string) {
+export function useReading(
+  queryKey: QueryKey,
+  read: () => Promise<unknown>,
+  { failure, isStillNew }: ReadingOptions = {},
+) {
   const known = () => queryClient.getQueryData(queryKey);
   const [failed, setFailed] = useState<{ text: string; known: unknown }>();
   const reload = async () => {
@@ -101,6 +110,7 @@ export function useReading(queryKey: QueryKey, read: () => Promise<unknown>, fai
 
   const isFocused = useIsFocused();
   const readInFront = useEffectEvent(() => {
+    if (isStillNew?.()) return;
     // What is shown already can wait for the server.
     if (isServerReachable() || known() === undefined) void reload();
   });
