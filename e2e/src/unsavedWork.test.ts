@@ -91,3 +91,35 @@ test(
     await chat(page, 'Otto').waitFor();
   }),
 );
+
+test(
+  'beside the inbox, another chat asks too',
+  story(async ({ page }) => {
+    await page.setViewportSize({ width: 1000, height: 800 });
+    await openInbox(page);
+    const question = page.getByRole('alertdialog', { name: t('Save changes?') });
+    const text = page.getByRole('textbox', { name: 'SKILL.md' });
+    const inChat = (name: string) => page.getByRole('textbox', { name: `Message ${name}` });
+    await button(page, 'Account').click();
+    await button(page, 'Skills').click();
+    await button(page, 'New skill').click();
+    await text.fill('Half a thought');
+    await chat(page, 'Otto').click();
+    await question.getByRole('button', { name: 'Cancel' }).click();
+    expect(await text.inputValue()).toBe('Half a thought');
+    await chat(page, 'Otto').click();
+    await question.getByRole('button', { name: "Don't save" }).click();
+    await inChat('Otto').waitFor();
+    await text.waitFor({ state: 'detached' });
+
+    // Whoever opens another screen of the settings comes back to what was written.
+    await button(page, 'Account').click();
+    await button(page, 'Skills').click();
+    await button(page, 'New skill').click();
+    await text.fill('Half a thought');
+    await button(page, 'Account').click();
+    await button(page, 'Sign out').waitFor();
+    await goBack(page);
+    expect(await text.inputValue()).toBe('Half a thought');
+  }),
+);

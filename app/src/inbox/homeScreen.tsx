@@ -25,6 +25,7 @@ import {
 import { closeSettingsSheet } from '../settings/settingsSheet';
 import { explicitSignInRoute, replaceWithSignIn } from '../signIn/signInRoutes';
 import { organizationSwitchEpoch, subscribeOrganizationSwitch } from '../spaces/organizations';
+import { mayLeaveScreen } from '../ui/unsavedWork';
 import { CompactRowsContext, SelectedChatContext } from './chatRows';
 import { HomeInbox } from './homeInbox';
 import { loadHomePreferences } from './homePreferences';
@@ -67,11 +68,12 @@ export function InboxPane({ onSelectSpace }: { onSelectSpace: (spaceId: string) 
   const chatId = { '/thread': botId, '/group-thread': groupId }[path];
 
   /** A chat takes the place of the chat beside the inbox, and of whatever else lies there. */
-  const openBeside = (route: ChatRoute) => {
+  const openBeside = async (route: ChatRoute) => {
+    if (!(await mayLeaveScreen())) return;
     closeSettingsSheet();
     const { name } = Object(screens.getCurrentRoute());
     if (name === 'thread' || name === 'group-thread') return router.replace(route);
-    if (router.canDismiss()) router.dismissAll();
+    if (router.canDismiss()) router.dismissTo('/');
     router.navigate(route);
   };
   return (

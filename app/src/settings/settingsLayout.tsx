@@ -34,7 +34,9 @@ export function SettingsLayout() {
                   displayMode="minimal"
                   tintColor={tintColor}
                   accessibilityLabel={t('Back')}
-                  onPress={closeSettingsSheet}
+                  onPress={() =>
+                    navigation.canGoBack() ? navigation.goBack() : closeSettingsSheet()
+                  }
                 />
               )
             : undefined,
