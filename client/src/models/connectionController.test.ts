@@ -1,5 +1,6 @@
 import type { ProcedureInput } from '@wemblix/schema/contract';
 import type { ModelCatalogEntry, ModelCredential } from '@wemblix/schema/models';
+import { isSameValue } from '../state';
 import { aMe } from '../testing';
 import { createModelConnection, currentConnection, type ModelCall } from '.';
 
@@ -176,6 +177,23 @@ test.each(waysOut)('%s: a sign-in that ends by %s during %s stays open nowhere',
   expect(new Set(server.cancelled).size).toBe(server.cancelled.length);
   expect(signIn.getSnapshot()).toMatchObject({ starting: false, submitting: false, ticket: null });
   expect(connection.getSnapshot().feedback.error).toBe(way === 'failure' ? 'Refused' : undefined);
+});
+
+test('a form is unsaved until all of it was sent', async () => {
+  const { server, connection } = await open('key');
+  const isUnsaved = () => {
+    const { form, savedForm } = connection.getSnapshot();
+    return !isSameValue(form, savedForm);
+  };
+  expect(isUnsaved()).toBe(false);
+  connection.edit({ apiKey: 'a-long-key' });
+  server.fates.set('models/connect', ['refused']);
+  expect([await connection.connect(), isUnsaved()]).toEqual([false, true]);
+  expect([await connection.connect(), isUnsaved()]).toEqual([true, false]);
+
+  connection.edit({ apiKey: 'another-key', maxTokens: '4096' });
+  expect([await connection.connect({ settingsOnly: true }), isUnsaved()]).toEqual([true, true]);
+  expect([await connection.connect(), isUnsaved()]).toEqual([true, false]);
 });
 
 test('limits that leave no room for a question are refused with a reason', async () => {

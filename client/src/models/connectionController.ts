@@ -195,7 +195,8 @@ export function createModelConnection(options: ModelConnectionOptions) {
       state().credentialId ? finish() : newConnection.make(state().credentials, finish),
     async onSaved(connection, signal) {
       keep(connection);
-      settle({ isKeySent: false });
+      // The screen may leave now.
+      patch({ savedForm: state().form });
       const modelId = selectedModel(state())?.id ?? state().form.modelId;
       if (await options.goOn(modelId, connection.id)) return;
       await load(state().form.modelId);
@@ -317,8 +318,7 @@ export function createModelConnection(options: ModelConnectionOptions) {
         await settleDeletion(
           call('models/disconnect', { provider: selected.provider, credentialId }),
         );
-        patch({ credentialId: null });
-        settle();
+        patch({ credentialId: null, savedForm: state().form });
         announce(t('Disconnected {provider}.', { provider: name }));
         options.leave();
       } catch (error) {
