@@ -147,14 +147,14 @@ export function createVoiceSettings(target: SettingsTarget) {
     }
   }
 
-  /** Runs one thing at a time, and tells why it failed. */
+  /** Runs one thing at a time, and tells why it failed. True once it has worked. */
   async function act(
     action: NonNullable<VoiceSettingsState['action']>,
     fallback: string,
     work: () => Promise<void>,
-  ): Promise<void> {
+  ): Promise<boolean> {
     const { action: running, status, loadError } = store.getSnapshot();
-    if (running) return;
+    if (running) return false;
     const keepsError = action === 'voice';
     update({
       action,
@@ -162,8 +162,10 @@ export function createVoiceSettings(target: SettingsTarget) {
     });
     try {
       await work();
+      return true;
     } catch (failure) {
       update({ actionError: errorText(failure, fallback) });
+      return false;
     } finally {
       update({ action: undefined });
     }
@@ -240,12 +242,12 @@ export function createVoiceSettings(target: SettingsTarget) {
       if (!isFree()) return;
       await act('provider', t('Could not load voice settings'), () => switchProvider(provider));
     },
-    async connect(): Promise<void> {
+    async connect(): Promise<boolean> {
       const state = store.getSnapshot();
       const { provider = '', voiceId, form } = state;
-      if (!canConnect(state)) return;
+      if (!canConnect(state)) return false;
       const typed = (text: string) => text.trim() || undefined;
-      await act('connect', t('Could not connect'), async () => {
+      return act('connect', t('Could not connect'), async () => {
         await call('voice/connect', {
           provider,
           scope,

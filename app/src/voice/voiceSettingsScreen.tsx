@@ -10,10 +10,11 @@ import { SettingsPage } from '../settings/settingsPage';
 import { NativeActionButton } from '../ui/actionButton';
 import { Checkmark, FormError, LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
+import { useUnsavedWork } from '../ui/unsavedWork';
 import { useCallAudioBusy } from './callAudioHold';
 import { VoiceProviderForm } from './voiceProviderForm';
 import { createVoiceSettings } from './voiceSettings';
-import { connectionOf } from './voiceSettingsState';
+import { canConnect, connectionOf, isFormChanged } from './voiceSettingsState';
 
 /** Who speaks, and with which voice: of the account, or of one space. */
 export function VoiceSettings() {
@@ -32,6 +33,10 @@ export function VoiceSettings() {
   const { catalog, status, provider, byDevice, action, callSounds, waitSound } = state;
   const isAccount = target.scope === 'account';
   const isBusy = action !== undefined;
+  useUnsavedWork(
+    byDevice === false && !isBusy && isFormChanged(state),
+    canConnect(state) ? settings.connect : undefined,
+  );
   const isLocked = isCalling || isBusy || byDevice === undefined;
   const error = state.actionError ?? state.loadError;
   const hasHiddenServer =

@@ -1,3 +1,4 @@
+import { isSameValue } from '@wemblix/client/state';
 import { OPENAI_COMPATIBLE_PROVIDER_ID } from '@wemblix/schema/models';
 import type {
   VoiceCatalogEntry,
@@ -69,6 +70,12 @@ export function canConnect(state: VoiceSettingsState): boolean {
   if (entry.keyless) return true;
   const { baseUrl, apiKey } = state.form;
   return isSelfHosted(entry.id) ? baseUrl.trim() !== '' : apiKey.trim().length >= MIN_KEY_LENGTH;
+}
+
+/** Is anything typed that the server does not have? */
+export function isFormChanged(state: VoiceSettingsState): boolean {
+  const { apiKey, ...others } = state.form;
+  return apiKey !== '' || !isSameValue(others, savedForm(connectionOf(state, state.provider)));
 }
 
 export const savedForm = (connection: VoiceCredential | undefined): Omit<VoiceForm, 'apiKey'> => ({
