@@ -7,7 +7,7 @@ const NEWCOMER = { name: 'Grace', email: 'grace@wemblix.example', password: 'a-l
 const EMPTY_INBOX = 'Tap + to create a bot';
 
 test(
-  'signs up, and is still signed in after a reload',
+  'signs up, is still signed in after a reload, and creates a first bot',
   story(async ({ page }) => {
     await page.getByLabel('Name').fill(NEWCOMER.name);
     await page.getByLabel('Email').fill(NEWCOMER.email);
@@ -17,7 +17,8 @@ test(
     await button(page, 'Continue').click();
     await page.getByText(EMPTY_INBOX).waitFor();
     await page.reload();
-    await page.getByText(EMPTY_INBOX).waitFor();
+    await page.getByText(EMPTY_INBOX).click();
+    await page.getByRole('textbox', { name: 'Message New bot' }).waitFor();
   }),
 );
 

@@ -75,6 +75,7 @@ export function HomeInbox(props: HomeInboxProps) {
   const isSettled = useFirstActivity(isActivityMode, state);
   const hasNoChats = inboxHasNoChats(items);
   const isErrorOnly = loadError !== undefined && hasNoChats;
+  const asksForBot = !isSharing && !isErrorOnly && inboxNeedsCreateHint(items);
   const chooseInboxSpace = (spaceId: string) => {
     if (!spaceBusy) onSelectSpace?.(spaceId);
     void home.chooseInboxSpace(spaceId);
@@ -134,7 +135,7 @@ export function HomeInbox(props: HomeInboxProps) {
             ListEmptyComponent={isErrorOnly ? <LoadFailure home={home} state={state} /> : null}
             ListFooterComponent={
               <InboxListFooter
-                createHint={!isSharing && !isErrorOnly && inboxNeedsCreateHint(items)}
+                createFirstBot={asksForBot ? home.createBot : undefined}
                 archivedCount={archivedCount}
               />
             }

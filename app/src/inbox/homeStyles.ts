@@ -106,13 +106,16 @@ export function createRowStyles({ native, tokens }: Theme) {
     },
     archivedRow: heading,
 
-    empty: {
-      fontSize: 16,
-      color: native.secondaryLabel,
-      textAlign: 'center',
-      paddingTop: 28,
-      paddingHorizontal: 16,
+    firstBot: {
+      alignSelf: 'center',
+      alignItems: 'center',
+      gap: 16,
+      marginTop: 56,
+      padding: 16,
+      borderRadius: 16,
+      overflow: 'hidden',
     },
+    firstBotText: { fontSize: 16, color: native.secondaryLabel, textAlign: 'center' },
   });
 }
 

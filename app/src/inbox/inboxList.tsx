@@ -1,3 +1,4 @@
+import { PRIMARY_WEMBLET_AVATAR } from '@wemblix/client/avatars';
 import {
   canDeleteInboxSpace,
   type InboxChat,
@@ -14,6 +15,7 @@ import { Text, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { AvatarRow } from '../avatars/avatarVisibility';
+import { BotAvatar } from '../avatars/botAvatar';
 import { GlassIconButton } from '../ui/glass';
 import { type MenuAction, MenuView } from '../ui/menu';
 import { Touchable } from '../ui/touchable';
@@ -179,17 +181,27 @@ function SectionHeadingRow({ heading, ...context }: InboxRowContext & { heading:
   );
 }
 
-/** What stands below the last chat. */
-export function InboxListFooter(props: { createHint: boolean; archivedCount: number }) {
-  const { t } = useI18n();
-  const styles = useThemedStyles(createRowStyles);
+/** What stands below the last chat. Without any chat, `createFirstBot` makes one. */
+export function InboxListFooter(props: { createFirstBot?: () => void; archivedCount: number }) {
   return (
     <>
-      {props.createHint && <Text style={styles.empty}>{t('Tap + to create a bot')}</Text>}
+      {props.createFirstBot && <FirstBotButton onPress={props.createFirstBot} />}
       <ArchivedChatsRow
         count={props.archivedCount}
         onPress={() => router.navigate('/archived-bots')}
       />
     </>
+  );
+}
+
+function FirstBotButton({ onPress }: { onPress: () => void }) {
+  const { t } = useI18n();
+  const styles = useThemedStyles(createRowStyles);
+  const { avatarSet, avatarValue, name } = PRIMARY_WEMBLET_AVATAR;
+  return (
+    <Touchable role="button" onPress={onPress} style={styles.firstBot}>
+      <BotAvatar color={avatarValue} avatarSet={avatarSet} identity={name} size={96} />
+      <Text style={styles.firstBotText}>{t('Tap + to create a bot')}</Text>
+    </Touchable>
   );
 }
