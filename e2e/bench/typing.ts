@@ -1,15 +1,13 @@
 import type { Browser } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
-import { keyEventTime, openSlowInbox, PHONE_SLOWDOWN, TWO_FRAMES_MS } from '../src/measuring';
+import { openBarePage, openSlowInbox, PHONE_SLOWDOWN, slowKeyRatio } from '../src/measuring';
 import { button, chat } from '../src/story';
 
 const MESSAGES = 500;
 const EVENTS_PER_SECOND = 100;
-const KEYS = 80;
-const KEY_PAUSE_MS = 30;
 
-/** Milliseconds from a key press to its picture, in a long thread; with a reply that streams into it. */
-async function typingTime(browser: Browser, slowdown: number, isStreaming: boolean) {
+/** How long slow letters take in a long thread, against a bare field; with replies that stream into it. */
+async function typingRatio(browser: Browser, slowdown: number, isStreaming: boolean) {
   const { page, close } = await openSlowInbox(
     browser,
     (server) => server.fillThread('bot-otto', MESSAGES),
@@ -19,23 +17,23 @@ async function typingTime(browser: Browser, slowdown: number, isStreaming: boole
       choices: { 'wemblet.responseStreaming': 'on' },
     },
   );
+  const bare = await openBarePage(browser, '<textarea autofocus></textarea>', slowdown);
   await chat(page, 'Otto').click();
   const field = page.getByRole('textbox', { name: 'Message Otto' });
-  await field.fill(isStreaming ? 'long' : 'a');
-  if (isStreaming) {
+  await field.fill('a');
+  const beginReply = async () => {
+    await button(page, 'Stop').waitFor({ state: 'hidden' });
+    await field.fill('long');
     await button(page, 'Send').click();
-    await page.getByText('1. Where we stand').waitFor();
-  }
+    await button(page, 'Stop').waitFor();
+    await page.getByText('1. Where we stand').last().waitFor();
+    await field.focus();
+  };
   await field.focus();
-  const time = await keyEventTime(page, async () => {
-    for (let key = 0; key < KEYS; key += 1) {
-      // Not by the field: looking for it would keep the page busy.
-      await page.keyboard.press('a');
-      await page.waitForTimeout(KEY_PAUSE_MS);
-    }
-  });
+  const ratio = await slowKeyRatio(page, bare, isStreaming ? beginReply : undefined);
+  await bare.context().close();
   await close();
-  return time;
+  return ratio;
 }
 
 export default async function measure() {
@@ -43,11 +41,11 @@ export default async function measure() {
   const results = [];
   for (const isStreaming of [false, true])
     for (const slowdown of [1, PHONE_SLOWDOWN]) {
-      const name = `from a key press to its picture${isStreaming ? ' while a reply streams in' : ''}, against two frames`;
+      const name = `from a key press to its paint${isStreaming ? ' while a reply streams in' : ''}, the 95th of 100, against a bare field`;
       results.push({
         name: slowdown === 1 ? name : `${name}, processor slowed ${slowdown} times`,
-        ratio: (await typingTime(browser, slowdown, isStreaming)) / TWO_FRAMES_MS,
-        goal: 1,
+        ratio: await typingRatio(browser, slowdown, isStreaming),
+        goal: slowdown === 1 ? 2 : 3,
       });
     }
   await browser.close();

@@ -1,9 +1,13 @@
+import { setTimeout } from 'node:timers/promises';
 import { type LocalServer, type LocalServerOptions, startLocalServer } from '@wemblix/local-server';
 import type { Browser, Page } from 'playwright-core';
-import { PHONE } from './browser';
+import { launchBrowser, PHONE } from './browser';
 import { openInbox } from './story';
 
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
+/** The value that this share of all values does not exceed. */
+const quantile = (values: number[], share: number) =>
+  values.toSorted((a, b) => a - b)[Math.ceil(share * values.length) - 1] ?? 0;
+export const median = (values: number[]) => quantile(values, 0.5);
 
 /** How many times the baseline it takes. The two take turns: what else the machine does slows both. */
 export async function medianRatio(
@@ -34,7 +38,7 @@ interface SlowPageOptions {
 export async function openSlowPage(
   browser: Browser,
   address: string,
-  { slowdown: rate = PHONE_SLOWDOWN, choices = {} }: SlowPageOptions = {},
+  { slowdown = PHONE_SLOWDOWN, choices = {} }: SlowPageOptions = {},
 ): Promise<Page> {
   const localStorage = Object.entries(choices).map(([name, value]) => ({ name, value }));
   const context = await browser.newContext({
@@ -43,13 +47,36 @@ export async function openSlowPage(
   });
   const page = await context.newPage();
   await page.addInitScript(STOPWATCH);
-  const session = await context.newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate });
+  await slowDown(page, slowdown);
   await page.goto(address);
   return page;
 }
 
-/** The same, for somebody signed in to a server of their own. `fill` gives it its records. */
+export async function slowDown(page: Page, rate = PHONE_SLOWDOWN): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate });
+}
+
+const BARE_PAGE = 'http://bare.test/';
+
+/** A page with nothing but this on it: it shows what the browser itself takes. */
+export async function openBarePage(
+  browser: Browser,
+  body: string,
+  slowdown = PHONE_SLOWDOWN,
+): Promise<Page> {
+  const context = await browser.newContext(PHONE);
+  await context.route(BARE_PAGE, (route) =>
+    route.fulfill({ body: `<!doctype html>${body}`, contentType: 'text/html' }),
+  );
+  const page = await context.newPage();
+  await page.addInitScript(STOPWATCH);
+  await slowDown(page, slowdown);
+  await page.goto(BARE_PAGE);
+  return page;
+}
+
+/** The app on such a phone, for somebody signed in to a server of their own. `fill` gives it its records. */
 export async function openSlowInbox(
   browser: Browser,
   fill: (server: LocalServer) => void,
@@ -80,15 +107,11 @@ const STOPWATCH = `
     return endOfFrame();
   };
   addEventListener('click', ({ timeStamp }) => { globalThis.lastTap = timeStamp; }, true);
-  globalThis.keyTimes = [];
-  addEventListener('keydown', async ({ timeStamp }) => {
-    keyTimes.push(await nextPaint() - timeStamp);
-  }, true);
-  globalThis.keyEvents = [];
-  new PerformanceObserver((list) => {
-    for (const { name, duration } of list.getEntries())
-      if (name === 'keydown') keyEvents.push(duration);
-  }).observe({ type: 'event', durationThreshold: 16 });
+  globalThis.answers = { keydown: [], click: [] };
+  for (const name of Object.keys(answers))
+    addEventListener(name, async ({ timeStamp }) => {
+      answers[name].push(await nextPaint() - timeStamp);
+    }, true);
 `;
 
 /** When the page has painted the text. */
@@ -98,21 +121,88 @@ export const painted = (page: Page, text: string) =>
 /** When the page was last tapped. */
 export const lastTap = (page: Page) => page.evaluate<number>('lastTap');
 
+/** Milliseconds from each key press or click of an action to the next paint. */
+async function answerTimes(
+  page: Page,
+  event: 'keydown' | 'click',
+  act: () => Promise<void>,
+): Promise<number[]> {
+  await page.evaluate(`answers.${event} = []`);
+  await act();
+  await page.waitForFunction(`answers.${event}.length > 0`);
+  return page.evaluate<number[]>(`answers.${event}`);
+}
+
 /** Milliseconds from a key press to its paint, for the keys that `type` presses. */
-export async function keyTime(page: Page, type: () => Promise<void>): Promise<number> {
-  await page.evaluate('keyTimes = []');
-  await type();
-  return median(await page.evaluate<number[]>('keyTimes'));
+export const keyTime = async (page: Page, type: () => Promise<void>): Promise<number> =>
+  median(await answerTimes(page, 'keydown', type));
+
+/** Milliseconds from a tap to the next paint. */
+export const tapTime = async (page: Page, tap: () => Promise<void>): Promise<number> =>
+  median(await answerTimes(page, 'click', tap));
+
+const MOVING_SQUARE = `
+  <div style="width: 20px; height: 20px; background: red"></div>
+  <script>
+    let moves = 0;
+    setInterval(() => {
+      document.querySelector('div').style.translate = (moves++ % 100) + 'px';
+    }, 50);
+  </script>`;
+
+/** Seconds that all processes of a browser have taken from the processor. */
+async function processorTime(browser: Browser): Promise<number> {
+  const session = await browser.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  await session.detach();
+  return processInfo.reduce((sum, { cpuTime }) => sum + cpuTime, 0);
 }
 
 /**
- * The same as the browser itself measures it, up to the picture on the screen. It tells of no key that
- * took less than a frame.
+ * How many times the processor time a browser takes as one that shows nothing but a small square that
+ * moves 20 times a second. Both are measured at once: what else the machine does slows both.
  */
-export async function keyEventTime(page: Page, type: () => Promise<void>): Promise<number> {
-  await page.evaluate('keyEvents = []');
-  await keyTime(page, type);
-  const [events, count] = await page.evaluate<[number[], number]>('[keyEvents, keyTimes.length]');
-  const unreported = Math.max(0, count - events.length);
-  return median([...events, ...new Array<number>(unreported).fill(0)]);
+export async function processorRatio(browser: Browser, seconds: number): Promise<number> {
+  const baseline = await launchBrowser();
+  await openBarePage(baseline, MOVING_SQUARE, 1);
+  const read = () => Promise.all([browser, baseline].map(processorTime));
+  const before = await read();
+  await setTimeout(seconds * 1000);
+  const after = await read();
+  await baseline.close();
+  const [taken, takenBySquare] = after.map((time, at) => time - before[at]!);
+  return taken! / takenBySquare!;
+}
+
+/** So few that a reply which streams in meanwhile does not end before. */
+const KEYS_A_TURN = 10;
+const KEY_PAUSE_MS = 30;
+
+/**
+ * How many times as long a slow letter takes on one page as on the other, up to its paint: of 100
+ * letters, five may be slower. They go to both in turn, as the machine slows both.
+ */
+export async function slowKeyRatio(
+  page: Page,
+  baseline: Page,
+  beforeTurn: () => Promise<void> = async () => {},
+): Promise<number> {
+  const times: number[] = [];
+  const baselineTimes: number[] = [];
+  while (times.length < 100) {
+    await beforeTurn();
+    const onPage = await answerTimes(page, 'keydown', async () => {
+      const onBaseline = await answerTimes(baseline, 'keydown', async () => {
+        for (let key = 0; key < KEYS_A_TURN; key += 1) {
+          // Not by the field: looking for it would keep the page busy.
+          await page.keyboard.press('a');
+          await baseline.keyboard.press('a');
+          await page.waitForTimeout(KEY_PAUSE_MS);
+        }
+      });
+      baselineTimes.push(...onBaseline);
+    });
+    times.push(...onPage);
+  }
+  return quantile(times, 0.95) / quantile(baselineTimes, 0.95);
 }
