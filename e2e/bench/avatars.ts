@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { launchBrowser, PHONE } from '../src/browser';
+import { processorRatio } from '../src/measuring';
 
 const APP = join(import.meta.dirname, '../../app');
 const BUNDLE = join(APP, 'dist/avatars.js');
@@ -9,6 +10,7 @@ const PAGE = 'http://avatars.test/';
 const ROUNDS = 7;
 const FRAMES = 90;
 const SLOWDOWN = 4;
+const PROCESSOR_SECONDS = 10;
 
 /** No screen of the app shows so many avatars: they get a page of their own, bundled for release. */
 function bundlePage() {
@@ -31,12 +33,16 @@ function bundlePage() {
   );
 }
 
-/** Milliseconds from one frame to the next, on average. */
-async function frameTime(page: Page, shown: string): Promise<number> {
+async function show(page: Page, shown: string) {
   await page.evaluate((avatars) => {
     location.hash = avatars;
   }, shown);
   await page.waitForTimeout(400);
+}
+
+/** Milliseconds from one frame to the next, on average. */
+async function frameTime(page: Page, shown: string): Promise<number> {
+  await show(page, shown);
   return page.evaluate(async (frames) => {
     const first = await new Promise<number>(requestAnimationFrame);
     let last = first;
@@ -85,6 +91,18 @@ export default async function measure() {
         goal: rate === 1 ? 1.005 : 2,
       });
     }
+  }
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  for (const [kind, moving, goal] of [
+    ['mascots', 'live', 3.5],
+    ['shapes', 'running', 4],
+  ] as const) {
+    await show(page, `${kind}/${moving}`);
+    results.push({
+      name: `processor time of 30 moving ${kind}, against a square that moves 20 times a second`,
+      ratio: await processorRatio(browser, PROCESSOR_SECONDS),
+      goal,
+    });
   }
   await browser.close();
   return results;
