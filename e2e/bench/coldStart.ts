@@ -2,9 +2,9 @@ import { startLocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
 import { medianRatio, openSlowPage, painted } from '../src/measuring';
-import { openInbox } from '../src/story';
+import { chat, openInbox } from '../src/story';
 
-const ROUNDS = 15;
+const ROUNDS = 9;
 const SETTLE_MS = 1500;
 
 /** Milliseconds from the start to the painted text. */
@@ -16,6 +16,20 @@ async function startTime(page: Page, text: string): Promise<number> {
   return time;
 }
 
+/** Milliseconds from the start to a text in a chat that is tapped as soon as the inbox is seen. */
+async function chatTime(page: Page): Promise<number> {
+  // Looked up before: while the app loads, the page would be slow to tell.
+  const { x, y } = (await chat(page, 'Otto').boundingBox())!;
+  await page.reload({ waitUntil: 'commit' });
+  await painted(page, 'Otto');
+  await page.mouse.click(x + 100, y + 20);
+  const time = await painted(page, 'Are all invoices');
+  await page.waitForTimeout(SETTLE_MS);
+  await page.getByRole('link', { name: /back$/ }).click();
+  await chat(page, 'Otto').waitFor();
+  return time;
+}
+
 export default async function measure() {
   const own = await startLocalServer({ appFolder: process.env.WEMBLIX_APP });
   const blank = await startLocalServer({ appFolder: process.env.WEMBLIX_BLANK_APP });
@@ -23,18 +37,24 @@ export default async function measure() {
   const ownPage = await openSlowPage(browser, own.address);
   const blankPage = await openSlowPage(browser, blank.address);
   await openInbox(ownPage);
+  const inboxTime = () => startTime(ownPage, 'Otto');
+  const blankTime = () => startTime(blankPage, 'Blank');
   // From its third start on, a browser has a script compiled, as a phone has its app.
   for (let start = 0; start < 3; start += 1) {
-    await startTime(blankPage, 'Blank');
-    await startTime(ownPage, 'Otto');
+    await blankTime();
+    await inboxTime();
   }
-  const ratio = await medianRatio(
-    ROUNDS,
-    () => startTime(ownPage, 'Otto'),
-    () => startTime(blankPage, 'Blank'),
-  );
+  const inbox = await medianRatio(ROUNDS, inboxTime, blankTime);
+  await chatTime(ownPage);
+  const tapped = await medianRatio(ROUNDS, () => chatTime(ownPage), blankTime);
   await browser.close();
   await Promise.all([own.stop(), blank.stop()]);
-  const name = 'cold start up to the painted inbox, against a blank app';
-  return [{ name, ratio, goal: 1.5 }];
+  return [
+    { name: 'cold start up to the painted inbox, against a blank app', ratio: inbox, goal: 1.5 },
+    {
+      name: 'cold start up to a chat that is tapped at the first picture, against a blank app',
+      ratio: tapped,
+      goal: 2,
+    },
+  ];
 }

@@ -37,6 +37,19 @@ async function openingTime({ server, page }: Awaited<ReturnType<typeof openApp>>
   return (await shown) - (await lastTap(page));
 }
 
+/** Long enough for two questions about each space, one after the other. */
+const START_MS = 30_000;
+
+/** How many calls the server gets when the app starts and nobody touches it. */
+async function callsAtStart({ server, page }: Awaited<ReturnType<typeof openApp>>) {
+  await page.goto('about:blank');
+  await page.waitForTimeout(2 * LATENCY_MS);
+  server.requests.length = 0;
+  await page.goto(server.address);
+  await page.waitForTimeout(START_MS);
+  return server.requests.length;
+}
+
 export default async function measure() {
   const browser = await launchBrowser();
   const many = await openApp(browser, MANY);
@@ -47,8 +60,16 @@ export default async function measure() {
     (round) => openingTime(many, newsOf(round)),
     (round) => openingTime(few, newsOf(round)),
   );
+  const [manyCalls, fewCalls] = await Promise.all([callsAtStart(many), callsAtStart(few)]);
   await Promise.all([many.close(), few.close()]);
   await browser.close();
-  const name = `from the tap on a chat to its news, right after the start with ${MANY} spaces, against ${FEW}`;
-  return [{ name, ratio, goal: 1.5 }];
+  const compared = `with ${MANY} spaces, against ${FEW}`;
+  return [
+    {
+      name: `from the tap on a chat to its news, right after the start ${compared}`,
+      ratio,
+      goal: 1.5,
+    },
+    { name: `calls at a start ${compared}`, ratio: manyCalls / fewCalls, goal: 1.2 },
+  ];
 }
