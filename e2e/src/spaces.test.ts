@@ -126,3 +126,16 @@ test(
     expect(await page.getByText('Blocked').count()).toBe(0);
   }),
 );
+
+test(
+  'the chats of another organization come into view when it is chosen',
+  story(async ({ page }) => {
+    await openInbox(page);
+    const isInView = () =>
+      chat(page, 'Sol').evaluate((row) => row.getBoundingClientRect().bottom < innerHeight);
+    expect(await isInView()).toBe(false);
+    await page.getByTestId('organization-menu').click();
+    await page.getByRole('menuitemradio', { name: 'Harbour Café' }).click();
+    while (!(await isInView())) await page.waitForTimeout(50);
+  }),
+);

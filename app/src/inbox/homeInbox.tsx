@@ -30,6 +30,7 @@ import type { InboxState } from './inboxLoad';
 import { useInboxDay } from './inboxPolling';
 import { useInboxSignals, useInboxView } from './inboxView';
 import { NewsAbove } from './newsAbove';
+import { useOrganizationArrival } from './organizationArrival';
 import { BotOrganizeModal } from './organizeSheet';
 import { listedTarget, type OrganizeTarget } from './organizeTarget';
 import { NO_ACTIVITY } from './spaceActivity';
@@ -70,6 +71,7 @@ export function HomeInbox(props: HomeInboxProps) {
     if (isDrawn) endFirstInbox(home.openChat);
   }, [isDrawn, home]);
 
+  const isArrival = useOrganizationArrival(isSharing);
   const selectedSpace = spaces.find(({ id }) => id === selectedSpaceId);
   const isActivityMode = useActivityMode() && !isSharing;
   const isSettled = useFirstActivity(isActivityMode, state);
@@ -91,6 +93,7 @@ export function HomeInbox(props: HomeInboxProps) {
             keyExtractor={inboxItemKey}
             signals={signals}
             bottomInset={insets.bottom}
+            beginAt={isArrival ? `heading-${selectedSpaceId}` : undefined}
             showsPills={!isSharing && !refreshing && !hasNoChats}
             renderItem={({ item }) => (
               <InboxListItem

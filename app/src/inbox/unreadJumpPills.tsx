@@ -75,17 +75,20 @@ interface UnreadJumpListProps<Item> extends Omit<FlatListProps<Item>, 'ListHeade
   /** How much of the list's lower end is covered. */
   bottomInset: number;
   showsPills: boolean;
+  /** The key of the row with which the list begins, where that is not the first one. */
+  beginAt?: string;
 }
 
 /** A list that leads to the unread chats in it. */
 export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
-  const { header, signals, bottomInset, showsPills, ...list } = props;
+  const { header, signals, bottomInset, showsPills, beginAt, ...list } = props;
   const { data, keyExtractor } = list;
   const [jumps] = useState(createUnreadJumps);
   useLayoutEffect(() => {
     const keys = Array.from(data ?? [], (item, index) => keyExtractor?.(item, index) ?? '');
     jumps.setRows(keys, bottomInset);
-  }, [jumps, data, keyExtractor, bottomInset]);
+    if (beginAt) jumps.beginAt(beginAt);
+  }, [jumps, data, keyExtractor, bottomInset, beginAt]);
   return (
     <UnreadJumpsContext value={jumps}>
       <FlatList

@@ -38,3 +38,18 @@ test('who comes back finds the news on top, unless they had scrolled', () => {
   jumps.returnToNews();
   expect(offsets).toEqual([44, 0, 44]);
 });
+
+test('a new list begins at a row, unless that is in view from the top', () => {
+  const rows = Array.from({ length: 40 }, (_, index) => `row ${index}`);
+  const begin = (index: number) => {
+    const { jumps, offsets } = aList();
+    jumps.setRows(rows, 0);
+    jumps.beginAt(`row ${index}`);
+    for (const [at, key] of rows.slice(0, 12).entries())
+      jumps.place(key, { y: 90 * at, height: 90 });
+    jumps.listProps.onContentSizeChange(0, 3600);
+    return offsets.at(-1);
+  };
+  // A row that is not laid out yet is looked for where it should be.
+  expect([2, 10, 30].map(begin)).toEqual([undefined, 900 - 54, 2700 - 54]);
+});

@@ -25,6 +25,8 @@ interface ScrollableList {
 interface Jump {
   key: string;
   direction: JumpDirection;
+  /** The list is new, and may stay at its top if the row is in view there. */
+  isBeginning?: boolean;
   landedAt?: number;
   until?: number;
 }
@@ -48,6 +50,7 @@ export function createUnreadJumps() {
   let pending: Jump | undefined;
   /** Where the list has gone by itself from its top. */
   let keptOffset = 0;
+  let hasBegun = false;
 
   const layouts = () => keys.map((key) => places.get(key));
 
@@ -62,7 +65,11 @@ export function createUnreadJumps() {
     if (next?.first !== first || next?.last !== last) range.set(next);
   };
 
-  const scrollTo = (direction: JumpDirection, index: number, layout: RowLayout) => {
+  /** Scrolls to the row, or to where it should lie. */
+  const approach = ({ key, direction, isBeginning }: Jump) => {
+    const index = keys.indexOf(key);
+    const layout = places.get(key) ?? estimateRowLayout(layouts(), index);
+    if (isBeginning && layout.y < viewportHeight / 2) return;
     const geometry = {
       viewportHeight,
       contentHeight: Math.max(contentHeight, estimateContentHeight(layouts(), index, layout)),
@@ -70,20 +77,25 @@ export function createUnreadJumps() {
       pillSpace: PILL_SPACE,
       isLast: index === keys.length - 1,
     };
-    list?.scrollToOffset({ offset: jumpOffset(direction, layout, geometry), animated: true });
+    const offset = jumpOffset(direction, layout, geometry);
+    list?.scrollToOffset({ offset, animated: !isBeginning });
   };
 
   const finishJump = () => {
-    const layout = pending && places.get(pending.key);
-    if (!pending || !layout) return;
-    const now = Date.now();
-    pending.landedAt ??= now;
-    if (pending.until && now > pending.until) {
-      pending = undefined;
+    if (!pending || viewportHeight === 0) return;
+    if (places.has(pending.key)) {
+      const now = Date.now();
+      pending.landedAt ??= now;
+      if (pending.until && now > pending.until) {
+        pending = undefined;
+        return;
+      }
+      pending.until = Math.min(now + SETTLE_MS, pending.landedAt + MAX_SETTLE_MS);
+    } else if (!pending.isBeginning) {
+      // It is on its way there.
       return;
     }
-    pending.until = Math.min(now + SETTLE_MS, pending.landedAt + MAX_SETTLE_MS);
-    scrollTo(pending.direction, keys.indexOf(pending.key), layout);
+    approach(pending);
   };
 
   const place = (key: string, layout: RowLayout) => {
@@ -106,6 +118,7 @@ export function createUnreadJumps() {
     },
     onLayout({ nativeEvent }) {
       viewportHeight = nativeEvent.layout.height;
+      finishJump();
       follow();
     },
     onContentSizeChange(_width, height) {
@@ -162,9 +175,16 @@ export function createUnreadJumps() {
     jump(direction: JumpDirection, index: number) {
       const key = keys[index];
       if (key === undefined) return;
-      const layout = places.get(key);
-      pending = layout ? undefined : { key, direction };
-      scrollTo(direction, index, layout ?? estimateRowLayout(layouts(), index));
+      const jump = { key, direction };
+      pending = places.has(key) ? undefined : jump;
+      approach(jump);
+    },
+
+    /** A list that has just been built begins with this row. It goes there as rows are laid out. */
+    beginAt(key: string) {
+      if (hasBegun || !keys.includes(key)) return;
+      hasBegun = true;
+      pending = { key, direction: 'below', isBeginning: true };
     },
   };
 }
