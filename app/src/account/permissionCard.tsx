@@ -9,6 +9,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
+import { useSaidAloud } from '../platform/announce';
 import { openSystemSettings } from '../platform/devicePermissions';
 import { NativeActionButton } from '../ui/actionButton';
 import { withAlpha } from '../ui/pressFeedback';
@@ -30,6 +31,13 @@ export function PermissionCard({ summary, busy, onEnableAll, onClose }: Permissi
   const { bottom } = useSafeAreaInsets();
   const needsSettings = summary?.items.some((item) => item.needsSettings) ?? false;
   const title = t('Enable device permissions');
+  const notice = needsSettings
+    ? t(
+        'Some permissions were blocked in system settings. Open Settings to turn them on and return to Wemblix.',
+      )
+    : t('Required notifications or microphone access is not enabled yet.');
+  const isLacking = summary !== undefined && !summary.allRequiredGranted;
+  useSaidAloud(isLacking && notice);
   return (
     <Modal
       transparent
@@ -53,16 +61,10 @@ export function PermissionCard({ summary, busy, onEnableAll, onClose }: Permissi
                 'Grant permissions from the start so calls, dictation, attachments, and alerts work without interruptions.',
               )}
             </Text>
-            {summary && !summary.allRequiredGranted && (
+            {isLacking && (
               <View role="alert" style={styles.notice}>
                 <Text style={styles.noticeTitle}>{t('Permission check')}</Text>
-                <Text style={styles.noticeText}>
-                  {needsSettings
-                    ? t(
-                        'Some permissions were blocked in system settings. Open Settings to turn them on and return to Wemblix.',
-                      )
-                    : t('Required notifications or microphone access is not enabled yet.')}
-                </Text>
+                <Text style={styles.noticeText}>{notice}</Text>
               </View>
             )}
             {summary?.items.map((item) => (

@@ -12,6 +12,7 @@ import { isAppInForeground, isForegroundState, subscribeAppState } from '../plat
 import { beginAudioUse } from '../platform/audioMode';
 import { type AudioPlayer, createAudioPlayer } from '../platform/audioPlayer';
 import { NativeActionButton } from '../ui/actionButton';
+import { AlertText } from '../ui/alertText';
 import { cueFile } from '../voice/soundFiles';
 import { useCallBotId } from './callStore';
 import {
@@ -52,11 +53,7 @@ function RingScreen({ entry, responding }: { entry: IncomingBotCall; responding:
       <View accessibilityViewIsModal aria-modal style={styles.screen}>
         <BotAvatar color={entry.color} avatarSet={entry.avatarSet} identity={entry.id} size={120} />
         <Text style={styles.name}>{entry.name}</Text>
-        {error !== '' && (
-          <Text role="alert" style={styles.error}>
-            {error}
-          </Text>
-        )}
+        {error !== '' && <AlertText style={styles.error}>{error}</AlertText>}
         <View style={styles.buttons}>
           <NativeActionButton
             label={t('Decline')}

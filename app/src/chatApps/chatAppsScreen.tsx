@@ -5,12 +5,13 @@ import {
   type PendingLink,
 } from '@wemblix/client/chatApps';
 import { useState } from 'react';
-import { ActivityIndicator, StyleSheet, Text } from 'react-native';
+import { ActivityIndicator, StyleSheet } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { useSpaceChats } from '../chats/chatDirectory';
 import { SettingsPage } from '../settings/settingsPage';
+import { AlertText } from '../ui/alertText';
 import { MenuPicker } from '../ui/menuPicker';
 import { ChoiceRow } from '../ui/menuRows';
 import { FormError, LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
@@ -119,11 +120,11 @@ function LinkCode({ link, address }: { link: PendingLink; address: string | unde
   const { code, provider } = link;
   const app = messagingProviderName(provider);
   return (
-    <Text selectable aria-live="polite" style={styles.code}>
+    <AlertText role="status" aria-live="polite" selectable style={styles.code}>
       {address
         ? t('Send {code} to {address} from {app} within 10 minutes.', { code, address, app })
         : t('Send {code} from {app} within 10 minutes.', { code, app })}
-    </Text>
+    </AlertText>
   );
 }
 

@@ -2,16 +2,19 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
+import { useSaidAloud } from '../platform/announce';
 
 /** That the app listens, or why it does not. */
 export function DictationStatus({ listening, notice }: { listening: boolean; notice?: string }) {
   const { t } = useI18n();
   const tokens = useMobileTokens();
+  // Not that the app listens: it would hear that too.
+  useSaidAloud(!listening && notice);
   if (!listening && !notice) return null;
   return (
-    <View aria-live="polite" style={styles.row}>
+    <View style={styles.row}>
       {listening && <View style={[styles.dot, { backgroundColor: tokens.destructive }]} />}
-      <Text style={[styles.text, { color: tokens.mutedForeground }]}>
+      <Text aria-live="polite" style={[styles.text, { color: tokens.mutedForeground }]}>
         {listening ? t('Listening…') : notice}
       </Text>
     </View>

@@ -17,9 +17,11 @@ import { StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { useStackedSettings } from '../appearance/textScale';
 import { type Theme, useThemedStyles } from '../appearance/theme';
+import { useSaidAloud } from '../platform/announce';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
+import { AlertText } from '../ui/alertText';
 import { ComputerControlActions } from './controlActions';
 import { DiskWarning } from './diskWarning';
 import { ComputerWindow } from './fullWindow';
@@ -101,20 +103,20 @@ function Problem({ session, state }: OfComputer) {
   const explanation = t('Something went wrong while it was starting. Try again in a moment.');
   const didNotStart = step === 'boot' && status?.state !== 'running';
   const retriesScreen = offersScreenRetry(state);
+  const failure = t("Couldn't start the computer");
+  useSaidAloud(didNotStart && [failure, explanation, actionError].filter(Boolean).join('\n'));
   if (!step && actionError === undefined && !retriesScreen) return null;
   return (
     <View style={styles.problem}>
       {didNotStart ? (
         <View role="alert" style={styles.failure}>
-          <Text style={styles.failureTitle}>{t("Couldn't start the computer")}</Text>
+          <Text style={styles.failureTitle}>{failure}</Text>
           <Text style={styles.note}>{explanation}</Text>
           {actionError !== undefined && <Text style={styles.detail}>{actionError}</Text>}
         </View>
       ) : (
         (step || actionError !== undefined) && (
-          <Text role="alert" style={styles.note}>
-            {actionError ?? explanation}
-          </Text>
+          <AlertText style={styles.note}>{actionError ?? explanation}</AlertText>
         )
       )}
       {retriesScreen && <RetryScreenButton session={session} />}

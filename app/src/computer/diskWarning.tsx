@@ -1,9 +1,10 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
+import { AlertText } from '../ui/alertText';
 
 interface DiskWarningProps {
   percent: number;
@@ -18,9 +19,7 @@ export function DiskWarning({ percent, isCleaningUp, onDismiss, onCleanUp }: Dis
   const styles = useThemedStyles(createStyles);
   return (
     <View style={styles.card}>
-      <Text role="alert" style={styles.text}>
-        {t('Computer is {percent}% full', { percent })}
-      </Text>
+      <AlertText style={styles.text}>{t('Computer is {percent}% full', { percent })}</AlertText>
       <View style={styles.buttons}>
         <NativeActionButton
           label={t('Dismiss')}

@@ -1,11 +1,12 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { COMPUTER_LIFECYCLE_TIMEOUT_MS, type ComputerCall } from '@wemblix/client/computer';
 import type { ComputerStatus } from '@wemblix/schema/computer';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { type Confirmation, confirmInAlert } from '../platform/alerts';
+import { AlertText } from '../ui/alertText';
 import { useBusyAction } from '../ui/busyAction';
 import { type MenuAction, MenuView } from '../ui/menu';
 import { NativeSymbol } from '../ui/symbol';
@@ -65,11 +66,7 @@ export function ComputerMaintenanceActions(props: ComputerMaintenanceActionsProp
           <NativeSymbol android="ellipsis-horizontal" size={22} />
         </View>
       </MenuView>
-      {error !== undefined && (
-        <Text role="alert" style={styles.error}>
-          {error}
-        </Text>
-      )}
+      {error !== undefined && <AlertText style={styles.error}>{error}</AlertText>}
     </View>
   );
 }

@@ -15,6 +15,7 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { currentReadySessionGeneration, subscribeSessionGeneration } from '../session/sessionToken';
 import { NativeActionButton } from '../ui/actionButton';
+import { AlertText } from '../ui/alertText';
 import { useBusyAction } from '../ui/busyAction';
 import { NativeSheet } from '../ui/sheet';
 import { useCloseSheet } from '../ui/sheetClosing';
@@ -114,9 +115,7 @@ function UpdateDetails({ update }: { update: ComputerUpdate }) {
         <Stages update={update} />
       )}
       {error !== undefined && (
-        <Text role="alert" style={styles.error}>
-          {t('Could not complete action')}
-        </Text>
+        <AlertText style={styles.error}>{t('Could not complete action')}</AlertText>
       )}
       {hasFailed && (
         <NativeActionButton

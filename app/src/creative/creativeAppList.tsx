@@ -14,6 +14,7 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
 import { presentMessageActionSheet } from '../ui/actionSheet';
+import { AlertText } from '../ui/alertText';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 import { AppArtwork } from './appArtwork';
@@ -104,9 +105,9 @@ export function CreativeAppList(props: CreativeAppListProps) {
           keyboardShouldPersistTaps="handled"
           keyboardDismissMode="on-drag"
           ListEmptyComponent={
-            <Text aria-live="polite" style={styles.empty}>
+            <AlertText role="status" aria-live="polite" style={styles.empty}>
               {t('No matching apps')}
-            </Text>
+            </AlertText>
           }
           renderItem={({ item }) => (
             <AppRow

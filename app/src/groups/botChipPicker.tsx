@@ -1,11 +1,12 @@
 import type { InboxBot } from '@wemblix/client/inbox';
 import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN } from '@wemblix/schema/bots';
 import { useState } from 'react';
-import { AccessibilityInfo, StyleSheet, Text, TextInput, View } from 'react-native';
+import { StyleSheet, Text, TextInput, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
+import { announce } from '../platform/announce';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 
@@ -37,7 +38,7 @@ export function BotChipPicker({ bots, selected, onChange }: BotChipPickerProps) 
   const add = (id: string) => {
     if (selected.length >= GROUP_MEMBER_MAX) {
       const limits = { min: GROUP_MEMBER_MIN, max: GROUP_MEMBER_MAX };
-      AccessibilityInfo.announceForAccessibility(t('Pick {min}–{max}', limits));
+      announce(t('Pick {min}–{max}', limits));
       return;
     }
     onChange([...selected, id]);

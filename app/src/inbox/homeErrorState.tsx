@@ -3,6 +3,7 @@ import { ActivityIndicator, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme, useThemedStyles } from '../appearance/theme';
+import { useSaidAloud } from '../platform/announce';
 import { NativeActionButton } from '../ui/actionButton';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 import { createHomeStyles } from './homeStyles';
@@ -30,6 +31,8 @@ export function HomeErrorState(props: HomeErrorStateProps) {
   const { appearance, native } = useTheme();
   const styles = useThemedStyles(createHomeStyles);
   const title = t(FAILURES[kind].title);
+  const detail = kind === 'other' && message !== title ? message : undefined;
+  useSaidAloud([title, detail].filter(Boolean).join('\n'));
   return (
     <View role="alert" style={styles.errorState}>
       <View style={styles.errorIcon}>
@@ -40,7 +43,7 @@ export function HomeErrorState(props: HomeErrorStateProps) {
         />
       </View>
       <Text style={styles.errorTitle}>{title}</Text>
-      {kind === 'other' && message !== title && <Text style={styles.errorDetail}>{message}</Text>}
+      {detail && <Text style={styles.errorDetail}>{detail}</Text>}
       {loading ? (
         <ActivityIndicator color={native.secondaryLabel} />
       ) : (

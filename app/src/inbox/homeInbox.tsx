@@ -2,7 +2,7 @@ import { inboxHasNoChats, inboxItemKey, inboxNeedsCreateHint } from '@wemblix/cl
 import { accountDisplay } from '@wemblix/client/server';
 import { router } from 'expo-router';
 import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
-import { Text, useWindowDimensions, View } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { readableGutters } from '../appearance/insets';
@@ -15,6 +15,7 @@ import { signOut } from '../server/signInRequests';
 import { replaceWithSignIn } from '../signIn/signInRoutes';
 import { useOrganizations } from '../spaces/organizations';
 import { NativeActionButton } from '../ui/actionButton';
+import { AlertText } from '../ui/alertText';
 import { PullToRefresh } from '../ui/pullToRefresh';
 import { useSettled } from '../ui/settled';
 import { ActivitySection } from './activitySection';
@@ -224,9 +225,9 @@ function InboxErrors(props: {
   return (
     <>
       {error && (
-        <Text role="alert" aria-live="polite" style={styles.error}>
+        <AlertText aria-live="polite" style={styles.error}>
           {error}
-        </Text>
+        </AlertText>
       )}
       {spaceRecoveryId && (
         <NativeActionButton

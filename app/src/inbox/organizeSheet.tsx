@@ -9,6 +9,7 @@ import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
+import { AlertText } from '../ui/alertText';
 import { LEAVING, useBusyAction } from '../ui/busyAction';
 import { NativeSheet } from '../ui/sheet';
 import { useCloseSheet } from '../ui/sheetClosing';
@@ -133,11 +134,7 @@ export function BotOrganizeModal(props: BotOrganizeModalProps) {
           </>
         )}
 
-        {error && (
-          <Text role="alert" aria-live="assertive" style={styles.error}>
-            {error}
-          </Text>
-        )}
+        {error && <AlertText style={styles.error}>{error}</AlertText>}
         <CancelButton onClose={onClose} />
       </View>
     </NativeSheet>

@@ -1,11 +1,12 @@
 import { type ConnectionFeedback, connectionTitle } from '@wemblix/client/models';
 import { type ReactNode, useState } from 'react';
-import { Keyboard, Text, View } from 'react-native';
+import { Keyboard, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { confirmInAlert } from '../platform/alerts';
 import { NativeActionButton } from '../ui/actionButton';
+import { AlertText } from '../ui/alertText';
 import { FormField } from '../ui/formField';
 import { secretInput } from '../ui/secretInput';
 import { FormError, SettingsGroup, SettingsRow } from '../ui/settingsRows';
@@ -17,9 +18,13 @@ export function FeedbackLine({ error, notice }: Pick<ConnectionFeedback, 'error'
   if (error) return <FormError>{error}</FormError>;
   if (!notice) return null;
   return (
-    <Text role="status" aria-live="polite" style={{ fontSize: 14, color: native.secondaryLabel }}>
+    <AlertText
+      role="status"
+      aria-live="polite"
+      style={{ fontSize: 14, color: native.secondaryLabel }}
+    >
       {notice}
-    </Text>
+    </AlertText>
   );
 }
 

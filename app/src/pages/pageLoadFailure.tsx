@@ -1,9 +1,10 @@
 import { pageLoadProblem } from '@wemblix/client/pages';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
+import { AlertText } from '../ui/alertText';
 
 interface PageLoadFailureProps {
   error: unknown;
@@ -22,9 +23,9 @@ export function PageLoadFailure({ error, fallback, gone, onRetry }: PageLoadFail
   const text = problem === 'offline' ? t('Could not reach the server') : fallback;
   return (
     <View style={styles.block}>
-      <Text role="alert" style={[styles.text, { color: native.secondaryLabel }]}>
+      <AlertText style={[styles.text, { color: native.secondaryLabel }]}>
         {isGone ? gone : text}
-      </Text>
+      </AlertText>
       {!isGone && (
         <NativeActionButton
           label={t('Try again')}

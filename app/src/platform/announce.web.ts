@@ -19,3 +19,6 @@ export function announce(text: string): void {
     target.textContent = text;
   }, 100);
 }
+
+/** A browser reads out alerts and live regions by itself. */
+export function useSaidAloud(_text: string | false | null | undefined): void {}

@@ -5,6 +5,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { useTextScale } from '../appearance/systemTextScale';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { useSaidAloud } from '../platform/announce';
 import { NativeSymbol } from '../ui/symbol';
 import { type ErrorAction, RunErrorAction, RunErrorTextAction } from './runErrorActions';
 
@@ -32,8 +33,6 @@ export function ThreadErrorNotice(props: ThreadErrorNoticeProps) {
   const { tokens } = useTheme();
   const styles = useThemedStyles(createStyles);
   const scale = useTextScale();
-  if (!error && !summary) return null;
-
   const resets =
     resetAt &&
     resetAt > Date.now() &&
@@ -44,15 +43,18 @@ export function ThreadErrorNotice(props: ThreadErrorNoticeProps) {
         timeZone: 'UTC',
       }).format(resetAt),
     });
+  const headline = summary || error;
   const more = summary ? error : undefined;
   const details = summary ? onDetails : undefined;
+  useSaidAloud(headline && [headline, more, resets].filter(Boolean).join('\n'));
+  if (!headline) return null;
   return (
-    <View role="alert" aria-live="assertive" style={styles.card}>
+    <View role="alert" style={styles.card}>
       <View style={styles.head}>
         <View style={{ width: SYMBOL_WIDTH * scale, paddingTop: 2.5 * scale }}>
           <NativeSymbol android="warning" size={SYMBOL_SIZE * scale} color={tokens.warning} />
         </View>
-        <Text style={styles.headline}>{summary || error}</Text>
+        <Text style={styles.headline}>{headline}</Text>
       </View>
       {(more || resets || action || details) && (
         <View style={[styles.body, { paddingStart: SYMBOL_WIDTH * scale + GAP }]}>

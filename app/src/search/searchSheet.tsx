@@ -10,6 +10,7 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { AvatarRow, AvatarViewportScope, createRowVisibility } from '../avatars/avatarVisibility';
 import { useSearchInbox } from '../chats/chatDirectory';
+import { announce } from '../platform/announce';
 import { NativeActionButton } from '../ui/actionButton';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { ListCell } from '../ui/listCell';
@@ -29,6 +30,14 @@ export function SearchSheet() {
   const { hits, loading, error, retry } = useSearch(query);
   const rows = searchSheetRows(useSearchInbox(), query, hits, t);
   const [visibleRows] = useState(createRowVisibility);
+  const nothing = loading ? t('Searching…') : t('No results');
+  const hasNothing = rows.length === 0 && !loading && !error;
+  useEffect(() => {
+    if (!hasNothing) return;
+    // Whoever types hears each letter first.
+    const timer = setTimeout(() => announce(nothing), 300);
+    return () => clearTimeout(timer);
+  }, [hasNothing, nothing]);
   const opening = useSearchOpening();
   const leave = useLeaveScreen();
   const close = () => {
@@ -55,11 +64,7 @@ export function SearchSheet() {
             keyboardDismissMode="on-drag"
             style={styles.list}
             contentContainerStyle={{ paddingTop: 8, paddingBottom: 24 + bottom }}
-            ListEmptyComponent={
-              error ? null : (
-                <Text style={styles.empty}>{loading ? t('Searching…') : t('No results')}</Text>
-              )
-            }
+            ListEmptyComponent={error ? null : <Text style={styles.empty}>{nothing}</Text>}
             ListFooterComponent={
               error ? (
                 <View style={styles.failure}>

@@ -5,6 +5,7 @@ import { StyleSheet, Text, type TextInput, type TextInputProps } from 'react-nat
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
+import { useSaidAloud } from '../platform/announce';
 import { SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
@@ -68,10 +69,12 @@ const currentPassword: TextInputProps = { autoComplete: 'current-password' };
 function Suggestion({ email, onAccept }: { email: string; onAccept: () => void }) {
   const { t } = useI18n();
   const { tokens } = useTheme();
+  const question = t('Did you mean {email}?', { email });
+  useSaidAloud(question);
   return (
-    <Touchable role="button" aria-live="polite" onPress={onAccept} style={styles.suggestion}>
-      <Text style={[typeScale.secondary, { color: tokens.warning }]}>
-        {t('Did you mean {email}?', { email })}
+    <Touchable role="button" onPress={onAccept} style={styles.suggestion}>
+      <Text aria-live="polite" style={[typeScale.secondary, { color: tokens.warning }]}>
+        {question}
       </Text>
     </Touchable>
   );

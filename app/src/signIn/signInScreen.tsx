@@ -57,7 +57,7 @@ function WaysIn() {
   return (
     <Page>
       <Mascot />
-      <Text role="heading" aria-live="polite" style={styles.title}>
+      <Text role="heading" accessibilityLiveRegion="polite" style={styles.title}>
         {useTitle(form)}
       </Text>
       <Step form={form} />

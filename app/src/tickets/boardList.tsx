@@ -6,11 +6,11 @@ import {
 } from '@wemblix/client/tickets';
 import type { Ticket, TicketStatus } from '@wemblix/schema/spaces';
 import { useState } from 'react';
-import { Text } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { SettingsPage } from '../settings/settingsPage';
+import { AlertText } from '../ui/alertText';
 import { ActionsRow } from '../ui/menuRows';
 import { PullToRefresh } from '../ui/pullToRefresh';
 import { SettingsGroup } from '../ui/settingsRows';
@@ -44,10 +44,10 @@ export function BoardList({ sections, error, onMove, onRefresh }: BoardListProps
         />
       }
     >
-      {Boolean(error) && (
-        <Text role="alert" style={[typeScale.secondary, { color: native.secondaryLabel }]}>
+      {error && (
+        <AlertText style={[typeScale.secondary, { color: native.secondaryLabel }]}>
           {error}
-        </Text>
+        </AlertText>
       )}
       {sections.map(({ status, tickets }) => (
         <SettingsGroup key={status} label={ticketStatusLabel(status, t)}>

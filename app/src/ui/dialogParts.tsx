@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 
 import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
+import { AlertText } from './alertText';
 import { DialogFrame, useDialogFocus } from './dialogFrame';
 import { Touchable } from './touchable';
 
@@ -68,11 +69,7 @@ export function DialogField({ label, hasError, ...input }: DialogFieldProps) {
 
 export function DialogError({ children }: { children: string }) {
   const styles = useThemedStyles(createStyles);
-  return (
-    <Text role="alert" aria-live="assertive" style={styles.error}>
-      {children}
-    </Text>
-  );
+  return <AlertText style={styles.error}>{children}</AlertText>;
 }
 
 export const DialogActions = ({ children }: { children: ReactNode }) => (

@@ -5,6 +5,7 @@ import { useI18n } from '../appearance/language';
 import { useStackedSettings } from '../appearance/textScale';
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from './actionButton';
+import { AlertText } from './alertText';
 import { createSettingsStyles } from './settingsStyles';
 import { NativeSymbol } from './symbol';
 import { Touchable, type TouchableProps } from './touchable';
@@ -218,11 +219,7 @@ export function LoadFailure({ message, onRetry }: { message: string; onRetry: ()
 }
 
 /** Why something failed, read out as soon as it appears. */
-export function FormError({ children }: { children: ReactNode }) {
+export function FormError({ children }: { children: string }) {
   const { tokens } = useTheme();
-  return (
-    <Text role="alert" aria-live="assertive" style={{ fontSize: 14, color: tokens.destructive }}>
-      {children}
-    </Text>
-  );
+  return <AlertText style={{ fontSize: 14, color: tokens.destructive }}>{children}</AlertText>;
 }

@@ -14,6 +14,7 @@ import { ConnectorIcon } from '../../integrations/connectorIcon';
 import { openExternalAddress } from '../../platform/externalAddress';
 import { rpcIn } from '../../server/spaceCall';
 import { NativeActionButton } from '../../ui/actionButton';
+import { AlertText } from '../../ui/alertText';
 import type { CardProps } from '../messageProps';
 import { useThreadReadOnly } from '../threadReadOnly';
 import { settle } from './cardAction';
@@ -60,11 +61,7 @@ export function AppConnectCard(props: CardProps<'app_connect'>) {
           />
         )}
       </View>
-      {error && !connected && (
-        <Text role="alert" style={styles.error}>
-          {error}
-        </Text>
-      )}
+      {error && !connected && <AlertText style={styles.error}>{error}</AlertText>}
     </View>
   );
 }

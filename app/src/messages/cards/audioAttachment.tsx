@@ -8,6 +8,7 @@ import { type Theme, useTheme, useThemedStyles } from '../../appearance/theme';
 import { audioArtifactUri } from '../../artifacts/artifactCache';
 import { openMobileArtifact } from '../../artifacts/shareArtifact';
 import { showAlert } from '../../platform/alerts';
+import { AlertText } from '../../ui/alertText';
 import { GlassIconButton } from '../../ui/glass';
 import type { MessageActionProps } from '../messageProps';
 import {
@@ -75,9 +76,9 @@ function Recording(props: AudioAttachmentProps) {
         />
       </View>
       {error && (
-        <Text role="alert" style={[styles.error, labelColor ? { color: labelColor } : null]}>
+        <AlertText style={[styles.error, labelColor ? { color: labelColor } : null]}>
           {t('Could not play that clip.')}
-        </Text>
+        </AlertText>
       )}
     </Pressable>
   );

@@ -1,0 +1,17 @@
+import { Text, type TextProps } from 'react-native';
+
+import { useSaidAloud } from '../platform/announce';
+
+interface AlertTextProps extends Omit<TextProps, 'children'> {
+  children: string;
+}
+
+/** A text that is read out as soon as it appears, as a rule why something failed. */
+export function AlertText({ children, ...text }: AlertTextProps) {
+  useSaidAloud(children);
+  return (
+    <Text role="alert" aria-live="assertive" {...text}>
+      {children}
+    </Text>
+  );
+}

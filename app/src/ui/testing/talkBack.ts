@@ -1,0 +1,105 @@
+import { screen } from '@testing-library/react-native';
+import { AccessibilityInfo, StyleSheet } from 'react-native';
+
+// What somebody hears on an Android phone, told from the properties that Android receives. The rules
+// are those of React Native's ReactAccessibilityDelegate and BaseViewManager: what can take the focus
+// is one stop and speaks for all in it that can't; a label silences what lies below it.
+
+interface Node {
+  type: string;
+  props: Record<string, unknown>;
+  children: (Node | string)[] | null;
+}
+type States = Partial<Record<'checked' | 'selected' | 'disabled' | 'expanded', boolean>>;
+
+const CLICKABLE = ['button', 'imagebutton', 'togglebutton'];
+const SPOKEN_ROLES = [
+  ...['button', 'link', 'switch', 'checkbox', 'radio', 'heading', 'image', 'alert', 'tab'],
+  ...['menuitem', 'progressbar', 'combobox'],
+];
+const ROLE_NAMES: Record<string, string> = { header: 'heading', img: 'image' };
+
+const roleOf = ({ props }: Node) => {
+  const role = String(props.role ?? props.accessibilityRole ?? '');
+  return ROLE_NAMES[role] ?? role;
+};
+const labelOf = ({ props }: Node) =>
+  (props['aria-label'] ?? props.accessibilityLabel) as string | undefined;
+const styleOf = ({ props }: Node) => StyleSheet.flatten(props.style as object) as ViewStyles;
+type ViewStyles = { display?: string; flexDirection?: string } | undefined;
+
+const isHidden = (node: Node) =>
+  node.props['aria-hidden'] === true ||
+  node.props.importantForAccessibility === 'no-hide-descendants' ||
+  styleOf(node)?.display === 'none';
+
+function isFocusable(node: Node): boolean {
+  const { accessible, focusable, tabIndex } = node.props;
+  if (node.type === 'TextInput' || CLICKABLE.includes(roleOf(node))) return true;
+  return accessible === true || (tabIndex === undefined ? focusable === true : tabIndex === 0);
+}
+
+/** Android reads views as they are laid out, not in the order of the code. */
+function childrenOf(node: Node): Node[] {
+  const views = (node.children ?? []).filter((child) => typeof child !== 'string');
+  return styleOf(node)?.flexDirection?.endsWith('-reverse') ? views.reverse() : views;
+}
+
+const wordsIn = (node: Node | string): string =>
+  typeof node === 'string' ? node : (node.children ?? []).map(wordsIn).join('');
+
+function description(node: Node): string {
+  const { props } = node;
+  const value = (props['aria-valuetext'] ??
+    (props.accessibilityValue as { text?: string } | undefined)?.text) as string | undefined;
+  if (node.type === 'TextInput')
+    return [props.value, labelOf(node) ?? props.placeholder].filter(Boolean).join(', ');
+  const described = [labelOf(node), value].filter(Boolean).join(', ');
+  if (described) return described;
+  if (node.type === 'Text') return wordsIn(node).trim();
+  return childrenOf(node)
+    .filter((child) => !isHidden(child) && !isFocusable(child))
+    .map(description)
+    .filter(Boolean)
+    .join(', ');
+}
+
+function states({ props }: Node): string[] {
+  const given = props.accessibilityState as States | undefined;
+  const state = (name: keyof States) => (props[`aria-${name}`] ?? given?.[name]) as unknown;
+  const isOn = state('checked');
+  const isOpen = state('expanded');
+  return [
+    isOn === undefined ? '' : isOn ? 'on' : 'off',
+    state('selected') ? 'selected' : '',
+    isOpen === undefined ? '' : isOpen ? 'expanded' : 'collapsed',
+    state('disabled') || props.disabled ? 'disabled' : '',
+  ];
+}
+
+function speech(node: Node): string {
+  const role = roleOf(node);
+  const parts = [description(node), ...states(node), SPOKEN_ROLES.includes(role) ? role : ''];
+  return [...parts, node.props.accessibilityHint].filter(Boolean).join(', ');
+}
+
+/** What can take the focus within something that does is a stop of its own. */
+const stopsWithin = (node: Node): string[] =>
+  childrenOf(node)
+    .filter((child) => !isHidden(child))
+    .flatMap((child) => (isFocusable(child) ? stops(child) : stopsWithin(child)));
+
+function stops(node: Node): string[] {
+  if (isHidden(node)) return [];
+  if (isFocusable(node)) return [speech(node), ...stopsWithin(node)].filter(Boolean);
+  if (node.type === 'Text') return [speech(node)].filter(Boolean);
+  const own = labelOf(node) ? [speech(node)] : [];
+  return [...own, ...childrenOf(node).flatMap(stops)];
+}
+
+/** What is said at each stop, from the top of the screen to its bottom. */
+export const readAloud = (): string[] => stops(screen.toJSON() as Node);
+
+/** What is said by itself. */
+export const announced = (): string[] =>
+  jest.mocked(AccessibilityInfo.announceForAccessibility).mock.calls.map(([text]) => text);
