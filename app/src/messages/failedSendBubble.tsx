@@ -1,5 +1,6 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { isModelRequiredSendError } from '@wemblix/client/runs';
+import { useEffect, useRef } from 'react';
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -8,6 +9,7 @@ import { hasFilesToUpload } from '../outbox/deliverSend';
 import { openModelSettings } from '../outbox/outboxRunner';
 import type { UnsentSend } from '../outbox/unsentSend';
 import { type AlertButton, askInAlert } from '../platform/alerts';
+import { announce } from '../platform/announce';
 import { NativeSymbol } from '../ui/symbol';
 import { type UserBubble, withUserBubble } from './userBubble';
 
@@ -40,6 +42,7 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
   const isAboutModel = isModelRequiredSendError(errorTemplate ?? error);
   const lacksModel = isAboutModel && needsModel !== false;
   const status = sendStatus({ isPending, isRetryable, lacksModel, imageConfirmation });
+  useFailureAnnounced(isPending ? undefined : t(status));
 
   const showActions = async ({ byTap }: { byTap: boolean }) => {
     const again = isRetryable ? t('Try again') : t('Edit');
@@ -105,6 +108,16 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
       </View>
     </Pressable>
   );
+}
+
+/** Once, however often the app tries again by itself. */
+function useFailureAnnounced(status: string | undefined) {
+  const told = useRef<string>(undefined);
+  useEffect(() => {
+    if (!status || status === told.current) return;
+    told.current = status;
+    announce(status);
+  }, [status]);
 }
 
 interface SendFacts {

@@ -1,27 +1,45 @@
-import { fireEvent, screen } from '@testing-library/react-native';
-import { Stack } from 'expo-router';
-import { renderRouter } from 'expo-router/testing-library';
+import { cleanup, fireEvent, screen } from '@testing-library/react-native';
+import { TextInput } from 'react-native';
 
 import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../localServer/src';
+import { queryClient } from '../server/queryCache';
+import { signedInServer } from '../server/testing/realServer';
 import { saveApiBase } from '../session/changeServer';
 import { SignIn } from '../signIn/signInScreen';
+import { eventually, openScreen, openThread, press, shows } from '../thread/testing/threadOnScreen';
 import { announced, readAloud } from '../ui/testing/talkBack';
-import '../server/testing/realServer';
 
-// The router's test kit puts a stand-in in the place of the animations, which lacks what mascots need.
+// Where there is none, the test's preset searches the whole project for one.
+jest.mock('../platform/nativeModule', () => ({ optionalNativeModule: () => null }));
+jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
 jest.mock('../avatars/logoAvatar', () => ({ LogoAvatar: () => null }));
+jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
+
+// What the phone's own field has.
+Object.assign(TextInput.prototype, { setSelection() {} });
 
 let server: LocalServer;
-afterEach(() => server.stop());
+beforeEach(() => {
+  // The server speaks when it likes, between two steps of a test too.
+  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
+  jest.clearAllMocks();
+});
+afterEach(async () => {
+  await cleanup();
+  queryClient.clear();
+  await server.stop();
+});
+
+const send = async (text: string) => {
+  await fireEvent.changeText(screen.getByLabelText('Message Mira'), text);
+  await press('Send');
+};
+const LAST = /for forty people/;
 
 test('the sign-in form with a wrong password', async () => {
   server = await startLocalServer();
   await saveApiBase(server.address);
-  await renderRouter(
-    { _layout: () => <Stack />, 'sign-in': SignIn },
-    { initialUrl: '/sign-in?mode=in' },
-  );
-  jest.useRealTimers();
+  await openScreen('/sign-in?mode=in', { './sign-in.tsx': { default: SignIn } });
   await fireEvent.changeText(await screen.findByPlaceholderText('Email'), DEMO_LOGIN.email);
   await fireEvent.changeText(screen.getByPlaceholderText('Password'), 'a guess');
   await fireEvent.press(screen.getByRole('button', { name: 'Sign in' }));
@@ -38,4 +56,16 @@ test('the sign-in form with a wrong password', async () => {
     'Sign up, button',
     expect.stringMatching(/^Custom server 127.*, button$/),
   ]);
+});
+
+test('a chat in which the bot answers', async () => {
+  server = await signedInServer();
+  await openThread();
+  await shows(LAST);
+  server.failNext('threads/send', { status: 400 });
+  await send('A word too many');
+  await eventually(() => announced().length > 0);
+  await send('question');
+  await eventually(() => announced().length > 1);
+  expect(announced()).toEqual(['Not sent', 'Mira: Who is it for?']);
 });

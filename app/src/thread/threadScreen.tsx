@@ -8,6 +8,7 @@ import { Animated } from '../ui/libraries';
 import { useAutoSpeakReply } from '../voice/readReplies';
 import { type ConversationSource, useOpenConversation } from './history/openConversation';
 import { ConversationMessages } from './list/conversationMessages';
+import { useReplyAnnounced } from './replyAnnounced';
 import { useThreadColumn } from './threadColumn';
 import { useMe } from './threadContext';
 import { useThreadFacts } from './threadFacts';
@@ -32,6 +33,7 @@ export function Thread(source: ConversationSource) {
   const { composerRef, creativeApps, ...writing } = useThreadWriting(conversation, facts, me);
   useThreadHeader(conversation, facts, creativeApps.open);
   useAutoSpeakReply({ ...view, bot: facts.currentBot, spaceId, visible });
+  useReplyAnnounced(conversation, facts);
   useChatOnScreen();
 
   return (

@@ -19,16 +19,18 @@ const routes: Record<string, object> = {
   './index.tsx': { default: () => <Text>Home</Text> },
   './thread.tsx': { default: ThreadRoute },
 };
-const context = Object.assign((id: string) => routes[id], {
-  keys: () => Object.keys(routes),
-  resolve: (id: string) => id,
-  id: 'screens',
-});
 
-export async function openThread(params = '') {
-  const location = `/thread?botId=bot-mira&name=Mira${params}`;
+/** Opens a screen of the app, with the routes that it needs beside those of a conversation. */
+export async function openScreen(location: string, more: Record<string, object> = {}) {
+  const all = { ...routes, ...more };
+  const context = Object.assign((id: string) => all[id], {
+    keys: () => Object.keys(all),
+    resolve: (id: string) => id,
+    id: 'screens',
+  });
   await render(<ExpoRoot context={context} location={location} />);
 }
+export const openThread = (params = '') => openScreen(`/thread?botId=bot-mira&name=Mira${params}`);
 export const pause = (ms: number) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 /** Lets the app go on until something is so. */
 export async function eventually(isSo: () => boolean, patience = 5000) {
