@@ -9,12 +9,13 @@ import {
 
 const shared = { passwordReset: true, resetUrl: null };
 
-test('an icon that may not be loaded costs the icon alone', () => {
+test('what is odd about single sign-on costs that alone', () => {
   const sso = { name: 'Corp', availability: 'available' };
-  const read = (iconUrl: string) =>
-    v.parse(authCapabilitiesSchema, { sso: { ...sso, iconUrl }, passwordAuth: true, ...shared });
-  expect(read('http://a.example/i.png').sso).toStrictEqual(sso);
-  expect(read('https://a.example/i.png').sso).toHaveProperty('iconUrl');
+  const read = (odd: object) =>
+    v.parse(authCapabilitiesSchema, { sso: { ...sso, ...odd }, passwordAuth: true, ...shared });
+  expect(read({ iconUrl: 'http://a.example/i.png' }).sso).toStrictEqual(sso);
+  expect(read({ iconUrl: 'https://a.example/i.png' }).sso).toHaveProperty('iconUrl');
+  expect(read({ availability: 'invited' }).sso).toEqual({ ...sso, availability: 'unavailable' });
 });
 
 test('a reply from before single sign-on takes the shape of today', () => {

@@ -41,13 +41,19 @@ const sharedCapabilities = {
   desktopSignInUrl: v.nullish(WebAddress),
 };
 
-/** What the server's sign-in page offers. An icon that may not be loaded is left out. */
+/**
+ * What the server's sign-in page offers. An icon that may not be loaded is left out, and single sign-on
+ * in a state that this client doesn't know is no way in: the others stay open.
+ */
 export const authCapabilitiesSchema = v.object({
   sso: v.nullable(
     v.pipe(
       v.object({
         name,
-        availability: v.picklist(['available', 'unavailable', 'checking']),
+        availability: v.fallback(
+          v.picklist(['available', 'unavailable', 'checking']),
+          'unavailable',
+        ),
         iconUrl: v.fallback(v.optional(v.pipe(v.string(), v.check(isSsoIconUrl))), undefined),
       }),
       v.transform((sso) => withoutUndefined(sso)),
