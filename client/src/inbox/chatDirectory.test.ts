@@ -1,5 +1,6 @@
+import { t } from '@wemblix/i18n';
 import { aBot, aGroup, aSpace } from '../testing';
-import { createChatDirectory, type InboxSpace, takeReply } from '.';
+import { createChatDirectory, homeInboxItems, type InboxSpace, inboxItemKey, takeReply } from '.';
 
 const mira = aBot();
 const nova = aBot({ id: 'bot-nova', name: 'Nova', spaceId: 'space-studio' });
@@ -92,6 +93,14 @@ test('what the device remembers does not hide what has been told before it was r
 test('without a list of spaces there is the one of the user', () => {
   const { directory } = directoryOf();
   expect(directory.spaces()).toMatchObject([{ id: home.id, name: 'Personal', bots: [mira] }]);
+});
+
+test('a space that lacks its lists takes no other away', () => {
+  const { id, name } = aSpace({ id: 'space-odd', name: 'Odd' });
+  const { directory } = directoryOf({ id, name } as InboxSpace, home);
+  const options = { collapsed: new Set<string>(), t };
+  const items = homeInboxItems(directory.spaces(), options);
+  expect(items.map(inboxItemKey)).toEqual(['heading-space-odd', 'heading-space-home', mira.id]);
 });
 
 test('chats of a space that no list has named are known, and shown once it is listed', () => {

@@ -198,9 +198,10 @@ export function createChatDirectory(onChange: () => void) {
         return [
           {
             ...space,
-            botSections: told.botSections,
-            bots: merged(held?.bots ?? [], told.bots, asked, !isCurrent),
-            groups: merged(held?.groups ?? [], told.groups, asked, !isCurrent),
+            // One space of an odd server must not take the others away.
+            botSections: told.botSections ?? [],
+            bots: merged(held?.bots ?? [], told.bots ?? [], asked, !isCurrent),
+            groups: merged(held?.groups ?? [], told.groups ?? [], asked, !isCurrent),
           },
         ];
       });

@@ -44,7 +44,7 @@ test('a result is labelled for display and gives back what the server sent', () 
       { id: '2', name: 'Ada', title: '' },
     ],
     spaces: [{ name: ' Home ', groups: [{ name: '!', members: [{ name: null }] }] }],
-    thread: { groupName: null, messages: [{ blocks: [{ kind: 'subagent', name: '' }] }] },
+    thread: { groupName: null, messages: [{ id: '3', blocks: [{ kind: 'subagent', name: '' }] }] },
   };
   const original = withoutSources(received);
   const shown = displayIdentityResult(['bootstrap'], received, labels);
@@ -54,7 +54,10 @@ test('a result is labelled for display and gives back what the server sent', () 
       { id: '2', name: 'Ada', title: '' },
     ],
     spaces: [{ name: 'Home', groups: [{ name: 'Group', members: [{ name: 'Bot' }] }] }],
-    thread: { groupName: null, messages: [{ blocks: [{ kind: 'subagent', name: 'subagent' }] }] },
+    thread: {
+      groupName: null,
+      messages: [{ id: '3', blocks: [{ kind: 'subagent', name: 'subagent' }] }],
+    },
   });
   expect(shown.bots[1]).toBe(received.bots[1]);
   expect(displayIdentityResult(['bootstrap'], shown, labels)).toBe(shown);
@@ -63,6 +66,15 @@ test('a result is labelled for display and gives back what the server sent', () 
   const relabelled = displayIdentityResult(['bootstrap'], shown, german);
   expect(relabelled.bots.map(({ name }) => name)).toEqual(['Agent', 'Ada']);
   expect(identitySource(relabelled)).toStrictEqual(original);
+});
+
+test('lists hold nothing but records of their kind', () => {
+  const message = { id: '1', blocks: [{ kind: 'text', text: 'Hello' }] };
+  const odd = [null, { id: '2' }, { blocks: [] }, { ...message, blocks: [5, ...message.blocks] }];
+  const thread = { messages: [message, ...odd] };
+  const { messages } = displayIdentityResult(['threads', 'get'], thread, labels);
+  expect(messages).toEqual([message, message]);
+  expect(displayIdentityResult(['bots', 'list'], [null, { id: '1' }], labels)).toHaveLength(1);
 });
 
 test('a name that is edited later is no label any more', () => {

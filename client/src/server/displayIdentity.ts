@@ -120,10 +120,16 @@ const unlessNull =
   (rule: Rule): Rule =>
   (value) =>
     value === null ? null : rule(value);
+/** What is no such record at all is left out: a whole list is read before any of it is drawn. */
 const each =
-  (rule: Rule): Rule =>
+  (rule: Rule, isListed: (item: unknown) => boolean = isRecord): Rule =>
   (value) =>
-    Array.isArray(value) ? sameOrMapped(value, rule) : value;
+    Array.isArray(value)
+      ? sameOrMapped(value.every(isListed) ? value : value.filter(isListed), rule)
+      : value;
+
+const isMessage = (value: unknown) =>
+  isRecord(value) && typeof value.id === 'string' && Array.isArray(value.blocks);
 
 const withFields =
   (fields: Readonly<Record<string, Rule>>): Rule =>
@@ -176,7 +182,7 @@ function recordRules(labels: IdentityLabels) {
   const thread = withFields({
     groupName: unlessNull(named(labels.group)),
     members: each(member),
-    messages: each(message),
+    messages: each(message, isMessage),
   });
   const run = withFields({
     botName: named(labels.bot),

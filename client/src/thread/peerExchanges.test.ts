@@ -90,6 +90,15 @@ test('what is folded can be opened, and jumps find it', () => {
   expect(foldPeerReplies([hello]).messages).toEqual([hello]);
 });
 
+test('a receipt that names no bot is a line all the same', () => {
+  const nameless = { kind: 'bot_message_sent', text: 'Hello' } as MessageBlock;
+  const { lines } = peerExchangeLines({
+    messages: [said({ id: 'odd' }, nameless)],
+    folded: new Map(),
+  });
+  expect(lines.get('odd')).toMatchObject({ count: 1 });
+});
+
 test('receipts in a row are one line, which counts answers that were never sent', () => {
   const other = said({ id: 'other' }, sent('Hi', undefined, 'nova'));
   const fold = foldPeerReplies([request, thought, answer, result, repeated, other, hello, asked], {

@@ -237,7 +237,7 @@ export function peerExchangeLines(fold: Pick<PeerFold, 'messages' | 'folded'>): 
       continue;
     }
     const receipt = receiptOf(first);
-    if (current?.line.peerBotId !== receipt.peerBotId) {
+    if (!current || current.line.peerBotId !== receipt.peerBotId) {
       current = { id, line: { ...receipt, count: 0, sentCount: 0, receivedCount: 0 } };
       lines.set(id, current.line);
     }

@@ -43,8 +43,9 @@ const shapeCount = (set: BotAvatarSet | undefined) => {
   return set === 'mesoamerica' ? HERITAGE_AVATAR_SHAPE_COUNT : BOT_AVATAR_SHAPE_COUNT;
 };
 
-/** Splits an avatar value for drawing. Values of other versions must draw too: it takes any text. */
+/** Splits an avatar value for drawing. Values of other versions must draw too: it takes anything. */
 export function parseBotAvatarValue(value: string, set?: BotAvatarSet): ParsedBotAvatar {
+  if (typeof value !== 'string') return { kind: 'other', raw: '' };
   if (value.startsWith('data:image/')) return { kind: 'image', imageUrl: value };
   const [color, index] = value.split(SHAPE_MARK);
   if (index === undefined)

@@ -71,6 +71,7 @@ test('a tool is switched off once, however often it is named', () => {
 test.each([
   ['#abc', undefined, { kind: 'color', color: '#abc' }],
   ['#abcd', undefined, { kind: 'other', raw: '#abcd' }],
+  [undefined as unknown as string, undefined, { kind: 'other', raw: '' }],
   ['#abc::shape_20', undefined, { kind: 'shape', color: '#abc', shapeIndex: 4 }],
   ['#abc::shape_20', 'wemblet', { kind: 'shape', color: '#abc', shapeIndex: 2 }],
   ['#abc::shape_20', 'mesoamerica', { kind: 'shape', color: '#abc', shapeIndex: 8 }],
