@@ -1,6 +1,7 @@
 import type { ChatRoute } from '@wemblix/client/chats';
 import {
   activityPreview,
+  chatRecord,
   chatRoute,
   type InboxBot,
   type InboxChat,
@@ -17,6 +18,7 @@ import { useI18n } from '../appearance/language';
 import { useThemedStyles } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
 import { GroupAvatar } from '../avatars/groupAvatar';
+import { RenderBoundary } from '../monitoring/renderBoundary';
 import { ConversationRow, FALLBACK_COLOR, SectionToggle } from './chatRows';
 import { createHomeStyles, ROW_AVATAR_SIZE } from './homeStyles';
 import { NO_ACTIVITY, type SpaceActivity } from './spaceActivity';
@@ -56,13 +58,14 @@ export function ActivitySection({ activity, space, ...props }: ActivitySectionPr
 
   const runRows = (runs: readonly RunActivityRow[], detailed: boolean) =>
     runs.map((run) => (
-      <RunRow
-        key={run.runId}
-        run={run}
-        bot={botsById.get(run.botId)}
-        since={detailed ? now : undefined}
-        openChat={props.openChat}
-      />
+      <RenderBoundary key={run.runId} record={run} operation="inbox.render">
+        <RunRow
+          run={run}
+          bot={botsById.get(run.botId)}
+          since={detailed ? now : undefined}
+          openChat={props.openChat}
+        />
+      </RenderBoundary>
     ));
   const unread: InboxChat[] = [
     ...sections.unreadGroups.map((group) => ({ kind: 'group', group }) as const),
@@ -86,12 +89,13 @@ export function ActivitySection({ activity, space, ...props }: ActivitySectionPr
       title: t('Unread'),
       isOpenFirst: false,
       rows: unread.map((chat) => (
-        <UnreadRow
-          key={chat.kind === 'bot' ? chat.bot.id : chat.group.id}
-          chat={chat}
-          now={now}
-          openChat={props.openChat}
-        />
+        <RenderBoundary
+          key={chatRecord(chat).id}
+          record={chatRecord(chat)}
+          operation="inbox.render"
+        >
+          <UnreadRow chat={chat} now={now} openChat={props.openChat} />
+        </RenderBoundary>
       )),
     },
     {

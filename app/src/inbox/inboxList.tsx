@@ -16,6 +16,7 @@ import { useI18n } from '../appearance/language';
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { AvatarRow } from '../avatars/avatarVisibility';
 import { BotAvatar } from '../avatars/botAvatar';
+import { RenderBoundary } from '../monitoring/renderBoundary';
 import { GlassIconButton } from '../ui/glass';
 import { type MenuAction, MenuView } from '../ui/menu';
 import { Touchable } from '../ui/touchable';
@@ -47,9 +48,17 @@ type InboxListItemProps = InboxRowContext & { item: InboxItem };
 
 export const InboxListItem = (props: InboxListItemProps) => (
   <AvatarRow id={inboxItemKey(props.item)}>
-    <ItemRow {...props} />
+    <RenderBoundary record={recordOf(props.item)} operation="inbox.render">
+      <ItemRow {...props} />
+    </RenderBoundary>
   </AvatarRow>
 );
+
+/** Items are made anew with each drawing, the records in them only when something changes. */
+function recordOf(item: InboxItem) {
+  if (item.type === 'bot') return item.bot;
+  return item.type === 'group' ? item.group : item;
+}
 
 function ItemRow({ item, ...context }: InboxListItemProps) {
   const { day, sharing, openChat, organizeChat } = context;

@@ -12,6 +12,7 @@ import { Text, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { useThemedStyles } from '../appearance/theme';
 import { GroupAvatar } from '../avatars/groupAvatar';
+import { RenderBoundary } from '../monitoring/renderBoundary';
 import { Touchable } from '../ui/touchable';
 import { InboxBotAvatar, SelectedChatContext } from './chatRows';
 import { createRowStyles, PINNED_STRIP_PADDING, PINNED_TILE_PADDING } from './homeStyles';
@@ -47,12 +48,13 @@ export function PinnedTiles({
       }}
     >
       {chats.map((chat) => (
-        <PinnedTile
+        <RenderBoundary
           key={`${chat.kind}-${chatRecord(chat).id}`}
-          {...chat}
-          avatarSize={avatarSize}
-          {...handlers}
-        />
+          record={chatRecord(chat)}
+          operation="inbox.render"
+        >
+          <PinnedTile {...chat} avatarSize={avatarSize} {...handlers} />
+        </RenderBoundary>
       ))}
     </View>
   );

@@ -10,6 +10,7 @@ import {
 import { memo, type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 
+import { RenderBoundary } from '../monitoring/renderBoundary';
 import { inOrder } from './inOrder';
 import { useNativeLinkConfirm } from './linkPrompt';
 import { MarkdownBlock } from './markdownBlocks';
@@ -23,7 +24,7 @@ import {
   StreamingContext,
 } from './markdownContexts';
 import { markdownStyles } from './markdownStyles';
-import { PlainText, PlainTextBoundary } from './plainTextBoundary';
+import { PlainText } from './plainText';
 
 export interface ChatMarkdownProps {
   children: string;
@@ -37,10 +38,15 @@ export interface ChatMarkdownProps {
 
 /** What a bot wrote. Nothing of it is trusted: neither its links nor its pictures nor its diagrams. */
 export const ChatMarkdown = memo(function ChatMarkdown(props: ChatMarkdownProps) {
+  const { children: text, palette = darkTokens } = props;
   return (
-    <PlainTextBoundary text={props.children} color={(props.palette ?? darkTokens).foreground}>
+    <RenderBoundary
+      record={text}
+      operation="markdown.render"
+      fallback={<PlainText text={text} color={palette.foreground} />}
+    >
       <FormattedText {...props} />
-    </PlainTextBoundary>
+    </RenderBoundary>
   );
 });
 

@@ -71,6 +71,22 @@ test('is drawn again only when something that it shows has changed', async () =>
   screen.getByText('👍 2');
 });
 
+test('what can not be drawn takes no other message away, and shows once it can', async () => {
+  const choice = { kind: 'choice', question: 'Which chairs?' };
+  const rows = (message: Partial<ThreadMessage>) => (
+    <View>
+      {row(message)}
+      {row(fromBot(text('Hello')))}
+    </View>
+  );
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  await render(rows(fromBot(choice as MessageBlock)));
+  screen.getByText('Hello');
+  expect(screen.queryByText('Which chairs?')).toBeNull();
+  await screen.rerender(rows(fromBot({ ...choice, options: [] } as MessageBlock)));
+  screen.getByText('Which chairs?');
+});
+
 test('two taps like a message once, until the server counts or refuses it', async () => {
   let settle = (_: boolean) => {};
   actions.react.mockImplementation(

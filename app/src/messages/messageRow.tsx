@@ -11,6 +11,7 @@ import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 
 import { useMobileTokens } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
+import { RenderBoundary } from '../monitoring/renderBoundary';
 import { MessageBubble } from './messageBubble';
 import { MessageContextMenu, useMessageMenu } from './messageMenu';
 import type { MessageProps } from './messageProps';
@@ -69,23 +70,25 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
     >
       {separator && <TimeSeparator createdAt={message.createdAt} />}
       {props.unreadDivider && <UnreadDivider afterSeparator={separator} />}
-      <View style={[styles.line, message.role === 'user' && styles.ownLine]}>
-        <MessageColumn {...props} />
-        {props.activityBotId && (
-          <View style={styles.avatar}>
-            <BotAvatar
-              color={props.activityColor ?? tokens.mutedForeground}
-              avatarSet={props.activityAvatarSet}
-              identity={props.activityBotId}
-              size={thread.groupId ? 20 : 28}
-              status={props.activityStatus}
-              motion="running"
-              composing={liveMessageComposing(message.blocks)}
-              pokeable
-            />
-          </View>
-        )}
-      </View>
+      <RenderBoundary record={message} operation="message.render">
+        <View style={[styles.line, message.role === 'user' && styles.ownLine]}>
+          <MessageColumn {...props} />
+          {props.activityBotId && (
+            <View style={styles.avatar}>
+              <BotAvatar
+                color={props.activityColor ?? tokens.mutedForeground}
+                avatarSet={props.activityAvatarSet}
+                identity={props.activityBotId}
+                size={thread.groupId ? 20 : 28}
+                status={props.activityStatus}
+                motion="running"
+                composing={liveMessageComposing(message.blocks)}
+                pokeable
+              />
+            </View>
+          )}
+        </View>
+      </RenderBoundary>
     </View>
   );
 }, isSameValue);

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import type { MessageThread, ThreadRowActions } from '../../messages/messageProps';
 import { MessageRow } from '../../messages/messageRow';
 import { TimeSeparator, UnreadDivider } from '../../messages/timeMarks';
+import { RenderBoundary } from '../../monitoring/renderBoundary';
 import type { LiveRow } from './threadRows';
 import { VoiceChatCard } from './voiceChatCard';
 
@@ -21,7 +22,9 @@ export const LiveListRow = memo(function LiveListRow({ row, thread, actions }: L
     <View style={styles.row}>
       {separator && <TimeSeparator createdAt={voiceChat.messages[0]?.createdAt} />}
       {unreadDivider && <UnreadDivider afterSeparator={separator} />}
-      <VoiceChatCard group={voiceChat} />
+      <RenderBoundary record={voiceChat} operation="message.render">
+        <VoiceChatCard group={voiceChat} />
+      </RenderBoundary>
     </View>
   );
 });
