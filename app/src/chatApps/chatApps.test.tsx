@@ -144,3 +144,8 @@ test('the rules of a room outlast a refusal, and are saved as they were set', as
     },
   ]);
 });
+
+test('a room that is gone says so', async () => {
+  await act(() => router.push('/team-conversation?conversationId=gone'));
+  await screen.findByText("This page isn't available");
+});

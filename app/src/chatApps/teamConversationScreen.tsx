@@ -26,6 +26,7 @@ import { LEAVING, useBusyAction } from '../ui/busyAction';
 import { trailingHeaderOptions } from '../ui/headerButtons';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { ChoiceRow } from '../ui/menuRows';
+import { NotFoundScreen } from '../ui/notFoundScreen';
 import { LoadFailure, SettingsGroup, SettingsLabel } from '../ui/settingsRows';
 import { useUnsavedWork } from '../ui/unsavedWork';
 import { AutomatedSenders } from './automatedSenders';
@@ -60,11 +61,17 @@ function TeamConversation({ id }: { id: string }) {
   // What was changed on the screen stays, whatever is loaded later.
   if (room) return <RoomEditor call={call} {...room} />;
   return (
-    <SettingsPage>
+    <>
       <Stack.Screen options={{ title: '' }} />
-      {error && !loading && <LoadFailure message={error} onRetry={() => void reload()} />}
-      {loading && <ActivityIndicator accessibilityLabel={t('Loading…')} />}
-    </SettingsPage>
+      {room === null ? (
+        <NotFoundScreen />
+      ) : (
+        <SettingsPage>
+          {error && !loading && <LoadFailure message={error} onRetry={() => void reload()} />}
+          {loading && <ActivityIndicator accessibilityLabel={t('Loading…')} />}
+        </SettingsPage>
+      )}
+    </>
   );
 }
 

@@ -124,6 +124,13 @@ describe('signed in', () => {
     expect(openScreens()).toEqual(['index', 'thread b1', '+not-found b1']);
   });
 
+  test('a link that does not say what it is about leads to no screen that waits for it', async () => {
+    await openApp({ link: 'wemblet://artifact' });
+    await screen.findByText("This page isn't available");
+    await followLink('wemblet://artifact?artifactId=a1');
+    await screen.findByText('artifact');
+  });
+
   test('a start by a link without a screen begins at home all the same', async () => {
     await openApp({ link: 'wemblet://nowhere' });
     expect(openScreens()).toEqual(['index', '+not-found']);

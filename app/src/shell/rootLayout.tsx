@@ -38,11 +38,13 @@ import { replaceWithSignIn } from '../signIn/signInRoutes';
 import { chatRouteHeader } from '../thread/threadHeader';
 import { dismissMessageActionSheet, getMessageActionSheet } from '../ui/actionSheet';
 import { MessageActionSheetHost } from '../ui/actionSheetHost';
+import { NotFoundScreen } from '../ui/notFoundScreen';
 import { AboveReadAloudBar } from '../voice/readAloudBar';
 import { useCameraReturn } from './cameraReturn';
 import { ChatContentProviders } from './chatContent';
 import { AppErrorBoundary } from './errorBoundary';
 import { useLeaveGoneSpace } from './goneSpace';
+import { lacksSubject } from './linkParameters';
 import { PermissionPrompt } from './permissionPrompt';
 import { routeOptions } from './routeOptions';
 import { useScreenAnalytics } from './screenAnalytics';
@@ -202,7 +204,8 @@ interface ScreenProps {
  */
 const screenLayout = ({ route, navigation, options, children }: ScreenProps) => {
   const isOnTop = (options.presentation ?? 'card') !== 'card';
-  const content = belongsToSpace(route.name) ? <SpaceOfScreen>{children}</SpaceOfScreen> : children;
+  const shown = lacksSubject(route.name, route.params) ? <NotFoundScreen /> : children;
+  const content = belongsToSpace(route.name) ? <SpaceOfScreen>{shown}</SpaceOfScreen> : shown;
   const screen = <AppErrorBoundary params={route.params}>{content}</AppErrorBoundary>;
   return (
     <AvatarScreenFocus navigation={navigation}>

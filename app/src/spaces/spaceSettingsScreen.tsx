@@ -15,6 +15,7 @@ import { useServerRead } from '../server/serverRead';
 import { SettingsPage } from '../settings/settingsPage';
 import { settingsRpc } from '../settings/settingsRpc';
 import { useBusyAction } from '../ui/busyAction';
+import { NotFoundScreen } from '../ui/notFoundScreen';
 import { FormError, LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { NativeSwitch } from '../ui/switch';
 
@@ -28,7 +29,8 @@ type Customizable = keyof typeof SCREENS;
 export function SpaceSettingsScreen() {
   const { spaceId } = useLocalSearchParams();
   const target = settingsTarget(spaceId);
-  return target.scope === 'space' ? <SpaceSettings key={target.spaceId} target={target} /> : null;
+  if (target.scope !== 'space') return <NotFoundScreen />;
+  return <SpaceSettings key={target.spaceId} target={target} />;
 }
 
 function SpaceSettings({ target }: { target: SpaceTarget }) {

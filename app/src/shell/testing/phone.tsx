@@ -78,7 +78,8 @@ jest.mocked(Linking.addEventListener).mockImplementation((_, listener) => {
 });
 
 const SCREENS = [
-  ...['index', 'account', 'artifacts', 'group-thread', 'server', 'share', 'sign-in', 'thread'],
+  ...['index', 'account', 'artifact', 'artifacts', 'group-thread', 'server', 'share', 'sign-in'],
+  'thread',
   '+not-found',
 ];
 

@@ -2,10 +2,10 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
-import { NativeActionButton } from '../ui/actionButton';
-import { returnHome } from '../ui/leaveScreen';
+import { NativeActionButton } from './actionButton';
+import { returnHome } from './leaveScreen';
 
-/** Where a link ends that leads to no screen. */
+/** Where a link ends that leads to no screen, or to nothing that is still there. */
 export function NotFoundScreen() {
   const { t } = useI18n();
   const { foreground } = useMobileTokens();
