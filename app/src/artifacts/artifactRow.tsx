@@ -59,7 +59,7 @@ export function ArtifactRow({ artifact, bot, onPress, onLongPress }: ArtifactRow
               </Text>
             </>
           )}
-          <Text style={styles.note}>{formatActivityRelativeTime(createdAt)}</Text>
+          <Text style={[styles.note, styles.time]}>{formatActivityRelativeTime(createdAt)}</Text>
         </View>
       </View>
     </Pressable>
@@ -108,4 +108,6 @@ const createStyles = ({ native }: Theme) =>
     },
     note: { ...typeScale.caption, color: native.secondaryLabel },
     botName: { flexShrink: 1 },
+    /** However long the name beside it is, it stays in one line. */
+    time: { flexShrink: 0 },
   });
