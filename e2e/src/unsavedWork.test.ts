@@ -66,8 +66,10 @@ test(
     await text.fill('---\nname: counting\ndescription: Counts.\n---\nCount twice.');
     await button(page, 'Save').click();
     await button(page, 'Save').and(page.locator(':disabled, [aria-disabled=true]')).waitFor();
-    await goBack(page);
+    await text.fill('---\nname: counting\ndescription: Counts.\n---\nCount thrice.');
+    await leave(page, 'Save');
     await button(page, /^counting/).click();
+    await page.getByText('Count thrice.').waitFor();
     await text.fill('Something else');
     server.accounts.endSessions();
     await button(page, 'Save').click();
