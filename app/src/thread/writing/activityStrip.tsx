@@ -18,6 +18,8 @@ interface ActivityStripProps {
   line?: string;
   /** There is no model for it to answer with. */
   needsModel?: boolean;
+  /** A notice above says what is wrong: once is enough. */
+  isFailureTold?: boolean;
 }
 
 const LABELS: Record<LogoAvatarActivity, string> = {
@@ -32,7 +34,8 @@ const LABELS: Record<LogoAvatarActivity, string> = {
 };
 
 /** Tells above the composer what the bot is doing. */
-export function ActivityStrip({ bot, status, composing, line, needsModel }: ActivityStripProps) {
+export function ActivityStrip(props: ActivityStripProps) {
+  const { bot, status, composing, line, needsModel, isFailureTold } = props;
   const { t } = useI18n();
   const tokens = useMobileTokens();
   const styles = useThemedStyles(createStyles);
@@ -59,7 +62,7 @@ export function ActivityStrip({ bot, status, composing, line, needsModel }: Acti
       <Text numberOfLines={1} style={styles.name}>
         {bot.name}
       </Text>
-      {!isReachable && (
+      {!isReachable && !isFailureTold && (
         // Nobody can tell what a bot does behind a lost connection.
         <Text numberOfLines={1} style={styles.label}>
           {t('Could not reach the server')}

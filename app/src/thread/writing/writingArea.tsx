@@ -98,6 +98,7 @@ export function WritingArea(props: WritingAreaProps) {
             composing={facts.isComposing(stripBot.id)}
             line={facts.activityLine}
             needsModel={me?.needsModel}
+            isFailureTold={Boolean(feedback.error)}
           />
         )
       }
