@@ -52,6 +52,8 @@ afterEach(async () => {
 
 async function startApp() {
   await renderRouter(routes, { initialUrl: '/' });
+  // Its clock stands still, and would keep what follows the first picture.
+  await act(() => jest.advanceTimersByTimeAsync(100));
   jest.useRealTimers();
 }
 async function openHome() {

@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 
+import { afterPaint } from './afterPaint';
 import { useAppForeground } from './appForeground';
 
 /**
- * Runs `poll` at once and again each time the interval has passed since it ended, while the app is
- * in front. Exactly false stops it until it is enabled anew, or `isFine` again: something else may
- * have loaded meanwhile what the poll was refused.
+ * Runs `poll` once the screen is drawn, and again each time the interval has passed since it ended,
+ * while the app is in front. Exactly false stops it until it is enabled anew, or `isFine` again:
+ * something else may have loaded meanwhile what the poll was refused.
  */
 export function useForegroundPoll(
   poll: () => Promise<unknown>,
@@ -36,9 +37,10 @@ export function useForegroundPoll(
     const wait = () => {
       timer = setTimeout(run, intervalMs);
     };
-    void run();
+    const cancel = afterPaint(run);
     return () => {
       isStopped = true;
+      cancel();
       goOn.current = undefined;
       clearTimeout(timer);
     };

@@ -4,6 +4,7 @@ import { useEffect } from 'react';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
+import { ScreenContent } from '../ui/screenContent';
 import { settingsScreens } from './settingsScreens';
 import { closeSettingsSheet, registerSettingsSheet, settingsSheetCloser } from './settingsSheet';
 
@@ -15,6 +16,7 @@ export function SettingsLayout() {
   useEffect(() => registerSettingsSheet(settingsSheetCloser(entry as never)), [entry]);
   return (
     <Stack
+      screenLayout={({ children }) => <ScreenContent>{children}</ScreenContent>}
       screenOptions={({ route, navigation }) => {
         const { name } = Object(route.params);
         const { title, grouped } = settingsScreens(t, name)[route.name] ?? {};

@@ -39,6 +39,7 @@ import { chatRouteHeader } from '../thread/threadHeader';
 import { dismissMessageActionSheet, getMessageActionSheet } from '../ui/actionSheet';
 import { MessageActionSheetHost } from '../ui/actionSheetHost';
 import { NotFoundScreen } from '../ui/notFoundScreen';
+import { ScreenContent } from '../ui/screenContent';
 import { AboveReadAloudBar } from '../voice/readAloudBar';
 import { useCameraReturn } from './cameraReturn';
 import { ChatContentProviders } from './chatContent';
@@ -198,13 +199,18 @@ interface ScreenProps {
   children: ReactElement;
 }
 
+/** The start, and what sees to its own screens. */
+const DRAWN_AT_ONCE = new Set(['index', '(settings)']);
+const later = (children: ReactElement) => <ScreenContent>{children}</ScreenContent>;
+
 /**
  * What every screen is told: whether it is in front, and that nothing stands beside one on top. One
  * that can't be drawn leaves the way back as it is.
  */
 const screenLayout = ({ route, navigation, options, children }: ScreenProps) => {
   const isOnTop = (options.presentation ?? 'card') !== 'card';
-  const shown = lacksSubject(route.name, route.params) ? <NotFoundScreen /> : children;
+  const drawn = isOnTop || DRAWN_AT_ONCE.has(route.name) ? children : later(children);
+  const shown = lacksSubject(route.name, route.params) ? <NotFoundScreen /> : drawn;
   const content = belongsToSpace(route.name) ? <SpaceOfScreen>{shown}</SpaceOfScreen> : shown;
   const screen = <AppErrorBoundary params={route.params}>{content}</AppErrorBoundary>;
   return (

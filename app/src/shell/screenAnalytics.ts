@@ -4,6 +4,7 @@ import { useEffect } from 'react';
 import { Platform } from 'react-native';
 
 import { setMobileMonitoringScreen } from '../monitoring/errorReports';
+import { afterPaint } from '../platform/afterPaint';
 import { rpc } from '../server/procedureCall';
 import { loadSessionToken } from '../session/sessionToken';
 
@@ -46,9 +47,10 @@ export function useScreenAnalytics(ready: boolean): void {
       if (!isSignedIn || !isOpen) return;
       await rpc('analytics/screen', { screen, surface }, { skipSpaceAuthRecovery: true });
     };
-    count().catch(() => {});
+    const cancel = afterPaint(() => count().catch(() => {}));
     return () => {
       isOpen = false;
+      cancel();
     };
   }, [ready, screen]);
 }

@@ -13,6 +13,7 @@ import {
   dismissThreadNotifications,
   setOpenNotificationThread,
 } from '../notifications/liveNotifications';
+import { afterPaint } from '../platform/afterPaint';
 import { rpc } from '../server/procedureCall';
 import { useServerReachable } from '../server/serverReachable';
 import { useSelectedSpaceId } from '../session/selectedSpace';
@@ -56,7 +57,7 @@ export function useThreadBots(history: ThreadHistory): [Roster, ThreadBots] {
   const roster = useSpaceChats(history.spaceId ?? selectedSpaceId) ?? NOBODY;
   const reachable = useServerReachable();
   useEffect(() => {
-    if (reachable || getSearchInbox().length === 0) void bots.loadAll();
+    if (reachable || getSearchInbox().length === 0) return afterPaint(bots.loadAll);
   }, [bots, reachable]);
   return [roster, bots];
 }
@@ -68,12 +69,15 @@ export function useMe(focused: boolean): Me | null {
   useEffect(() => {
     if (!focused || !reachable) return;
     let isLeft = false;
-    rpc('me').then(
-      (fetched) => !isLeft && setMe(fetched),
-      () => {},
+    const cancel = afterPaint(() =>
+      rpc('me').then(
+        (fetched) => !isLeft && setMe(fetched),
+        () => {},
+      ),
     );
     return () => {
       isLeft = true;
+      cancel();
     };
   }, [focused, reachable]);
   return me;
@@ -84,7 +88,7 @@ export function useAgentSkills({ rpc }: ThreadHistory): readonly AgentSkillCatal
   const [skills, setSkills] = useState<readonly AgentSkillCatalogEntry[]>([]);
   const reachable = useServerReachable();
   useEffect(() => {
-    if (reachable) rpc('agentSkills/list').then(setSkills, () => {});
+    if (reachable) return afterPaint(() => rpc('agentSkills/list').then(setSkills, () => {}));
   }, [rpc, reachable]);
   return skills;
 }

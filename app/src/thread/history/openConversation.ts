@@ -6,6 +6,7 @@ import { useIsFocused, useRoute } from 'expo-router';
 import { useEffect } from 'react';
 
 import { useThreadFeedback } from '../../outbox/threadFeedback';
+import { afterPaint } from '../../platform/afterPaint';
 import { useAppForeground } from '../../platform/appForeground';
 import { useServerReachable } from '../../server/serverReachable';
 import { useThreadListScroll } from '../list/listScroll';
@@ -52,13 +53,15 @@ export function useOpenConversation(source: ConversationSource) {
   useThreadFocus({ botId, spaceId, readOnly, visible, threadId });
   useEffect(() => {
     if (!visible) return;
-    void bots.refresh();
-    void read.markReadIfVisible();
+    return afterPaint(() => {
+      void bots.refresh();
+      void read.markReadIfVisible();
+    });
   }, [visible, bots, read]);
   const reachable = useServerReachable();
   useEffect(() => {
     // The server may not have heard of it so far.
-    if (reachable) void read.markReadIfVisible();
+    if (reachable) return afterPaint(read.markReadIfVisible);
   }, [reachable, read]);
 
   const feedback = useThreadFeedback(
