@@ -62,9 +62,10 @@ export function HomeInbox(props: HomeInboxProps) {
   const signals = useInboxSignals(items);
   const day = useInboxDay(isInFront);
   const [visibleRows] = useState(createRowVisibility);
-  // Not before the chats are there: it takes two requests a space.
+  // It takes two requests a space: not before the chats are there, and their end comes near.
   const isLoaded = state.badgeGeneration !== undefined;
-  const archivedCount = useArchivedCount(isLoaded && isInFront && !isSharing);
+  const [isEndNear, setEndNear] = useState(false);
+  const archivedCount = useArchivedCount(isLoaded && isEndNear && isInFront && !isSharing);
   useHomeServices(home, { state, spaces, isInFront, isSharing });
 
   const isDrawn = me !== undefined || loadError !== undefined;
@@ -79,6 +80,7 @@ export function HomeInbox(props: HomeInboxProps) {
   const hasNoChats = inboxHasNoChats(items);
   const isErrorOnly = loadError !== undefined && hasNoChats;
   const asksForBot = !isSharing && !isErrorOnly && inboxNeedsCreateHint(items);
+  const rows = isErrorOnly ? [] : items;
   const chooseInboxSpace = (spaceId: string) => {
     if (!spaceBusy) onSelectSpace?.(spaceId);
     void home.chooseInboxSpace(spaceId);
@@ -90,7 +92,7 @@ export function HomeInbox(props: HomeInboxProps) {
       <View style={[styles.page, !isSettled && styles.unsettled]}>
         <AvatarViewportScope viewport={visibleRows.viewport}>
           <UnreadJumpList
-            data={isErrorOnly ? [] : items}
+            data={rows}
             keyExtractor={inboxItemKey}
             signals={signals}
             bottomInset={insets.bottom}
@@ -151,6 +153,8 @@ export function HomeInbox(props: HomeInboxProps) {
             ]}
             keyboardDismissMode="interactive"
             keyboardShouldPersistTaps="handled"
+            onEndReached={() => setEndNear(rows.length > 0)}
+            onEndReachedThreshold={1}
             initialNumToRender={12}
             maxToRenderPerBatch={5}
             windowSize={9}

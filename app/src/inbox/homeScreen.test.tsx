@@ -63,10 +63,9 @@ async function openHome() {
 
 const findButton = (name: RegExp | string) => screen.findByRole('button', { name });
 const press = async (name: RegExp | string) => fireEvent.press(await findButton(name));
-const pullDown = () => {
-  const [list] = screen.container.queryAll(({ props }) => props.refreshControl);
-  return act(() => list?.props.refreshControl.props.onRefresh());
-};
+const chatList = () => screen.container.queryAll(({ props }) => props.refreshControl)[0]!;
+const pullDown = () => act(() => chatList().props.refreshControl.props.onRefresh());
+const scrollToEnd = () => fireEvent(chatList(), 'endReached');
 /** What a screen reader does with a pinned chat. */
 const perform = async (actionName: string, name: string) =>
   fireEvent(await findButton(name), 'accessibilityAction', { nativeEvent: { actionName } });
@@ -75,6 +74,8 @@ const alerts = () => jest.mocked(presentAlert).mock.calls.map(([{ title }]) => t
 
 test('a load that brings nothing new draws no row, and another only the row that changed', async () => {
   await openHome();
+  expect(sent('bots/listArchived')).toHaveLength(0);
+  await scrollToEnd();
   await screen.findByText('Archived');
   mockDrawn.length = 0;
   server.requests.length = 0;
@@ -227,6 +228,7 @@ test('what the server has done counts, even if its answer is lost', async () => 
   await waitFor(() => expect(selectedSpaceId()).toBe('space-home'));
   await waitFor(() => expect(screen.queryByText('Studio')).toBeNull());
   // What was archived in it is gone, too.
+  await scrollToEnd();
   await findButton('Archived, 1');
   expect(alerts()).toEqual(['Delete Studio and its 2 bots?']);
 });
