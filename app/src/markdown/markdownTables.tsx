@@ -2,12 +2,13 @@ import {
   type MarkdownNode,
   MIN_COLUMN_WIDTH,
   steadyColumnWidths,
+  tableRowLabel,
   tableRows,
   totalWidth,
 } from '@wemblix/client/markdown';
 import { memo, type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-
+import { useScreenReader } from '../platform/screenReader';
 import { inOrder } from './inOrder';
 import { useMarkdownStyles } from './markdownStyles';
 import { MarkdownWords } from './markdownWords';
@@ -20,8 +21,15 @@ export function TableScrollView({ table }: { table: MarkdownNode }) {
   const widths = useColumnWidths(table, viewport);
   const width = totalWidth(widths);
   const rows = tableRows(table);
+  const isHeard = useScreenReader();
   const drawRow = (row: MarkdownNode): ReactNode => (
-    <TableRow row={row} widths={widths} width={width} isLast={row === rows.at(-1)} />
+    <TableRow
+      row={row}
+      widths={widths}
+      width={width}
+      isLast={row === rows.at(-1)}
+      label={isHeard ? tableRowLabel(row, rows[0]) : undefined}
+    />
   );
   return (
     <View style={styles.table}>
@@ -52,6 +60,7 @@ function useColumnWidths(table: MarkdownNode, viewport: number): readonly number
 const drawsTheSame = (before: TableRowProps, after: TableRowProps): boolean =>
   before.row === after.row &&
   before.isLast === after.isLast &&
+  before.label === after.label &&
   String(before.widths) === String(after.widths);
 
 interface TableRowProps {
@@ -59,15 +68,22 @@ interface TableRowProps {
   widths: readonly number[];
   width: number;
   isLast: boolean;
+  /** What is read out in one go. */
+  label?: string;
 }
 
-const TableRow = memo(function TableRow({ row, widths, width, isLast }: TableRowProps) {
+const TableRow = memo(function TableRow(props: TableRowProps) {
+  const { row, widths, width, isLast, label } = props;
   const styles = useMarkdownStyles();
   const drawCell = (cell: MarkdownNode, column: number): ReactNode => (
     <TableCell cell={cell} width={widths[column] ?? MIN_COLUMN_WIDTH} />
   );
   return (
-    <View style={[layout.row, { width }, !isLast && styles.tr]}>
+    <View
+      accessible={label !== undefined}
+      accessibilityLabel={label}
+      style={[layout.row, { width }, !isLast && styles.tr]}
+    >
       {inOrder(row.children.map(drawCell))}
     </View>
   );

@@ -53,7 +53,7 @@ export function AttachmentsBubble(props: AttachmentsBubbleProps) {
         drawPart(
           'caption',
           <View style={{ gap: 4 }}>
-            {sender && <SenderName sender={sender} tokens={tokens} />}
+            {sender && <SenderName sender={sender} tokens={tokens} thread={props.thread} />}
             {caption !== '' && (
               <MessageCaption
                 role={message.role}

@@ -141,6 +141,8 @@ export function MessageContextMenu(props: MessageContextMenuProps) {
   return (
     <Pressable
       accessible={false}
+      // Android would read out all that lies in it, and then each part once more.
+      importantForAccessibility="no"
       tabIndex={-1}
       onLongPress={onLongPress}
       {...doubleTap}

@@ -89,6 +89,8 @@ export interface MessageThread {
   /** The user is talking to a bot, so nothing else is read aloud. */
   onCall?: boolean;
   userBubble?: UserBubble;
+  /** Somebody listens to it, and has each message read out as a whole. */
+  isHeard?: boolean;
   /** The width of the column of messages, with its gutters. */
   columnWidth: number;
 }

@@ -1,7 +1,9 @@
 import {
   canDoubleTapReact,
+  isCenteredAgentEvent,
   messageHasInlineControls,
   messageRowLayout,
+  singleParagraph,
 } from '@wemblix/client/messages';
 import { isSameValue } from '@wemblix/client/state';
 import { isLiveMessage, isPeerReceiptBlocks, liveMessageComposing } from '@wemblix/client/thread';
@@ -12,6 +14,7 @@ import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { useMobileTokens } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
 import { RenderBoundary } from '../monitoring/renderBoundary';
+import { SpeakerStop } from './heardMessage';
 import { MessageBubble } from './messageBubble';
 import { MessageContextMenu, useMessageMenu } from './messageMenu';
 import type { MessageProps } from './messageProps';
@@ -108,6 +111,7 @@ function MessageColumn(props: MessageRowProps) {
     blocks,
     thread.columnWidth,
   );
+  const isShort = thread.isHeard && singleParagraph(message) !== undefined;
   return (
     <View style={[styles.column, { width, maxWidth }, isOwn && styles.ownColumn]}>
       {!isPeerReceiptBlocks(blocks) && (
@@ -122,6 +126,9 @@ function MessageColumn(props: MessageRowProps) {
         />
       )}
       <View style={[styles.said, isOwn && styles.ownColumn, width === '100%' && styles.wide]}>
+        {thread.isHeard && !isShort && !isCenteredAgentEvent(blocks) && (
+          <SpeakerStop message={message} thread={thread} actionProps={actionProps} />
+        )}
         <MessageContextMenu
           fullWidth={menuFullWidth}
           maxWidth={menuMaxWidth}
@@ -144,7 +151,7 @@ function MessageColumn(props: MessageRowProps) {
             />
           </ThreadReadOnlyContext>
         </MessageContextMenu>
-        <MessageTimestamp createdAt={message.createdAt} color={mutedForeground} />
+        <MessageTimestamp createdAt={message.createdAt} color={mutedForeground} isSaid={isShort} />
       </View>
       <MessageReactions reactions={messageReactions} isLiked={isLiked} />
     </View>

@@ -1,5 +1,6 @@
 import { type Tokens, typeScale } from '@wemblix/client/appearance';
 import { mentionedBots, textWithMentions } from '@wemblix/client/markdown';
+import type { t as translate } from '@wemblix/i18n';
 import { type ReactNode, useContext } from 'react';
 import {
   type AccessibilityActionEvent,
@@ -13,6 +14,7 @@ import {
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { UserMentionsContext } from '../markdown/markdownContexts';
+import { wholeMessageLabel } from './heardMessage';
 import { nameColor } from './mentions';
 import { MessageCaption } from './messageCaption';
 import type { MessageActionProps, MessageProps } from './messageProps';
@@ -41,10 +43,15 @@ export function useBubble({ message, thread }: Pick<MessageProps, 'message' | 't
   };
 }
 
-export function SenderName({ sender, tokens }: { sender: Sender; tokens: Tokens }) {
+interface SenderNameProps extends Pick<MessageProps, 'thread'> {
+  sender: Sender;
+  tokens: Tokens;
+}
+
+export function SenderName({ sender, tokens, thread }: SenderNameProps) {
   const color = sender.color ? nameColor(sender.color, tokens) : tokens.mutedForeground;
   return (
-    <Text numberOfLines={1} style={[typeScale.footnote, { color }]}>
+    <Text aria-hidden={thread.isHeard} numberOfLines={1} style={[typeScale.footnote, { color }]}>
       {sender.name}
     </Text>
   );
@@ -57,18 +64,21 @@ interface MessageTextCardProps extends MessageProps {
 
 /** What a message says. */
 export function MessageTextCard({ text, sender, ...props }: MessageTextCardProps) {
-  const { message, doubleTapSurface } = props;
+  const { message, thread, doubleTapSurface } = props;
+  const i18n = useI18n();
   const { tokens, colorScheme, style } = useBubble(props);
   return (
     <Surface
-      actionProps={useActionsWithMentions(text, props.actionProps)}
+      actionProps={useActionsWithMentions(text, props.actionProps, i18n.t)}
       isPlain={doubleTapSurface}
+      isHeard={thread.isHeard}
+      label={thread.isHeard ? wholeMessageLabel(message, thread, i18n) : undefined}
       style={[
         style,
         { flexShrink: 1, minWidth: 0, paddingHorizontal: 14, paddingVertical: 9, gap: 4 },
       ]}
     >
-      {sender && <SenderName sender={sender} tokens={tokens} />}
+      {sender && <SenderName sender={sender} tokens={tokens} thread={thread} />}
       <MessageCaption
         role={message.role}
         text={text}
@@ -84,12 +94,17 @@ interface SurfaceProps {
   actionProps: MessageActionProps;
   /** Leaves all touches to what lies around it. */
   isPlain?: boolean;
+  isHeard?: boolean;
+  /** What is read out in one go; without it, each paragraph is read by itself. */
+  label?: string;
   style: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
-function Surface({ actionProps, isPlain, ...props }: SurfaceProps) {
-  const { onLongPress, ...accessibility } = actionProps;
+function Surface({ actionProps, isPlain, isHeard, label, ...props }: SurfaceProps) {
+  const { onLongPress, ...actions } = actionProps;
+  const accessibility =
+    isHeard && label === undefined ? OPEN : { accessibilityLabel: label, ...actions };
   return isPlain ? (
     <View accessible {...accessibility} {...props} />
   ) : (
@@ -97,11 +112,17 @@ function Surface({ actionProps, isPlain, ...props }: SurfaceProps) {
   );
 }
 
+/** Only what lies in it is read out. */
+const OPEN = { accessible: false, importantForAccessibility: 'no', tabIndex: -1 } as const;
+
 const OPEN_BOT = 'open-bot:';
 
 /** Names within a text can't be tapped through a screen reader: they are actions of the message. */
-function useActionsWithMentions(text: string, actionProps: MessageActionProps): MessageActionProps {
-  const { t } = useI18n();
+function useActionsWithMentions(
+  text: string,
+  actionProps: MessageActionProps,
+  t: typeof translate,
+): MessageActionProps {
   const mentions = useContext(UserMentionsContext);
   if (!mentions) return actionProps;
   const bots = mentionedBots(textWithMentions(text, mentions.targets));

@@ -40,12 +40,19 @@ export function UnreadDivider({ afterSeparator }: { afterSeparator?: boolean }) 
   );
 }
 
+interface MessageTimestampProps {
+  createdAt?: string;
+  color: string;
+  /** The message says it when it is read out. */
+  isSaid?: boolean;
+}
+
 /** When a message was sent, below it. */
-export function MessageTimestamp({ createdAt, color }: { createdAt?: string; color: string }) {
+export function MessageTimestamp({ createdAt, color, isSaid }: MessageTimestampProps) {
   const { locale } = useI18n();
   const time = formatMessageTime(createdAt, dateLocaleForUi(locale));
   return time ? (
-    <Text selectable={false} style={[timestamp, { color }]}>
+    <Text aria-hidden={isSaid} selectable={false} style={[timestamp, { color }]}>
       {time}
     </Text>
   ) : null;

@@ -1,5 +1,5 @@
 import { cleanup, fireEvent, screen } from '@testing-library/react-native';
-import { TextInput } from 'react-native';
+import { AccessibilityInfo, TextInput } from 'react-native';
 
 import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../localServer/src';
 import { queryClient } from '../server/queryCache';
@@ -34,6 +34,11 @@ const send = async (text: string) => {
   await fireEvent.changeText(screen.getByLabelText('Message Mira'), text);
   await press('Send');
 };
+/** It is never the same, and neither are the days that stand above the messages. */
+const withoutClock = (lines: readonly string[]) =>
+  lines
+    .filter((line) => !/\d, heading$|M, heading$/.test(line))
+    .map((line) => line.replace(/\d+:\d\d\s[AP]M/, '0:00'));
 const LAST = /for forty people/;
 
 test('the sign-in form with a wrong password', async () => {
@@ -59,6 +64,7 @@ test('the sign-in form with a wrong password', async () => {
 });
 
 test('a chat in which the bot answers', async () => {
+  jest.mocked(AccessibilityInfo.isScreenReaderEnabled).mockResolvedValue(true);
   server = await signedInServer();
   await openThread();
   await shows(LAST);
@@ -68,4 +74,13 @@ test('a chat in which the bot answers', async () => {
   await send('question');
   await eventually(() => announced().length > 1);
   expect(announced()).toEqual(['Not sent', 'Mira: Who is it for?']);
+  expect(withoutClock(readAloud())).toEqual(
+    expect.arrayContaining([
+      'You, And a picture for the invitation, please, 0:00',
+      'Mira',
+      'Here are the offers side by side:',
+      'Shop, Chairs, Price each, Delivery, Rating',
+      'Shop: Corner Store, Chairs: 12, Price each: $79.50, Delivery: in two weeks, Rating: ★★★',
+    ]),
+  );
 });

@@ -101,6 +101,7 @@ export {
   glyphEm,
   MIN_COLUMN_WIDTH,
   steadyColumnWidths,
+  tableRowLabel,
   tableRows,
   totalWidth,
 } from './tableWidths';

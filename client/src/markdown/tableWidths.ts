@@ -28,6 +28,16 @@ export function estimateTextWidth(text: string, isHeader: boolean): number {
 export const tableRows = (table: MarkdownNode): MarkdownNode[] =>
   table.children.flatMap((part) => (part.kind === 'tr' ? [part] : tableRows(part)));
 
+/** A row as it is read out: each cell with the name of its column. */
+export const tableRowLabel = (row: MarkdownNode, head: MarkdownNode | undefined): string =>
+  row.children
+    .map((cell, column) => {
+      const name = head && head !== row && head.children[column];
+      return [name, cell].flatMap((part) => (part && cellPlainText(part).trim()) || []).join(': ');
+    })
+    .filter(Boolean)
+    .join(', ');
+
 /** How wide each column has to be for the widest of its texts. */
 function columnWidths(table: MarkdownNode, measure: (text: string, isHeader: boolean) => number) {
   const widths: number[] = [];

@@ -68,6 +68,7 @@ export {
   type MessagePiece,
   messagePieces,
   messagePresentationSegments,
+  singleParagraph,
 } from './messagePieces';
 export {
   blockText,

@@ -79,6 +79,17 @@ export function messagePieces(
   return pieces;
 }
 
+/** The text of a message that says no more than one paragraph. What users write is one, however long. */
+export function singleParagraph({
+  role,
+  blocks,
+}: Pick<ThreadMessage, 'role' | 'blocks'>): string | undefined {
+  const [piece, ...more] = messagePieces(blocks);
+  if (piece?.kind !== 'text' || more.length > 0) return undefined;
+  const text = piece.text.trim();
+  return role === 'user' || !text.includes('\n') ? text : undefined;
+}
+
 /** Is nothing in the message but what somebody wrote who is blocked? */
 export function isFromBlockedSender(
   { blocks }: Pick<ThreadMessage, 'blocks'>,

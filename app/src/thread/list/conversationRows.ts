@@ -2,6 +2,7 @@ import { chatUserBubbleColors } from '@wemblix/client/avatars';
 
 import { useI18n } from '../../appearance/language';
 import type { KnownBot, MessageThread } from '../../messages/messageProps';
+import { useScreenReader } from '../../platform/screenReader';
 import { useCallAudioBusy } from '../../voice/callAudioHold';
 import type { OpenConversation } from '../history/openConversation';
 import { useSameValue } from '../sameValue';
@@ -40,6 +41,7 @@ export function useConversationRows(
     onCall,
     userBubble: titleBot && chatUserBubbleColors(titleBot.color, titleBot.id),
     columnWidth,
+    isHeard: useScreenReader(),
   });
   const rows = useThreadRows({
     snapshot,

@@ -45,6 +45,26 @@ function childrenOf(node: Node): Node[] {
   return styleOf(node)?.flexDirection?.endsWith('-reverse') ? views.reverse() : views;
 }
 
+/**
+ * A view that is no stop but has a role, states or actions gets all words in it as its description,
+ * and with that becomes one. They are then read once more by themselves.
+ */
+function isDescribed(node: Node): boolean {
+  const { props } = node;
+  const hasState = ['busy', 'checked', 'disabled', 'expanded', 'selected'].some(
+    (state) => props[`aria-${state}`] !== undefined,
+  );
+  return (
+    node.type !== 'Text' &&
+    props.importantForAccessibility !== 'no' &&
+    (hasState ||
+      props.accessibilityState != null ||
+      props.accessibilityActions != null ||
+      SPOKEN_ROLES.includes(roleOf(node)) ||
+      roleOf(node) === 'none')
+  );
+}
+
 const wordsIn = (node: Node | string): string =>
   typeof node === 'string' ? node : (node.children ?? []).map(wordsIn).join('');
 
@@ -93,7 +113,7 @@ function stops(node: Node): string[] {
   if (isHidden(node)) return [];
   if (isFocusable(node)) return [speech(node), ...stopsWithin(node)].filter(Boolean);
   if (node.type === 'Text') return [speech(node)].filter(Boolean);
-  const own = labelOf(node) ? [speech(node)] : [];
+  const own = labelOf(node) || isDescribed(node) ? [speech(node)].filter(Boolean) : [];
   return [...own, ...childrenOf(node).flatMap(stops)];
 }
 
