@@ -13,6 +13,7 @@ import { type Theme, useMobileTokens, useTheme, useThemedStyles } from '../appea
 import { openMobileArtifact } from '../artifacts/shareArtifact';
 import { ChatMarkdown } from '../markdown/chatMarkdown';
 import { showAlert } from '../platform/alerts';
+import { useScreenReader } from '../platform/screenReader';
 import { NativeActionButton } from '../ui/actionButton';
 import { HEADER_TITLE_MAX_FONT_SCALE } from '../ui/glass';
 import { leadingHeaderEdge } from '../ui/headerButtons';
@@ -60,6 +61,7 @@ function Conversation({ botId, peerBotId, bot, ...props }: PeerChatProps) {
   const styles = useThemedStyles(createStyles);
   const sides = useSideInsets();
   const leave = useLeaveScreen();
+  const isHeard = useScreenReader();
   const { history, retry } = usePeerHistory(botId, peerBotId);
   const conversation = history.status === 'ready' ? history.conversation : undefined;
   const peer = conversation
@@ -90,10 +92,12 @@ function Conversation({ botId, peerBotId, bot, ...props }: PeerChatProps) {
         </View>
       )}
       {conversation && (
-        // Upside down: it begins at its end and stays there until somebody scrolls.
+        // Upside down: it begins at its end and stays there until somebody scrolls. Whoever listens
+        // hears it from its beginning.
         <FlatList
-          inverted
-          data={[...conversation.messages].reverse()}
+          key={String(isHeard)}
+          inverted={!isHeard}
+          data={isHeard ? conversation.messages : [...conversation.messages].reverse()}
           keyExtractor={({ messageId }, index) =>
             `${messageId} ${conversation.messages.length - index}`
           }

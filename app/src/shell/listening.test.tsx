@@ -74,13 +74,54 @@ test('a chat in which the bot answers', async () => {
   await send('question');
   await eventually(() => announced().length > 1);
   expect(announced()).toEqual(['Not sent', 'Mira: Who is it for?']);
-  expect(withoutClock(readAloud())).toEqual(
-    expect.arrayContaining([
-      'You, And a picture for the invitation, please, 0:00',
-      'Mira',
-      'Here are the offers side by side:',
-      'Shop, Chairs, Price each, Delivery, Rating',
-      'Shop: Corner Store, Chairs: 12, Price each: $79.50, Delivery: in two weeks, Rating: ★★★',
-    ]),
-  );
+  expect(withoutClock(readAloud())).toEqual([
+    'You, We need twelve new chairs. Who has good ones?, 0:00',
+    'Mira',
+    'I asked around.',
+    'Here are the offers side by side:',
+    'Shop, Chairs, Price each, Delivery, Rating',
+    'Shop: Harbour Supplies, Chairs: 12, Price each: $84.00, Delivery: Friday, Rating: ★★★★',
+    'Shop: Corner Store, Chairs: 12, Price each: $79.50, Delivery: in two weeks, Rating: ★★★',
+    expect.stringContaining('Delivery: tomorrow, to the second floor'),
+    'Corner Store is the cheapest, but late.',
+    '0:00',
+    'You, And a picture for the invitation, please, 0:00',
+    'Mira',
+    'How about this one?',
+    'Open image Harbour.png, button',
+    '0:00',
+    'You, Lovely! Is the room booked?, 0:00',
+    'Mira, Yes: Thursday at six, for forty people., 0:00',
+    '👍',
+    'You, question, 0:00',
+    'Mira, One thing is missing in the letter., 0:00',
+    'Mira',
+    'Who is it for?',
+    'Type your answer',
+    'Send answer, disabled, button',
+    '0:00',
+    'A word too many. Not sent, button, Long press to delete',
+    'Attach file, button',
+    'Message Mira',
+    'Dictate, button',
+    'Call, button',
+    'Stop, button',
+    expect.stringMatching(/^V /),
+  ]);
+
+  // TalkBack scrolls without a finger on the list.
+  const [list] = screen.container.queryAll(({ type }) => type === 'RCTScrollView');
+  const scrollTo = (y: number) =>
+    fireEvent.scroll(list!, {
+      nativeEvent: {
+        contentOffset: { x: 0, y },
+        contentSize: { width: 390, height: 2000 },
+        layoutMeasurement: { width: 390, height: 600 },
+      },
+    });
+  await scrollTo(0);
+  const isAway = () => screen.queryByRole('button', { name: /^Jump to latest/ }) !== null;
+  await eventually(isAway);
+  await scrollTo(1400);
+  await eventually(() => !isAway());
 });

@@ -79,6 +79,9 @@ export function messagePieces(
   return pieces;
 }
 
+/** Android opens a link that is a whole text only if that text is not part of something larger. */
+const LONE_LINK = /^(?:\w+:\/\/\S+|\[[^\]]*\]\(\S*\))$/;
+
 /** The text of a message that says no more than one paragraph. What users write is one, however long. */
 export function singleParagraph({
   role,
@@ -87,6 +90,7 @@ export function singleParagraph({
   const [piece, ...more] = messagePieces(blocks);
   if (piece?.kind !== 'text' || more.length > 0) return undefined;
   const text = piece.text.trim();
+  if (LONE_LINK.test(text)) return undefined;
   return role === 'user' || !text.includes('\n') ? text : undefined;
 }
 

@@ -6,10 +6,15 @@ import { LoadEarlierPlace } from './listControls';
 import { FIRST_ROWS, type LiveListProps } from './liveListProps';
 import { LiveListRow } from './liveListRow';
 import { liveRowKey } from './threadRows';
+import { UprightList } from './uprightList';
 import { userScrollProps } from './userScroll';
 
-/** The newest messages. The list is drawn upside down, so that it begins with them. */
-export function LiveList(props: LiveListProps) {
+/** The newest messages. */
+export const LiveList = (props: LiveListProps) =>
+  props.thread.isHeard ? <UprightList {...props} /> : <InvertedList {...props} />;
+
+/** The list is drawn upside down, so that it begins with the newest messages. */
+function InvertedList(props: LiveListProps) {
   const { scroll, rows, thread, actions, columnPadding } = props;
   const { detached } = useSyncExternalStore(scroll.subscribe, scroll.state);
   return (
