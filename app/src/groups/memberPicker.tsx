@@ -127,7 +127,9 @@ function MemberRow({ bot, isMember, isFull, disabled, onOpen, onChange }: Member
           {face}
         </Touchable>
       ) : (
-        <View style={styles.bot}>{face}</View>
+        <View aria-hidden style={styles.bot}>
+          {face}
+        </View>
       )}
       <NativeSwitch
         accessibilityLabel={bot.name}

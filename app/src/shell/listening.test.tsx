@@ -1,12 +1,20 @@
 import { cleanup, fireEvent, screen } from '@testing-library/react-native';
-import { AccessibilityInfo, TextInput } from 'react-native';
+import { AccessibilityInfo, Dimensions, TextInput } from 'react-native';
 
 import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../localServer/src';
+import { BotSettingsScreen } from '../bots/settings/botSettingsScreen';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { saveApiBase } from '../session/changeServer';
 import { SignIn } from '../signIn/signInScreen';
-import { eventually, openScreen, openThread, press, shows } from '../thread/testing/threadOnScreen';
+import {
+  eventually,
+  openScreen,
+  openThread,
+  pause,
+  press,
+  shows,
+} from '../thread/testing/threadOnScreen';
 import { announced, readAloud } from '../ui/testing/talkBack';
 
 // Where there is none, the test's preset searches the whole project for one.
@@ -23,6 +31,7 @@ beforeEach(() => {
   // The server speaks when it likes, between two steps of a test too.
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   jest.clearAllMocks();
+  Dimensions.set({ window: { width: 412, height: 915, scale: 2, fontScale: 1 } });
 });
 afterEach(async () => {
   await cleanup();
@@ -124,4 +133,42 @@ test('a chat in which the bot answers', async () => {
   await eventually(isAway);
   await scrollTo(1400);
   await eventually(() => !isAway());
+});
+
+test("a bot's settings", async () => {
+  server = await signedInServer();
+  await openScreen('/bot-settings?botId=bot-mira', {
+    './bot-settings.tsx': { default: BotSettingsScreen },
+  });
+  await press('Advanced');
+  await pause(500);
+  expect(readAloud()).toEqual([
+    'Edit avatar, button',
+    'Edit name, Mira, button',
+    'Notifications, heading',
+    'When it finishes or needs input, on, switch',
+    'Advanced, expanded, button',
+    'Model, heading',
+    'Model, Space default (Large 1), button',
+    'Thinking, Default, button',
+    'Computer, heading',
+    // A phone draws its own row, which says this with each choice.
+    'Computer',
+    'Team, selected, button',
+    'Private, button',
+    'Voice, heading',
+    'Call voice, button',
+    'Read replies aloud, off, switch',
+    'Permissions, heading',
+    'Daily check-ins on unfinished work, on, switch',
+    'Manage other bots, on, switch',
+    'Instructions, heading',
+    'Instructions',
+    'MCP servers, heading',
+    'Calendar',
+    'https://tools.wemblix.example/mcp',
+    'Add server, button',
+    'Export, button',
+    'Clear conversation, button',
+  ]);
 });

@@ -16,6 +16,7 @@ export function PlainSwitch(props: NativeSwitchProps) {
       role="switch"
       aria-checked={value}
       accessibilityLabel={props.accessibilityLabel}
+      tabIndex={props.tabIndex}
       disabled={disabled}
       onPress={toggle}
       style={[

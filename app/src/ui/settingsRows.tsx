@@ -48,6 +48,8 @@ export function SettingsGroup(props: SettingsGroupProps) {
     <View
       role={accessibilityLabel ? 'group' : undefined}
       aria-label={accessibilityLabel}
+      // Android would read out its name before the heading.
+      importantForAccessibility={label ? 'no' : 'auto'}
       style={styles.group}
     >
       {label && <SettingsLabel>{label}</SettingsLabel>}
@@ -72,6 +74,8 @@ export function SettingsGroup(props: SettingsGroupProps) {
 export interface SettingsRowProps extends Omit<TouchableProps, 'children' | 'style' | 'ripple'> {
   title: string;
   detail?: string;
+  /** Has browsers read the detail with a label that leaves it out. Phones have a hint for that. */
+  detailId?: string;
   /** How many lines of the detail are shown; all where nothing is said. */
   detailLines?: number;
   value?: string;
@@ -91,6 +95,7 @@ export interface SettingsRowProps extends Omit<TouchableProps, 'children' | 'sty
 export function SettingsRow({
   title,
   detail,
+  detailId,
   detailLines,
   value,
   chevron,
@@ -134,7 +139,7 @@ export function SettingsRow({
           {title}
         </Text>
         {detail && (
-          <Text numberOfLines={detailLines} style={styles.detail}>
+          <Text id={detailId} numberOfLines={detailLines} style={styles.detail}>
             {detail}
           </Text>
         )}
@@ -146,10 +151,11 @@ export function SettingsRow({
     </>
   );
 
+  const describedBy = detail && detailId ? { 'aria-describedby': detailId } : undefined;
   const style = [styles.row, stacked && styles.stackedRow, dimmed && styles.dimmed];
   if (row.onPress)
     return (
-      <Touchable role="button" {...row} style={style}>
+      <Touchable role="button" {...describedBy} {...row} style={style}>
         {content}
       </Touchable>
     );

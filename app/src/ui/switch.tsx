@@ -1,3 +1,4 @@
+import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { useStackedSettings } from '../appearance/textScale';
@@ -13,6 +14,13 @@ export const NativeSwitch = withMaterialViews(
   PlainSwitch,
 );
 
+/** The picture of a switch, for a row that is one itself: it takes the presses, and speaks. */
+export const SwitchMark = ({ value, disabled }: { value: boolean; disabled?: boolean }) => (
+  <View aria-hidden style={styles.mark}>
+    <NativeSwitch tabIndex={-1} value={value} disabled={disabled} onValueChange={() => {}} />
+  </View>
+);
+
 interface SettingsSwitchProps {
   label: string;
   accessibilityLabel?: string;
@@ -25,27 +33,23 @@ interface SettingsSwitchProps {
 /** A row that is switched on and off. */
 export function SettingsSwitch(props: SettingsSwitchProps) {
   const { label, accessibilityLabel = label, detail, value, disabled, onChange } = props;
-  const styles = useThemedStyles(createSettingsStyles);
+  const settingsStyles = useThemedStyles(createSettingsStyles);
   const stacked = useStackedSettings();
+  const detailId = useId();
   return (
     <SettingsRow
       title={label}
       detail={detail}
-      // A finger may press anywhere on the row; the keyboard and screen readers find the switch.
-      accessible={false}
-      role="none"
-      tabIndex={-1}
+      detailId={detailId}
+      role="switch"
+      aria-checked={value}
+      accessibilityLabel={accessibilityLabel}
+      accessibilityHint={detail}
       disabled={disabled}
       onPress={() => onChange(!value)}
       trailing={
-        <View style={stacked && styles.stackedSwitch}>
-          <NativeSwitch
-            value={value}
-            disabled={disabled}
-            onValueChange={onChange}
-            accessibilityLabel={accessibilityLabel}
-            accessibilityHint={detail}
-          />
+        <View style={stacked && settingsStyles.stackedSwitch}>
+          <SwitchMark value={value} disabled={disabled} />
         </View>
       }
     />
@@ -78,6 +82,7 @@ const ProgressBar = withMaterialViews(
 );
 
 const styles = StyleSheet.create({
+  mark: { pointerEvents: 'none' },
   track: { alignSelf: 'stretch', height: 4, borderRadius: 2, overflow: 'hidden' },
   bar: { height: 4, borderRadius: 2 },
 });

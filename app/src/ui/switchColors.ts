@@ -9,6 +9,7 @@ export interface NativeSwitchProps {
   disabled?: boolean;
   accessibilityLabel?: string;
   accessibilityHint?: string;
+  tabIndex?: 0 | -1;
   trackColor?: { true?: ColorValue; false?: ColorValue };
   thumbColor?: ColorValue;
   /** The track of a switch that is on, where `trackColor` names none. */

@@ -1,7 +1,14 @@
-import { Pressable, type PressableStateCallbackType, StyleSheet, View } from 'react-native';
+import {
+  type GestureResponderEvent,
+  Pressable,
+  type PressableStateCallbackType,
+  StyleSheet,
+  View,
+} from 'react-native';
 
 import { useTheme } from '../appearance/theme';
 import { withAlpha } from './pressFeedback';
+import { pressedBySpace } from './spaceKey';
 import type { TouchableProps } from './touchable';
 
 /** A browser draws no ripple: the whole control takes the colour, and half of it under the pointer. */
@@ -10,8 +17,14 @@ export function Touchable({ ripple, children, ...props }: TouchableProps) {
   const backgroundColor = ripple ?? withAlpha(native.label, 0.12);
   // Browsers know buttons that are pressed, not selected ones.
   const isToggle = props.role === 'button' && props['aria-selected'] !== undefined;
+  const isSwitch = props.role === 'switch' && !props.disabled;
+  const press = () => props.onPress?.({} as GestureResponderEvent);
   return (
-    <Pressable {...props} {...(isToggle && { 'aria-pressed': props['aria-selected'] })}>
+    <Pressable
+      {...props}
+      {...(isSwitch && pressedBySpace(press))}
+      {...(isToggle && { 'aria-pressed': props['aria-selected'] })}
+    >
       {({ pressed, hovered }: PressableStateCallbackType & { hovered?: boolean }) => (
         <>
           {children}

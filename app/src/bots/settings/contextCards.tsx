@@ -118,7 +118,10 @@ function OpenWorkRow({ item: { title, notes }, disabled, onComplete }: OpenWorkR
         style={styles.checkbox}
       />
       <View style={boxStyles.grow}>
-        <Text style={boxStyles.text}>{title}</Text>
+        {/* The checkbox says it. */}
+        <Text aria-hidden style={boxStyles.text}>
+          {title}
+        </Text>
         {notes !== '' && <Text style={boxStyles.note}>{notes}</Text>}
       </View>
     </View>

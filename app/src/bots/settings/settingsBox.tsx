@@ -3,7 +3,8 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { type Theme, useThemedStyles } from '../../appearance/theme';
-import { NativeSwitch } from '../../ui/switch';
+import { SwitchMark } from '../../ui/switch';
+import { Touchable } from '../../ui/touchable';
 
 export function BoxHeading({ children }: { children: string }) {
   const styles = useThemedStyles(createBoxStyles);
@@ -46,10 +47,16 @@ interface SwitchRowProps {
 export function SwitchRow({ label, value, onChange }: SwitchRowProps) {
   const styles = useThemedStyles(createBoxStyles);
   return (
-    <View style={styles.row}>
+    <Touchable
+      role="switch"
+      aria-checked={value}
+      accessibilityLabel={label}
+      onPress={() => onChange(!value)}
+      style={styles.row}
+    >
       <Text style={[styles.text, styles.grow]}>{label}</Text>
-      <NativeSwitch value={value} onValueChange={onChange} accessibilityLabel={label} />
-    </View>
+      <SwitchMark value={value} />
+    </Touchable>
   );
 }
 

@@ -56,7 +56,6 @@ function isDescribed(node: Node): boolean {
   );
   return (
     node.type !== 'Text' &&
-    props.importantForAccessibility !== 'no' &&
     (hasState ||
       props.accessibilityState != null ||
       props.accessibilityActions != null ||
@@ -113,7 +112,8 @@ function stops(node: Node): string[] {
   if (isHidden(node)) return [];
   if (isFocusable(node)) return [speech(node), ...stopsWithin(node)].filter(Boolean);
   if (node.type === 'Text') return [speech(node)].filter(Boolean);
-  const own = labelOf(node) || isDescribed(node) ? [speech(node)].filter(Boolean) : [];
+  const isSaid = node.props.importantForAccessibility !== 'no';
+  const own = isSaid && (labelOf(node) || isDescribed(node)) ? [speech(node)].filter(Boolean) : [];
   return [...own, ...childrenOf(node).flatMap(stops)];
 }
 
