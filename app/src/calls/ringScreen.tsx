@@ -13,6 +13,7 @@ import { beginAudioUse } from '../platform/audioMode';
 import { type AudioPlayer, createAudioPlayer } from '../platform/audioPlayer';
 import { NativeActionButton } from '../ui/actionButton';
 import { AlertText } from '../ui/alertText';
+import { useSecondTapGuard } from '../ui/secondTap';
 import { cueFile } from '../voice/soundFiles';
 import { useCallBotId } from './callStore';
 import {
@@ -30,11 +31,31 @@ const VIBRATION = [0, 400, 300, 400, 1500];
 export function IncomingCall() {
   const { call, responding } = useSyncExternalStore(subscribeIncomingCalls, getIncomingState);
   const isOnCall = useCallBotId() !== undefined;
+  // The next bot that rings has its buttons in the same place.
+  const { noteTap, unlessSecondTap } = useSecondTapGuard();
   if (!call || isOnCall) return null;
-  return <RingScreen key={call.incomingCall.callId} entry={call} responding={responding} />;
+  return (
+    <RingScreen
+      key={call.incomingCall.callId}
+      entry={call}
+      responding={responding}
+      press={(respond) =>
+        unlessSecondTap(() => {
+          noteTap();
+          respond();
+        })
+      }
+    />
+  );
 }
 
-function RingScreen({ entry, responding }: { entry: IncomingBotCall; responding: boolean }) {
+interface RingScreenProps {
+  entry: IncomingBotCall;
+  responding: boolean;
+  press: (respond: () => void) => void;
+}
+
+function RingScreen({ entry, responding, press }: RingScreenProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const [error, setError] = useState('');
@@ -60,13 +81,13 @@ function RingScreen({ entry, responding }: { entry: IncomingBotCall; responding:
             prominence="destructive"
             fill={false}
             disabled={responding}
-            onPress={() => respond('decline')}
+            onPress={() => press(() => respond('decline'))}
           />
           <NativeActionButton
             label={t('Answer')}
             fill={false}
             disabled={responding}
-            onPress={() => respond('answer')}
+            onPress={() => press(() => respond('answer'))}
           />
         </View>
       </View>

@@ -138,7 +138,7 @@ test('a group can only be written to; a working bot can be stopped', async () =>
   expect(screen.getByRole('button', { name: 'Stop' })).toBeDisabled();
 });
 
-test('a second tap after Send neither calls the bot nor stops its reply', async () => {
+test('a second tap after Send or Stop neither calls the bot nor stops its reply', async () => {
   const now = jest.spyOn(performance, 'now').mockReturnValue(50);
   await render(draw());
   // Right after the start of the app too.
@@ -156,6 +156,14 @@ test('a second tap after Send neither calls the bot nor stops its reply', async 
   now.mockReturnValue(800);
   await press('Stop');
   expect(actions.stop).toHaveBeenCalledTimes(1);
+  // Call moves to where Stop was.
+  await screen.rerender(draw());
+  now.mockReturnValue(1200);
+  await press('Call');
+  expect(actions.startVoiceCall).toHaveBeenCalledTimes(1);
+  now.mockReturnValue(1600);
+  await press('Call');
+  expect(actions.startVoiceCall).toHaveBeenCalledTimes(2);
   now.mockRestore();
 });
 

@@ -23,6 +23,7 @@ import {
   memo,
   type Ref,
   useEffect,
+  useEffectEvent,
   useImperativeHandle,
   useRef,
   useState,
@@ -36,6 +37,7 @@ import { createThreadHeaderStyles } from '../ui/glass';
 import { useLatestActions } from '../ui/latestActions';
 import type { MenuAction } from '../ui/menu';
 import { openKeyboard, openKeyboardSoon } from '../ui/openKeyboard';
+import { useSecondTapGuard } from '../ui/secondTap';
 import { noteTyping } from '../ui/typing';
 import { useCallAudioBusy } from '../voice/callAudioHold';
 import { BesideButtons, useLineHeight } from './besideButtons';
@@ -138,23 +140,6 @@ interface ComposerProps extends ComposerState {
 
 const MAX_SHOWN_MENTIONS = 5;
 
-/** How long after Send a press next to it is taken for the second tap of a double one. */
-const SECOND_TAP_MS = 700;
-
-/** Once a message is sent, buttons that call the bot or stop its reply move under the same finger. */
-function useSecondTapGuard() {
-  // Not 0, which is when the app started.
-  const sentAt = useRef(Number.NEGATIVE_INFINITY);
-  return {
-    noteSend() {
-      sentAt.current = performance.now();
-    },
-    unlessSecondTap(action: () => void) {
-      if (performance.now() - sentAt.current > SECOND_TAP_MS) action();
-    },
-  };
-}
-
 const Composer = memo(function Composer(props: ComposerProps) {
   const { draftScope, composerMentionTargets: targets, attachmentIds, actions } = props;
   const { replyTargetId = null, replyQuote = null } = props;
@@ -183,7 +168,11 @@ const Composer = memo(function Composer(props: ComposerProps) {
   const field = useRef<TextInput>(null);
   const { composerFill } = useThemedStyles(createThreadHeaderStyles);
 
-  const { noteSend, unlessSecondTap } = useSecondTapGuard();
+  // Once a message is sent, buttons that call the bot or stop its reply move under the same finger.
+  const { noteTap, unlessSecondTap } = useSecondTapGuard();
+  const noteStop = useEffectEvent(noteTap);
+  // And when a bot has stopped working, Call moves to where Stop was.
+  useEffect(() => (props.working ? () => noteStop() : undefined), [props.working]);
   const [needsWidth, setNeedsWidth] = useState(false);
 
   useKeptDraft(composer, draftScope);
@@ -293,7 +282,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
               isCalling={props.isCalling ?? false}
               disabled={props.sending || !isSendable}
               onSend={() => {
-                noteSend();
+                noteTap();
                 dictation.cancel();
                 actions.send();
               }}
