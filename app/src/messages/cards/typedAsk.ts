@@ -1,5 +1,6 @@
 import { isSecretAskBlock } from '@wemblix/client/approvals';
 import type { AskOutcome } from '@wemblix/client/messages';
+import { errorText } from '@wemblix/client/server';
 import { useEffect, useRef, useState } from 'react';
 
 import { useI18n } from '../../appearance/language';
@@ -46,7 +47,8 @@ export function useTypedAsk(props: CardProps<'ask'>): TypedAsk {
       await actions.answer(message, answer);
     } catch (failure) {
       // Whoever has left by now still has to hear of it, and so does who was not the first.
-      if (!showsErrors.current) void showAlert(failed);
+      const reason = isSecret ? undefined : errorText(failure);
+      if (!showsErrors.current) void showAlert(failed, reason);
       throw failure;
     }
     if (answer.dismiss) setOutcome('dismissed');

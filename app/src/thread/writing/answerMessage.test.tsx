@@ -233,7 +233,10 @@ test('whoever has left the conversation hears that their answer did not get ther
   await server.leave();
   await eventually(() => jest.mocked(presentAlert).mock.calls.length > 0);
   expect(presentAlert).toHaveBeenCalledWith(
-    expect.objectContaining({ title: 'Could not send answer' }),
+    expect.objectContaining({
+      title: 'Could not send answer',
+      message: 'Could not reach the server',
+    }),
   );
 });
 
