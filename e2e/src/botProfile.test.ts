@@ -27,7 +27,9 @@ test(
     for (const answer of answers) answer();
 
     await button(page, 'Profile').click();
-    await choose(page, 'Delete…');
+    await button(page, 'Bot actions').click();
+    // Its second half answers nothing.
+    await page.getByRole('menuitem', { name: 'Delete…' }).dblclick();
     const answer = server.hold('spaces/list');
     await button(page, 'Keep memories').click();
     await chat(page, 'Juno').waitFor();

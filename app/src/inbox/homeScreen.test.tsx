@@ -209,6 +209,15 @@ test('a new bot does not call its user away from where they have gone', async ()
   expect(screen.getByText('Chat with Otto')).toBeTruthy();
 });
 
+test('a second tap on "New section" does not file the chat in what comes to stand there', async () => {
+  await openHome();
+  await fireEvent(await findButton(/^Juno/), 'longPress');
+  await press('New section');
+  await press('Clients');
+  screen.getByLabelText('Section name');
+  expect(sent('bots/update')).toHaveLength(0);
+});
+
 test('what the server has done counts, even if its answer is lost', async () => {
   await openHome();
   server.failNext('botSections/create', 'cutAfter');

@@ -11,6 +11,7 @@ import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
 import { AlertText } from '../ui/alertText';
 import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { useSecondTapGuard } from '../ui/secondTap';
 import { NativeSheet } from '../ui/sheet';
 import { useCloseSheet } from '../ui/sheetClosing';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
@@ -51,8 +52,11 @@ export function BotOrganizeModal(props: BotOrganizeModalProps) {
       return LEAVING;
     }, failure);
   };
-  const update = (patch: ChatPatch) => change(() => onUpdate(patch));
+  // The field for a name is lower than the rows it stands for, and the others move down.
+  const { noteTap, unlessSecondTap } = useSecondTapGuard();
+  const update = (patch: ChatPatch) => unlessSecondTap(() => change(() => onUpdate(patch)));
   const beginEdit = (wanted: SectionEdit) => {
+    noteTap();
     setEdit(wanted);
     setError(undefined);
   };

@@ -29,6 +29,11 @@ export const presentAlert = (content: AlertContent): Promise<number | null> =>
     };
     window.addEventListener('keydown', keepKeys, true);
     for (const type of PRESSES) dialog.addEventListener(type, (event) => event.stopPropagation());
+    // The second half of a double tap was meant for what led here.
+    const keepSecondTap = (event: MouseEvent) => {
+      if (event.detail > 1) event.stopImmediatePropagation();
+    };
+    dialog.addEventListener('click', keepSecondTap, true);
     // The dialog covers only its own box; a press on its backdrop still names it as the target.
     dialog.addEventListener('click', (event) => {
       if (dismissible && event.target === dialog) answer(null);
