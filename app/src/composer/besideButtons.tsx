@@ -11,6 +11,9 @@ const FRAME_END = 8;
 /** A button with the gap before it. */
 const BUTTON_SPACE = 8 + 36;
 
+/** More than fit on one line anywhere. What comes after them is not laid out a second time. */
+const MEASURED_LETTERS = 200;
+
 /**
  * The text as it would stand beside the buttons, out of sight: it tells whether a second line is needed
  * there. The field itself can't tell: once it has the whole frame, its text may fit on one line again,
@@ -30,7 +33,7 @@ export function BesideButtons(props: {
       onLayout={({ nativeEvent }) => props.onWrap(nativeEvent.layout.height > 1.5 * lineHeight)}
       style={[styles.text, { end: FRAME_END + props.buttons * BUTTON_SPACE }]}
     >
-      {props.text}
+      {props.text.slice(0, MEASURED_LETTERS)}
       {/* It makes an empty last line count. */}
       {'\u200B'}
     </Text>
