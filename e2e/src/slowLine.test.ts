@@ -96,3 +96,17 @@ test(
     expect(await page.getByRole('alertdialog').count()).toBe(0);
   }),
 );
+
+test(
+  'a lost request for the icons is made again',
+  story(async ({ page }) => {
+    let requests = 0;
+    await page.route('**/*.ttf', (route) => {
+      requests += 1;
+      return requests === 1 ? route.abort() : route.continue();
+    });
+    await page.reload();
+    await page.waitForFunction("[...document.fonts].some(({ status }) => status === 'loaded')");
+    expect(requests).toBe(2);
+  }),
+);

@@ -11,6 +11,7 @@ import {
   loadRemoteImagesPreference,
   loadResponseStreamingPreference,
 } from '../settings/chatPreferences';
+import { keepIconFont } from '../ui/iconFont';
 import { completeMobileStartup, markMobileStartupMounted, trackMobileStartup } from './startUp';
 
 /** Reads what the screens need before they can be drawn; true once that is done. */
@@ -20,6 +21,7 @@ export function useStartSteps(): boolean {
 
   useEffect(() => {
     markMobileStartupMounted();
+    keepIconFont();
     const appearanceKnown = () => setKnowsAppearance(true);
     void takeStartSteps(appearanceKnown).then(() => {
       void resumeNotifications();

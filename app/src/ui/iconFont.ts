@@ -1,0 +1,2 @@
+/** The phone has the font in its package. */
+export const keepIconFont = (): void => {};
