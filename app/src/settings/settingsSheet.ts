@@ -4,13 +4,14 @@ import type { Href, ImperativeRouter } from 'expo-router';
 // screen that does not belong to them closes them first, without knowing whether they are open.
 
 type Closer = () => void;
-let closer: Closer | undefined;
+/** The newest last: a chat that lies over the settings may have opened them once more. */
+let closers: readonly Closer[] = [];
 
 /** Says how the settings on screen are closed, until the returned function is called. */
 export function registerSettingsSheet(close: Closer): () => void {
-  closer = close;
+  closers = [...closers, close];
   return () => {
-    if (closer === close) closer = undefined;
+    closers = closers.filter((each) => each !== close);
   };
 }
 
@@ -29,7 +30,7 @@ export const settingsSheetCloser =
     else navigation.replace('index');
   };
 
-export const closeSettingsSheet = (): void => closer?.();
+export const closeSettingsSheet = (): void => closers.at(-1)?.();
 
 /** How a screen is opened: a second tap, before it is there, must not open it once more. */
 type Opener = Pick<ImperativeRouter, 'navigate'>;
