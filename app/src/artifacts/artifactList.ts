@@ -31,7 +31,7 @@ export function createArtifactList(botId?: string) {
   const shownCount = () => store.getSnapshot().items?.length ?? 0;
 
   const readPage = async (cursor: string | null) => {
-    const { items, nextCursor } = await listSpaceArtifacts({
+    const { items = [], nextCursor } = await listSpaceArtifacts({
       ...(botId && { botId }),
       ...(cursor && { cursor }),
       limit: PAGE_SIZE,

@@ -46,7 +46,13 @@ interface ActivitySectionProps {
 }
 
 /** What the bots are doing, what is new, and what they have done last. */
-export function ActivitySection({ activity, space, ...props }: ActivitySectionProps) {
+export const ActivitySection = (props: ActivitySectionProps) => (
+  <RenderBoundary record={props.activity} operation="inbox.render">
+    <ActivityFolds {...props} />
+  </RenderBoundary>
+);
+
+function ActivityFolds({ activity, space, ...props }: ActivitySectionProps) {
   const { id: spaceId, bots, groups } = space;
   const { locale, t } = useI18n();
   const styles = useThemedStyles(createHomeStyles);

@@ -15,7 +15,8 @@ test('an organization is entered by its last space, while that is still there', 
 });
 
 test('no space belongs to no organization', () => {
-  expect(organizationOfSpace([home], 's2')).toBe(home);
+  const odd = { ...home, spaceIds: undefined as unknown as string[] };
+  expect(organizationOfSpace([odd, home], 's2')).toBe(home);
   expect(organizationOfSpace([home], 's3')).toBeUndefined();
   expect(organizationOfSpace([{ ...home, spaceIds: [''] }], '')).toBeUndefined();
 });

@@ -6,7 +6,8 @@ export const organizationOfSpace = (
   organizations: readonly Organization[],
   spaceId: string | null | undefined,
 ): Organization | undefined =>
-  organizations.find(({ spaceIds }) => spaceId && spaceIds.includes(spaceId));
+  // Asked above the inbox, which must not close for one organization that lacks its list.
+  organizations.find(({ spaceIds }) => spaceId && spaceIds?.includes(spaceId));
 
 /** The space to enter an organization by: the one that was last used there, while it still exists. */
 export function organizationLandingSpaceId(
