@@ -6,6 +6,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useI18n } from '../appearance/language';
 import { useTheme, useThemedStyles } from '../appearance/theme';
+import { RenderBoundary } from '../monitoring/renderBoundary';
 import { showAlert } from '../platform/alerts';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import { switchOrganization } from '../spaces/organizationSwitching';
@@ -29,7 +30,13 @@ async function chooseOrganization(list: OrganizationList, actionId: string): Pro
 const MAX_TITLE_WIDTH = 220;
 
 /** The name of the organization, as the way to the others; nothing for a user with only one. */
-export function OrganizationTitleMenu({ list }: { list?: OrganizationList }) {
+export const OrganizationTitleMenu = ({ list }: { list?: OrganizationList }) => (
+  <RenderBoundary record={list} operation="inbox.render">
+    <TitleMenu list={list} />
+  </RenderBoundary>
+);
+
+function TitleMenu({ list }: { list?: OrganizationList }) {
   const { native } = useTheme();
   const styles = useThemedStyles(createHomeStyles);
   // A menu is as wide as what it holds, whatever room there is.

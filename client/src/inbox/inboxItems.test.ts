@@ -100,6 +100,7 @@ test('signals count unread chats and bots that wait on their user', () => {
     { kind: 'bot', bot: aBot({ unread: true }) },
     { kind: 'bot', bot: aBot({ id: 'bot-2', ...waiting }) },
     { kind: 'group', group: aGroup({ unread: true }) },
+    { kind: 'group', group: aGroup({ unread: undefined }) },
   ] as const;
   expect(inboxSignal({ type: 'pinned', chats })).toEqual({ unread: 3, attention: 1 });
 });

@@ -153,14 +153,17 @@ export function inboxSignal(item: InboxItem): InboxSignal {
   }
 }
 
+/** A record that does not say whether it is unread must not spoil the sum of all. */
+const countOf = ({ unread }: { unread: boolean }) => (unread ? 1 : 0);
+
 function botSignal(bot: InboxBot): InboxSignal {
   const activity = mobileLogoAvatarActivity.getActivity(bot.id, bot.status);
   const isWaiting = logoAvatarNeedsAttention(botAvatarActivity(bot, activity));
-  return { unread: Number(bot.unread), attention: Number(isWaiting) };
+  return { unread: countOf(bot), attention: Number(isWaiting) };
 }
 
-const groupSignal = ({ unread }: InboxGroup): InboxSignal => ({
-  unread: Number(unread),
+const groupSignal = (group: InboxGroup): InboxSignal => ({
+  unread: countOf(group),
   attention: 0,
 });
 
