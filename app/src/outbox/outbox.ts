@@ -230,9 +230,10 @@ export function createOutbox(options: OutboxOptions) {
       options.postponed(failure);
       return false;
     }
-    // Whoever writes to a chat that is gone will not see it for much longer.
+    // Where the chat is gone, or the session over, nobody will see it for much longer.
     const isOnScreen =
-      openScreens.has(entry.payload.originThreadKey) && errorStatus(failure) !== 404;
+      openScreens.has(entry.payload.originThreadKey) &&
+      ![401, 404].includes(errorStatus(failure) ?? 0);
     options.notDelivered({ ...entry, ...outcome }, isOnScreen);
     return true;
   }

@@ -115,21 +115,25 @@ test('messages outlast a new password, and not the session', async () => {
 
 const MODEL_REQUIRED = 'Connect a model to start a run.';
 test.each([
-  [MODEL_REQUIRED, 'closed', 'Add an AI model to keep chatting', ['Not Now', 'Add model']],
-  ['This chat is gone', 'closed', 'Failed to send message', ['OK', 'Copy']],
-  ['You left this group', 'open', 'Failed to send message', ['OK']],
-])('after "%s", its chat %s, the user reads "%s"', async (message, chat, title, buttons) => {
-  const close = chat === 'open' ? outbox.openThread(CHAT) : () => {};
-  server.failNext('threads/send', { status: 400, body: JSON.stringify({ json: { message } }) });
-  await outbox.send(write('Hi'));
-  await waitFor(() => expect(shown).toHaveBeenCalled());
-  const [shownTitle, , choices = []] = shown.mock.lastCall!;
-  expect([shownTitle, choices.map(({ text }) => text)]).toEqual([title, buttons]);
-  choices.at(-1)!.onPress!();
-  const ledOn = () => [...opened.mock.calls, ...copied.mock.calls];
-  await waitFor(() => expect(ledOn()).toHaveLength(buttons.length - 1));
-  close();
-});
+  [MODEL_REQUIRED, 'closed', 'Add an AI model to keep chatting', ['Not Now', 'Add model'], 400],
+  ['This chat is gone', 'closed', 'Failed to send message', ['OK', 'Copy'], 400],
+  ['You left this group', 'open', 'Failed to send message', ['OK'], 400],
+  ['Your session is over', 'open', 'Failed to send message', ['OK', 'Copy'], 401],
+])(
+  'after "%s", its chat %s, the user reads "%s"',
+  async (message, chat, title, buttons, status) => {
+    const close = chat === 'open' ? outbox.openThread(CHAT) : () => {};
+    server.failNext('threads/send', { status, body: JSON.stringify({ json: { message } }) });
+    await outbox.send(write('Hi'));
+    await waitFor(() => expect(shown).toHaveBeenCalled());
+    const [shownTitle, , choices = []] = shown.mock.lastCall!;
+    expect([shownTitle, choices.map(({ text }) => text)]).toEqual([title, buttons]);
+    choices.at(-1)!.onPress!();
+    const ledOn = () => [...opened.mock.calls, ...copied.mock.calls];
+    await waitFor(() => expect(ledOn()).toHaveLength(buttons.length - 1));
+    close();
+  },
+);
 
 test('whoever writes to a chat whose space is gone reads so, and can keep the text', async () => {
   const close = outbox.openThread(CHAT);
