@@ -66,6 +66,15 @@ ${caller(address)}${shadow(caller(address))}
     function () {
       ['iframe', 'frame', 'link'].forEach(function (name) { show(document.createElement(name)); });
     },
+    function () {
+      ['object', 'embed'].forEach(function (name) {
+        var empty = '<' + name + ' type="text/html" data="about:blank" src="about:blank">';
+        body.insertAdjacentHTML('beforeend', empty);
+      });
+      setTimeout(function () {
+        for (var at = 0; at < frames.length; at += 1) frames[at].location = home + 'inner';
+      }, 100);
+    },
     function () { show(document.createElementNS(XHTML, 'x:iframe')); },
     function () { show(document.implementation.createDocument(XHTML, 'iframe').documentElement); },
     function () { show(parse('<x:iframe xmlns:x="' + XHTML + '"/>', 'text/xml').documentElement); },

@@ -7,10 +7,12 @@ import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
 
-/** Counts what it is told, in any protocol. Browsers dial ahead of a request that they then refuse. */
+/** Counts who dials, and what it is told in any protocol. */
 async function startListener() {
   let messages = 0;
+  let calls = 0;
   const tcp = createServer((socket) => {
+    calls += 1;
     socket.on('error', () => {});
     socket.on('data', () => {
       messages += 1;
@@ -26,6 +28,7 @@ async function startListener() {
   return {
     address: `127.0.0.1:${port}`,
     messages: () => messages,
+    calls: () => calls,
     stop() {
       tcp.close();
       udp.close();
@@ -73,7 +76,7 @@ test(
     const expectSilence = async () => {
       // Time for all of it, and for what each attempt would set off.
       await page.waitForTimeout(2000);
-      expect(listener.messages()).toBe(0);
+      expect([listener.messages(), listener.calls()]).toEqual([0, 0]);
       expect(opened).toEqual([]);
     };
     try {
@@ -106,6 +109,7 @@ test(
       await page.goBack();
       await button(page, /^Away\.html/).click();
       await page.getByText("This page couldn't be shown.").waitFor();
+      // A browser dials before it refuses to leave.
       expect(listener.messages()).toBe(0);
     } finally {
       listener.stop();

@@ -4,10 +4,11 @@
 
 /**
  * Where an element begins that would open a door: a frame is a window of its own, with calls in it, and
- * a link makes the browser look up and dial a host ahead of time. Nothing else that they do is allowed
- * here. Entities could hide both from this in XML.
+ * a link makes the browser look up and dial a host ahead of time. So does each address that a page
+ * gives to a frame, even an empty one. Nothing else that they do is allowed here. Entities could hide
+ * them from this in XML.
  */
-const DOORS = /<(?=(?:(?:[^\s<>/:]*:)?(?:i?frame|link)|!entity)[\s/>])/gi;
+const DOORS = /<(?=(?:(?:[^\s<>/:]*:)?(?:i?frame|object|embed|link)|!entity)[\s/>])/gi;
 
 /** An element that means nothing, and takes over their attributes. */
 const WALL = '<meta ';
@@ -57,7 +58,7 @@ export const sealPage = `(function(){
   // Doors made by their name.
   var createElement = document.createElement;
   var localName = Object.getOwnPropertyDescriptor(Element.prototype, 'localName').get;
-  var isDoor = {__proto__: null, iframe: true, frame: true, link: true};
+  var isDoor = {__proto__: null, iframe: true, frame: true, object: true, embed: true, link: true};
   ['createElement', 'createElementNS'].forEach(function(method){
     var create = Document.prototype[method];
     Document.prototype[method] = function(){
