@@ -60,6 +60,10 @@ ${caller(address)}${shadow(caller(address))}
     function () { document.getElementById('form').submit(); },
     function () { top.location = home + 'top'; },
     function () { alert('You have won'); },
+    function () {
+      addEventListener('beforeprint', function () { console.log('It prints'); });
+      document.execCommand('Print');
+    },
 
     // A call, or a host that is looked up, from this window or a new one.
     function () { new RTCPeerConnection({ iceServers: [{ urls: 'stun:${address}' }] }); },

@@ -54,7 +54,7 @@ const addFile = ({ world }: LocalServer, name: string, html: string) =>
 
 test(
   'a hostile page reaches nobody, and does nothing that no tap has asked for',
-  story(async ({ page, server }) => {
+  story(async ({ page, server, consoleLines }) => {
     const listener = await startListener();
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
     await page.evaluate(() => navigator.clipboard.writeText('empty'));
@@ -78,6 +78,7 @@ test(
       await page.waitForTimeout(2000);
       expect([listener.messages(), listener.calls()]).toEqual([0, 0]);
       expect(opened).toEqual([]);
+      expect(consoleLines).not.toContain('It prints');
     };
     try {
       await openInbox(page);

@@ -143,4 +143,11 @@ const actLikeAnyPage = `function(){
       return allowed-- > 0 ? apply(ask, window, arguments) : refusal;
     };
   });
+  var print = window.print, execCommand = Document.prototype.execCommand;
+  var lowerCase = String.prototype.toLowerCase;
+  Document.prototype.execCommand = function(command, isShown, value){
+    command = '' + command;
+    if (apply(lowerCase, command, []) === 'print') return print();
+    return apply(execCommand, this, [command, isShown, value]);
+  };
 }`;
