@@ -121,7 +121,7 @@ test(
 const GUESTS = `<!DOCTYPE html><html><head><title>Guests</title>
 <link rel="stylesheet" href="https://fonts.example/css"></head><body>
 <a href="#notes">Notes</a> <a href="#" onclick="count.textContent++; return false">Count</a>
-<b id="count">0</b>
+<b id="count">0</b> <svg><a xlink:href="https://example.com/"><text y="20">Map</text></a></svg>
 <form id="form"><input id="guest" aria-label="Guest"><button>Add</button></form><ul id="guests"></ul>
 <button onclick="if (confirm('Delete?')) guests.textContent = 'Nobody'">Delete</button>
 <button onclick="location.href = 'https://example.com/'">Leave</button>
@@ -167,6 +167,7 @@ test(
       await guests.getByLabel('Guest').press('Enter');
       await guests.getByRole('listitem').getByText(name).waitFor();
     }
+    await follow('Map');
     await press(page, 'Delete');
     await guests.getByText('Nobody').waitFor();
     expect(questions).toEqual(['Delete?']);

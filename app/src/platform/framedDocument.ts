@@ -101,8 +101,10 @@ const actLikeAnyPage = `function(){
   // A link to another address, or a form that is sent, would only take the document away.
   addEventListener('click', function(event){
     var place = event.composedPath()[0];
-    var link = place.closest && place.closest('a[href],area[href]');
-    if (link && link.getAttribute('href')[0] !== '#') event.preventDefault();
+    var link = place.closest && place.closest('a,area');
+    // Within a drawing, it may have the older name.
+    var name = link && link.hasAttribute('href') ? 'href' : 'xlink:href';
+    if (link && link.hasAttribute(name) && link.getAttribute(name)[0] !== '#') event.preventDefault();
     // With a key held, a link opens in a new window, wherever the page hides it.
     if (event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) event.preventDefault();
   }, true);
