@@ -38,7 +38,13 @@ export function SandboxedHtmlPreview({
       {...rest}
       ref={view}
       html={withSandboxedArtifactCsp(withoutDoors(html))}
-      scriptBefore={onMessage ? `${sealPage};${passOnMessages}` : sealPage}
+      scriptBefore={[
+        sealPage,
+        onMessage && passOnMessages,
+        rest.scrollEnabled === false && stayInPlace,
+      ]
+        .filter(Boolean)
+        .join(';')}
       onFailure={() => setFailed(html)}
       backgroundColor={background}
       onMessage={onMessage && ((text) => onMessage(text, answer))}
@@ -54,4 +60,11 @@ const passOnMessages = `(function(){
     if (event.source !== window) return;
     try { app.postMessage(JSON.stringify(event.data)); } catch (error) {}
   });
+})()`;
+
+/** In a preview, which nobody can touch. Else a chat would jump to each page that starts in a field. */
+const stayInPlace = `(function(){
+  var element = Element.prototype;
+  window.find = HTMLElement.prototype.focus = SVGElement.prototype.focus =
+    element.scrollIntoView = element.scrollIntoViewIfNeeded = function(){};
 })()`;

@@ -1,4 +1,4 @@
-import { useEffect, useImperativeHandle, useRef } from 'react';
+import { type RefObject, useEffect, useImperativeHandle, useRef } from 'react';
 
 import { useFramedDocument } from './documentFrame';
 import { FRAME_SANDBOX } from './framedDocument';
@@ -6,10 +6,43 @@ import type { DocumentWebViewProps, PageWebViewProps } from './webView';
 
 const FILL = { border: 0, width: '100%', height: '100%', flex: 1, display: 'block' } as const;
 
+/** A document that takes the focus from the app more often is not shown any longer. */
+const MOST_THEFTS = 3;
+
+/**
+ * A browser lets each frame take the focus at any time, and with it what somebody types elsewhere in
+ * the app. So a field gets it back at once. Answers what to call after a press into the document, which
+ * takes the focus too.
+ */
+function useKeptFocus(frame: RefObject<HTMLIFrameElement | null>, onFailure?: () => void) {
+  const thefts = useRef(0);
+  useEffect(() => {
+    const guard = ({ target }: FocusEvent) =>
+      // Only then does the document know who has it.
+      setTimeout(() => {
+        const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+        if (!isField || !frame.current || document.activeElement !== frame.current) return;
+        target.focus();
+        thefts.current += 1;
+        if (thefts.current > MOST_THEFTS) onFailure?.();
+      });
+    document.addEventListener('focusout', guard);
+    return () => document.removeEventListener('focusout', guard);
+  });
+  return () => {
+    thefts.current = 0;
+  };
+}
+
 /** Shows an HTML text that nobody vouches for. */
 export function DocumentWebView(props: DocumentWebViewProps) {
   const frame = useRef<HTMLIFrameElement>(null);
-  const { returns, markup, hear } = useFramedDocument(props);
+  const allowFocus = useKeptFocus(frame, props.onFailure);
+  const onPress = () => {
+    allowFocus();
+    props.onPress?.();
+  };
+  const { returns, markup, hear } = useFramedDocument({ ...props, onPress });
   useImperativeHandle(props.ref, () => ({
     run: (script) => frame.current?.contentWindow?.frames[0]?.postMessage({ run: script }, '*'),
   }));
