@@ -118,21 +118,25 @@ test(
   }),
 );
 
-test.each([['takes the keyboard', 'setInterval(function () { field.select(); }, 20)']])(
-  'a page in a chat that %s is taken away, and the chat goes on',
-  (_, script) =>
-    story(async ({ page, server }) => {
-      const code = `<input id="field"><script>${script}</script>`;
-      const card = server.world.pages.write({ title: 'Draw', botId: 'bot-otto', versions: [code] });
-      await openInbox(page);
-      await chat(page, 'Otto').click();
-      const composer = page.getByRole('textbox', { name: 'Message Otto' });
-      await composer.click();
-      server.receive('bot-otto', { role: 'bot', blocks: [card] });
-      await page.getByText("This page couldn't be shown.").waitFor();
-      await page.keyboard.type('My secret');
-      expect(await composer.inputValue()).toBe('My secret');
-    })(),
+test.each([
+  ['takes the keyboard', 'setInterval(function () { field.select(); }, 20)'],
+  [
+    'talks without end',
+    "setInterval(function () { parent.parent.postMessage('x'.repeat(5e6), '*'); })",
+  ],
+])('a page in a chat that %s is taken away, and the chat goes on', (_, script) =>
+  story(async ({ page, server }) => {
+    const code = `<input id="field"><script>${script}</script>`;
+    const card = server.world.pages.write({ title: 'Draw', botId: 'bot-otto', versions: [code] });
+    await openInbox(page);
+    await chat(page, 'Otto').click();
+    const composer = page.getByRole('textbox', { name: 'Message Otto' });
+    await composer.click();
+    server.receive('bot-otto', { role: 'bot', blocks: [card] });
+    await page.getByText("This page couldn't be shown.").waitFor();
+    await page.keyboard.type('My secret');
+    expect(await composer.inputValue()).toBe('My secret');
+  })(),
 );
 
 const GUESTS = `<!DOCTYPE html><html><head><title>Guests</title>

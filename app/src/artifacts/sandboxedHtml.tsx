@@ -57,7 +57,8 @@ export function SandboxedHtmlPreview({
 const passOnMessages = `(function(){
   var app = window.ReactNativeWebView;
   addEventListener('message', function(event){
-    if (event.source !== window) return;
+    // Libraries put off their work by posting texts to themselves, thousands in a second.
+    if (event.source !== window || typeof event.data !== 'object') return;
     try { app.postMessage(JSON.stringify(event.data)); } catch (error) {}
   });
 })()`;

@@ -40,3 +40,14 @@ test('a document is heard through its frame alone, and put back when it gets awa
   expect(fail).toHaveBeenCalledTimes(1);
   clock.mockRestore();
 });
+
+test('a document that talks without end is heard no more', async () => {
+  const fail = jest.fn();
+  await render(<DocumentWebView html="<p>Hi</p>" label="Page" onFailure={fail} />);
+  const { onMessage } = screen.getByLabelText('Page').props;
+  const say = () => onMessage({ nativeEvent: { data: '1' } });
+  for (let times = 0; times < 100; times += 1) say();
+  expect(fail).not.toHaveBeenCalled();
+  for (let times = 0; times < 900; times += 1) say();
+  expect(fail).toHaveBeenCalled();
+});

@@ -42,7 +42,6 @@ const PASS_ON_REPORTS = `addEventListener('message', function(event){
   ReactNativeWebView.postMessage(JSON.stringify(event.data));
 })`;
 
-/** The document itself can speak to the app too, in whatever words it likes. */
 function readReport(text: string) {
   try {
     return JSON.parse(text);
@@ -77,7 +76,7 @@ export function DocumentWebView(props: DocumentWebViewProps) {
       accessibilityLabel={props.label}
       source={{ html: markup, baseUrl: 'about:blank' }}
       style={[styles.fill, { backgroundColor }]}
-      onMessage={({ nativeEvent }) => hear(readReport(nativeEvent.data))}
+      onMessage={({ nativeEvent }) => hear(() => readReport(nativeEvent.data))}
       onError={props.onFailure}
       onHttpError={props.onFailure}
       renderError={() => <View style={styles.fill} />}

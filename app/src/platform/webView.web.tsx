@@ -47,7 +47,11 @@ export function DocumentWebView(props: DocumentWebViewProps) {
     run: (script) => frame.current?.contentWindow?.frames[0]?.postMessage({ run: script }, '*'),
   }));
   useEffect(() => {
-    const listen = ({ data }: MessageEvent) => hear(data);
+    const listen = (event: MessageEvent) => {
+      const outer = frame.current?.contentWindow;
+      if (outer && (event.source === outer || event.source === outer.frames[0]))
+        hear(() => event.data);
+    };
     window.addEventListener('message', listen);
     return () => window.removeEventListener('message', listen);
   });
