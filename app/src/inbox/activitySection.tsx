@@ -149,6 +149,8 @@ function ActivityFold(
   );
 }
 
+const detailOf = (...texts: string[]) => texts.filter(Boolean).join(', ') || undefined;
+
 function RunRow(props: {
   run: RunActivityRow;
   bot?: InboxBot;
@@ -162,11 +164,12 @@ function RunRow(props: {
   const title = [botName, groupName].filter(Boolean).join(', ');
   const status = activityStatusLabel(run.status);
   const preview = activityPreview(run);
+  const time = since === undefined ? '' : formatActivityRelativeTime(run.updatedAt, since);
   return (
     <ConversationRow
       title={title}
       preview={since === undefined ? preview : [status, preview].filter(Boolean).join(': ')}
-      time={since === undefined ? '' : formatActivityRelativeTime(run.updatedAt, since)}
+      time={time}
       unread={false}
       avatar={
         <BotAvatar
@@ -179,6 +182,7 @@ function RunRow(props: {
         />
       }
       accessibilityLabel={`${title}, ${status}`}
+      accessibilityDetail={detailOf(preview, time)}
       onPress={() =>
         openChat(
           groupId
@@ -196,12 +200,14 @@ function UnreadRow(props: {
   openChat: ActivitySectionProps['openChat'];
 }) {
   const { chat, now, openChat } = props;
-  const { name, preview, updatedAt } = chat.kind === 'bot' ? chat.bot : chat.group;
+  const { name, updatedAt, ...latest } = chat.kind === 'bot' ? chat.bot : chat.group;
+  const preview = previewSnippet(latest.preview, 40);
+  const time = formatActivityRelativeTime(updatedAt, now);
   return (
     <ConversationRow
       title={name}
-      preview={previewSnippet(preview, 40)}
-      time={formatActivityRelativeTime(updatedAt, now)}
+      preview={preview}
+      time={time}
       unread
       avatar={
         chat.kind === 'group' ? (
@@ -217,6 +223,7 @@ function UnreadRow(props: {
         )
       }
       accessibilityLabel={name}
+      accessibilityDetail={detailOf(preview, time)}
       onPress={() => openChat(chatRoute(chat))}
     />
   );

@@ -38,6 +38,8 @@ interface ConversationRowProps {
   avatar: ReactNode;
   unread: boolean;
   accessibilityLabel: string;
+  /** What the row shows and the label leaves out. */
+  accessibilityDetail?: string;
   accessibilityHint?: string;
   onPress: () => void;
   onLongPress?: () => void;
@@ -53,6 +55,7 @@ export function ConversationRow(props: ConversationRowProps) {
     <Touchable
       role="button"
       accessibilityLabel={props.accessibilityLabel}
+      aria-valuetext={props.accessibilityDetail}
       accessibilityHint={props.accessibilityHint}
       onPress={onPress}
       onLongPress={onLongPress}

@@ -149,18 +149,19 @@ function SpaceMenu({
 }
 
 /** Three dots. Without a press of its own, it opens the menu around it. */
-function MoreButton({ label, onPress }: { label: string; onPress?: () => void }) {
+function MoreButton(props: { label: string; of?: string; onPress?: () => void }) {
   const { native } = useTheme();
   const styles = useThemedStyles(createRowStyles);
   return (
     <View style={styles.moreButton}>
       <GlassIconButton
         android="ellipsis-horizontal"
-        accessibilityLabel={label}
+        accessibilityLabel={props.label}
+        of={props.of}
         size={44}
         iconSize={18}
         color={native.secondaryLabel}
-        onPress={onPress}
+        onPress={props.onPress}
       />
     </View>
   );
@@ -182,6 +183,7 @@ function SectionHeadingRow({ heading, ...context }: InboxRowContext & { heading:
         <View style={styles.sectionMenu}>
           <MoreButton
             label={t('Delete section')}
+            of={title}
             onPress={() => context.deleteSection({ ...section, name: title })}
           />
         </View>

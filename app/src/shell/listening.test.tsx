@@ -1,8 +1,9 @@
 import { cleanup, fireEvent, screen } from '@testing-library/react-native';
-import { AccessibilityInfo, Dimensions, TextInput } from 'react-native';
+import { AccessibilityInfo, Dimensions, TextInput, View } from 'react-native';
 
 import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../localServer/src';
 import { BotSettingsScreen } from '../bots/settings/botSettingsScreen';
+import { HomeRoute } from '../inbox/homeScreen';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { saveApiBase } from '../session/changeServer';
@@ -23,8 +24,9 @@ jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
 jest.mock('../avatars/logoAvatar', () => ({ LogoAvatar: () => null }));
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
 
-// What the phone's own field has.
+// What the phone's own views have.
 Object.assign(TextInput.prototype, { setSelection() {} });
+Object.assign(View.prototype, { getBoundingClientRect: () => ({ height: 0 }) });
 
 let server: LocalServer;
 beforeEach(() => {
@@ -171,4 +173,24 @@ test("a bot's settings", async () => {
     'Export, button',
     'Clear conversation, button',
   ]);
+});
+
+test('the activity of a space', async () => {
+  server = await signedInServer();
+  await openScreen('/', { './index.tsx': { default: HomeRoute } });
+  await press('Activity');
+  await eventually(() => screen.queryByRole('button', { name: 'Collapse Recent' }) !== null);
+  const lines = readAloud().map((line) => line.replace(/\d+[mhd] ago/, 'a while ago'));
+  expect(lines.slice(0, 9)).toEqual([
+    'Account, button',
+    'Ada & friends, button',
+    'Activity, selected, button',
+    'Search, button',
+    'Create, button',
+    'Expand Unread, 2, collapsed, button',
+    'Collapse Recent, 6, expanded, button',
+    'Mira, Done, Lovely! Is the room booked?, a while ago, button',
+    'Mira, Done, And a picture for the invitation, please, a while ago, button',
+  ]);
+  expect(lines).toContain('Delete section, Money, button');
 });

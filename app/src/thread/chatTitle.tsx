@@ -105,6 +105,7 @@ export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
     <Touchable
       role="button"
       aria-label={opens ? (groupId ? t('Group settings') : t('Profile')) : title}
+      aria-valuetext={opens && title}
       disabled={!opens}
       onPress={() => opens && router.navigate(opens)}
       style={own.button}

@@ -22,6 +22,8 @@ export const GlassSurface = (props: {
 interface GlassIconButtonProps {
   android: SymbolName;
   accessibilityLabel: string;
+  /** What it is about, where several have the same label. */
+  of?: string;
   /** Without it, what lies around takes the press, such as a menu. */
   onPress?: () => void;
   size?: number;
@@ -44,6 +46,7 @@ export function GlassIconButton(props: GlassIconButtonProps) {
     testID: props.testID,
     role: 'button',
     accessibilityLabel: props.accessibilityLabel,
+    'aria-valuetext': props.of,
     'aria-selected': selected,
   } as const;
 

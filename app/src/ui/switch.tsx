@@ -24,6 +24,8 @@ export const SwitchMark = ({ value, disabled }: { value: boolean; disabled?: boo
 interface SettingsSwitchProps {
   label: string;
   accessibilityLabel?: string;
+  /** What it is about, where several have the same label. */
+  of?: string;
   detail?: string;
   value: boolean;
   disabled?: boolean;
@@ -45,6 +47,7 @@ export function SettingsSwitch(props: SettingsSwitchProps) {
       aria-checked={value}
       accessibilityLabel={accessibilityLabel}
       accessibilityHint={detail}
+      aria-valuetext={props.of}
       disabled={disabled}
       onPress={() => onChange(!value)}
       trailing={

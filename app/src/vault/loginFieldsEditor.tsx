@@ -69,6 +69,7 @@ export function LoginFieldsEditor(props: LoginFieldsEditorProps) {
                     <GlassIconButton
                       android="remove-circle-outline"
                       accessibilityLabel={t('Remove')}
+                      of={name}
                       color={tokens.destructive}
                       disabled={!editable}
                       onPress={() => onChange((current) => current.filter((it) => it.id !== id))}
@@ -96,6 +97,7 @@ export function LoginFieldsEditor(props: LoginFieldsEditorProps) {
             />
             <SettingsSwitch
               label={t('Hidden')}
+              of={name}
               value={hidden}
               disabled={!editable}
               onChange={(isHidden) => change(id, { hidden: isHidden })}
