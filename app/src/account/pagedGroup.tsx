@@ -23,7 +23,7 @@ export function PagedGroup<Item>(props: PagedGroupProps<Item>) {
       {error && <LoadFailure message={error} onRetry={reload} />}
       <SettingsGroup label={label} footer={footer}>
         {items?.map(children)}
-        {items?.length === 0 && <SettingsRow title={empty} dimmed />}
+        {items?.length === 0 && <SettingsRow title={empty} />}
         {hasMore && (
           <SettingsRow
             title={t('Show more')}

@@ -14,6 +14,7 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
 import { useInboxBot } from '../chats/chatDirectory';
+import { useSaidAloud } from '../platform/announce';
 import { rpc } from '../server/procedureCall';
 import { currentSessionGeneration } from '../session/sessionToken';
 import { GlassSurface } from '../ui/glass';
@@ -38,6 +39,8 @@ function OpenCallCard({ call }: { call: CallSessionSnapshot }) {
   const styles = useThemedStyles(createStyles);
   const { top } = useSafeAreaInsets();
   useCallInBackground(call);
+  // Not what is spoken in the call: that is heard as it is.
+  useSaidAloud(call.notice);
   // Why a call fails has to be seen, whether the transcript is open or not.
   const notice = call.notice ?? (call.transcriptOpen ? '' : call.caption);
   return (
@@ -46,7 +49,7 @@ function OpenCallCard({ call }: { call: CallSessionSnapshot }) {
         <Speakers call={call} />
         <CallControls call={call} />
         {notice !== '' && (
-          <Text accessibilityLiveRegion="polite" numberOfLines={LINE_ROWS} style={styles.notice}>
+          <Text aria-live="polite" numberOfLines={LINE_ROWS} style={styles.notice}>
             {notice}
           </Text>
         )}

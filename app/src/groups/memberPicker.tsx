@@ -131,12 +131,14 @@ function MemberRow({ bot, isMember, isFull, disabled, onOpen, onChange }: Member
           {face}
         </View>
       )}
-      <NativeSwitch
-        accessibilityLabel={bot.name}
-        value={isMember}
-        disabled={disabled || (isFull && !isMember)}
-        onValueChange={onChange}
-      />
+      <View style={styles.switch}>
+        <NativeSwitch
+          accessibilityLabel={bot.name}
+          value={isMember}
+          disabled={disabled || (isFull && !isMember)}
+          onValueChange={onChange}
+        />
+      </View>
     </View>
   );
 }
@@ -145,9 +147,18 @@ const createStyles = ({ native }: Theme) =>
   StyleSheet.create({
     picker: { gap: 4 },
     heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-    row: { flexDirection: 'row', alignItems: 'center', paddingEnd: 16 },
+    /** In a narrow window, or with large texts, the switch stands below the name. */
+    row: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      alignItems: 'center',
+      justifyContent: 'flex-end',
+      paddingEnd: 16,
+    },
     bot: {
-      flex: 1,
+      flexGrow: 1,
+      flexShrink: 1,
+      flexBasis: 160,
       minHeight: 56,
       flexDirection: 'row',
       alignItems: 'center',
@@ -155,6 +166,7 @@ const createStyles = ({ native }: Theme) =>
       paddingHorizontal: 16,
       paddingVertical: 8,
     },
+    switch: { marginVertical: 8 },
     name: { flexShrink: 1, fontSize: 17, color: native.label },
     nobody: { ...typeScale.secondary, color: native.secondaryLabel, padding: 16 },
   });

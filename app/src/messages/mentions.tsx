@@ -1,5 +1,5 @@
 import { fontWeight, MAX_FONT_SCALE, type Tokens } from '@wemblix/client/appearance';
-import { botActivityColor, contrastRatio, readableBeside } from '@wemblix/client/avatars';
+import { botActivityColor, nameColor } from '@wemblix/client/avatars';
 import type { UserMentionTarget } from '@wemblix/client/markdown';
 import { splitPeerLabel } from '@wemblix/client/thread';
 import { peerExchangeLabel } from '@wemblix/i18n';
@@ -32,10 +32,6 @@ function Name({ onPress, ...props }: TextProps) {
     />
   );
 }
-
-/** A bot's name wears its colour, as far as that reads on a bubble; a white one would be lost there. */
-export const nameColor = (color: string, { muted, mutedForeground }: Tokens): string =>
-  contrastRatio(color, muted) < 1.5 ? mutedForeground : readableBeside(color, muted);
 
 interface InlinePictureProps {
   height: number;

@@ -1,4 +1,5 @@
 import { type Tokens, typeScale } from '@wemblix/client/appearance';
+import { nameColor } from '@wemblix/client/avatars';
 import { mentionedBots, textWithMentions } from '@wemblix/client/markdown';
 import type { t as translate } from '@wemblix/i18n';
 import { type ReactNode, useContext } from 'react';
@@ -15,7 +16,6 @@ import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { UserMentionsContext } from '../markdown/markdownContexts';
 import { wholeMessageLabel } from './heardMessage';
-import { nameColor } from './mentions';
 import { MessageCaption } from './messageCaption';
 import type { MessageActionProps, MessageProps } from './messageProps';
 import { withUserBubble } from './userBubble';

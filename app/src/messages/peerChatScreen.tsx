@@ -1,6 +1,6 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
 import { isInlineImageBlock } from '@wemblix/client/artifacts';
-import { botActivityColor } from '@wemblix/client/avatars';
+import { botActivityColor, nameColor } from '@wemblix/client/avatars';
 import { displayName, errorText } from '@wemblix/client/server';
 import type { PeerMessage } from '@wemblix/client/thread';
 import type { BlockOfKind } from '@wemblix/schema/thread';
@@ -20,7 +20,6 @@ import { leadingHeaderEdge } from '../ui/headerButtons';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { SheetCloseButton } from '../ui/sheet';
 import { InlineImageAttachment } from './cards/inlineImage';
-import { nameColor } from './mentions';
 import { usePeerHistory } from './peerHistory';
 import { MessageTimestamp } from './timeMarks';
 

@@ -117,7 +117,6 @@ test('a chat in which the bot answers', async () => {
     'Dictate, button',
     'Call, button',
     'Stop, button',
-    expect.stringMatching(/^V /),
   ]);
 
   // TalkBack scrolls without a finger on the list.

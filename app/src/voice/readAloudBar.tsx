@@ -1,3 +1,4 @@
+import { nameColor } from '@wemblix/client/avatars';
 import { type ReactNode, useSyncExternalStore } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -40,7 +41,7 @@ export function VoicePlayerBar({ style }: { style?: StyleProp<ViewStyle> }) {
   const state = useSyncExternalStore(subscribeVoicePlayback, getVoicePlaybackState);
   const { status, canPause, speaker } = state;
   if (status === 'idle') return null;
-  const color = speaker?.color ?? tokens.foreground;
+  const color = speaker ? nameColor(speaker.color, tokens) : tokens.foreground;
   const button = { color: tokens.foreground, fallbackStyle: styles.button };
   return (
     <GlassSurface style={[styles.bar, style]} fallbackStyle={styles.fill}>

@@ -184,9 +184,9 @@ export {
   chatUserBubbleColors,
   contrastRatio,
   DEFAULT_BOT_AVATAR_COLOR,
+  nameColor,
   type PageColors,
   type PersonaColorDef,
-  readableBeside,
   relativeLuminance,
   resolvePersonaColorDef,
 } from './personaColors';

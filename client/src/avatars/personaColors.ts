@@ -1,4 +1,5 @@
 import { parseBotAvatarValue } from '@wemblix/schema/bots';
+import type { Tokens } from '../appearance/tokens';
 import { shippedHash, shippedRandom } from './seededChoice';
 
 /** A bot's colour: one of the palette, or a custom one as the bot's owner wrote it. */
@@ -117,6 +118,12 @@ export function readableBeside(color: string, other: string): string {
   }
   return written;
 }
+
+/** A bot's name wears its colour, as far as that reads on a bubble; a white one would be lost there. */
+export const nameColor = (
+  color: string,
+  { muted, mutedForeground }: Pick<Tokens, 'muted' | 'mutedForeground'>,
+): string => (contrastRatio(color, muted) < 1.5 ? mutedForeground : readableBeside(color, muted));
 
 // Björn Ottosson's OKLab: lowering its lightness alone keeps the hue that the eye sees.
 function toOklab(color: string): [number, number, number] {

@@ -87,7 +87,14 @@ const createStyles = ({ tokens, native }: Theme) =>
       borderRadius: 18,
       backgroundColor: native.fill,
     },
-    head: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 28 },
+    /** As high as a finger needs, of which the card shows less. */
+    head: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+      minHeight: 44,
+      marginVertical: -8,
+    },
     title: { ...typeScale.body, fontWeight: fontWeight.medium, color: tokens.foreground },
     duration: {
       ...typeScale.secondary,

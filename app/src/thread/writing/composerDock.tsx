@@ -11,6 +11,7 @@ import { useI18n } from '../../appearance/language';
 import { type Theme, useMobileTokens, useThemedStyles } from '../../appearance/theme';
 import { ComposerReplyPreview, ReplyDismissButton } from '../../composer/replyPreview';
 import { WEMBLET_RELEASE_LABEL } from '../../platform/appVersion';
+import { AlertText } from '../../ui/alertText';
 import { Animated } from '../../ui/libraries';
 import { NativeSymbol } from '../../ui/symbol';
 import { Touchable } from '../../ui/touchable';
@@ -82,7 +83,9 @@ export function ThreadComposerDock(props: ThreadComposerDockProps) {
             onLayout={({ nativeEvent }) => setComposerHeight(nativeEvent.layout.height)}
           >
             <ReplyPill {...props} />
-            {attachmentNotice && <Text style={styles.attachmentNotice}>{attachmentNotice}</Text>}
+            {attachmentNotice && (
+              <AlertText style={styles.attachmentNotice}>{attachmentNotice}</AlertText>
+            )}
             {attachments.length > 0 && (
               <ScrollView
                 keyboardShouldPersistTaps="always"
@@ -100,7 +103,7 @@ export function ThreadComposerDock(props: ThreadComposerDockProps) {
             )}
             {props.activityStrip}
             {props.children}
-            <Text testID="app-version-label" style={styles.release}>
+            <Text aria-hidden testID="app-version-label" style={styles.release}>
               {WEMBLET_RELEASE_LABEL}
             </Text>
           </View>
