@@ -6,6 +6,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { READABLE_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useSpaceChats } from '../chats/chatDirectory';
+import { RenderBoundary } from '../monitoring/renderBoundary';
 import { rpc } from '../server/procedureCall';
 import { useServerReturn } from '../server/serverReturn';
 import { useSelectedSpaceId } from '../session/selectedSpace';
@@ -60,14 +61,16 @@ export function ArtifactsScreen() {
         data={found}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => (
-          <ArtifactRow
-            artifact={item}
-            bot={list.botId ? undefined : bots.find(({ id }) => id === item.botId)}
-            onPress={() =>
-              router.navigate({ pathname: '/artifact', params: { artifactId: item.id } })
-            }
-            onLongPress={() => remove(item)}
-          />
+          <RenderBoundary record={item} operation="artifact.render">
+            <ArtifactRow
+              artifact={item}
+              bot={list.botId ? undefined : bots.find(({ id }) => id === item.botId)}
+              onPress={() =>
+                router.navigate({ pathname: '/artifact', params: { artifactId: item.id } })
+              }
+              onLongPress={() => remove(item)}
+            />
+          </RenderBoundary>
         )}
         ListHeaderComponent={
           <BotFilter

@@ -5,6 +5,7 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
+import { RenderBoundary } from '../monitoring/renderBoundary';
 import { SettingsPage } from '../settings/settingsPage';
 import { FormError, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { usePageActions } from './pageActions';
@@ -45,7 +46,11 @@ function Pages(owner: PagesOwner) {
       </View>
     );
   const rows = (pages: readonly PageSummary[]) =>
-    pages.map((page) => <PageRow key={page.id} page={page} onAction={run} />);
+    pages.map((page) => (
+      <RenderBoundary key={page.id} record={page} operation="page.render">
+        <PageRow page={page} onAction={run} />
+      </RenderBoundary>
+    ));
   return (
     <SettingsPage>
       {problem && <FormError>{problem}</FormError>}

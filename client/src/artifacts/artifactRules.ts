@@ -18,7 +18,7 @@ export function matchesArtifactQuery(
   query: string,
 ): boolean {
   const wanted = query.trim().toLowerCase();
-  return [name, description ?? ''].some((text) => text.toLowerCase().includes(wanted));
+  return [name, description].some((text) => text?.toLowerCase().includes(wanted));
 }
 
 /** Can a picture of this type be drawn? Vector graphics may hold scripts, and are left out. */

@@ -55,6 +55,8 @@ test('a file is found by name and description', () => {
   const found = (query: string) => matchesArtifactQuery(file, query);
   expect(['  ', ' budGET', 'plan'].map(found)).toEqual([true, true, false]);
   expect(matchesArtifactQuery({ ...file, description: 'Our plan' }, 'PLAN ')).toBe(true);
+  const nameless = { name: undefined as unknown as string, description: 'Our plan' };
+  expect(matchesArtifactQuery(nameless, 'plan')).toBe(true);
 });
 
 test('a file of a group belongs to the group, whoever made it', () => {
