@@ -2,7 +2,7 @@ import { act, screen, userEvent, waitFor } from '@testing-library/react-native';
 import { conversationKey } from '@wemblix/client/chats';
 import { aBot, aMe, aSpace, aThread } from '@wemblix/client/testing';
 import { router } from 'expo-router';
-import { Dimensions, Text } from 'react-native';
+import { Alert, Dimensions, Text } from 'react-native';
 
 import { setSearchInbox } from '../chats/chatDirectory';
 import {
@@ -25,6 +25,7 @@ import {
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import { registerSettingsSheet } from '../settings/settingsSheet';
 import { replaceAllScreens } from '../signIn/signInRoutes';
+import { useUnsavedWork } from '../ui/unsavedWork';
 import {
   followLink,
   letAppFollow,
@@ -73,6 +74,11 @@ beforeEach(() => {
   mockFailingStep = '';
 });
 
+function Draft() {
+  useUnsavedWork(true);
+  return null;
+}
+
 /** Leaves the inbox of an earlier start on the device. */
 async function rememberInbox() {
   const me = aMe();
@@ -114,6 +120,16 @@ describe('signed in', () => {
     expect(openScreens()).toEqual(['index', 'thread b2', 'thread b1']);
     await followLink('wemblet:///');
     expect(openScreens()).toEqual(['index']);
+  });
+
+  test('a link to the inbox asks first where something is unsaved', async () => {
+    const answer = jest.spyOn(Alert, 'alert').mockImplementation((_, __, [cancel] = []) => {
+      cancel?.onPress?.();
+    });
+    await openApp({ link: 'wemblet://thread?botId=b1', screens: { thread: Draft } });
+    await followLink('wemblet:///');
+    expect(openScreens()).toEqual(['index', 'thread b1']);
+    answer.mockRestore();
   });
 
   test('a link names each thing once, and one without a screen leads to a page that says so', async () => {
