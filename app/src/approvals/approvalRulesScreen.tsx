@@ -50,7 +50,7 @@ function ApprovalRules({ target }: { target: SettingsTarget }) {
     const { id, matchKind, matchValue } = rule;
     if (choice === 'remove')
       return save(async () => {
-        await settleDeletion(call('approvalRules/remove', { scope, id }));
+        await settleDeletion(() => call('approvalRules/remove', { scope, id }));
         rules.change((current) => current.filter((other) => other.id !== id));
       });
     const effect = EFFECTS.find((known) => known === choice);

@@ -20,4 +20,4 @@ export const getArtifactById = (artifactId: string, options?: RpcOptions) =>
 
 /** Deletes all versions. */
 export const removeArtifact = (artifactId: string, options?: RpcOptions) =>
-  settleDeletion(rpc('artifacts/remove', { artifactId }, options));
+  settleDeletion(() => rpc('artifacts/remove', { artifactId }, options));

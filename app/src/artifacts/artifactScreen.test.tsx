@@ -80,11 +80,11 @@ test('the version that was chosen is shown once the server is back', async () =>
   await screen.findByText('first words');
 });
 
-test('a deletion whose answer was lost succeeds when it is tried again', async () => {
+test('a deletion that the server refuses is told, and one whose answer was lost has worked', async () => {
   const remove = () => deleteArtifact({ id: versions[1]!.id, name: 'Log.txt' }, 2);
   // The last button is the one that agrees.
   alert.mockImplementation(async ({ buttons }) => buttons.length - 1);
-  server.failNext('artifacts/remove', 'cutAfter');
+  server.failNext('artifacts/remove', { status: 400 }, 'cutAfter');
   expect(await remove()).toBe(false);
   const title = 'Could not delete this artifact';
   expect(alert).toHaveBeenLastCalledWith(expect.objectContaining({ title }));

@@ -68,7 +68,7 @@ export function useMessaging() {
         setLink({ code, expiresAt, botId, provider, knownIdentityBots });
       }),
     unlink: (identityId: string) =>
-      act(() => settleDeletion(call('messaging/identities/unlink', { identityId }))),
+      act(() => settleDeletion(() => call('messaging/identities/unlink', { identityId }))),
 
     install: () =>
       act(async () => {
@@ -76,16 +76,16 @@ export function useMessaging() {
         if (navigation.isFocused()) await openExternalAddress(url);
       }),
     uninstall: (id: string) =>
-      act(() => settleDeletion(call('messaging/installations/remove', { id }))),
+      act(() => settleDeletion(() => call('messaging/installations/remove', { id }))),
 
     answerInvitation: (membershipId: string, accept: boolean) =>
       act(() => call('messaging/channels/respond', { membershipId, accept })),
     leaveChannel: (membershipId: string) =>
-      act(() => settleDeletion(call('messaging/channels/leave', { membershipId }))),
+      act(() => settleDeletion(() => call('messaging/channels/leave', { membershipId }))),
     answerConnection: (connectionId: string, accept: boolean) =>
       act(() => call('messaging/connections/respond', { connectionId, accept })),
     revokeConnection: (connectionId: string) =>
-      act(() => settleDeletion(call('messaging/connections/revoke', { connectionId }))),
+      act(() => settleDeletion(() => call('messaging/connections/revoke', { connectionId }))),
   };
 }
 export type Messaging = ReturnType<typeof useMessaging>;

@@ -12,6 +12,7 @@ import {
   confirmDeleteGroup,
   onConversationCleared,
   restoreArchivedBot,
+  setBotPaused,
 } from './chatActions';
 import { getSearchInbox } from './chatDirectory';
 
@@ -40,13 +41,14 @@ const menu = { id: 'group-menu', name: 'Autumn menu', spaceId: 'space-cafe' };
 test.each([
   { path: 'bots/remove', chat: otto, remove: () => confirmDeleteBot(otto), kind: 'bot' },
   { path: 'groups/remove', chat: menu, remove: () => confirmDeleteGroup(menu), kind: 'group' },
-])('$path whose answer was lost ends well at the second try', async (deletion) => {
+])('$path whose answer was lost has worked', async (deletion) => {
   const { path, chat, remove, kind } = deletion;
   const onChange = jest.fn();
   const unsubscribe = onArchivedChatsChanged(onChange);
-  server.failNext(path, 'cutAfter');
+  server.failNext(path, { status: 400 });
   expect(await remove()).toBe(false);
   expect(onChange).not.toHaveBeenCalled();
+  server.failNext(path, 'cutAfter');
   expect(await remove()).toBe(true);
   unsubscribe();
   const question = `Delete ${chat.name}?`;
@@ -67,8 +69,20 @@ test.each([
   expect(listedIds()).not.toContain(id);
 });
 
+test.each([
+  ['bots/pause', () => setBotPaused(otto.id, true), { pausedAt: expect.any(String) }],
+  ['bots/restore', () => restoreArchivedBot('bot-basil'), { archivedAt: null }],
+])('%s whose answer was lost has worked', async (path, change, expected) => {
+  server.failNext(path, 'cutBefore');
+  await expect(change()).rejects.toThrow();
+  server.failNext(path, 'cutAfter');
+  await change();
+  const id = path === 'bots/pause' ? otto.id : 'bot-basil';
+  expect(server.world.bots.get(id)).toMatchObject(expected);
+});
+
 test('what fails for a chat of another space leaves the selected one alone, and those who have left', async () => {
-  server.failNext('bots/remove', { status: 401 });
+  server.failNext('bots/remove', { status: 401 }, { status: 401 });
   const pixel = { id: 'bot-pixel', name: 'Pixel', spaceId: 'space-studio' };
   expect(await confirmDeleteBot(pixel, () => false)).toBe(false);
   expect(sent('bots/remove')[0]?.headers['x-wemblet-space-id']).toBe('space-studio');

@@ -43,7 +43,11 @@ export function archiveGroup(groupId: string, spaceId?: OwnSpace): Promise<void>
 }
 
 export async function restoreArchivedBot(botId: string, spaceId?: OwnSpace): Promise<void> {
-  await rpcIn(spaceId)('bots/restore', { botId });
+  const call = rpcIn(spaceId);
+  await settleChange(
+    call('bots/restore', { botId }),
+    async () => !(await call('bots/get', { botId })).archivedAt,
+  );
   notifyArchivedChatsChanged();
 }
 
@@ -52,7 +56,11 @@ export async function setBotPaused(
   paused: boolean,
   spaceId?: OwnSpace,
 ): Promise<void> {
-  await rpcIn(spaceId)(paused ? 'bots/pause' : 'bots/resume', { botId });
+  const call = rpcIn(spaceId);
+  await settleChange(
+    call(paused ? 'bots/pause' : 'bots/resume', { botId }),
+    async () => Boolean((await call('bots/get', { botId })).pausedAt) === paused,
+  );
 }
 
 /** The bot may be heard again on this device, or is silent from now on; never fails. */
@@ -88,7 +96,7 @@ export async function confirmDeleteBot(
   });
   if (!answer) return false;
   const isDeleted = await tellFailure(
-    () => settleDeletion(rpcIn(spaceId)('bots/remove', { botId, ...answer })),
+    () => settleDeletion(() => rpcIn(spaceId)('bots/remove', { botId, ...answer })),
     t('Could not delete bot'),
     isCurrent,
   );
@@ -109,7 +117,7 @@ export async function confirmDeleteGroup(
   });
   if (!isConfirmed) return false;
   const isDeleted = await tellFailure(
-    () => settleDeletion(rpcIn(spaceId)('groups/remove', { groupId })),
+    () => settleDeletion(() => rpcIn(spaceId)('groups/remove', { groupId })),
     t('Could not delete group'),
     isCurrent,
   );

@@ -70,6 +70,24 @@ test('only what differs is saved, the order of the members included', async () =
   expect(updates()).toEqual([saved, saved]);
 });
 
+test('a lost answer is no failure, and a group that somebody else has deleted is said to be gone', async () => {
+  await openSettings();
+  await fireEvent.changeText(screen.getByLabelText('Name'), 'Landing');
+  server.failNext('groups/update', 'cutBefore');
+  await press('Save');
+  await screen.findByText('Could not reach the server');
+  server.failNext('groups/update', 'cutAfter');
+  await press('Save');
+  await screen.findByText('The chat');
+  expect(updates()).toHaveLength(2);
+
+  server.world.groups.delete('group-launch');
+  await act(() =>
+    router.push({ pathname: '/group-settings', params: { groupId: 'group-launch' } }),
+  );
+  await screen.findByText('Group not found');
+});
+
 test('whoever has gone on is not called back, and a deleted group is left for good', async () => {
   await openSettings();
   await fireEvent.changeText(screen.getByLabelText('Name'), ' Landing ');

@@ -1,3 +1,4 @@
+import { settleChange } from '@wemblix/client/server';
 import { wordFor } from '@wemblix/i18n';
 import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN, GROUP_NAME_MAX_LENGTH } from '@wemblix/schema/bots';
 import { router, useLocalSearchParams } from 'expo-router';
@@ -46,14 +47,19 @@ function GroupSettings({ groupId }: { groupId: string }) {
   const changes = group && groupChanges(group, edits);
   const save = (whenSaved?: () => void) =>
     run(async () => {
-      if (changes) await call('groups/update', { groupId, ...changes });
+      if (changes)
+        await settleChange(call('groups/update', { groupId, ...changes }), async () => {
+          const saved = (await call('groups/list')).find(({ id }) => id === groupId);
+          return saved !== undefined && !groupChanges(saved, edits);
+        });
       whenSaved?.();
     }, t('Could not save group'));
   useUnsavedWork(changes !== undefined && !busy, isValid ? () => save() : undefined);
   const remove = async () => {
     if (group && (await confirmDeleteGroup(group))) returnHome();
   };
-  const problem = error ?? loadError;
+  // What failed before says nothing about a group that is gone.
+  const problem = group ? (error ?? loadError) : (loadError ?? error);
 
   return (
     <SettingsPage>

@@ -1,6 +1,6 @@
 import { conversationKey } from '@wemblix/client/chats';
 import { chatRecord, chatTarget, type InboxChat, type InboxRowAction } from '@wemblix/client/inbox';
-import { errorText, settleDeletion } from '@wemblix/client/server';
+import { errorText, settleChange, settleDeletion } from '@wemblix/client/server';
 import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
 import { createLatestQueue } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
@@ -109,17 +109,24 @@ export function createChatRowActions(inbox: Inbox) {
     const { id, spaceId } = chatRecord(chat);
     const { paused, ...changes } = patch;
     if (paused !== undefined) await setBotPaused(id, paused, spaceId);
+    const call = rpcIn(spaceId);
+    const isSaved = (saved: object = {}) =>
+      Object.entries(changes).every(([field, value]) => (Object(saved)[field] ?? null) === value);
     if (Object.keys(changes).length > 0)
       await (chat.kind === 'bot'
-        ? rpcIn(spaceId)('bots/update', { botId: id, ...changes })
-        : rpcIn(spaceId)('groups/update', { groupId: id, ...changes }));
+        ? settleChange(call('bots/update', { botId: id, ...changes }), async () =>
+            isSaved(await call('bots/get', { botId: id })),
+          )
+        : settleChange(call('groups/update', { groupId: id, ...changes }), async () =>
+            isSaved((await call('groups/list')).find((group) => group.id === id)),
+          ));
     if (chat.kind === 'bot' && patch.notifyOnFinish !== undefined)
       await followNotifications({ ...chat.bot, notifyOnFinish: patch.notifyOnFinish });
     await loadBots();
   }
 
   async function removeSection(sectionId: string, spaceId?: string): Promise<void> {
-    await settleDeletion(rpcIn(spaceId)('botSections/remove', { sectionId }));
+    await settleDeletion(() => rpcIn(spaceId)('botSections/remove', { sectionId }));
     await loadBots();
   }
 

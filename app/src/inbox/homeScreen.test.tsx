@@ -227,6 +227,9 @@ test('what the server has done counts, even if its answer is lost', async () => 
   await press('Create section');
   await findButton('Collapse Trips');
   expect(sent('botSections/create')).toHaveLength(1);
+  server.failNext('bots/update', 'cutAfter');
+  await perform('unpin', 'Mira – Leader');
+  await waitFor(() => expect(sent('bots/get')).toHaveLength(1));
 
   await press('Studio');
   await waitFor(() => expect(selectedSpaceId()).toBe('space-studio'));

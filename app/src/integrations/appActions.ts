@@ -40,7 +40,7 @@ export function createAppActions(state: IntegrationsState) {
   let connecting: AbortController | undefined;
 
   const revoke = async (call: typeof rpc, account: Connection) => {
-    await settleDeletion(call('connections/revoke', { connectionId: account.id }));
+    await settleDeletion(() => call('connections/revoke', { connectionId: account.id }));
     return { ...account, status: 'revoked' as const };
   };
 

@@ -73,7 +73,7 @@ export function createSourceActions(state: IntegrationsState) {
     async removeSource({ id }: CapabilityInstall): Promise<void> {
       const fallback = t('Could not remove source');
       await act({ busyKey: id, errorField: 'removeError', fallback }, async ({ call }) => {
-        await settleDeletion(call('capabilities/remove', { id }));
+        await settleDeletion(() => call('capabilities/remove', { id }));
         const { installs } = state.getSnapshot();
         change({ installs: installs.filter((other) => other.id !== id) });
       });

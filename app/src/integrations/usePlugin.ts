@@ -121,8 +121,9 @@ export function usePlugin(params: PluginRouteParams) {
           throw error;
         })
       );
-    const change = call('capabilities/pluginParts', { id: view.install.id, parts });
-    return parts.length ? change : settleDeletion(change);
+    const { id } = view.install;
+    const change = () => call('capabilities/pluginParts', { id, parts });
+    return parts.length ? change() : settleDeletion(change);
   };
   const without = (part: PluginPart) => view.installedParts.filter((other) => other !== part);
 

@@ -64,7 +64,9 @@ function ModelSettings({ target }: { target: SettingsTarget }) {
   const providers = allModelProviders(catalog);
   const disconnect = async ({ provider, id: credentialId }: ModelCredential) => {
     try {
-      await settleDeletion(settingsRpc(target)('models/disconnect', { provider, credentialId }));
+      await settleDeletion(() =>
+        settingsRpc(target)('models/disconnect', { provider, credentialId }),
+      );
       setActionError(undefined);
     } catch (failure) {
       setActionError(errorText(failure, t('Could not disconnect this provider')));

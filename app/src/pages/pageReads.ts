@@ -62,4 +62,7 @@ export const setPageVisibility = (
   changing(pageId, rpc('pages/setVisibility', { pageId, visibility }));
 
 export const removePage = (pageId: string): Promise<unknown> =>
-  changing(pageId, settleDeletion(rpc('pages/remove', { pageId })));
+  changing(
+    pageId,
+    settleDeletion(() => rpc('pages/remove', { pageId })),
+  );

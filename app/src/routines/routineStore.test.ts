@@ -95,9 +95,8 @@ test('a switch reaches its bot, whichever space is chosen meanwhile', async () =
   expect(new Set(spaces)).toEqual(new Set(['space-home']));
 });
 
-test('a deletion whose answer was lost succeeds at the next try', async () => {
+test('a deletion whose answer was lost has worked', async () => {
   server.failNext('routines/remove', 'cutAfter');
-  await expect(removeBotRoutine(list, ROUTINE_ID)).rejects.toThrow();
   await removeBotRoutine(list, ROUTINE_ID);
   expect(shown()).toBeUndefined();
   expect(onServer()).toBeUndefined();

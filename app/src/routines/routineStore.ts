@@ -154,7 +154,7 @@ export async function removeBotRoutine(list: BotRoutines, routineId: string): Pr
   try {
     const requestContext = await context;
     if (!list.isCurrent()) return;
-    await settleDeletion(rpc('routines/remove', { routineId }, { requestContext }));
+    await settleDeletion(() => rpc('routines/remove', { routineId }, { requestContext }));
     await change(list, (routines) => routines.filter(({ id }) => id !== routineId));
   } catch (error) {
     void loadBotRoutines(list);

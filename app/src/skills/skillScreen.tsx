@@ -90,7 +90,7 @@ function SkillEditor({ call, saved, initialText }: SkillEditorProps) {
     });
     if (!isSure) return;
     await run(async () => {
-      await settleDeletion(call('agentSkills/remove', { skillId }));
+      await settleDeletion(() => call('agentSkills/remove', { skillId }));
       leave();
       return LEAVING;
     }, t('Could not delete skill'));

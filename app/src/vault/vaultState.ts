@@ -37,6 +37,6 @@ function vaultRequests(target: SettingsTarget) {
     list: (): Promise<BotSecretMetadata[]> => call('vault/list', { scope }),
     put: (save: VaultSave) => call('vault/put', { scope, ...save }),
     reveal: (name: string) => call('vault/reveal', { scope, name }),
-    remove: (name: string) => settleDeletion(call('vault/remove', { scope, name })),
+    remove: (name: string) => settleDeletion(() => call('vault/remove', { scope, name })),
   };
 }

@@ -266,7 +266,7 @@ export function createVoiceSettings(target: SettingsTarget) {
     },
     async disconnect(provider: string): Promise<void> {
       await act('disconnect', t('Could not disconnect'), async () => {
-        await settleDeletion(call('voice/disconnect', { provider }));
+        await settleDeletion(() => call('voice/disconnect', { provider }));
         edit({ apiKey: '' });
         await load({ preferred: provider });
       });

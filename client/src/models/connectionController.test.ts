@@ -210,13 +210,11 @@ test('limits that leave no room for a question are refused with a reason', async
   expect(server.connections).toEqual([]);
 });
 
-test('a connection that is gone already counts as disconnected', async () => {
+test('a connection whose end was not confirmed counts as disconnected', async () => {
   const { server, connection, leave } = await open('key');
   connection.edit({ apiKey: 'a-long-key' });
   await connection.connect();
   server.fates.set('models/disconnect', ['cut after']);
-  await connection.disconnect();
-  expect(leave).not.toHaveBeenCalled();
   await connection.disconnect();
   expect(leave).toHaveBeenCalledTimes(1);
 });

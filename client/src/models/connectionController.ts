@@ -315,7 +315,7 @@ export function createModelConnection(options: ModelConnectionOptions) {
       clearFeedback();
       patch({ action: 'disconnect' });
       try {
-        await settleDeletion(
+        await settleDeletion(() =>
           call('models/disconnect', { provider: selected.provider, credentialId }),
         );
         patch({ credentialId: null, savedForm: state().form });

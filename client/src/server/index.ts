@@ -73,7 +73,7 @@ export {
   MODEL_IMAGE_INPUT_ERROR,
   MODEL_IMAGE_INPUT_UNKNOWN,
 } from './knownErrors';
-export { mayHaveArrived, settleChange } from './lostAnswer';
+export { mayHaveArrived, settleChange, settleDeletion } from './lostAnswer';
 export {
   abortableDelay,
   anySignal,
@@ -85,7 +85,6 @@ export {
   type RequestDeadline,
   requestDeadline,
   retryDelayMs,
-  settleDeletion,
   withAbort,
 } from './retry';
 export { socketOrigin } from './socketOrigin';

@@ -36,3 +36,15 @@ export async function settleChange<Answer>(
     return arrived === true ? undefined : arrived;
   }
 }
+
+/**
+ * After a lost answer it is asked again: what is no longer found is deleted. The code is the server's
+ * own; a bare 404 may come from something in front of it.
+ */
+export async function settleDeletion(remove: () => Promise<unknown>): Promise<void> {
+  const removeOnce = () =>
+    remove().catch((error) => {
+      if (Object(error).code !== 'NOT_FOUND') throw error;
+    });
+  await settleChange(removeOnce(), () => removeOnce().then(() => true));
+}

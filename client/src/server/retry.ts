@@ -88,15 +88,6 @@ export function errorStatus(error: unknown): number | undefined {
 
 export const isUnauthorizedError = (error: unknown): boolean => errorStatus(error) === 401;
 
-/**
- * What is no longer found after a deletion is deleted: an earlier try may have got through. The code
- * is the server's own; a bare 404 may come from something in front of it.
- */
-export const settleDeletion = (request: Promise<unknown>): Promise<unknown> =>
-  request.catch((error) => {
-    if (Object(error).code !== 'NOT_FOUND') throw error;
-  });
-
 /** Is another try worth it? Not when the server has understood the request and refused it. */
 export function isRetryableError(error: unknown): boolean {
   const status = errorStatus(error);
