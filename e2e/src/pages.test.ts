@@ -188,7 +188,7 @@ test(
       await guests.getByLabel('Guest').press('Enter');
       await guests.getByRole('listitem').getByText(name).waitFor();
     }
-    await follow('Map');
+    await guests.locator('svg a').press('Enter');
     await press(page, 'Delete');
     await guests.getByText('Nobody').waitFor();
     expect(questions).toEqual(['Delete?']);
