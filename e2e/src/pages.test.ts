@@ -153,7 +153,7 @@ const GUESTS = `<!DOCTYPE html><html><head><title>Guests</title>
   var names = JSON.parse(localStorage.getItem('guests') || '[]');
   form.onsubmit = function () {
     localStorage.setItem('guests', JSON.stringify(names = names.concat(guest.value)));
-    guests.innerHTML = '<li>' + JSON.parse(localStorage.getItem('guests')).join('</li><li>') + '</li>';
+    guests.innerHTML = '<li>' + JSON.parse(localStorage.guests).join('</li><li>') + '</li>';
     form.reset();
   };
 </script>

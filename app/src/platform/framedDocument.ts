@@ -120,16 +120,17 @@ const actLikeAnyPage = `function(){
   history.pushState = history.replaceState = function(){};
   Object.defineProperty(document, 'cookie', {get: function(){ return ''; }, set: function(){}});
 
+  var storage = {
+    getItem: function(key){ return Object.keys(this).includes('' + key) ? this[key] : null; },
+    setItem: function(key, value){ this[key] = value; },
+    removeItem: function(key){ delete this[key]; },
+    clear: function(){ for (var key of Object.keys(this)) delete this[key]; },
+    key: function(at){ return at < this.length ? Object.keys(this)[at] : null; },
+    get length(){ return Object.keys(this).length; }
+  };
+  var keep = function(kept, key, value){ kept[key] = '' + value; return true; };
   ['localStorage', 'sessionStorage'].forEach(function(name){
-    var kept = new Map();
-    Object.defineProperty(window, name, {value: {
-      getItem: function(key){ return kept.has('' + key) ? kept.get('' + key) : null; },
-      setItem: function(key, value){ kept.set('' + key, '' + value); },
-      removeItem: function(key){ kept.delete('' + key); },
-      clear: function(){ kept.clear(); },
-      key: function(at){ return at < kept.size ? Array.from(kept.keys())[at] : null; },
-      get length(){ return kept.size; }
-    }});
+    Object.defineProperty(window, name, {value: new Proxy(Object.create(storage), {set: keep})});
   });
 
   // A question covers the whole app. Each press allows a few, at once or later, but none to those who
