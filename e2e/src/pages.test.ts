@@ -146,6 +146,8 @@ const GUESTS = `<!DOCTYPE html><html><head><title>Guests</title>
 <form id="form"><input id="guest" aria-label="Guest"><button>Add</button></form><ul id="guests"></ul>
 <button onclick="if (confirm('Delete?')) guests.textContent = 'Nobody'">Delete</button>
 <button onclick="location.href = 'https://example.com/'">Leave</button>
+<button onclick="navigator.clipboard.writeText('Ada').then(() => { count.textContent = 'Copied' })">
+  Copy</button>
 <textarea aria-label="Wishes"></textarea>
 <script>
   document.cookie = 'seen=1';
@@ -191,6 +193,8 @@ test(
     await guests.locator('svg a').press('Enter');
     await press(page, 'Delete');
     await guests.getByText('Nobody').waitFor();
+    await press(page, 'Copy');
+    await guests.getByText('Copied').waitFor();
     expect(questions).toEqual(['Delete?']);
     expect(await guests.getByLabel('Wishes').inputValue()).toBe('No nuts');
 

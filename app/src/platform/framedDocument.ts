@@ -133,6 +133,19 @@ const actLikeAnyPage = `function(){
     Object.defineProperty(window, name, {value: new Proxy(Object.create(storage), {set: keep})});
   });
 
+  // So does this, though a copy in answer to a press is allowed.
+  Object.defineProperty(navigator, 'clipboard', {value: {writeText: function(text){
+    var write = function(event){
+      event.clipboardData.setData('text/plain', text);
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    addEventListener('copy', write, true);
+    var isCopied = document.execCommand('copy');
+    removeEventListener('copy', write, true);
+    return isCopied ? Promise.resolve() : Promise.reject(new Error('Not allowed'));
+  }}});
+
   // A question covers the whole app. Each press allows a few, at once or later, but none to those who
   // leave the app.
   addEventListener('beforeunload', function(event){ event.stopImmediatePropagation(); }, true);
