@@ -61,6 +61,18 @@ test(
 );
 
 test(
+  'whoever uses the keyboard goes on where they were before a chat',
+  story(async ({ page }) => {
+    await openInbox(page);
+    await chat(page, 'Otto').focus();
+    await page.keyboard.press('Enter');
+    await page.getByLabel('Message Otto').waitFor();
+    await page.goBack();
+    await page.waitForFunction(() => document.activeElement?.ariaLabel?.startsWith('Otto'));
+  }),
+);
+
+test(
   'beside other screens it stays as it was left, even while one covers it',
   story(async ({ page }) => {
     await openInbox(page);

@@ -30,6 +30,7 @@ import { closeMessageMenu, MessageMenuHost } from '../messages/messageMenuHost';
 import { configureForegroundNotifications } from '../notifications/liveNotifications';
 import { useNotificationResponses } from '../notifications/openNotification';
 import { startUnsentSends } from '../outbox/outboxRunner';
+import { useReturnedFocus } from '../platform/returnedFocus';
 import { watchForegroundUpdates } from '../server/clientUpdates';
 import { subscribeSessionRejected } from '../server/sessionRejection';
 import { currentReadySessionGeneration, subscribeSessionGeneration } from '../session/sessionToken';
@@ -92,6 +93,7 @@ function useAppServices(isReady: boolean) {
     // The inbox itself tells when it is drawn. Any other screen must not be covered.
     if (path !== '/') endFirstInbox();
   }, [path]);
+  useReturnedFocus(path);
   useEffect(configureForegroundNotifications, []);
   useEffect(() => watchForegroundUpdates(), []);
   useScreenAnalytics(isReady);

@@ -1,0 +1,43 @@
+import { useEffect } from 'react';
+
+/** What had the focus, the latest last. */
+const focused: WeakRef<HTMLElement>[] = [];
+const MOST = 30;
+
+function remember({ target }: FocusEvent) {
+  if (!(target instanceof HTMLElement)) return;
+  focused.push(new WeakRef(target));
+  if (focused.length > MOST) focused.shift();
+}
+
+/** Nobody wants a keyboard that comes up by itself. */
+const opensKeyboard = (element: HTMLElement) =>
+  element.matches('input, textarea') && matchMedia('(pointer: coarse)').matches;
+
+const isOnScreen = (element: HTMLElement) =>
+  element.isConnected && element.checkVisibility() && !element.closest('[aria-hidden=true]');
+
+/**
+ * Browsers forget the focus with the screen that had it, and begin at the top of the page again. It goes
+ * back to where it was in the screen below.
+ */
+export function useReturnedFocus(path: string): void {
+  useEffect(() => {
+    document.addEventListener('focusin', remember);
+    return () => document.removeEventListener('focusin', remember);
+  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the change of screens is the event
+  useEffect(() => {
+    // The screen that closes can be seen a little longer.
+    const timer = setTimeout(() => {
+      if (document.activeElement !== document.body) return;
+      const last = focused.findLast((held) => {
+        const element = held.deref();
+        return element && isOnScreen(element);
+      });
+      const element = last?.deref();
+      if (element && !opensKeyboard(element)) element.focus({ preventScroll: true });
+    }, 500);
+    return () => clearTimeout(timer);
+  }, [path]);
+}
