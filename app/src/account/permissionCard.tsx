@@ -62,7 +62,7 @@ export function PermissionCard({ summary, busy, onEnableAll, onClose }: Permissi
               )}
             </Text>
             {isLacking && (
-              <View role="alert" style={styles.notice}>
+              <View role="alert" importantForAccessibility="no" style={styles.notice}>
                 <Text style={styles.noticeTitle}>{t('Permission check')}</Text>
                 <Text style={styles.noticeText}>{notice}</Text>
               </View>

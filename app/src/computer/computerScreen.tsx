@@ -109,7 +109,7 @@ function Problem({ session, state }: OfComputer) {
   return (
     <View style={styles.problem}>
       {didNotStart ? (
-        <View role="alert" style={styles.failure}>
+        <View role="alert" importantForAccessibility="no" style={styles.failure}>
           <Text style={styles.failureTitle}>{failure}</Text>
           <Text style={styles.note}>{explanation}</Text>
           {actionError !== undefined && <Text style={styles.detail}>{actionError}</Text>}

@@ -34,7 +34,7 @@ export function HomeErrorState(props: HomeErrorStateProps) {
   const detail = kind === 'other' && message !== title ? message : undefined;
   useSaidAloud([title, detail].filter(Boolean).join('\n'));
   return (
-    <View role="alert" style={styles.errorState}>
+    <View role="alert" importantForAccessibility="no" style={styles.errorState}>
       <View style={styles.errorIcon}>
         <NativeSymbol
           android={FAILURES[kind].icon}

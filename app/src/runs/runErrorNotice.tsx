@@ -49,7 +49,7 @@ export function ThreadErrorNotice(props: ThreadErrorNoticeProps) {
   useSaidAloud(headline && [headline, more, resets].filter(Boolean).join('\n'));
   if (!headline) return null;
   return (
-    <View role="alert" style={styles.card}>
+    <View role="alert" importantForAccessibility="no" style={styles.card}>
       <View style={styles.head}>
         <View style={{ width: SYMBOL_WIDTH * scale, paddingTop: 2.5 * scale }}>
           <NativeSymbol android="warning" size={SYMBOL_SIZE * scale} color={tokens.warning} />

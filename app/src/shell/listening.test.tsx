@@ -1,9 +1,10 @@
-import { cleanup, fireEvent, screen } from '@testing-library/react-native';
+import { cleanup, fireEvent, render, screen } from '@testing-library/react-native';
 import { AccessibilityInfo, Dimensions, TextInput, View } from 'react-native';
 
 import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../localServer/src';
 import { BotSettingsScreen } from '../bots/settings/botSettingsScreen';
 import { HomeRoute } from '../inbox/homeScreen';
+import { ThreadErrorNotice } from '../runs/runErrorNotice';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { saveApiBase } from '../session/changeServer';
@@ -28,7 +29,7 @@ jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifi
 Object.assign(TextInput.prototype, { setSelection() {} });
 Object.assign(View.prototype, { getBoundingClientRect: () => ({ height: 0 }) });
 
-let server: LocalServer;
+let server: LocalServer | undefined;
 beforeEach(() => {
   // The server speaks when it likes, between two steps of a test too.
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
@@ -38,7 +39,8 @@ beforeEach(() => {
 afterEach(async () => {
   await cleanup();
   queryClient.clear();
-  await server.stop();
+  await server?.stop();
+  server = undefined;
 });
 
 const send = async (text: string) => {
@@ -134,6 +136,14 @@ test('a chat in which the bot answers', async () => {
   await eventually(isAway);
   await scrollTo(1400);
   await eventually(() => !isAway());
+});
+
+test('why a run has failed', async () => {
+  await render(
+    <ThreadErrorNotice summary="No credit is left" error="Ask the owner of the space" />,
+  );
+  expect(announced()).toEqual(['No credit is left\nAsk the owner of the space']);
+  expect(readAloud()).toEqual(['No credit is left', 'Ask the owner of the space']);
 });
 
 test("a bot's settings", async () => {

@@ -129,7 +129,7 @@ export function ProfileEditDialog(props: ProfileEditDialogProps) {
       <Touchable
         role="button"
         accessibilityLabel={editLabel}
-        aria-valuetext={value || undefined}
+        aria-valuetext={value || placeholder}
         onPress={() => ask(value, onCommit)}
         style={[styles.button, icon && styles.iconButton]}
       >

@@ -48,7 +48,13 @@ function Recording(props: AudioAttachmentProps) {
       showAlert(t('Could not share file'), errorText(failure, t('Try again.'))),
     );
   return (
-    <Pressable accessible={false} onLongPress={onLongPress} style={styles.player}>
+    <Pressable
+      accessible={false}
+      importantForAccessibility="no"
+      tabIndex={-1}
+      onLongPress={onLongPress}
+      style={styles.player}
+    >
       <Text {...accessibility} numberOfLines={1} style={[styles.name, { color: ink }]}>
         {name}
       </Text>
