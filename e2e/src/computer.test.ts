@@ -28,7 +28,7 @@ test(
     await openInbox(page);
     await chat(page, 'Otto').click();
     await say(page, 'computer');
-    await page.getByText('The prices are in the notes').waitFor();
+    await page.getByText('The prices are in the notes').last().waitFor();
     await say(page, 'takeover');
     await button(page, 'Open computer').click();
     await desktop(page).getByText('Corner Store').waitFor();
