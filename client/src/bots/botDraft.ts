@@ -70,14 +70,10 @@ export function botUpdate(
   changes: BotEdits,
   options: BotModelOptions | undefined,
 ): Omit<UpdateBotInput, 'botId'> {
-  const { description, instructions, color, avatarSet, autoSpeak } = changes;
-  const { modelKey, connectionId, thinkingLevel } = changes;
-  const update: Omit<UpdateBotInput, 'botId'> = {};
+  const { description, modelKey, connectionId, thinkingLevel, computerMode, ...plain } = changes;
+  // The server has these under the same names; a new setting that it lacks is a type error.
+  const update: Omit<UpdateBotInput, 'botId'> & Pick<UpdateBotInput, keyof typeof plain> = plain;
   if (description !== undefined) update.description = description.trim();
-  if (instructions !== undefined) update.instructions = instructions;
-  if (color !== undefined) update.color = color;
-  if (avatarSet !== undefined) update.avatarSet = avatarSet;
-  if (autoSpeak !== undefined) update.autoSpeak = autoSpeak;
   if (modelKey !== undefined) {
     const model = parseModelOptionKey(modelKey);
     update.modelProvider = model?.provider ?? null;
