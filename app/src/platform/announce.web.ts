@@ -1,13 +1,18 @@
 const HIDDEN = 'position:absolute;width:1px;height:1px;overflow:hidden;clip-path:inset(50%)';
+const HEARD_MS = 5000;
 
 let region: HTMLElement | undefined;
+let timer: ReturnType<typeof setTimeout> | undefined;
 
 function liveRegion(): HTMLElement {
   if (region?.isConnected) return region;
+  const host = document.createElement('div');
   region = document.createElement('div');
   region.setAttribute('aria-live', 'polite');
   region.style.cssText = HIDDEN;
-  document.body.append(region);
+  // What is said is none of the page's texts: whoever looks for those must not find it.
+  host.attachShadow({ mode: 'closed' }).append(region);
+  document.body.append(host);
   return region;
 }
 
@@ -15,8 +20,13 @@ function liveRegion(): HTMLElement {
 export function announce(text: string): void {
   const target = liveRegion();
   target.textContent = '';
-  setTimeout(() => {
+  clearTimeout(timer);
+  timer = setTimeout(() => {
     target.textContent = text;
+    // It would be found once more at the end of the page.
+    timer = setTimeout(() => {
+      target.textContent = '';
+    }, HEARD_MS);
   }, 100);
 }
 
