@@ -21,6 +21,21 @@ async function scrollUp(page: Page, pixels: number) {
 }
 
 test(
+  'a message can be answered without a pointer',
+  story(async ({ page }) => {
+    await openOtto(page);
+    await page.getByRole('textbox', { name: 'Message Otto' }).focus();
+    const isAtMessage = () =>
+      page.evaluate(() => document.activeElement?.textContent?.includes('All but two') ?? false);
+    for (let step = 0; step < 6 && !(await isAtMessage()); step += 1)
+      await page.keyboard.press('Shift+Tab');
+    await page.keyboard.press('Enter');
+    await page.getByRole('menuitem', { name: 'Reply' }).press('Enter');
+    await button(page, 'Cancel reply').waitFor();
+  }),
+);
+
+test(
   'a reply streams in, and leaves in peace who reads further up',
   story(
     async ({ page, server }) => {

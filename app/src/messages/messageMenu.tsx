@@ -22,6 +22,7 @@ import { presentMessageActionSheet } from '../ui/actionSheet';
 import { blockChannelSender } from './blockedSenders';
 import { presentMessageMenu } from './messageMenuHost';
 import type { MessageActionProps, MessageThread, ThreadRowActions } from './messageProps';
+import { reachedByKeyboard } from './reachedByKeyboard';
 import { reportMessage } from './reportMessage';
 
 interface MessageMenuOptions {
@@ -134,8 +135,9 @@ export function MessageContextMenu(props: MessageContextMenuProps) {
     onPressIn: ({ nativeEvent }: GestureResponderEvent) => detector.start(touchOf(nativeEvent)),
     onTouchMove: ({ nativeEvent }: GestureResponderEvent) => detector.move(touchOf(nativeEvent)),
     onTouchCancel: detector.cancel,
-    onPress({ nativeEvent }: GestureResponderEvent) {
-      if (detector.end(touchOf(nativeEvent))) onDoubleTap();
+    onPress({ nativeEvent }: Partial<GestureResponderEvent>) {
+      // A browser's key is no tap, and comes without one.
+      if (nativeEvent && detector.end(touchOf(nativeEvent))) onDoubleTap();
     },
   };
   return (
@@ -143,7 +145,7 @@ export function MessageContextMenu(props: MessageContextMenuProps) {
       accessible={false}
       // Android would read out all that lies in it, and then each part once more.
       importantForAccessibility="no"
-      tabIndex={-1}
+      {...reachedByKeyboard(onLongPress)}
       onLongPress={onLongPress}
       {...doubleTap}
       style={[
