@@ -27,7 +27,9 @@ async function say(page: Page, name: string, text: string) {
   await page.getByRole('textbox', { name: `Message ${name}` }).fill(text);
   await button(page, 'Send').click();
 }
-const said = (page: Page, text: string | RegExp) => page.getByText(text).last();
+/** The last thing on the page is the line that screen readers are told. */
+const said = (page: Page, text: string | RegExp) =>
+  page.getByText(text).and(page.locator(':not([aria-live])')).last();
 
 test(
   'a slow line that loses answers holds up nothing but the file, and loses and doubles nothing',

@@ -12,7 +12,9 @@ async function say(page: Page, text: string) {
   await page.getByRole('textbox', { name: 'Message Otto' }).fill(text);
   await button(page, 'Send').click();
 }
-const said = (page: Page, text: string | RegExp) => page.getByText(text).last();
+/** The last thing on the page is the line that screen readers are told. */
+const said = (page: Page, text: string | RegExp) =>
+  page.getByText(text).and(page.locator(':not([aria-live])')).last();
 const heightOf = async (message: Locator) => (await message.boundingBox())!.y;
 
 async function scrollUp(page: Page, pixels: number) {

@@ -33,18 +33,18 @@ export function IncomingCall() {
   const isOnCall = useCallBotId() !== undefined;
   // The next bot that rings has its buttons in the same place.
   const { noteTap, unlessSecondTap } = useSecondTapGuard();
+  const declineOnce = (decline: () => void) =>
+    unlessSecondTap(() => {
+      noteTap();
+      decline();
+    });
   if (!call || isOnCall) return null;
   return (
     <RingScreen
       key={call.incomingCall.callId}
       entry={call}
       responding={responding}
-      press={(respond) =>
-        unlessSecondTap(() => {
-          noteTap();
-          respond();
-        })
-      }
+      declineOnce={declineOnce}
     />
   );
 }
@@ -52,10 +52,10 @@ export function IncomingCall() {
 interface RingScreenProps {
   entry: IncomingBotCall;
   responding: boolean;
-  press: (respond: () => void) => void;
+  declineOnce: (decline: () => void) => void;
 }
 
-function RingScreen({ entry, responding, press }: RingScreenProps) {
+function RingScreen({ entry, responding, declineOnce }: RingScreenProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const [error, setError] = useState('');
@@ -81,13 +81,13 @@ function RingScreen({ entry, responding, press }: RingScreenProps) {
             prominence="destructive"
             fill={false}
             disabled={responding}
-            onPress={() => press(() => respond('decline'))}
+            onPress={() => declineOnce(() => respond('decline'))}
           />
           <NativeActionButton
             label={t('Answer')}
             fill={false}
             disabled={responding}
-            onPress={() => press(() => respond('answer'))}
+            onPress={() => respond('answer')}
           />
         </View>
       </View>

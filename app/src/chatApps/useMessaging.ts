@@ -1,5 +1,5 @@
 import { identityBots } from '@wemblix/client/chatApps';
-import { settleDeletion } from '@wemblix/client/server';
+import { settleChange, settleDeletion } from '@wemblix/client/server';
 import { useNavigation } from 'expo-router';
 
 import { openExternalAddress } from '../platform/externalAddress';
@@ -79,11 +79,21 @@ export function useMessaging() {
       act(() => settleDeletion(() => call('messaging/installations/remove', { id }))),
 
     answerInvitation: (membershipId: string, accept: boolean) =>
-      act(() => call('messaging/channels/respond', { membershipId, accept })),
+      act(() =>
+        settleChange(call('messaging/channels/respond', { membershipId, accept }), async () => {
+          const memberships = await call('messaging/channels/list');
+          return !memberships.some(({ id, status }) => id === membershipId && status === 'invited');
+        }),
+      ),
     leaveChannel: (membershipId: string) =>
       act(() => settleDeletion(() => call('messaging/channels/leave', { membershipId }))),
     answerConnection: (connectionId: string, accept: boolean) =>
-      act(() => call('messaging/connections/respond', { connectionId, accept })),
+      act(() =>
+        settleChange(call('messaging/connections/respond', { connectionId, accept }), async () => {
+          const connections = await call('messaging/connections/list');
+          return !connections.some(({ id, status }) => id === connectionId && status === 'pending');
+        }),
+      ),
     revokeConnection: (connectionId: string) =>
       act(() => settleDeletion(() => call('messaging/connections/revoke', { connectionId }))),
   };

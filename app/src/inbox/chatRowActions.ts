@@ -148,7 +148,12 @@ export function createChatRowActions(inbox: Inbox) {
     },
 
     async renameSection(sectionId: string, name: string, spaceId?: string): Promise<void> {
-      await rpcIn(spaceId)('botSections/update', { sectionId, name });
+      const call = rpcIn(spaceId);
+      await settleChange(call('botSections/update', { sectionId, name }), async () =>
+        (await call('botSections/list')).some(
+          (section) => section.id === sectionId && section.name === name,
+        ),
+      );
       await loadBots();
     },
 

@@ -44,3 +44,21 @@ test.each([
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(renames()).toBe(calls);
 });
+
+test('a new name whose answer was lost is no failure', async () => {
+  server.failNext('organizations/rename', 'cutAfter');
+  const onError = jest.fn();
+  await render(
+    <OrganizationName
+      organization={{ ...organization, id: server.world.organizations[0]!.id }}
+      disabled={false}
+      onError={onError}
+    />,
+  );
+  const field = screen.getByLabelText('Name');
+  await fireEvent.changeText(field, 'Ada & Co');
+  await act(async () => field.props.onEndEditing({ nativeEvent: { text: 'Ada & Co' } }));
+  await waitFor(() => expect(server.world.organizations[0]!.name).toBe('Ada & Co'));
+  await waitFor(() => expect(screen.getByLabelText('Name').props.value).not.toBe('Ada & Co'));
+  expect(onError.mock.calls).toEqual([[undefined]]);
+});
