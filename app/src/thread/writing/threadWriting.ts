@@ -47,5 +47,14 @@ export function useThreadWriting(
     answered?.role === 'user'
       ? (channelMessageSender(answered.blocks) ?? t('You'))
       : (memberName(members, answered?.botId) ?? displayName);
-  return { attachments, composerRef, draftScope, send, replyAuthor, creativeApps };
+  // The sheet says by itself why a file can't be taken.
+  const attachmentNotice = creativeApps.sheet ? null : attachments.attachmentNotice;
+  return {
+    attachments: { ...attachments, attachmentNotice },
+    composerRef,
+    draftScope,
+    send,
+    replyAuthor,
+    creativeApps,
+  };
 }
