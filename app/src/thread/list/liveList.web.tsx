@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView } from 'react-native';
+import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, View } from 'react-native';
 
 import { LoadEarlierPlace } from './listControls';
 import { FIRST_ROWS, type LiveListProps } from './liveListProps';
 import { LiveListRow } from './liveListRow';
-import { liveRowKey } from './threadRows';
+import { type LiveRow, liveRowKey } from './threadRows';
 import { userScrollProps } from './userScroll';
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
@@ -13,21 +13,21 @@ const MORE_ROWS = 20;
 
 /**
  * The newest messages. A browser keeps a reversed column at its end by itself, and in place whatever
- * the user reads further up. Rows are drawn as far as that.
+ * the user reads further up. Rows are drawn as far as that, some more at a time. Those that came together
+ * stay in a group, which the browser passes over while it is far from the screen.
  */
 export function LiveList(props: LiveListProps) {
   const { scroll, rows, thread, actions, columnPadding, paddingTop, paddingBottom } = props;
-  const [oldestId, setOldestId] = useState<string>();
-  // The newest page moves on: then its first row lies behind the oldest one that was drawn.
-  const first = oldestId
-    ? Math.max(
-        0,
-        rows.findIndex((row) => liveRowKey(row) === oldestId),
-      )
-    : Math.max(0, rows.length - FIRST_ROWS);
+  /** The first rows of the groups, the newest group first. */
+  const [starts, setStarts] = useState<readonly string[]>([]);
+  const groups = rowGroups(rows, starts);
+  const oldest = groups.at(-1)?.rows[0];
+  const first = oldest ? rows.indexOf(oldest) : 0;
   const drawMore = () => {
-    const next = rows[Math.max(0, first - MORE_ROWS)];
-    if (next) setOldestId(liveRowKey(next));
+    if (!oldest) return;
+    const drawn = starts.length ? starts : [liveRowKey(oldest)];
+    const next = first > 0 && rows[Math.max(0, first - MORE_ROWS)];
+    setStarts(next ? [...drawn, liveRowKey(next)] : drawn);
   };
 
   const drawMoreSoon = useEffectEvent(drawMore);
@@ -68,10 +68,37 @@ export function LiveList(props: LiveListProps) {
       contentContainerStyle={[{ paddingTop, paddingBottom }, columnPadding]}
     >
       <LoadEarlierPlace>{first === 0 && props.header}</LoadEarlierPlace>
-      {rows.slice(first).map((row) => (
-        <LiveListRow key={liveRowKey(row)} row={row} thread={thread} actions={actions} />
+      {[...groups].reverse().map((group) => (
+        <View key={group.age} style={group.age > 0 && passedOver}>
+          {group.rows.map((row) => (
+            <LiveListRow key={liveRowKey(row)} row={row} thread={thread} actions={actions} />
+          ))}
+        </View>
       ))}
       {props.footer}
     </ScrollView>
   );
 }
+
+interface RowGroup {
+  /** 0 for the newest. */
+  age: number;
+  rows: readonly LiveRow[];
+}
+
+/** Splits what is drawn at the starts of its groups. */
+function rowGroups(rows: readonly LiveRow[], starts: readonly string[]): RowGroup[] {
+  if (!starts.length) return [{ age: 0, rows: rows.slice(-FIRST_ROWS) }];
+  const places = new Map(rows.map((row, place) => [liveRowKey(row), place]));
+  let end = rows.length;
+  return starts.map((start, age) => {
+    // The newest page moves on: then its first row lies behind the oldest one that was drawn.
+    const gone = age === starts.length - 1 ? 0 : end;
+    const group = rows.slice(places.get(start) ?? gone, end);
+    end -= group.length;
+    return { age, rows: group };
+  });
+}
+
+/** Until the browser has seen a group, it takes it for so high. */
+const passedOver = { contentVisibility: 'auto', containIntrinsicHeight: 'auto 1600px' } as object;
