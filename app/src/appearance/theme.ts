@@ -85,10 +85,25 @@ export const resolveMobileAppearance = (
   system: ColorSchemeName | null | undefined = System.getColorScheme(),
 ): Appearance => resolveAppearance(chosen, system === 'light' ? 'light' : 'dark');
 
+const listeners = new Set<() => void>();
+let stopHearing = () => {};
+
 /** Calls the listener when the user's choice or the system's appearance changes. */
 export function subscribeAppearance(listener: () => void): () => void {
-  const unsubscribe = preference.subscribe(listener);
-  const system = System.addChangeListener(listener);
+  // Most of what is drawn asks for it, and the more listeners a browser has, the longer it adds another.
+  if (!listeners.size) stopHearing = hearChanges();
+  listeners.add(listener);
+  return () => {
+    if (listeners.delete(listener) && !listeners.size) stopHearing();
+  };
+}
+
+function hearChanges(): () => void {
+  const tell = () => {
+    for (const listener of [...listeners]) listener();
+  };
+  const unsubscribe = preference.subscribe(tell);
+  const system = System.addChangeListener(tell);
   return () => {
     unsubscribe();
     system.remove();
