@@ -40,9 +40,11 @@ export function usePagedList<Item extends { id: string }>(
     enabled: false,
   }));
   const list = useInfiniteQuery(query, queryClient);
-  const { error, reload } = useReading(query.queryKey, () => list.refetch({ throwOnError: true }), {
-    failure,
-  });
+  const { error, reload } = useReading(
+    { queryKey: query.queryKey, data: list.data },
+    () => list.refetch({ throwOnError: true }),
+    { failure },
+  );
 
   const [firstVersion] = useState(version);
   const readAnew = useEffectEvent(() => void reload());

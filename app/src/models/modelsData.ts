@@ -41,7 +41,7 @@ export function useModelsData(spaceId: string | undefined, isStillNew: () => boo
     const botsRead = read(reads.bots).catch(() => {});
     return Promise.all([read(reads.me), read(reads.catalog), read(reads.credentials), botsRead]);
   };
-  const { error, reload } = useReading(reads.me.queryKey, readAll, {
+  const { error, reload } = useReading({ queryKey: reads.me.queryKey, data: me }, readAll, {
     failure: t('Could not load model settings'),
     isStillNew,
   });

@@ -19,24 +19,28 @@ test('what could not be loaded is loaded when the server is back, and a later fa
   expect(load).toHaveBeenCalledTimes(1);
 
   await act(async () => noteServerAnswer(200));
-  expect(result.current.data).toBe('loaded');
+  await waitFor(() => expect(result.current.data).toBe('loaded'));
   expect(result.current.error).toBeUndefined();
 
   load.mockRejectedValueOnce(new Error('Busy'));
   await act(() => result.current.reload());
-  expect(result.current).toMatchObject({ data: 'loaded', error: 'Busy' });
+  await waitFor(() => expect(result.current).toMatchObject({ data: 'loaded', error: 'Busy' }));
   await unmount();
 });
 
 test('an answer that was asked for before a change does not take it back', async () => {
-  let answer = (_text: string) => {};
+  const answers: ((text: string) => void)[] = [];
   const { result, unmount } = await renderHook(() =>
-    useServerRead(['text'], () => new Promise<string>((resolve) => (answer = resolve))),
+    useServerRead(['text'], () => new Promise<string>((resolve) => answers.push(resolve))),
   );
-  await act(async () => answer('first'));
+  await waitFor(() => expect(answers).toHaveLength(1));
+  answers[0]!('first');
+  await waitFor(() => expect(result.current.data).toBe('first'));
   await act(async () => void result.current.reload());
+  await waitFor(() => expect(answers).toHaveLength(2));
   await act(async () => result.current.change((text) => `${text}, changed`));
-  await act(async () => answer('late'));
+  answers[1]!('late');
+  await act(() => new Promise((resolve) => setTimeout(resolve, 20)));
   expect(result.current.data).toBe('first, changed');
   await unmount();
 });
@@ -53,4 +57,16 @@ test('what was read stands there at once the next time, unless it is not to be k
     expect(second.result.current.data).toBe(isKept ? 'known' : undefined);
     await second.unmount();
   }
+});
+
+test('a failure is over once somebody else has read the same', async () => {
+  const load = jest.fn(async () => 'known');
+  load.mockRejectedValueOnce(new Error('Busy'));
+  const first = await renderHook(() => useServerRead(['text'], load));
+  await waitFor(() => expect(first.result.current.error).toBe('Busy'));
+  const second = await renderHook(() => useServerRead(['text'], load));
+  await waitFor(() => expect(first.result.current.data).toBe('known'));
+  expect(first.result.current.error).toBeUndefined();
+  await first.unmount();
+  await second.unmount();
 });

@@ -64,7 +64,7 @@ export function useQueryRead<Data>(
   const options = isKept ? query : { ...query, gcTime: 0 };
   const { data, isFetching } = useQuery({ ...options, enabled: false }, queryClient);
   const { error, reload, forgetError } = useReading(
-    queryKey,
+    { queryKey, data },
     () => fetchFresh(queryClient, options),
     { failure },
   );
@@ -87,12 +87,18 @@ interface ReadingOptions extends Pick<ReadOptions, 'failure'> {
   isStillNew?: () => boolean;
 }
 
+/** What the cache holds under a key, as it is drawn. */
+interface ShownQuery {
+  queryKey: QueryKey;
+  data: unknown;
+}
+
 /**
  * Reads what the cache holds under the key each time that the screen comes to the front, and when the
  * server is back.
  */
 export function useReading(
-  queryKey: QueryKey,
+  { queryKey, data }: ShownQuery,
   read: () => Promise<unknown>,
   { failure, isStillNew }: ReadingOptions = {},
 ) {
@@ -120,7 +126,7 @@ export function useReading(
   useServerReturn(() => void reload());
   return {
     // Somebody else may have read it since.
-    error: failed && failed.known === known() ? failed.text : undefined,
+    error: failed?.known === data ? failed?.text : undefined,
     reload,
     forgetError: () => setFailed(undefined),
   };
