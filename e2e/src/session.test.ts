@@ -86,3 +86,22 @@ test(
     await page.getByText('Could not reach the server').waitFor({ state: 'hidden' });
   }),
 );
+
+test(
+  'a form that could not be saved says so until the server is back',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await button(page, 'Account').click();
+    await button(page, 'Change password').click();
+    await page.getByLabel('Current password').fill('wrong');
+    await page.getByLabel('New password').fill('another-secret');
+    await page.getByLabel('Confirm password').fill('another-secret');
+    await server.leave();
+    await button(page, 'Change password').last().click();
+    await page.getByText('Could not reach the server').waitFor();
+    await server.comeBack();
+    await page.getByText('Could not reach the server').waitFor({ state: 'hidden' });
+    await button(page, 'Change password').last().click();
+    await page.getByText('Invalid password').waitFor();
+  }),
+);

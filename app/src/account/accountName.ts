@@ -33,6 +33,7 @@ export function createAccountNameEditor({ onSaved }: AccountNameEditorOptions) {
       if (!isSaving()) edit.set({ current, draft: current, saving: false });
     },
     changeDraft: (draft: string) => change({ draft, error: undefined }),
+    clearError: () => change({ error: undefined }),
     closeNameDialog() {
       if (!isSaving()) edit.set(undefined);
     },

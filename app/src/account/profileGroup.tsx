@@ -5,6 +5,7 @@ import { type ReactNode, useState, useSyncExternalStore } from 'react';
 import { useI18n } from '../appearance/language';
 import type { ServerRead } from '../server/serverRead';
 import { NameDialog } from '../ui/nameDialog';
+import { useOfflineError } from '../ui/offlineError';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { createAccountNameEditor } from './accountName';
 
@@ -30,6 +31,7 @@ export function ProfileGroup({ account, children }: ProfileGroupProps) {
     }),
   );
   const edit = useSyncExternalStore(editor.subscribe, editor.getSnapshot);
+  useOfflineError(edit?.error, editor.clearError);
 
   return (
     <>

@@ -3,6 +3,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { useServerReturn } from '../server/serverReturn';
 import { subscribeSelectedSpace } from '../session/spaceSelection';
 import { useAppReturn } from '../settings/appReturn';
+import { useOfflineError } from '../ui/offlineError';
 import { createAppActions } from './appActions';
 import { createIntegrationsState } from './integrationsState';
 import { createSourceActions } from './sourceActions';
@@ -25,6 +26,8 @@ export function useIntegrations() {
     [state, isFocused],
   );
   useServerReturn(reload);
+  useOfflineError(data.addError, () => state.change({ addError: undefined }));
+  useOfflineError(data.removeError, () => state.change({ removeError: undefined }));
   // From the browser, where the user has signed in to something.
   useAppReturn(reload);
   return { ...integrations, data };

@@ -8,6 +8,7 @@ import { ActivityIndicator } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { useServerReturn } from '../server/serverReturn';
 import { SettingsPage } from '../settings/settingsPage';
+import { useOfflineError } from '../ui/offlineError';
 import { FormError } from '../ui/settingsRows';
 import { useUnsavedWork } from '../ui/unsavedWork';
 import { CompatibleServerForm } from './compatibleServerForm';
@@ -50,6 +51,7 @@ function Connection({ request }: { request: ModelConnectionRequest }) {
     // What is being typed stays; a screen that never loaded has nothing to lose.
     if (!state.me) void controller.load();
   });
+  useOfflineError(state.feedback.error, controller.clearError);
 
   const navigation = useNavigation();
   const title = connectionTitle(state);

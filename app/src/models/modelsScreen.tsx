@@ -9,6 +9,7 @@ import { useI18n } from '../appearance/language';
 import { selectedSpaceId } from '../session/spaceSelection';
 import { SettingsPage } from '../settings/settingsPage';
 import { settingsRpc } from '../settings/settingsRpc';
+import { useOfflineError } from '../ui/offlineError';
 import { FormError, LoadFailure } from '../ui/settingsRows';
 import {
   allModelProviders,
@@ -43,6 +44,7 @@ function ModelSettings({ target }: { target: SettingsTarget }) {
     requests.takeReturnFromPicker,
   );
   const [actionError, setActionError] = useState<string>();
+  useOfflineError(actionError, () => setActionError(undefined));
   const error = actionError ?? load.error;
   if (!me)
     return (

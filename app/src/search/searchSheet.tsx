@@ -11,6 +11,7 @@ import { type Theme, useThemedStyles } from '../appearance/theme';
 import { AvatarRow, AvatarViewportScope, createRowVisibility } from '../avatars/avatarVisibility';
 import { useSearchInbox } from '../chats/chatDirectory';
 import { announce } from '../platform/announce';
+import { useServerReturn } from '../server/serverReturn';
 import { NativeActionButton } from '../ui/actionButton';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { ListCell } from '../ui/listCell';
@@ -28,6 +29,9 @@ export function SearchSheet() {
   const sides = useSideInsets();
   const [query, setQuery] = useState('');
   const { hits, loading, error, retry } = useSearch(query);
+  useServerReturn(() => {
+    if (error) retry();
+  });
   const rows = searchSheetRows(useSearchInbox(), query, hits, t);
   const [visibleRows] = useState(createRowVisibility);
   const nothing = loading ? t('Searching…') : t('No results');

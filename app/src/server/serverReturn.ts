@@ -2,37 +2,41 @@ import { useIsFocused } from 'expo-router';
 import { useEffect, useEffectEvent } from 'react';
 
 import { rpc } from './procedureCall';
-import { steadyReachable } from './reachability';
+import { isServerReachable, steadyReachable } from './reachability';
 import { useServerReachable } from './serverReachable';
 
 const INTERVAL_MS = 5000;
 
-let waiting = 0;
+const waiters = new Set<() => void>();
 let timer: ReturnType<typeof setInterval> | undefined;
 
+async function askServer(): Promise<void> {
+  await rpc('health').catch(() => {});
+  if (isServerReachable()) for (const tell of [...waiters]) tell();
+}
+
 /**
- * Keeps asking whether the server is back, as long as anybody waits for it: each answer is noted, and
- * whoever follows that hears of it. One question serves all.
+ * Asks every few seconds whether the server is back, until the returned function is called, and tells
+ * once it answers. Whoever follows its answers hears of that, too. One question serves all.
  */
-function useServerWatch(isWaiting: boolean): void {
-  useEffect(() => {
-    if (!isWaiting) return;
-    waiting += 1;
-    timer ??= setInterval(() => void rpc('health').catch(() => {}), INTERVAL_MS);
-    return () => {
-      waiting -= 1;
-      if (waiting > 0) return;
-      clearInterval(timer);
-      timer = undefined;
-    };
-  }, [isWaiting]);
+export function awaitServer(tell: () => void): () => void {
+  const waiter = () => tell();
+  waiters.add(waiter);
+  timer ??= setInterval(() => void askServer(), INTERVAL_MS);
+  return () => {
+    waiters.delete(waiter);
+    if (waiters.size > 0) return;
+    clearInterval(timer);
+    timer = undefined;
+  };
 }
 
 /** Tells when the server is back with this screen in front: what it shows may be old, or missing. */
 export function useServerReturn(onReturn: () => void): void {
   const isFocused = useIsFocused();
   const isReachable = useServerReachable();
-  useServerWatch(isFocused && !isReachable);
+  const isWaiting = isFocused && !isReachable;
+  useEffect(() => (isWaiting ? awaitServer(() => {}) : undefined), [isWaiting]);
   const tell = useEffectEvent(onReturn);
   useEffect(() => {
     if (!isFocused) return;

@@ -15,8 +15,10 @@ import { keepUploadedPictures } from '../outbox/uploadedPictures';
 import { observeCalls } from '../server/callObserver';
 import { installClientUpdates } from '../server/clientUpdates';
 import { clearQueries } from '../server/queryCache';
+import { awaitServer } from '../server/serverReturn';
 import { connectPushRegistration } from '../server/signInRequests';
 import { connectSession, registerSessionDiskCache } from '../session/sessionHooks';
+import { connectOfflineErrors } from '../ui/offlineError';
 
 // Lower rooms know nothing of the upper ones, and offer hooks instead. A room that filled them by
 // itself would do so when it is first used: signing out before that would leave its data behind.
@@ -46,6 +48,7 @@ observeCalls({
   answered: (...answer) => directoryObserver.answered(...answer),
 });
 installClientUpdates();
+connectOfflineErrors((tell) => awaitServer(tell));
 
 // Whoever draws the first picture hides it.
 preventAutoHideAsync().catch(() => {});

@@ -1,6 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 
 import { LEAVING, useBusyAction } from './busyAction';
+import { connectOfflineErrors } from './offlineError';
 
 test('one press makes one request, and a failure is told in its place', async () => {
   const { result } = await renderHook(useBusyAction);
@@ -18,4 +19,21 @@ test('one press makes one request, and a failure is told in its place', async ()
 
   await act(() => result.current.run(async () => LEAVING));
   expect(result.current).toMatchObject({ busy: true, error: undefined });
+});
+
+test.each([
+  ['Could not reach the server', undefined],
+  ['Wrong password', 'Wrong password'],
+])('once the server answers, "%s" reads %s', async (failure, left) => {
+  const waiters = new Set<() => void>();
+  connectOfflineErrors((tell) => {
+    waiters.add(tell);
+    return () => waiters.delete(tell);
+  });
+  const { result } = await renderHook(useBusyAction);
+  await act(() => result.current.run(() => Promise.reject(new Error(failure))));
+  expect(result.current.error).toBe(failure);
+  await act(() => waiters.forEach((tell) => void tell()));
+  expect(result.current.error).toBe(left);
+  expect(waiters.size).toBe(0);
 });

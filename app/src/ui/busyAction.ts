@@ -1,12 +1,14 @@
 import { errorText } from '@wemblix/client/server';
 import { useRef, useState } from 'react';
 
+import { useOfflineError } from './offlineError';
+
 /** What a task gives when it leads to another screen: this one takes no more presses on its way out. */
 export const LEAVING = Symbol('leaving');
 
 interface BusyAction {
   busy: boolean;
-  /** Why the last task failed, in the user's words. */
+  /** Why the last task failed, in the user's words, as long as it holds. */
   error: string | undefined;
   setError: (error: string | undefined) => void;
   /**
@@ -21,6 +23,7 @@ export function useBusyAction(): BusyAction {
   const isRunning = useRef(false);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string>();
+  useOfflineError(error, () => setError(undefined));
 
   const end = () => {
     isRunning.current = false;

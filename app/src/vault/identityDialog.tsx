@@ -21,6 +21,7 @@ import {
 } from '../server/signInRequests';
 import { HAS_EXTERNAL_SIGN_IN } from '../signIn/externalSignIn';
 import { continueWithSso } from '../signIn/singleSignOn';
+import { useOfflineError } from '../ui/offlineError';
 import { TextFieldDialog } from '../ui/textFieldDialog';
 
 interface IdentityPrompt {
@@ -56,6 +57,7 @@ export function useIdentityConfirmation(): IdentityConfirmation {
     [show],
   );
   useFocusEffect(useCallback(() => () => answer(null), [answer]));
+  useOfflineError(prompt?.error, () => prompt && show({ ...prompt, error: undefined }));
 
   const confirm = () =>
     confirmIdentityOnDevice({

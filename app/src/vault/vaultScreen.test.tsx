@@ -8,7 +8,6 @@ import { AppState, type AppStateStatus, Text } from 'react-native';
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
 import { reportMobileError } from '../monitoring/errorReports';
 import { presentAlert } from '../platform/alertDialog';
-import { rpc } from '../server/procedureCall';
 import { queryClient } from '../server/queryCache';
 import { deviceTraces } from '../server/testing/deviceTraces';
 import { signedInServer } from '../server/testing/realServer';
@@ -170,12 +169,6 @@ test('whoever gives up the proof or leaves sees nothing, and no complaint', asyn
   server.failNext('vault/reveal', { status: 503 });
   await fireEvent.press(await screen.findByText('••••••••'));
   expect(await screen.findByRole('alert')).toHaveTextContent('Could not reach the server');
-  // Screens hear only every few seconds that the server is back.
-  const later = performance.now() + 10_000;
-  const clock = jest.spyOn(performance, 'now').mockReturnValue(later);
-  await act(async () => void (await rpc('health')));
-  clock.mockRestore();
-  await waitFor(() => expect(screen.queryByRole('alert')).toBeNull());
 
   server.accounts.demo.confirmedAt = Date.now();
   const answer = server.holdAnswers('vault/reveal');

@@ -1,4 +1,4 @@
-import { errorText, isOfflineText } from '@wemblix/client/server';
+import { errorText } from '@wemblix/client/server';
 import { type SettingsTarget, settingsTarget } from '@wemblix/client/spaces';
 import {
   billingChoices,
@@ -21,7 +21,6 @@ import { useI18n } from '../appearance/language';
 import { confirmInAlert } from '../platform/alerts';
 import { isAppInForeground, subscribeAppState } from '../platform/appForeground';
 import { allowPictures, keepOutOfPictures } from '../platform/screenPrivacy';
-import { useServerReturn } from '../server/serverReturn';
 import { SettingsPage } from '../settings/settingsPage';
 import { useBusyAction } from '../ui/busyAction';
 import { FormError, LoadFailure } from '../ui/settingsRows';
@@ -79,11 +78,6 @@ function Vault({ target }: { target: SettingsTarget }) {
   useEffect(() => subscribeAppState(() => isAppInForeground() || setShown(undefined)), []);
   const hasSecret = Boolean(shown || editor);
   useEffect(() => (hasSecret ? allowPictures : undefined), [hasSecret]);
-
-  // Then the list loads by itself.
-  useServerReturn(() => {
-    if (isOfflineText(error)) setError(undefined);
-  });
 
   /** Opens what shows a secret, unless nobody is there any more to see it. */
   const openInPrivate = async (open: () => void) => {

@@ -215,6 +215,7 @@ export function createVoiceSettings(target: SettingsTarget) {
   return {
     getSnapshot: store.getSnapshot,
     subscribe: store.subscribe,
+    clearError: () => update({ actionError: undefined }),
 
     /** Each time that the screen comes to the front. */
     async show(): Promise<void> {

@@ -8,6 +8,7 @@ import { useI18n } from '../appearance/language';
 import { useServerReturn } from '../server/serverReturn';
 import { SettingsPage } from '../settings/settingsPage';
 import { NativeActionButton } from '../ui/actionButton';
+import { useOfflineError } from '../ui/offlineError';
 import { Checkmark, FormError, LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
 import { useUnsavedWork } from '../ui/unsavedWork';
@@ -29,6 +30,7 @@ export function VoiceSettings() {
     if (isFocused) void settings.show();
   }, [settings, isFocused]);
   useServerReturn(() => void settings.show());
+  useOfflineError(state.actionError, settings.clearError);
 
   const { catalog, status, provider, byDevice, action, callSounds, waitSound } = state;
   const isAccount = target.scope === 'account';

@@ -218,6 +218,7 @@ export function createModelConnection(options: ModelConnectionOptions) {
     getSnapshot: store.getSnapshot,
     signIn,
     load: () => load(),
+    clearError: () => clearFeedback(state().feedback.kind),
 
     edit(change: Partial<ModelConnectionForm>): void {
       const fields = Object.keys(change) as Field[];

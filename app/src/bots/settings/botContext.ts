@@ -69,6 +69,7 @@ export function createBotContext(botId: string, call: typeof rpc) {
   return {
     subscribe: store.subscribe,
     getSnapshot: store.getSnapshot,
+    clearError: () => change({ error: undefined }),
     load() {
       readItems().catch(tell);
       call('memory/list', { botId, scope: 'bot' })

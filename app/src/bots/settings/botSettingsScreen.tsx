@@ -13,6 +13,7 @@ import { type Theme, useThemedStyles } from '../../appearance/theme';
 import type { rpc } from '../../server/procedureCall';
 import { useErrorInView } from '../../ui/errorInView';
 import { useLeaveScreen } from '../../ui/leaveScreen';
+import { useOfflineError } from '../../ui/offlineError';
 import { Chevron, FormError, LoadFailure } from '../../ui/settingsRows';
 import { Touchable } from '../../ui/touchable';
 import { useUnsavedWork } from '../../ui/unsavedWork';
@@ -62,6 +63,7 @@ function LoadedSettings({ bot, editor, spaceId, call }: LoadedSettingsProps) {
   const leave = useLeaveScreen();
   const { options, error: modelError } = useModelOptions(spaceId);
   const { edits, isSaving, error } = useSyncExternalStore(editor.subscribe, editor.getSnapshot);
+  useOfflineError(error, editor.clearError);
   const { instant } = editor;
   const { name, notifyOnFinish } = instant.shown(
     bot,

@@ -6,6 +6,7 @@ import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { showAlert } from '../../platform/alerts';
 import type { rpc } from '../../server/procedureCall';
+import { useOfflineError } from '../../ui/offlineError';
 import { Chevron, FormError } from '../../ui/settingsRows';
 import { ProfileEditDialog } from '../../ui/textEditing';
 import { Touchable } from '../../ui/touchable';
@@ -24,6 +25,7 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
     context.subscribe,
     context.getSnapshot,
   );
+  useOfflineError(error, context.clearError);
   useEffect(() => context.load(), [context]);
   return (
     <>

@@ -15,6 +15,7 @@ import { openExternalAddress } from '../../platform/externalAddress';
 import { rpcIn } from '../../server/spaceCall';
 import { NativeActionButton } from '../../ui/actionButton';
 import { AlertText } from '../../ui/alertText';
+import { useOfflineError } from '../../ui/offlineError';
 import type { CardProps } from '../messageProps';
 import { useThreadReadOnly } from '../threadReadOnly';
 import { settle } from './cardAction';
@@ -76,6 +77,7 @@ function useAppConnection(props: CardProps<'app_connect'>) {
   const [isConnected, setConnected] = useState(false);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string>();
+  useOfflineError(error, () => setError(undefined));
   const latest = useRef<AbortController>(undefined);
   /** The user has signed in, though the bot was not told yet: they need not do so again. */
   const isAuthorized = useRef(false);
