@@ -6,6 +6,8 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
+import { useServerRead } from '../server/serverRead';
+import { rpcIn } from '../server/spaceCall';
 import { selectedSpaceId } from '../session/spaceSelection';
 import { SettingsPage } from '../settings/settingsPage';
 import { settingsRpc } from '../settings/settingsRpc';
@@ -33,16 +35,16 @@ export function Models() {
 function ModelSettings({ target }: { target: SettingsTarget }) {
   const { t } = useI18n();
   // The screen stays with the space in which it was opened.
-  const [spaceId] = useState(() =>
-    target.scope === 'space' ? target.spaceId : (selectedSpaceId() ?? undefined),
-  );
+  const [spaceId] = useState(() => (target.scope === 'space' ? target.spaceId : selectedSpaceId()));
   const [requests] = useState(() => createModelRequests(target));
   useEffect(() => requests.close, [requests]);
 
-  const { me, catalog, credentials, bots, reload, ...load } = useModelsData(
+  const { me, catalog, connections, ...load } = useModelsData(
     spaceId,
     requests.takeReturnFromPicker,
   );
+  const bots = useServerRead(['bots', spaceId], () => rpcIn(spaceId)('bots/list'));
+  const reload = () => Promise.all([load.reload(), bots.reload()]);
   const [actionError, setActionError] = useState<string>();
   useOfflineError(actionError, () => setActionError(undefined));
   const error = actionError ?? load.error;
@@ -63,6 +65,7 @@ function ModelSettings({ target }: { target: SettingsTarget }) {
       </SettingsPage>
     );
 
+  const ownSpaceId = spaceId ?? me.spaceId;
   const providers = allModelProviders(catalog);
   const disconnect = async ({ provider, id: credentialId }: ModelCredential) => {
     try {
@@ -90,13 +93,13 @@ function ModelSettings({ target }: { target: SettingsTarget }) {
     <ModelRoleSettings
       key={`${me.userId} ${modelRole}`}
       userId={me.userId}
-      spaceId={spaceId ?? me.spaceId}
+      spaceId={ownSpaceId}
       scope={target.scope}
       modelRole={modelRole}
-      credentials={credentials}
+      credentials={connections}
       title={title}
       defaultLabel={defaultLabel}
-      providers={unconnectedProviders(providers, credentials)}
+      providers={unconnectedProviders(providers, connections)}
       requests={requests}
       onChanged={modelRole === 'main' ? reload : undefined}
     />
@@ -105,13 +108,15 @@ function ModelSettings({ target }: { target: SettingsTarget }) {
     <SettingsPage>
       {error && <FormError>{error}</FormError>}
       {role('main', t('Main model'), t('Choose a model'))}
-      {!me.needsModel && <SpaceBotsModel bots={bots} spaceId={spaceId} onSwitched={reload} />}
+      {!me.needsModel && (
+        <SpaceBotsModel bots={bots.data ?? []} spaceId={ownSpaceId} onSwitched={reload} />
+      )}
       {role('approval', t('Approval model'), t('Choose a model'))}
       {role('computer', t('Computer-use model'), t('Same as main model'))}
       {target.scope === 'account' && (
         <ModelProviders
           catalog={catalog}
-          credentials={credentials}
+          credentials={connections}
           onManage={requests.manage}
           onAdd={addProvider}
           onDisconnect={(connection) => void disconnect(connection)}

@@ -13,7 +13,7 @@ import { FormError, SettingsFooter, SettingsGroup, SettingsRow } from '../ui/set
 const AT_ONCE = 4;
 
 /** Clears the bots' own models, and gives those that kept theirs. */
-async function returnToSpaceDefault(bots: readonly Bot[], spaceId?: string): Promise<Bot[]> {
+async function returnToSpaceDefault(bots: readonly Bot[], spaceId: string): Promise<Bot[]> {
   const captured = captureApiRequestContext(spaceId);
   const failed: Bot[] = [];
   const waiting = [...bots];
@@ -33,8 +33,8 @@ async function returnToSpaceDefault(bots: readonly Bot[], spaceId?: string): Pro
 
 interface SpaceBotsModelProps {
   bots: readonly Bot[];
-  spaceId?: string;
-  onSwitched: () => Promise<void>;
+  spaceId: string;
+  onSwitched: () => Promise<unknown>;
 }
 
 /** Returns the bots that have a model of their own to the default of the space. */

@@ -30,6 +30,8 @@ interface ReadOptions {
    * as the server has it now.
    */
   isKept?: boolean;
+  /** Tells, as the screen comes to the front, that what is known can't have changed meanwhile. */
+  isStillNew?: () => boolean;
 }
 
 /**
@@ -58,7 +60,7 @@ interface ReadQuery<Data> {
 /** The same for a query that others read, too. It must be the same one in each drawing. */
 export function useQueryRead<Data>(
   query: ReadQuery<Data>,
-  { failure, isKept = true }: ReadOptions = {},
+  { isKept = true, ...reading }: ReadOptions = {},
 ): ServerRead<Data> {
   const { queryKey } = query;
   const options = isKept ? query : { ...query, gcTime: 0 };
@@ -66,7 +68,7 @@ export function useQueryRead<Data>(
   const { error, reload, forgetError } = useReading(
     { queryKey, data },
     () => fetchFresh(queryClient, options),
-    { failure },
+    reading,
   );
   const [{ change, show }] = useState(() => {
     const write = (update: (current?: Data) => Data | undefined) => {
@@ -82,11 +84,6 @@ export function useQueryRead<Data>(
   return { data, error, loading: isFetching, reload, change, show };
 }
 
-interface ReadingOptions extends Pick<ReadOptions, 'failure'> {
-  /** Tells, as the screen comes to the front, that nothing can have changed meanwhile. */
-  isStillNew?: () => boolean;
-}
-
 /** What the cache holds under a key, as it is drawn. */
 interface ShownQuery {
   queryKey: QueryKey;
@@ -100,7 +97,7 @@ interface ShownQuery {
 export function useReading(
   { queryKey, data }: ShownQuery,
   read: () => Promise<unknown>,
-  { failure, isStillNew }: ReadingOptions = {},
+  { failure, isStillNew }: Omit<ReadOptions, 'isKept'> = {},
 ) {
   const known = () => queryClient.getQueryData(queryKey);
   const [failed, setFailed] = useState<{ text: string; known: unknown }>();
@@ -116,9 +113,8 @@ export function useReading(
 
   const isFocused = useIsFocused();
   const readInFront = useEffectEvent(() => {
-    if (isStillNew?.()) return;
     // What is shown already can wait for the server.
-    if (isServerReachable() || known() === undefined) void reload();
+    if (known() === undefined || (!isStillNew?.() && isServerReachable())) void reload();
   });
   useEffect(() => {
     if (isFocused) readInFront();

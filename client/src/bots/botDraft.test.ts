@@ -61,7 +61,7 @@ test.each<[string, BotEdits, Omit<UpdateBotInput, 'botId'>]>([
 
 test('without the models, nothing is said about the level', () => {
   const changes = { modelKey: 'openai::small-1', thinkingLevel: 'high' } as const;
-  expect(botUpdate(bot, changes, undefined)).toEqual({
+  expect(botUpdate(bot, changes, { catalog: [], connections: [] })).toEqual({
     modelProvider: 'openai',
     modelId: 'small-1',
   });

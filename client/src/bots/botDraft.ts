@@ -62,13 +62,13 @@ export function changedFields(bot: Bot, edits: BotEdits, options: BotModelOption
 }
 
 /**
- * What the server is told of the changes, but for the computer, which has a call of its own. Without
- * `options` the models could not be loaded, and nothing can be said about a thinking level.
+ * What the server is told of the changes, but for the computer, which has a call of its own. Until
+ * the models are known, nothing can be said about a thinking level.
  */
 export function botUpdate(
   bot: Bot,
   changes: BotEdits,
-  options: BotModelOptions | undefined,
+  options: BotModelOptions,
 ): Omit<UpdateBotInput, 'botId'> {
   const { description, modelKey, connectionId, thinkingLevel, computerMode, ...plain } = changes;
   // The server has these under the same names; a new setting that it lacks is a type error.
@@ -80,7 +80,7 @@ export function botUpdate(
     update.modelId = model?.modelId ?? null;
   }
   if (connectionId !== undefined) update.modelCredentialId = connectionId || null;
-  if (options && [modelKey, connectionId, thinkingLevel].some((field) => field !== undefined)) {
+  if (options.me && [modelKey, connectionId, thinkingLevel].some((field) => field !== undefined)) {
     const draft = { ...savedDraft(bot, options), ...changes };
     const canThink = botThinkingLevels(options, draft).length > 0;
     update.thinkingLevel = (canThink && draft.thinkingLevel) || null;

@@ -1,4 +1,5 @@
 /** @jest-environment node */
+import type { BotModelOptions } from '@wemblix/client/bots';
 import { findChat } from '@wemblix/client/inbox';
 import type { Bot } from '@wemblix/schema/bots';
 
@@ -9,7 +10,7 @@ import { presentAlert } from '../../platform/alertDialog';
 import { rpc } from '../../server/procedureCall';
 import { signedInServer } from '../../server/testing/realServer';
 import { createBotContext } from './botContext';
-import { type BotEditor, createBotEdits, type LoadedModelOptions } from './botEdits';
+import { type BotEditor, createBotEdits } from './botEdits';
 
 /** Agrees to everything. */
 jest.mock('../../platform/alertDialog', () => ({
@@ -20,7 +21,7 @@ jest.mock('../../platform/pushNotifications', () =>
 );
 
 const botId = 'bot-otto';
-const options: LoadedModelOptions = { catalog: [], connections: [], isLoaded: true };
+const options: BotModelOptions = { catalog: [], connections: [] };
 
 let server: LocalServer;
 let bot: Bot;

@@ -37,11 +37,6 @@ interface BotEditsOptions {
   isInFront: () => boolean;
 }
 
-/** What is known of the models, and whether that is all of it. */
-export interface LoadedModelOptions extends BotModelOptions {
-  isLoaded: boolean;
-}
-
 const NO_MODELS: BotModelOptions = { catalog: [], connections: [] };
 
 /** The edits of one bot, and how they reach the server. */
@@ -92,7 +87,7 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
       ),
     }));
 
-  async function send(bot: Bot, options: LoadedModelOptions): Promise<Bot> {
+  async function send(bot: Bot, options: BotModelOptions): Promise<Bot> {
     const { edits } = store.getSnapshot();
     const changes = changedFields(bot, edits, options);
     const { computerMode, ...others } = changes;
@@ -112,7 +107,7 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
     }
     // A name on its way changes the instructions too.
     await instant.flush().catch(() => {});
-    const update = botUpdate(bot, others, options.isLoaded ? options : undefined);
+    const update = botUpdate(bot, others, options);
     if (Object.keys(update).length > 0) {
       requireSession();
       const { basis = bot.instructions } = store.getSnapshot();
@@ -124,11 +119,11 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
     return saved;
   }
 
-  const isAllSaved = (bot: Bot, options: LoadedModelOptions) =>
+  const isAllSaved = (bot: Bot, options: BotModelOptions) =>
     Object.keys(changedFields(bot, store.getSnapshot().edits, options)).length === 0;
 
   /** The bot as it is once all is saved. */
-  async function saved(bot: Bot, options: LoadedModelOptions): Promise<Bot> {
+  async function saved(bot: Bot, options: BotModelOptions): Promise<Bot> {
     try {
       const before = mustReadAgain ? await readAgain() : bot;
       return await settleChange(send(before, options), async () => {
@@ -161,7 +156,7 @@ export function createBotEdits({ botId, rpc, show, isInFront }: BotEditsOptions)
     },
 
     /** True once everything that has been edited by then is saved. */
-    async save(bot: Bot, options: LoadedModelOptions): Promise<boolean> {
+    async save(bot: Bot, options: BotModelOptions): Promise<boolean> {
       if (store.getSnapshot().isSaving) return false;
       change({ isSaving: true, error: undefined });
       try {

@@ -1,7 +1,12 @@
-import { type BotDraft, type BotEdits, savedDraft } from '@wemblix/client/bots';
+import {
+  type BotDraft,
+  type BotEdits,
+  type BotModelOptions,
+  savedDraft,
+} from '@wemblix/client/bots';
 import type { Bot } from '@wemblix/schema/bots';
 
-import type { BotEditor, LoadedModelOptions } from './botEdits';
+import type { BotEditor } from './botEdits';
 
 /** What the sections of the settings share. */
 export interface BotForm {
@@ -11,14 +16,14 @@ export interface BotForm {
   draft: BotDraft;
   edit: (edits: BotEdits) => void;
   editor: BotEditor;
-  options: LoadedModelOptions;
+  options: BotModelOptions;
 }
 
 export const createBotForm = (
   bot: Bot,
   edits: BotEdits,
   editor: BotEditor,
-  options: LoadedModelOptions,
+  options: BotModelOptions,
 ): BotForm => ({
   bot,
   draft: { ...savedDraft(bot, options), ...edits },

@@ -10,6 +10,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { READABLE_COLUMN_WIDTH, useSideInsets } from '../../appearance/insets';
 import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
+import { useModelsData } from '../../models/modelsData';
 import type { rpc } from '../../server/procedureCall';
 import { useErrorInView } from '../../ui/errorInView';
 import { useLeaveScreen } from '../../ui/leaveScreen';
@@ -23,7 +24,6 @@ import { type BotEditor, createBotEdits } from './botEdits';
 import { createBotForm } from './botForm';
 import { BotIdentity } from './botIdentity';
 import { BotContextCards } from './contextCards';
-import { useModelOptions } from './modelOptions';
 import { SAVE_BAR_HEIGHT, SaveBar } from './saveBar';
 import { SettingsBox, SwitchRow } from './settingsBox';
 
@@ -61,7 +61,7 @@ function LoadedSettings({ bot, editor, spaceId, call }: LoadedSettingsProps) {
   const { bottom } = useSafeAreaInsets();
   const sides = useSideInsets();
   const leave = useLeaveScreen();
-  const { options, error: modelError } = useModelOptions(spaceId);
+  const { error: modelError, ...options } = useModelsData(spaceId);
   const { edits, isSaving, error } = useSyncExternalStore(editor.subscribe, editor.getSnapshot);
   useOfflineError(error, editor.clearError);
   const { instant } = editor;
