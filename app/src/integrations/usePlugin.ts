@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query';
 import {
   connectCatalogItem,
   isManagedPlugin,
@@ -6,13 +7,15 @@ import {
 } from '@wemblix/client/integrations';
 import { errorText, mayHaveArrived, settleDeletion } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
-import type { McpServer, PluginPart, PluginPreview } from '@wemblix/schema/integrations';
+import type { McpServer, PluginPart } from '@wemblix/schema/integrations';
 import { useNavigation } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 
 import { openExternalAddress } from '../platform/externalAddress';
 import type { rpc } from '../server/procedureCall';
+import { queryClient, spaceQueryKey } from '../server/queryCache';
 import { useServerRead } from '../server/serverRead';
+import { useServerReturn } from '../server/serverReturn';
 import { captureSpaceScope } from '../session/requestScope';
 import { shownSpaceId } from '../session/spaceSelection';
 import { useAppReturn } from '../settings/appReturn';
@@ -39,34 +42,27 @@ async function loadPlugin(call: typeof rpc, spaceId: string | null, params: Plug
   return { installs, servers, catalog, connections, botId, assignedIds };
 }
 
-/** What the source of a plugin brings, read while `isWanted`. */
+/** What the source of a plugin brings, read anew each time that `isWanted` turns true. */
 function usePluginPreview(call: typeof rpc, source: string, isWanted: boolean) {
-  const [attempt, setAttempt] = useState(0);
-  const [result, setResult] = useState<{
-    attempt: number;
-    preview?: PluginPreview;
-    error?: string;
-  }>();
-  useEffect(() => {
-    if (!isWanted) return;
-    let isAwaited = true;
-    call('capabilities/pluginPreview', { source }).then(
-      (preview) => isAwaited && setResult({ attempt, preview }),
-      (failure) => {
-        const error = errorText(failure, t('Could not preview plugin'));
-        if (isAwaited) setResult({ attempt, error });
-      },
-    );
-    return () => {
-      isAwaited = false;
-    };
-  }, [call, source, isWanted, attempt]);
-  const current = result?.attempt === attempt ? result : undefined;
+  const [query] = useState(() => ({
+    queryKey: spaceQueryKey(shownSpaceId(), 'pluginPreview', source),
+    queryFn: () => call('capabilities/pluginPreview', { source }),
+    staleTime: 0,
+    gcTime: 0,
+  }));
+  const { data, error, isFetching, refetch } = useQuery(
+    { ...query, enabled: isWanted },
+    queryClient,
+  );
+  useServerReturn(() => {
+    if (error) void refetch();
+  });
   return {
-    preview: current?.preview,
-    previewError: current?.error,
-    isPreviewing: isWanted && !current,
-    previewAgain: () => setAttempt(attempt + 1),
+    preview: isFetching ? undefined : data,
+    previewError:
+      error && !isFetching ? errorText(error, t('Could not preview plugin')) : undefined,
+    isPreviewing: isFetching,
+    previewAgain: () => void refetch(),
   };
 }
 

@@ -1,12 +1,12 @@
 import { errorText } from '@wemblix/client/server';
 import type { PaymentWalletStatus } from '@wemblix/schema/vault';
 import { useIsFocused, useNavigation } from 'expo-router';
-import { useEffect, useRef } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { openExternalAddress } from '../platform/externalAddress';
+import { useForegroundPoll } from '../platform/foregroundPoll';
 import { rpc } from '../server/procedureCall';
 import { useServerRead } from '../server/serverRead';
 import { useAppReturn } from '../settings/appReturn';
@@ -18,71 +18,53 @@ const WALLET_POLL_MS = 3000;
 
 type WalletAction = 'paymentWallet/connect' | 'paymentWallet/disconnect';
 
-async function loadWallet() {
-  const [me, status] = await Promise.all([rpc('me'), rpc('paymentWallet/status')]);
-  return { provider: me.paymentWalletProvider, status };
-}
-
 /** The wallet from which the user's bots pay. */
 export function WalletSettings() {
   const { t } = useI18n();
-  const {
-    data: wallet,
-    error,
-    reload,
-    change,
-  } = useServerRead(['wallet'], loadWallet, { failure: t('Could not load wallet') });
+  const failure = t('Could not load wallet');
+  const account = useServerRead(['me'], () => rpc('me'), { failure });
+  const wallet = useServerRead(['wallet'], () => rpc('paymentWallet/status'), { failure });
   const { busy, run } = useBusyAction();
   const navigation = useNavigation();
   const isFocused = useIsFocused();
-  /** An action has the last word over whatever was asked before it. */
-  const actions = useRef(0);
-
+  const { data: status, change, show, reload } = wallet;
+  const isConnecting = status?.status === 'connecting';
+  useForegroundPoll(reload, WALLET_POLL_MS, isFocused && isConnecting && !busy);
   useAppReturn(() => void reload());
-
-  const isConnecting = isFocused && wallet?.status.status === 'connecting';
-  useEffect(() => {
-    if (!isConnecting) return;
-    let isWaiting = false;
-    const poll = async () => {
-      if (isWaiting) return;
-      isWaiting = true;
-      const asked = actions.current;
-      const status = await rpc('paymentWallet/status').catch(() => undefined);
-      isWaiting = false;
-      if (status && isPolling && asked === actions.current)
-        change((current) => ({ ...current, status }));
-    };
-    let isPolling = true;
-    const timer = setInterval(() => void poll(), WALLET_POLL_MS);
-    return () => {
-      isPolling = false;
-      clearInterval(timer);
-    };
-  }, [isConnecting, change]);
 
   const act = (action: WalletAction) =>
     run(async () => {
-      actions.current += 1;
-      change((current) => ({ ...current }));
+      // Whatever was asked before has nothing to say any more.
+      change((before) => before);
       try {
-        const status = await rpc(action);
-        change((current) => ({ ...current, status }));
-        if (status.status === 'connecting' && navigation.isFocused())
-          await openExternalAddress(status.verificationUrl);
-      } catch (failure) {
-        void showAlert(errorText(failure, t('Could not update wallet')));
+        const changed = await rpc(action);
+        show(changed);
+        if (changed.status === 'connecting' && navigation.isFocused())
+          await openExternalAddress(changed.verificationUrl);
+      } catch (error) {
+        void showAlert(errorText(error, t('Could not update wallet')));
       }
     });
 
+  const isLoaded = account.data && status;
+  const error = account.error ?? wallet.error;
+  const provider = account.data?.paymentWalletProvider;
   return (
     <SettingsPage>
-      {!wallet && error && <LoadFailure message={error} onRetry={() => void reload()} />}
-      {!wallet && !error && <ActivityIndicator />}
-      {wallet?.provider && (
+      {!isLoaded && error && (
+        <LoadFailure
+          message={error}
+          onRetry={() => {
+            void account.reload();
+            void reload();
+          }}
+        />
+      )}
+      {!isLoaded && !error && <ActivityIndicator />}
+      {provider && status && (
         <WalletRows
-          name={wallet.provider.name}
-          status={wallet.status}
+          name={provider.name}
+          status={status}
           busy={busy}
           onAction={(action) => void act(action)}
         />
