@@ -13,6 +13,7 @@ import {
   createNativeMobilePermissionAdapters,
   HAS_SYSTEM_SETTINGS,
 } from '../platform/devicePermissions';
+import { useOfflineError } from '../ui/offlineError';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
 import type { createNotificationSettings } from './notificationSettings';
@@ -29,6 +30,7 @@ export function NotificationGroup({ notifications }: NotificationGroupProps) {
     notifications.subscribe,
     notifications.getSnapshot,
   );
+  useOfflineError(error, notifications.clearError);
   useEffect(() => void notifications.read(), [notifications]);
 
   const kind = (name: keyof typeof settings) => ({

@@ -44,6 +44,7 @@ export function createNotificationSettings() {
   return {
     subscribe: store.subscribe,
     getSnapshot: store.getSnapshot,
+    clearError: () => change({ error: undefined }),
     async read() {
       const settings = await getLiveNotificationSettings().catch(() => undefined);
       change({ ...(settings && { settings }), isRead: true });

@@ -9,6 +9,7 @@ import { rpc } from '../server/procedureCall';
 import { useServerRead } from '../server/serverRead';
 import { SettingsPage } from '../settings/settingsPage';
 import { closeSettingsSheet } from '../settings/settingsSheet';
+import { useOfflineError } from '../ui/offlineError';
 import { LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { SupportSection } from './supportSection';
 import { TenantGroup } from './tenantGroup';
@@ -38,6 +39,7 @@ function Console() {
     failure: t("Couldn't load the platform."),
   });
   const [moveError, setMoveError] = useState<string>();
+  useOfflineError(moveError, () => setMoveError(undefined));
   const [retries, setRetries] = useState(0);
   const { data } = overview;
   const message = moveError ?? overview.error;

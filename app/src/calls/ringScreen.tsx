@@ -13,6 +13,7 @@ import { beginAudioUse } from '../platform/audioMode';
 import { type AudioPlayer, createAudioPlayer } from '../platform/audioPlayer';
 import { NativeActionButton } from '../ui/actionButton';
 import { AlertText } from '../ui/alertText';
+import { useOfflineError } from '../ui/offlineError';
 import { useSecondTapGuard } from '../ui/secondTap';
 import { cueFile } from '../voice/soundFiles';
 import { useCallBotId } from './callStore';
@@ -59,6 +60,7 @@ function RingScreen({ entry, responding, declineOnce }: RingScreenProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const [error, setError] = useState('');
+  useOfflineError(error, () => setError(''));
   useRinging(!responding);
   const respond = (response: CallResponse) => {
     setError('');
