@@ -37,11 +37,11 @@ function PluginScreen({ params }: { params: PluginRouteParams }) {
   const plugin = usePlugin(params);
   const { view, data, error, loadError, isPreviewing } = plugin;
   const { name, description, install, details } = view;
-  const spaceCount = useOwnSpaces().length;
+  const spaces = useOwnSpaces();
 
   const confirmRemoval = (title: string) =>
     confirmInAlert({
-      title: reachesOtherSpaces(install?.availability, spaceCount)
+      title: reachesOtherSpaces(install?.availability, spaces.length)
         ? t('Remove from every space?')
         : title,
       confirm: t('Remove'),
@@ -83,6 +83,7 @@ function PluginScreen({ params }: { params: PluginRouteParams }) {
       {description !== '' && <Text style={styles.text}>{description}</Text>}
       {install && (
         <SpaceAvailabilityPicker
+          spaces={spaces}
           kind="install"
           id={install.id}
           availability={install.availability}

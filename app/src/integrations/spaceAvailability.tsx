@@ -33,6 +33,8 @@ const ALL = 'all';
 const SEVERAL = 'several';
 
 interface SpaceAvailabilityPickerProps {
+  /** Those of the user. */
+  spaces: ReturnType<typeof useOwnSpaces>;
   kind: AvailabilityKind;
   id: string;
   availability?: SpaceAvailability;
@@ -41,9 +43,8 @@ interface SpaceAvailabilityPickerProps {
 
 /** In which spaces something of the account can be used: all, or one. */
 export function SpaceAvailabilityPicker(props: SpaceAvailabilityPickerProps) {
-  const { kind, id, availability, onChanged } = props;
+  const { spaces, kind, id, availability, onChanged } = props;
   const { t } = useI18n();
-  const spaces = useOwnSpaces();
   const { busy, error, run } = useBusyAction();
   if (spaces.length < 2 || !availability) return null;
 

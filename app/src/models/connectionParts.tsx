@@ -1,4 +1,5 @@
 import { type ConnectionFeedback, connectionTitle } from '@wemblix/client/models';
+import { t as translate } from '@wemblix/i18n';
 import { type ReactNode, useState } from 'react';
 import { Keyboard, View } from 'react-native';
 
@@ -121,17 +122,19 @@ export function SaveButton(props: SaveButtonProps) {
   );
 }
 
+export const confirmDisconnection = (name: string): Promise<boolean> =>
+  confirmInAlert({
+    title: translate('Disconnect {name}?', { name }),
+    message: translate('This removes the connection from every space.'),
+    confirm: translate('Disconnect'),
+    destructive: true,
+  });
+
 /** Says that the connection stands, and ends it. */
 export function ConnectedRow({ controller, state, busy }: ConnectionProps) {
   const { t } = useI18n();
   const disconnect = async () => {
-    const isSure = await confirmInAlert({
-      title: t('Disconnect {name}?', { name: connectionTitle(state) }),
-      message: t('This removes the connection from every space.'),
-      confirm: t('Disconnect'),
-      destructive: true,
-    });
-    if (isSure) await controller.disconnect();
+    if (await confirmDisconnection(connectionTitle(state))) await controller.disconnect();
   };
   return (
     <SettingsGroup>

@@ -6,9 +6,9 @@ import {
 } from '@wemblix/schema/models';
 
 import { useI18n } from '../appearance/language';
-import { confirmInAlert } from '../platform/alerts';
 import { RowMenu } from '../ui/rowMenu';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { confirmDisconnection } from './connectionParts';
 
 interface ModelProvidersProps {
   catalog: readonly ModelCatalogEntry[];
@@ -36,13 +36,7 @@ export function ModelProviders(props: ModelProvidersProps) {
     return name.startsWith(providerName) ? undefined : providerName;
   };
   const disconnect = async (connection: ModelCredential, name: string) => {
-    const isSure = await confirmInAlert({
-      title: t('Disconnect {name}?', { name }),
-      message: t('This removes the connection from every space.'),
-      confirm: t('Disconnect'),
-      destructive: true,
-    });
-    if (isSure) onDisconnect(connection);
+    if (await confirmDisconnection(name)) onDisconnect(connection);
   };
 
   return (

@@ -1,4 +1,4 @@
-import { mayHaveCreatedSpace } from '@wemblix/client/spaces';
+import { mayHaveArrived } from '@wemblix/client/server';
 import type { VaultSave } from '@wemblix/client/vault';
 import type { BotSecretMetadata } from '@wemblix/schema/vault';
 
@@ -35,7 +35,7 @@ export function createItemSaver({ list, put }: VaultRequests): ItemSaver {
     try {
       return await put({ ...save, destination });
     } catch (error) {
-      if (!mayHaveCreatedSpace(error)) throw error;
+      if (!mayHaveArrived(error)) throw error;
       const lost: OpenSave = {
         name: destination.name,
         type: destination.auth.type,
