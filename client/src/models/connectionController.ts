@@ -2,12 +2,12 @@ import { t } from '@wemblix/i18n';
 import {
   DEFAULT_MODEL_CONTEXT_WINDOW,
   DEFAULT_MODEL_MAX_TOKENS,
-  type ModelConnectInput,
   type ModelCredential,
   modelHeadersInput,
 } from '@wemblix/schema/models';
 import type { SettingsScope } from '@wemblix/schema/shared';
 import { errorText, settleDeletion } from '../server';
+import { type CreationAttempts, createOnce, takeCreated } from '../spaces';
 import { createObservableStore } from '../state';
 import { modelEdit } from './compatibleEdits';
 import {
@@ -25,7 +25,7 @@ import {
   selectedModel,
 } from './connectionView';
 import type { ModelCall } from './modelCalls';
-import { createNewConnection } from './newConnection';
+import { isSameProvider } from './modelIds';
 import { createModelProbe, initialModelProbeState } from './serverProbe';
 import { createSignInController } from './signInController';
 import { clampCatalogThinkingLevel } from './thinkingLevels';
@@ -96,7 +96,11 @@ export function createModelConnection(options: ModelConnectionOptions) {
   const patch = (change: Partial<ModelConnectionState>) =>
     store.update((current) => ({ ...current, ...change }));
   const probe = createModelProbe((found) => patch({ probe: found }));
-  const newConnection = createNewConnection({ provider, list: () => call('models/credentials') });
+  /** New connections whose answers were lost. */
+  const attempts: CreationAttempts = {};
+  const ownOf = (connections: readonly ModelCredential[]) =>
+    connections.filter((other) => isSameProvider(other.provider, provider));
+  const listOwn = async () => ownOf(await call('models/credentials'));
   let loads = 0;
   /** Why the last load failed. */
   let loadFailure: ConnectionFeedback | undefined;
@@ -129,7 +133,8 @@ export function createModelConnection(options: ModelConnectionOptions) {
         call('models/credentials'),
       ]);
       if (number !== loads) return;
-      const credentialId = state().credentialId ?? newConnection.arrivedIn(credentials)?.id ?? null;
+      const credentialId =
+        state().credentialId ?? takeCreated(attempts, ownOf(credentials))?.id ?? null;
       const credential = credentials.find(({ id }) => id === credentialId);
       const modelId = connectionFormModelId({
         catalog,
@@ -164,14 +169,15 @@ export function createModelConnection(options: ModelConnectionOptions) {
 
   /** An unanswered call may have made the connection that this one would make again. */
   async function adoptArrived() {
-    const arrived = state().credentialId ? undefined : await newConnection.findArrived();
+    if (state().credentialId || !attempts.unsettled) return;
+    const arrived = takeCreated(attempts, await listOwn());
     if (arrived) keep(arrived);
   }
 
-  const connectOnServer = (input: ModelConnectInput) => {
-    const send = () => call('models/connect', input, { timeoutMs: MODEL_CONNECT_TIMEOUT_MS });
-    return input.credentialId ? send() : newConnection.make(state().credentials, send);
-  };
+  const save = (send: () => Promise<ModelCredential>): Promise<ModelCredential> =>
+    state().credentialId
+      ? send()
+      : createOnce(attempts, { known: ownOf(state().credentials), list: listOwn, create: send });
 
   const signIn = createSignInController({
     call,
@@ -191,8 +197,7 @@ export function createModelConnection(options: ModelConnectionOptions) {
         codePage: true,
       };
     },
-    save: (finish) =>
-      state().credentialId ? finish() : newConnection.make(state().credentials, finish),
+    save,
     async onSaved(connection, signal) {
       keep(connection);
       // The screen may leave now.
@@ -288,10 +293,10 @@ export function createModelConnection(options: ModelConnectionOptions) {
         requireAcceptable(request.input);
         patch({ action: 'connect' });
         await adoptArrived();
-        const connection = await connectOnServer({
-          ...request.input,
-          credentialId: state().credentialId,
-        });
+        const input = { ...request.input, credentialId: state().credentialId };
+        const connection = await save(() =>
+          call('models/connect', input, { timeoutMs: MODEL_CONNECT_TIMEOUT_MS }),
+        );
         keep(connection);
         settle({ isKeySent: !settingsOnly });
         const isDone = !request.savingLimitOnly;

@@ -12,6 +12,11 @@ export interface CreationAttempts {
   unsettled?: OpenCreations;
 }
 
+interface Named {
+  id: string;
+  name?: string;
+}
+
 interface Creation<Listed, Made> {
   name?: string;
   /** All that there are of its kind. */
@@ -31,7 +36,7 @@ interface Creation<Listed, Made> {
  * Creates something at most once, even when the answer is lost: then the list tells whether the
  * server has made it. A screen that tries again gets what an earlier try turns out to have made.
  */
-export async function createOnce<Listed extends { id: string; name: string }, Made>(
+export async function createOnce<Listed extends Named, Made>(
   attempts: CreationAttempts,
   creation: Creation<Listed, Made>,
 ): Promise<Listed | Made> {
@@ -67,14 +72,25 @@ export async function createOnce<Listed extends { id: string; name: string }, Ma
   }
 }
 
+/** What an earlier try turns out to have made, for whoever goes on with it in another way. */
+export function takeCreated<Listed extends Named>(
+  attempts: CreationAttempts,
+  listed: readonly Listed[],
+): Listed | undefined {
+  const made = attempts.unsettled && madeSince(attempts.unsettled, listed);
+  if (made) attempts.unsettled = undefined;
+  return made;
+}
+
 /** What has come since, and first of it what is called as asked for now. */
-function madeSince<Listed extends { id: string; name: string }>(
+function madeSince<Listed extends Named>(
   { before, names }: OpenCreations,
   listed: readonly Listed[],
-  wanted: string | undefined,
+  wanted?: string,
 ): Listed | undefined {
   const made = listed.filter(
-    ({ id, name }) => !before.has(id) && (names.includes(undefined) || names.includes(name.trim())),
+    ({ id, name }) =>
+      !before.has(id) && (names.includes(undefined) || names.includes(name?.trim())),
   );
-  return made.find(({ name }) => name.trim() === wanted) ?? made[0];
+  return made.find(({ name }) => name?.trim() === wanted) ?? made[0];
 }

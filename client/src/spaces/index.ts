@@ -1,5 +1,5 @@
 export { mayHaveArrived as mayHaveCreatedSpace } from '../server';
-export { type CreationAttempts, createOnce } from './createOnce';
+export { type CreationAttempts, createOnce, takeCreated } from './createOnce';
 export {
   type Organization,
   organizationLandingSpaceId,
