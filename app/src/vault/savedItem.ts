@@ -1,6 +1,7 @@
-import { mayHaveArrived } from '@wemblix/client/server';
+import { settleChange } from '@wemblix/client/server';
+import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
 import type { VaultSave } from '@wemblix/client/vault';
-import type { BotSecretMetadata } from '@wemblix/schema/vault';
+import { type BotSecretMetadata, vaultKind } from '@wemblix/schema/vault';
 
 type Items = readonly BotSecretMetadata[];
 
@@ -9,53 +10,47 @@ interface VaultRequests {
   put: (save: VaultSave) => Promise<BotSecretMetadata>;
 }
 
-/** A save whose answer was lost: how to know its item again, without the secret. */
-interface OpenSave {
-  /** Absent for a new item that the server names. */
-  name?: string;
-  type: string;
-  title?: string;
-  /** When each item was changed last, by its name. */
-  before: ReadonlyMap<string, string>;
-}
-
 export type ItemSaver = (save: VaultSave, known: Items) => Promise<BotSecretMetadata>;
 
-/**
- * Saves the item of one editor, once: the server names new ones, so a save that is repeated after its
- * answer was lost would make another. What the list shows to have arrived counts as saved; when it
- * arrives only later, the next save goes into its place.
- */
+/** Saves the item of one editor, and makes a new one only once, though the server names it. */
 export function createItemSaver({ list, put }: VaultRequests): ItemSaver {
-  let open: OpenSave | undefined;
+  const attempts: CreationAttempts = {};
+  /** The last save has not come to an end: it may have changed what is there all the same. */
+  let isUnsettled = false;
+
+  async function create(save: VaultSave, items: Items) {
+    const kind = vaultKind(save.destination.auth.type);
+    const ofKind = (all: Items) =>
+      all
+        .filter(({ auth }) => auth && vaultKind(auth.type) === kind)
+        .map((item) => ({ id: item.name, name: item.title, item }));
+    const { item } = await createOnce(attempts, {
+      name: save.title,
+      known: ofKind(items),
+      list: async () => ofKind(await list()),
+      create: async () => ({ item: await put(save) }),
+      adapt: async (made) => ({ ...made, item: await replace(save, made.id, items) }),
+    });
+    return item;
+  }
+
+  function replace(save: VaultSave, name: string, items: Items) {
+    const { destination, title } = save;
+    const before = items.find((item) => item.name === name)?.updatedAt;
+    return settleChange(put({ ...save, destination: { ...destination, name } }), async () =>
+      (await list()).find(
+        (item) =>
+          item.name === name && item.updatedAt !== before && (!title || item.title === title),
+      ),
+    );
+  }
+
   return async (save, known) => {
-    const earlier = open && arrivedItem(open, await list());
-    open = undefined;
-    const destination = { name: earlier?.name, ...save.destination };
-    try {
-      return await put({ ...save, destination });
-    } catch (error) {
-      if (!mayHaveArrived(error)) throw error;
-      const lost: OpenSave = {
-        name: destination.name,
-        type: destination.auth.type,
-        title: save.title,
-        before: new Map(known.map(({ name, updatedAt }) => [name, updatedAt])),
-      };
-      const items = await list().catch(() => undefined);
-      const arrived = items && arrivedItem(lost, items);
-      if (arrived) return arrived;
-      open = lost;
-      throw error;
-    }
+    const items = isUnsettled ? await list() : known;
+    isUnsettled = true;
+    const { name } = save.destination;
+    const saved = await (name ? replace(save, name, items) : create(save, items));
+    isUnsettled = false;
+    return saved;
   };
 }
-
-const arrivedItem = ({ name, type, title, before }: OpenSave, items: Items) =>
-  items.find(
-    (item) =>
-      (name === undefined ? !before.has(item.name) : item.name === name) &&
-      item.updatedAt !== before.get(item.name) &&
-      item.auth?.type === type &&
-      (title === undefined || item.title === title),
-  );
