@@ -3,7 +3,7 @@ import {
   aiPrivacyLinks,
   groupAiRecipients,
 } from '@wemblix/client/account';
-import { errorText } from '@wemblix/client/server';
+import { errorText, settleChange } from '@wemblix/client/server';
 import {
   AI_DATA_DISCLOSURES,
   type AiConsentStatus,
@@ -41,7 +41,11 @@ export function AiDataSharingScreen() {
       confirm: t('Withdraw'),
       destructive: true,
     });
-    if (isSure) change(() => rpc('aiConsent/revoke', { key: null }));
+    if (isSure)
+      change(
+        () => rpc('aiConsent/revoke', { key: null }),
+        ({ recipients }) => recipients.every(({ allowed }) => !allowed),
+      );
   };
 
   const placeholder = aiDataSharingPlaceholder(status, failed);
@@ -69,10 +73,13 @@ export function AiDataSharingScreen() {
                 value={recipient.allowed}
                 disabled={busy}
                 onChange={(allowed) =>
-                  change(() =>
-                    allowed
-                      ? allow(recipient, status)
-                      : rpc('aiConsent/revoke', { key: recipient.key }),
+                  change(
+                    () =>
+                      allowed
+                        ? allow(recipient, status)
+                        : rpc('aiConsent/revoke', { key: recipient.key }),
+                    (now) =>
+                      now.recipients.find(({ key }) => key === recipient.key)?.allowed === allowed,
                   )
                 }
               />
@@ -136,11 +143,20 @@ function useAiConsent() {
     status,
     failed,
     busy,
-    /** Shows the answer; without one, nothing was changed. */
-    change: (request: () => Promise<AiConsentStatus | undefined>) =>
+    /**
+     * Shows the answer; without one, nothing was changed. `hasArrived` tells a change whose answer was
+     * lost.
+     */
+    change: (
+      request: () => Promise<AiConsentStatus | undefined>,
+      hasArrived: (now: AiConsentStatus) => boolean,
+    ) =>
       void run(async () => {
         try {
-          const changed = await request();
+          const changed = await settleChange(request(), async () => {
+            const now = await rpc('aiConsent/status', {});
+            return hasArrived(now) ? now : undefined;
+          });
           if (changed) setStatus(changed);
         } catch (error) {
           void showAlert(title, failureText(error));

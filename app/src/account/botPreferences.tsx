@@ -1,3 +1,4 @@
+import { settleChange } from '@wemblix/client/server';
 import type { Me } from '@wemblix/schema/account';
 import { resolveBotAvatarSet } from '@wemblix/schema/bots';
 import { useRef } from 'react';
@@ -48,19 +49,22 @@ export function BotStyleGroup({ account }: { account: ServerRead<Me> }) {
 
 /** Whether the user's own computer does the work of their chats. */
 export function PersonalComputerGroup({ account }: { account: ServerRead<Me> }) {
-  const { data: me, change, show } = account;
+  const { data: me, change } = account;
   const { t } = useI18n();
   const { busy, run } = useBusyAction();
   if (!me?.personalComputerAvailable && !me?.preferPersonalComputer) return null;
 
   const choose = async (preferPersonalComputer: boolean) => {
     try {
-      const saved = await rpc('preferences/update', { preferPersonalComputer });
+      const saved = await settleChange(
+        rpc('preferences/update', { preferPersonalComputer }),
+        async () => {
+          const user = await rpc('me');
+          return user.preferPersonalComputer === preferPersonalComputer ? user : undefined;
+        },
+      );
       change((user) => ({ ...user, preferPersonalComputer: saved.preferPersonalComputer }));
     } catch {
-      // Only the answer may have been lost.
-      const user = await rpc('me').catch(() => undefined);
-      if (user?.preferPersonalComputer === preferPersonalComputer) return show(user);
       void showAlert(
         t('Could not save computer choice'),
         preferPersonalComputer

@@ -1,4 +1,9 @@
-import { displayName, mayHaveArrived, sessionSaveErrorText } from '@wemblix/client/server';
+import {
+  displayName,
+  mayHaveArrived,
+  sessionSaveErrorText,
+  settleChange,
+} from '@wemblix/client/server';
 import { signupRequiresEmailVerification } from '@wemblix/client/signIn';
 import { t } from '@wemblix/i18n';
 import {
@@ -130,7 +135,10 @@ export async function updateAccountName(text: string): Promise<void> {
   const name = text.trim();
   const failure = t('Could not update name');
   if (name.length > ACCOUNT_NAME_MAX_LENGTH || !displayName(name, '')) throw new Error(failure);
-  await postSignedIn('update-user', { name }, failure);
+  await settleChange(
+    postSignedIn('update-user', { name }, failure),
+    async () => (await rpc('me')).name === name,
+  );
 }
 
 /**

@@ -1,4 +1,4 @@
-import { errorText } from '@wemblix/client/server';
+import { errorText, settleChange } from '@wemblix/client/server';
 import type { PaymentWalletStatus } from '@wemblix/schema/vault';
 import { useIsFocused, useNavigation } from 'expo-router';
 import { ActivityIndicator } from 'react-native';
@@ -37,7 +37,11 @@ export function WalletSettings() {
       // Whatever was asked before has nothing to say any more.
       change((before) => before);
       try {
-        const changed = await rpc(action);
+        const changed = await settleChange(rpc(action), async () => {
+          const now = await rpc('paymentWallet/status');
+          const isLinked = now.status !== 'disconnected';
+          return isLinked === (action === 'paymentWallet/connect') ? now : undefined;
+        });
         show(changed);
         if (changed.status === 'connecting' && navigation.isFocused())
           await openExternalAddress(changed.verificationUrl);

@@ -1,0 +1,71 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { router, Stack } from 'expo-router';
+import { renderRouter } from 'expo-router/testing-library';
+import { Text } from 'react-native';
+
+import type { LocalServer } from '../../../localServer/src';
+import { presentAlert } from '../platform/alertDialog';
+import { updateAccountName } from '../server/signInRequests';
+import { signedInServer } from '../server/testing/realServer';
+import { SpaceSettingsScreen } from '../spaces/spaceSettingsScreen';
+import { WalletSettings } from '../vault/walletScreen';
+import { AiDataSharingScreen } from './aiDataSharingScreen';
+
+jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
+jest.mock('../platform/alertDialog', () => ({ presentAlert: jest.fn(async () => 0) }));
+jest.mock('../platform/externalAddress', () => ({ openExternalAddress: async () => {} }));
+
+let server: LocalServer;
+beforeEach(async () => {
+  server = await signedInServer();
+});
+afterEach(() => server.stop());
+
+const routes = {
+  _layout: () => <Stack />,
+  index: () => <Text>Home</Text>,
+  consent: AiDataSharingScreen,
+  space: SpaceSettingsScreen,
+  wallet: WalletSettings,
+};
+const CUSTOMIZE = 'Customize Approvals';
+const SWITCH = 'Allow Hosted models on mobile';
+test.each<[path: string, route: string, press: () => Promise<unknown>, done: () => unknown]>([
+  [
+    'aiConsent/revoke',
+    '/consent',
+    async () => fireEvent.press(await screen.findByRole('switch', { name: SWITCH })),
+    () => screen.getByRole('switch', { name: SWITCH, checked: false }),
+  ],
+  [
+    'spaceSettings/setOverride',
+    '/space?spaceId=space-studio',
+    async () =>
+      fireEvent(
+        await screen.findByRole('switch', { name: CUSTOMIZE, disabled: false }),
+        'valueChange',
+        true,
+      ),
+    () => screen.getByRole('switch', { name: CUSTOMIZE, checked: true }),
+  ],
+  [
+    'paymentWallet/connect',
+    '/wallet',
+    async () => fireEvent.press(await screen.findByText('Connect Purse')),
+    () => screen.getByText('PURS-4821'),
+  ],
+])('%s is no failure when only its answer was lost', async (path, route, press, done) => {
+  await renderRouter(routes, { initialUrl: '/' });
+  jest.useRealTimers();
+  await act(() => router.push(route as never));
+  server.failNext(path, 'cutAfter');
+  await press();
+  await waitFor(done);
+  expect(presentAlert).not.toHaveBeenCalled();
+  expect(screen.queryByRole('alert')).toBeNull();
+});
+
+test('nor is a new name of the account', async () => {
+  server.failNext('update-user', 'cutAfter');
+  await updateAccountName('Ada Lovelace');
+});
