@@ -4,7 +4,10 @@ import { renderRouter } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
+import { createPluginInstaller } from '../integrations/pluginInstall';
+import { PluginRoute } from '../integrations/pluginScreen';
 import { presentAlert } from '../platform/alertDialog';
+import { rpc } from '../server/procedureCall';
 import { updateAccountName } from '../server/signInRequests';
 import { signedInServer } from '../server/testing/realServer';
 import { SpaceSettingsScreen } from '../spaces/spaceSettingsScreen';
@@ -27,7 +30,14 @@ const routes = {
   consent: AiDataSharingScreen,
   space: SpaceSettingsScreen,
   wallet: WalletSettings,
+  plugin: PluginRoute,
 };
+const SOURCE = 'https://github.com/ada/garden';
+async function installConnector() {
+  const source = { source: SOURCE, installedSource: SOURCE };
+  const preview = await rpc('capabilities/pluginPreview', { source: SOURCE });
+  await createPluginInstaller(rpc, source)(preview, ['connector']);
+}
 const CUSTOMIZE = 'Customize Approvals';
 const SWITCH = 'Allow Hosted models on mobile';
 test.each<[path: string, route: string, press: () => Promise<unknown>, done: () => unknown]>([
@@ -54,7 +64,14 @@ test.each<[path: string, route: string, press: () => Promise<unknown>, done: () 
     async () => fireEvent.press(await screen.findByText('Connect Purse')),
     () => screen.getByText('PURS-4821'),
   ],
+  [
+    'capabilities/pluginParts',
+    `/plugin?name=Garden&source=${SOURCE}&installedSource=${SOURCE}`,
+    async () => fireEvent.press(await screen.findByText('Add skills')),
+    () => screen.getByText('Remove skills'),
+  ],
 ])('%s is no failure when only its answer was lost', async (path, route, press, done) => {
+  await installConnector();
   await renderRouter(routes, { initialUrl: '/' });
   jest.useRealTimers();
   await act(() => router.push(route as never));
