@@ -8,7 +8,7 @@ const layers = {
     signIn spaces chats voice models chatApps integrations skills vault computer artifacts pages
     creative routines bots messages composer calls thread inbox search tickets account
     video adReports agentImport selfHosting testing`,
-  'app/src': `platform appearance ui monitoring session server settings runs approvals avatars
+  'app/src': `platform appearance monitoring ui session server settings runs approvals avatars
     markdown attachments signIn spaces notifications chats outbox voice models chatApps integrations
     skills vault computer artifacts pages creative routines groups bots messages composer calls
     thread inbox search tickets account shell app`,

@@ -14,7 +14,7 @@ interface PagedGroupProps<Item> {
   children: (item: Item) => ReactNode;
 }
 
-export function PagedGroup<Item>(props: PagedGroupProps<Item>) {
+export function PagedGroup<Item extends { id: string }>(props: PagedGroupProps<Item>) {
   const { list, label, footer, empty, children } = props;
   const { items, hasMore, loadingMore, error, reload, more } = list;
   const { t } = useI18n();
@@ -22,7 +22,9 @@ export function PagedGroup<Item>(props: PagedGroupProps<Item>) {
     <>
       {error && <LoadFailure message={error} onRetry={reload} />}
       <SettingsGroup label={label} footer={footer}>
-        {items?.map(children)}
+        {items?.map((item) => (
+          <Row key={item.id} item={item} draw={children} />
+        ))}
         {items?.length === 0 && <SettingsRow title={empty} />}
         {hasMore && (
           <SettingsRow
@@ -37,3 +39,6 @@ export function PagedGroup<Item>(props: PagedGroupProps<Item>) {
     </>
   );
 }
+
+/** Drawn by itself, an item that can't be drawn takes no other away. */
+const Row = <Item,>({ item, draw }: { item: Item; draw: (item: Item) => ReactNode }) => draw(item);

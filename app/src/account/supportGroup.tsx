@@ -34,7 +34,6 @@ export function SupportGroup(props: SupportGroupProps) {
     <PagedGroup list={supports} label={label} empty={t('No supports.')}>
       {(support) => (
         <SettingsRow
-          key={support.id}
           title={support.title}
           detail={`${support.organizationName} · ${sourceLabels[support.source]}`}
           chevron="right"

@@ -41,7 +41,6 @@ export function TenantGroup({ version, unattributedHours }: TenantGroupProps) {
     >
       {(tenant) => (
         <SettingsRow
-          key={tenant.id}
           title={tenant.name}
           {...tenantRow(tenant, { t, locale, relativeTime: formatActivityRelativeTime })}
         />

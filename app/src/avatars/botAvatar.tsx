@@ -8,6 +8,7 @@ import {
 } from '@wemblix/client/avatars';
 import { isRunWorking } from '@wemblix/client/runs';
 import { parseBotAvatarValue, resolveBotAvatarSet } from '@wemblix/schema/bots';
+import { BOT_COLORS } from '@wemblix/schema/shared';
 import { memo, useContext, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 
@@ -21,12 +22,14 @@ import { LegacyBotAvatar } from './plainAvatar';
 import { SLEEPING_ZS_MIN_SIZE, SleepingZs } from './sleepingZs';
 
 const DEFAULT_SIZE = 54;
+/** The colour of a bot that has none. */
+const FALLBACK_COLOR = BOT_COLORS[3];
 /** From this size on, mascots of the sets with figures move unless told otherwise. */
 const LIVELY_SIZE = 24;
 
 export interface BotAvatarProps {
   /** The avatar value. */
-  color: string;
+  color: string | undefined;
   avatarSet?: string | null;
   /** The bot's id: by it the avatar knows what the bot is doing, and its looks follow from it. */
   identity?: string;
@@ -48,13 +51,19 @@ export interface BotAvatarProps {
 }
 
 /** A bot's face, wherever a bot is shown. */
-export const BotAvatar = memo(function BotAvatar({ paused, ...avatar }: BotAvatarProps) {
+export const BotAvatar = memo(function BotAvatar({ paused, color, ...avatar }: BotAvatarProps) {
   const isStill = useContext(FirstPictureContext);
   const Avatar = paused ? SleepingBotAvatar : AwakeBotAvatar;
-  return <Avatar {...avatar} motion={isStill ? 'static' : avatar.motion} />;
+  return (
+    <Avatar
+      {...avatar}
+      color={color || FALLBACK_COLOR}
+      motion={isStill ? 'static' : avatar.motion}
+    />
+  );
 });
 
-type AwakeProps = Omit<BotAvatarProps, 'paused'>;
+type AwakeProps = Omit<BotAvatarProps, 'paused' | 'color'> & { color: string };
 
 const UNKNOWN = { status: undefined, activity: 'idle', composing: false } as const;
 

@@ -19,7 +19,7 @@ import { useThemedStyles } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
 import { GroupAvatar } from '../avatars/groupAvatar';
 import { RenderBoundary } from '../monitoring/renderBoundary';
-import { ConversationRow, FALLBACK_COLOR, SectionToggle } from './chatRows';
+import { ConversationRow, SectionToggle } from './chatRows';
 import { createHomeStyles, ROW_AVATAR_SIZE } from './homeStyles';
 import { NO_ACTIVITY, type SpaceActivity } from './spaceActivity';
 
@@ -173,7 +173,7 @@ function RunRow(props: {
       unread={false}
       avatar={
         <BotAvatar
-          color={bot?.color || FALLBACK_COLOR}
+          color={bot?.color}
           avatarSet={bot?.avatarSet}
           identity={botId}
           size={ROW_AVATAR_SIZE}
@@ -214,7 +214,7 @@ function UnreadRow(props: {
           <GroupAvatar members={chat.group.members} size={ROW_AVATAR_SIZE} />
         ) : (
           <BotAvatar
-            color={chat.bot.color || FALLBACK_COLOR}
+            color={chat.bot.color}
             avatarSet={chat.bot.avatarSet}
             identity={chat.bot.id}
             size={ROW_AVATAR_SIZE}

@@ -6,7 +6,6 @@ import {
   type InboxGroup,
 } from '@wemblix/client/inbox';
 import { BOT_ROLE_SEPARATOR } from '@wemblix/schema/bots';
-import { BOT_COLORS } from '@wemblix/schema/shared';
 import { createContext, memo, type ReactNode, useContext } from 'react';
 import { Text, View } from 'react-native';
 
@@ -24,9 +23,6 @@ import { SectionChevron } from './sectionChevron';
 export const SelectedChatContext = createContext<string | undefined>(undefined);
 /** True in a pane that is narrower than most phones. */
 export const CompactRowsContext = createContext(false);
-
-/** The colour of a bot that has none. */
-export const FALLBACK_COLOR = BOT_COLORS[3];
 
 interface ConversationRowProps {
   /** Marks the row while its chat is open beside the inbox. */
@@ -117,7 +113,7 @@ export function InboxBotAvatar({ bot, size }: { bot: InboxBot; size: number }) {
   const isLively = avatarSet === 'wemblet' || avatarSet === 'mesoamerica';
   return (
     <BotAvatar
-      color={bot.color || FALLBACK_COLOR}
+      color={bot.color}
       avatarSet={avatarSet}
       identity={bot.id}
       size={size}

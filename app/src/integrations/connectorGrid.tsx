@@ -3,6 +3,7 @@ import { Children, isValidElement, type ReactNode } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 
 import { type Theme, useThemedStyles } from '../appearance/theme';
+import { RenderBoundary } from '../monitoring/renderBoundary';
 import { NativeActionButton } from '../ui/actionButton';
 import { SettingsLabel } from '../ui/settingsRows';
 import { Touchable } from '../ui/touchable';
@@ -34,9 +35,9 @@ export function ConnectorGrid({ label, more, children }: ConnectorGridProps) {
       )}
       <View style={styles.card}>
         {rows.map((row) => (
-          <View key={row.key} style={cell}>
-            {row}
-          </View>
+          <RenderBoundary key={row.key} record={row} operation="row.render">
+            <View style={cell}>{row}</View>
+          </RenderBoundary>
         ))}
       </View>
     </View>

@@ -1,5 +1,4 @@
 import type { AppsSnapshot } from '@wemblix/client/integrations';
-import { ConnectionCatalogItemSchema, ConnectionSchema } from '@wemblix/schema/integrations';
 import * as v from 'valibot';
 
 import { readText, writeText } from '../platform/deviceFiles';
@@ -20,17 +19,19 @@ const cacheFile = ({ apiBase, userId, spaceId }: IntegrationsScope): FilePath =>
 const keyOf = ({ apiBase, userId, spaceId }: IntegrationsScope) =>
   JSON.stringify([apiBase, userId, spaceId]);
 
+/** What the app relies on. A newer server may have told more, or something else. */
+const CachedSchema = v.object({
+  key: v.string(),
+  catalog: v.array(v.object({ connectorId: v.string(), slug: v.string(), name: v.string() })),
+  connections: v.array(v.object({ id: v.string() })),
+});
+
 /** Null when nothing whole is kept for this server, person and space. */
 export function readIntegrationsCache(scope: IntegrationsScope): AppsSnapshot | null {
-  const CachedSchema = v.object({
-    key: v.literal(keyOf(scope)),
-    catalog: v.array(ConnectionCatalogItemSchema),
-    connections: v.array(ConnectionSchema),
-  });
   try {
-    const text = readText(cacheFile(scope));
-    if (text === null) return null;
-    const { catalog, connections } = v.parse(CachedSchema, JSON.parse(text));
+    const cached = JSON.parse(readText(cacheFile(scope)) ?? '');
+    if (!v.is(CachedSchema, cached) || cached.key !== keyOf(scope)) return null;
+    const { catalog, connections } = cached as unknown as AppsSnapshot;
     return { catalog, connections };
   } catch {
     return null;

@@ -154,7 +154,8 @@ test('a skill that a bot has written meanwhile is not taken for the lost one', a
 
 test('only a whole cache of the same server, person and space is read', async () => {
   const scope = { ...(await integrationsCacheScope()), spaceId: 'a/b%' };
-  const snapshot = { catalog: [anApp()], connections: [anAppAccount()] };
+  const newer = anAppAccount({ status: 'paused' as 'pending' });
+  const snapshot = { catalog: [anApp()], connections: [newer] };
   writeIntegrationsCache(scope, snapshot);
   expect(readIntegrationsCache(scope)).toEqual(snapshot);
   expect(readIntegrationsCache({ ...scope, userId: 'user-eve' })).toBeNull();

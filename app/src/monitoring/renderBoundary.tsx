@@ -20,6 +20,7 @@ interface RenderBoundaryState {
 /** Around a part of a screen: one odd record must not take away all that stands beside it. */
 export class RenderBoundary extends Component<RenderBoundaryProps, RenderBoundaryState> {
   override state: RenderBoundaryState = { record: this.props.record, hasFailed: false };
+  private hasReported = false;
 
   static getDerivedStateFromProps({ record }: RenderBoundaryProps, state: RenderBoundaryState) {
     return record === state.record ? null : { record, hasFailed: false };
@@ -30,7 +31,9 @@ export class RenderBoundary extends Component<RenderBoundaryProps, RenderBoundar
   }
 
   override componentDidCatch(error: unknown) {
-    reportMobileError(error, this.props.operation);
+    // Rows are tried anew with each drawing of their screen.
+    if (!this.hasReported) reportMobileError(error, this.props.operation);
+    this.hasReported = true;
   }
 
   override render() {

@@ -5,7 +5,6 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
-import { RenderBoundary } from '../monitoring/renderBoundary';
 import { SettingsPage } from '../settings/settingsPage';
 import { FormError, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { usePageActions } from './pageActions';
@@ -46,11 +45,7 @@ function Pages(owner: PagesOwner) {
       </View>
     );
   const rows = (pages: readonly PageSummary[]) =>
-    pages.map((page) => (
-      <RenderBoundary key={page.id} record={page} operation="page.render">
-        <PageRow page={page} onAction={run} />
-      </RenderBoundary>
-    ));
+    pages.map((page) => <PageRow key={page.id} page={page} onAction={run} />);
   return (
     <SettingsPage>
       {problem && <FormError>{problem}</FormError>}

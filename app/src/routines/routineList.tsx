@@ -2,7 +2,6 @@ import { canToggleRoutine, routineRowDetail, routineRowLabel } from '@wemblix/cl
 import type { Routine } from '@wemblix/schema/routines';
 
 import { useI18n } from '../appearance/language';
-import { RenderBoundary } from '../monitoring/renderBoundary';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { NativeSwitch } from '../ui/switch';
 
@@ -19,9 +18,7 @@ interface RoutineListProps {
 export const RoutineList = ({ routines, ...row }: RoutineListProps) => (
   <SettingsGroup>
     {routines.map((routine) => (
-      <RenderBoundary key={routine.id} record={routine} operation="routine.render">
-        <RoutineRow routine={routine} {...row} />
-      </RenderBoundary>
+      <RoutineRow key={routine.id} routine={routine} {...row} />
     ))}
   </SettingsGroup>
 );

@@ -7,7 +7,6 @@ import { StyleSheet, Text, View } from 'react-native';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
 import { GroupAvatar } from '../avatars/groupAvatar';
-import { FALLBACK_COLOR } from '../inbox/chatRows';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 
@@ -64,7 +63,7 @@ function RowPicture({ row: { kind, bot, group } }: { row: SearchRow }) {
   if (bot)
     return (
       <BotAvatar
-        color={bot.color || FALLBACK_COLOR}
+        color={bot.color}
         avatarSet={bot.avatarSet}
         identity={bot.id}
         size={AVATAR_SIZE}

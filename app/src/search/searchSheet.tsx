@@ -10,6 +10,7 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { AvatarRow, AvatarViewportScope, createRowVisibility } from '../avatars/avatarVisibility';
 import { useSearchInbox } from '../chats/chatDirectory';
+import { RenderBoundary } from '../monitoring/renderBoundary';
 import { announce } from '../platform/announce';
 import { useServerReturn } from '../server/serverReturn';
 import { NativeActionButton } from '../ui/actionButton';
@@ -59,7 +60,9 @@ export function SearchSheet() {
             keyExtractor={({ key }) => key}
             renderItem={({ item }) => (
               <AvatarRow id={item.key}>
-                <SearchResultRow row={item} onPress={opening.open} />
+                <RenderBoundary record={item} operation="search.render">
+                  <SearchResultRow row={item} onPress={opening.open} />
+                </RenderBoundary>
               </AvatarRow>
             )}
             {...visibleRows.listProps}

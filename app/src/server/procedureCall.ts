@@ -10,6 +10,7 @@ import {
   ensureAiDataConsent,
   errorText,
   isServerUnreachable,
+  listedRecords,
   MAX_MOBILE_RPC_RESPONSE_BYTES,
   readBoundedJsonResponse,
   requestDeadline,
@@ -115,7 +116,8 @@ async function call(
     const spaceId = headers[SPACE_HEADER] ?? null;
     if (procedure === 'me') keepVerifiedScope(reply, { apiBase, sessionGeneration, spaceId });
     if (snapshotOrder !== null && isSameSession()) showInAvatars(reply, snapshotOrder);
-    const shown = displayIdentityResult(procedure.split('/'), reply, identityLabels());
+    const records = listedRecords(procedure, reply);
+    const shown = displayIdentityResult(procedure.split('/'), records, identityLabels());
     if (isSameSession())
       callObserver().answered(procedure, input as never, shown as never, { asked, spaceId });
     return shown;

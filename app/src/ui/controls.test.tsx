@@ -36,6 +36,24 @@ test('a group without rows leaves nothing behind', async () => {
   expect(screen.queryByRole('button')).toBeNull();
 });
 
+const Row = ({ record }: { record: { name: string } }) => (
+  <SettingsRow title={record.name.trim()} />
+);
+
+test('a row that cannot be drawn takes no other away', async () => {
+  const logged = jest.spyOn(console, 'error').mockImplementation();
+  await render(
+    <SettingsGroup>
+      <SettingsRow title="Before" />
+      <Row record={{} as { name: string }} />
+      <SettingsRow title="After" />
+    </SettingsGroup>,
+  );
+  logged.mockRestore();
+  screen.getByText('Before');
+  screen.getByText('After');
+});
+
 test('a switch is found by its label and turned by its whole row', async () => {
   const onChange = jest.fn();
   const row = (disabled: boolean) => (

@@ -1,9 +1,10 @@
-import { Children, Fragment, isValidElement, type ReactNode, type Ref } from 'react';
+import { Children, isValidElement, type ReactNode, type Ref } from 'react';
 import { Text, TextInput, type TextInputProps, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useStackedSettings } from '../appearance/textScale';
 import { useTheme, useThemedStyles } from '../appearance/theme';
+import { RenderBoundary } from '../monitoring/renderBoundary';
 import { NativeActionButton } from './actionButton';
 import { AlertText } from './alertText';
 import { createSettingsStyles } from './settingsStyles';
@@ -55,10 +56,10 @@ export function SettingsGroup(props: SettingsGroupProps) {
       {label && <SettingsLabel>{label}</SettingsLabel>}
       <View style={styles.card}>
         {rows.map((row, index) => (
-          <Fragment key={row.key}>
+          <RenderBoundary key={row.key} record={row} operation="row.render">
             {index > 0 && <View style={[styles.separator, stacked && styles.stackedSeparator]} />}
             {row}
-          </Fragment>
+          </RenderBoundary>
         ))}
       </View>
       {footer && <SettingsFooter>{footer}</SettingsFooter>}

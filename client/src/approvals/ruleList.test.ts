@@ -1,6 +1,6 @@
 import type { ActionApprovalRule } from '@wemblix/schema/integrations';
 
-import { approvalModeChoices, ruleTitle, withAddedRule, withChangedRule } from '.';
+import { approvalModeChoices, ruleEffectLabel, ruleTitle, withAddedRule, withChangedRule } from '.';
 
 const aRule = (id: string, matchValue: string, own: Partial<ActionApprovalRule> = {}) => ({
   id,
@@ -18,6 +18,14 @@ test('each subject keeps one rule, whatever its capitals', () => {
   expect(withChangedRule(rules, rules[0]!, saved)).toEqual([saved, site, rules[3]]);
   expect(withAddedRule(rules, saved)).toEqual([site, rules[3], saved]);
   expect([rules[3]!, site].map(ruleTitle)).toEqual(['Web search', 'mail']);
+});
+
+test('rules of a newer server are told by what is known of them', () => {
+  const { matchValue: _, ...vague } = aRule('1', '', { effect: 'ask_twice' as 'deny' });
+  const rules = [vague as ActionApprovalRule, aRule('2', 'web_search')];
+  expect(rules.map(ruleTitle)).toEqual(['tool', 'Web search']);
+  expect(rules.map(({ effect }) => ruleEffectLabel(effect))).toEqual(['ask_twice', 'Ask']);
+  expect(withAddedRule(rules, aRule('3', 'shell'))).toHaveLength(3);
 });
 
 test('a mode that needs a checker is offered where there is one, or where it is in force', () => {

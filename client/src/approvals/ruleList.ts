@@ -8,7 +8,7 @@ type Subject = Pick<ActionApprovalRule, 'matchKind' | 'matchValue'>;
 
 /** Whether two rules are about the same thing: the server takes no notice of capitals. */
 export const isSameSubject = (a: Subject, b: Subject): boolean =>
-  a.matchKind === b.matchKind && a.matchValue.toLowerCase() === b.matchValue.toLowerCase();
+  a.matchKind === b.matchKind && a.matchValue?.toLowerCase() === b.matchValue?.toLowerCase();
 
 /** The list with a changed rule in its place, alone with its subject. */
 export const withChangedRule = (
@@ -27,12 +27,24 @@ export const withAddedRule = (rules: Rules, added: ActionApprovalRule): ActionAp
   added,
 ];
 
-export const ruleTitle = ({ matchKind, matchValue }: Subject): string =>
-  matchKind === 'tool' ? toolLabel(matchValue) : matchValue;
+/** A rule in force is always shown, even one that does not say what it is about. */
+export const ruleTitle = ({ matchKind, matchValue }: Subject): string => {
+  if (!matchValue) return matchKind;
+  return matchKind === 'tool' ? toolLabel(matchValue) : matchValue;
+};
 
 export function ruleEffectLabel(effect: ActionApprovalRule['effect']): string {
-  if (effect === 'always_allow') return t('Allow');
-  return effect === 'deny' ? t('Block') : t('Ask');
+  switch (effect) {
+    case 'always_allow':
+      return t('Allow');
+    case 'require_approval':
+      return t('Ask');
+    case 'deny':
+      return t('Block');
+    default:
+      // A newer server may know others. None of the words above may stand for them.
+      return effect;
+  }
 }
 
 export function approvalModeLabel(mode: ApprovalMode): string {

@@ -36,7 +36,9 @@ export function roomAutomatedSenders(
 ): AutomatedSender[] {
   const known = new Map(Object.entries(policies).map(([id, { name }]) => [id, { id, name }]));
   for (const sender of senders) known.set(sender.id, sender);
-  return [...known.values()].sort((one, other) => one.name.localeCompare(other.name));
+  return [...known.values()]
+    .map(({ id, name }) => ({ id, name: name || id }))
+    .sort((one, other) => one.name.localeCompare(other.name));
 }
 
 /** The ids come from outside: one may be called like a property that every object has. */

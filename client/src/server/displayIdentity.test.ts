@@ -43,7 +43,9 @@ test('a result is labelled for display and gives back what the server sent', () 
       { id: '1', name: '', title: 'Helper' },
       { id: '2', name: 'Ada', title: '' },
     ],
-    spaces: [{ name: ' Home ', groups: [{ name: '!', members: [{ name: null }] }] }],
+    spaces: [
+      { id: 's', name: ' Home ', groups: [{ id: 'g', name: '!', members: [{ name: null }] }] },
+    ],
     thread: { groupName: null, messages: [{ id: '3', blocks: [{ kind: 'subagent', name: '' }] }] },
   };
   const original = withoutSources(received);
@@ -53,7 +55,9 @@ test('a result is labelled for display and gives back what the server sent', () 
       { id: '1', name: 'Bot', title: 'Helper' },
       { id: '2', name: 'Ada', title: '' },
     ],
-    spaces: [{ name: 'Home', groups: [{ name: 'Group', members: [{ name: 'Bot' }] }] }],
+    spaces: [
+      { id: 's', name: 'Home', groups: [{ id: 'g', name: 'Group', members: [{ name: 'Bot' }] }] },
+    ],
     thread: {
       groupName: null,
       messages: [{ id: '3', blocks: [{ kind: 'subagent', name: 'subagent' }] }],
@@ -74,7 +78,8 @@ test('lists hold nothing but records of their kind', () => {
   const thread = { messages: [message, ...odd] };
   const { messages } = displayIdentityResult(['threads', 'get'], thread, labels);
   expect(messages).toEqual([message, message]);
-  expect(displayIdentityResult(['bots', 'list'], [null, { id: '1' }], labels)).toHaveLength(1);
+  const bots: unknown = displayIdentityResult(['bots', 'list'], [null, {}, { id: '1' }], labels);
+  expect(bots).toMatchObject([{ id: '1', name: 'Bot' }]);
 });
 
 test('a name that is edited later is no label any more', () => {

@@ -120,16 +120,17 @@ const unlessNull =
   (rule: Rule): Rule =>
   (value) =>
     value === null ? null : rule(value);
+const hasId = (value: unknown) => isRecord(value) && typeof value.id === 'string';
+
 /** What is no such record at all is left out: a whole list is read before any of it is drawn. */
 const each =
-  (rule: Rule, isListed: (item: unknown) => boolean = isRecord): Rule =>
+  (rule: Rule, isListed: (item: unknown) => boolean = hasId): Rule =>
   (value) =>
     Array.isArray(value)
       ? sameOrMapped(value.every(isListed) ? value : value.filter(isListed), rule)
       : value;
 
-const isMessage = (value: unknown) =>
-  isRecord(value) && typeof value.id === 'string' && Array.isArray(value.blocks);
+const isMessage = (value: unknown) => hasId(value) && Array.isArray(Object(value).blocks);
 
 const withFields =
   (fields: Readonly<Record<string, Rule>>): Rule =>
@@ -145,6 +146,13 @@ const withFields =
     }
     return copy ? preserveIdentitySource(value, copy) : value;
   };
+
+/** A record that is told apart by its name: one without any gets the label, too. */
+const withName = (label: string, others: Readonly<Record<string, Rule>> = {}): Rule => {
+  const rule = withFields({ ...others, name: named(label) });
+  return (value) =>
+    rule(isRecord(value) && value.name === undefined ? { ...value, name: '' } : value);
+};
 
 type BlockLabels = Pick<IdentityLabels, 'bot' | 'member' | 'subagent'>;
 const BLOCK_NAMES: Readonly<Record<string, [field: string, label: keyof BlockLabels]>> = {
@@ -167,21 +175,23 @@ export function displayMessageBlock<Block>(
 }
 
 function recordRules(labels: IdentityLabels) {
-  const bot = withFields({ name: named(labels.bot), title: named('') });
-  const member = withFields({ name: named(labels.bot) });
-  const group = withFields({ name: named(labels.group), members: each(member) });
-  const section = withFields({ name: named(labels.chats) });
-  const routine = withFields({ name: named(labels.routine) });
-  const space = withFields({
-    name: named(labels.space),
+  const bot = withName(labels.bot, { title: named('') });
+  const member = withName(labels.bot);
+  const group = withName(labels.group, { members: each(member, isRecord) });
+  const section = withName(labels.chats);
+  const routine = withName(labels.routine);
+  const space = withName(labels.space, {
     bots: each(bot),
     groups: each(group),
     botSections: each(section),
+    externalConversations: each((conversation) => conversation),
   });
-  const message = withFields({ blocks: each((block) => displayMessageBlock(block, labels)) });
+  const message = withFields({
+    blocks: each((block) => displayMessageBlock(block, labels), isRecord),
+  });
   const thread = withFields({
     groupName: unlessNull(named(labels.group)),
-    members: each(member),
+    members: each(member, isRecord),
     messages: each(message, isMessage),
   });
   const run = withFields({
@@ -279,9 +289,10 @@ const COMPOSED_ANSWERS: Readonly<
       thread,
     }),
   'spaces/list': ({ space }) => withFields({ current: space, spaces: each(space) }),
-  'routines/listForMentions': ({ routine }) => each(withFields({ routines: each(routine) })),
-  'runs/list': ({ run }) => withFields({ runs: each(run) }),
-  'search/query': ({ searchHit }) => withFields({ hits: each(searchHit) }),
+  'routines/listForMentions': ({ routine }) =>
+    each(withFields({ routines: each(routine) }), isRecord),
+  'runs/list': ({ run }) => withFields({ runs: each(run, isRecord) }),
+  'search/query': ({ searchHit }) => withFields({ hits: each(searchHit, isRecord) }),
   'messaging/status': ({ botName, channel, connection }) =>
     withFields({
       identities: each(botName),
@@ -313,7 +324,7 @@ export function displayIdentityEvent<Event extends { type: string; payload?: unk
   labels: IdentityLabels,
 ): Event {
   const payload = withFields({
-    blocks: each((block) => displayMessageBlock(block, labels)),
+    blocks: each((block) => displayMessageBlock(block, labels), isRecord),
     ...(event.type === 'thread.subagent' && { name: named(labels.subagent) }),
   })(event.payload);
   return { ...event, payload };

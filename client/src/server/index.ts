@@ -73,6 +73,7 @@ export {
   MODEL_IMAGE_INPUT_ERROR,
   MODEL_IMAGE_INPUT_UNKNOWN,
 } from './knownErrors';
+export { listedRecords } from './listedRecords';
 export { mayHaveArrived, settleChange, settleDeletion } from './lostAnswer';
 export {
   abortableDelay,

@@ -119,7 +119,7 @@ export function teamFromTemplate({ bots }: SpaceTemplate) {
   const team = bots.flatMap((bot, spaceTemplateBot): NewSpaceMember[] =>
     bot === leader
       ? []
-      : [{ key: newClientId(), name: bot.name, role: bot.role, spaceTemplateBot }],
+      : [{ key: newClientId(), name: bot.name ?? '', role: bot.role ?? '', spaceTemplateBot }],
   );
   return {
     leaderName: leader?.name || ENVIRONMENT_LEADER_NAME,

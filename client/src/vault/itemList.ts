@@ -13,7 +13,7 @@ type Items = readonly BotSecretMetadata[];
 export const VAULT_SEARCH_MIN_ITEMS = 8;
 
 const isOfKind = (item: BotSecretMetadata, kind: VaultKind) =>
-  item.auth !== null && vaultKind(item.auth.type) === kind;
+  item.auth ? vaultKind(item.auth.type) === kind : false;
 
 export function filterVaultItems(
   items: Items,

@@ -175,8 +175,10 @@ test('a list of items is searched, filtered and kept in order', () => {
     origin: 'https://b.example',
     auth: null,
   });
+  const silent = anItem({ name: 'silent', auth: undefined });
   const newer = anItem({ name: 'key', auth: { type: 'passkey' } as unknown as BotSecretAuth });
   const items = [newer, home, broken, shop, unnamed];
+  expect(vaultKindsPresent([silent, shop])).toEqual(['login']);
 
   expect([unnamed, broken, shop].map(readableItem)).toEqual([null, null, shop]);
   expect(items.map(vaultItemTitle)).toEqual(['API key', 'Home', 'Broken', 'Shop', 'Contact']);

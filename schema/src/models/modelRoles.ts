@@ -111,7 +111,7 @@ export function connectionDisplayName(
     connection.provider === OPENAI_COMPATIBLE_PROVIDER_ID
       ? compatibleConnectionName(connection.baseUrl, providerName)
       : providerName;
-  const label = connection.label.trim();
+  const label = connection.label?.trim() ?? '';
   if (['', connection.provider, providerName, ...reservedLabels].includes(label)) return name;
   return label.toLowerCase().startsWith(providerName.toLowerCase()) ? label : `${name} (${label})`;
 }

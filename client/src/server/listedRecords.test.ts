@@ -1,0 +1,24 @@
+import type { ProcedureName } from '@wemblix/schema/contract';
+import { anApp, aPlugin } from '../testing';
+import { listedRecords } from '.';
+
+const secret = { name: 'shop', auth: { type: 'of a newer server' } };
+const member = { name: 'Ivy', role: 'Sales' };
+const preset = { id: 'sales', label: 'Sales', members: [member] };
+
+test.each<[ProcedureName, sent: unknown, listed: unknown]>([
+  ['vault/list', [secret, { title: 'Shop' }, null, 'shop'], [secret]],
+  ['connections/catalog', [{ ...anApp(), name: undefined }, anApp()], [anApp()]],
+  [
+    'marketplace/catalog',
+    { entries: [{ ...aPlugin(), keywords: null }, aPlugin()], skippedEntries: 1 },
+    { entries: [aPlugin()], skippedEntries: 1 },
+  ],
+  ['spaces/presets', [{ ...preset, members: [{ role: 'Sales' }, member] }], [preset]],
+  // Its lists go back to the server whole.
+  ['models/role', { backups: [{}] }, { backups: [{}] }],
+  ['search/query', { hits: null }, { hits: null }],
+  ['voice/voices', undefined, undefined],
+])('what %s sends is listed without odd records', (procedure, sent, listed) => {
+  expect(listedRecords(procedure, sent)).toEqual(listed);
+});

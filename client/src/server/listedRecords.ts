@@ -1,0 +1,79 @@
+import type { ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
+import { isRecord } from '../state/fields';
+
+// Lists are searched, sorted and grouped as a whole before any row of them is drawn: one odd record of
+// a server of another version would take all others along.
+
+/** Looks like a value: a text stands for any text, a list for one of records like its own. */
+type Sample<Value> = [Value] extends [string]
+  ? ''
+  : [Value] extends [readonly (infer Item)[]]
+    ? readonly [] | readonly [Sample<Item>]
+    : [Value] extends [object]
+      ? { readonly [Field in keyof Value]?: Sample<Value[Field]> }
+      : never;
+
+/**
+ * By what the records of a list are known, found and sorted: one that lacks any of it is left out. What
+ * only its row shows does not belong here (a row that can't be drawn is left out by itself), nor does a
+ * list that goes back to the server as a whole, which would delete what is left out.
+ */
+const REPLIES: { readonly [Name in ProcedureName]?: Sample<ProcedureReply<Name>> } = {
+  'agentSkills/list': [{ id: '', name: '' }],
+  'approvalRules/list': [{}],
+  'artifacts/listSpace': { items: [{ id: '' }] },
+  'availability/items': [{ id: '', name: '', availability: {} }],
+  'capabilities/list': [{ id: '', name: '', source: '', config: {} }],
+  'connections/catalog': [{ connectorId: '', slug: '', name: '' }],
+  'connections/list': [{ id: '' }],
+  'connections/tools': [{ name: '' }],
+  'marketplace/catalog': {
+    entries: [
+      { id: '', name: '', displayName: '', description: '', source: '', keywords: [], domains: [] },
+    ],
+  },
+  'mcp/servers/list': [{ id: '', name: '' }],
+  'memory/list': [{ id: '' }],
+  'messaging/installations/list': { installations: [{ id: '' }] },
+  'models/credentials': [{ id: '', provider: '' }],
+  'models/forRole': [{ id: '', provider: '', label: '' }],
+  'models/list': [{ id: '', provider: '', label: '' }],
+  'operator/overview': { reports: [{ id: '' }], prepared: [{ id: '' }] },
+  'operator/supports': { supports: [{ id: '' }] },
+  'operator/tenants': { tenants: [{ id: '' }] },
+  'organizations/list': { organizations: [{ id: '', name: '', spaceIds: [] }] },
+  'pages/list': { items: [{ id: '' }] },
+  'scratchpad/list': [{ id: '' }],
+  'search/query': { hits: [{ kind: '', title: '', snippet: '' }] },
+  'spaces/listTemplates': [{ id: '', name: '', bots: [] }],
+  'spaces/presets': [{ id: '', label: '', members: [{ name: '', role: '' }] }],
+  'tickets/list': { tickets: [{ id: '' }] },
+  'vault/list': [{ name: '' }],
+  'voice/catalog': [{ id: '', name: '' }],
+  'voice/credentials': [{ id: '', provider: '' }],
+  'voice/voices': [{ id: '', label: '' }],
+};
+
+function isLike(value: unknown, sample: unknown): boolean {
+  if (Array.isArray(sample)) return Array.isArray(value);
+  if (!isRecord(sample)) return typeof value === typeof sample;
+  return (
+    isRecord(value) && Object.keys(sample).every((field) => isLike(value[field], sample[field]))
+  );
+}
+
+function withoutOdd(value: unknown, sample: unknown): unknown {
+  if (Array.isArray(value) && Array.isArray(sample) && sample.length > 0)
+    return value
+      .filter((item) => isLike(item, sample[0]))
+      .map((item) => withoutOdd(item, sample[0]));
+  if (!isRecord(value) || !isRecord(sample)) return value;
+  const lists = Object.keys(sample).filter((field) => Array.isArray(value[field]));
+  if (lists.length === 0) return value;
+  const changed = lists.map((field) => [field, withoutOdd(value[field], sample[field])]);
+  return { ...value, ...Object.fromEntries(changed) };
+}
+
+/** The reply without the records that could not be listed. */
+export const listedRecords = (procedure: ProcedureName, reply: unknown): unknown =>
+  withoutOdd(reply, REPLIES[procedure]);
