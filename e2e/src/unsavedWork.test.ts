@@ -11,11 +11,11 @@ const goBack = (page: Page) =>
     .getByLabel(/\bback$/i)
     .last()
     .click();
+const question = (page: Page) => page.getByRole('alertdialog', { name: t('Save changes?') });
 async function leave(page: Page, answer: string) {
   await goBack(page);
-  const question = page.getByRole('alertdialog', { name: t('Save changes?') });
-  await question.getByRole('button', { name: answer, exact: true }).click();
-  await question.waitFor({ state: 'detached' });
+  await question(page).getByRole('button', { name: answer, exact: true }).click();
+  await question(page).waitFor({ state: 'detached' });
 }
 
 test(
@@ -95,33 +95,44 @@ test(
 );
 
 test(
-  'beside the inbox, another chat asks too',
+  'beside the inbox, whatever would take the screen away asks too',
   story(async ({ page }) => {
     await page.setViewportSize({ width: 1000, height: 800 });
     await openInbox(page);
-    const question = page.getByRole('alertdialog', { name: t('Save changes?') });
     const text = page.getByRole('textbox', { name: 'SKILL.md' });
-    const inChat = (name: string) => page.getByRole('textbox', { name: `Message ${name}` });
+    await chat(page, 'Pixel').click();
     await button(page, 'Account').click();
     await button(page, 'Skills').click();
     await button(page, 'New skill').click();
     await text.fill('Half a thought');
-    await chat(page, 'Otto').click();
-    await question.getByRole('button', { name: 'Cancel' }).click();
-    expect(await text.inputValue()).toBe('Half a thought');
-    await chat(page, 'Otto').click();
-    await question.getByRole('button', { name: "Don't save" }).click();
-    await inChat('Otto').waitFor();
-    await text.waitFor({ state: 'detached' });
+    const choose = async (menu: string, item: string) => {
+      await button(page, menu).click();
+      await page.getByRole('menu').getByText(item).click();
+    };
+    for (const leaveBy of [
+      async () => void page.goBack().catch(() => {}),
+      () => chat(page, 'Otto').click(),
+      () => chat(page, 'Pixel').click(),
+      () => button(page, 'Home').click(),
+      () => choose('Ada & friends', 'Harbour Café'),
+      () => choose('Create', 'New bot'),
+      () => choose('Space actions for Studio', 'Delete space'),
+    ]) {
+      await leaveBy();
+      await question(page).getByRole('button', { name: 'Cancel' }).click();
+      expect(await text.inputValue()).toBe('Half a thought');
+      await page.getByRole('button', { name: 'Studio', exact: true, pressed: true }).waitFor();
+    }
 
-    // Whoever opens another screen of the settings comes back to what was written.
+    // Another screen of the settings lies above what was written, until the session ends.
     await button(page, 'Account').click();
-    await button(page, 'Skills').click();
-    await button(page, 'New skill').click();
-    await text.fill('Half a thought');
-    await button(page, 'Account').click();
-    await button(page, 'Sign out').waitFor();
+    await button(page, 'Sign out').click();
+    await question(page).getByRole('button', { name: 'Cancel' }).click();
     await goBack(page);
     expect(await text.inputValue()).toBe('Half a thought');
+    await chat(page, 'Otto').click();
+    await question(page).getByRole('button', { name: "Don't save" }).click();
+    await page.getByRole('textbox', { name: 'Message Otto' }).waitFor();
+    await text.waitFor({ state: 'detached' });
   }),
 );

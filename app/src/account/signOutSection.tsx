@@ -7,6 +7,7 @@ import { signOut } from '../server/signInRequests';
 import { NativeActionButton } from '../ui/actionButton';
 import { LEAVING, type useBusyAction } from '../ui/busyAction';
 import { FormError } from '../ui/settingsRows';
+import { mayLeaveScreens } from '../ui/unsavedWork';
 import { leaveAccount } from './leaveAccount';
 
 interface SignOutSectionProps {
@@ -21,6 +22,7 @@ export function SignOutSection({ action, disabled, settled }: SignOutSectionProp
   const { busy, error, run } = action;
   const { t } = useI18n();
   const leave = async () => {
+    if (!(await mayLeaveScreens())) return;
     // They would be lost without a word.
     const isWanted =
       !hasUnsentSends() ||

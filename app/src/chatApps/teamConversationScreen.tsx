@@ -102,11 +102,13 @@ function RoomEditor({ call, conversation, bot }: Room & { call: typeof rpc }) {
         void showAlert(errorText(failure, t('Could not save')));
         throw failure;
       }
-      whenSaved?.();
+      setSavedValues(changeable);
+      if (!whenSaved) return undefined;
+      whenSaved();
       return LEAVING;
     });
   const changeable = [mode, instructions, automatedSenderPolicies];
-  const [savedValues] = useState(changeable);
+  const [savedValues, setSavedValues] = useState(changeable);
   useUnsavedWork(!busy && !isSameValue(changeable, savedValues), () => save());
 
   const modes: { key: ListenMode; label: string }[] = [

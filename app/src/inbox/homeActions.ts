@@ -15,6 +15,8 @@ import { createSpaceOperations } from './spaceOperations';
 /** How an inbox leads to other screens. Functions that stay the same as long as it is open. */
 export interface HomeWays {
   openRoute: (route: ChatRoute) => void;
+  /** Comes before anything that ends in a chat: false when the user would rather stay where they are. */
+  mayOpenChat: () => Promise<boolean>;
   /** False once the user has gone on to another screen, and must not be called away from there. */
   isStillInFront: () => boolean;
   /** The inbox is there to pick the bot that gets what another app has shared. */
@@ -27,7 +29,7 @@ export type Home = ReturnType<typeof createHome>;
  * Everything that one home screen can do. It is made once, since rows that got new handlers would all
  * be drawn anew.
  */
-export function createHome({ openRoute, isStillInFront, onShareSelect }: HomeWays) {
+export function createHome({ openRoute, mayOpenChat, isStillInFront, onShareSelect }: HomeWays) {
   const inbox = createInbox();
   const loadActivity = createActivityLoad(inbox);
   let isOpening = false;
@@ -36,7 +38,7 @@ export function createHome({ openRoute, isStillInFront, onShareSelect }: HomeWay
 
   /** One chat at a time, in its own space. */
   async function openChat(chat: InboxChat): Promise<void> {
-    if (isOpening || inbox.isSpaceUncertain()) return;
+    if (!(await mayOpenChat()) || isOpening || inbox.isSpaceUncertain()) return;
     isOpening = true;
     const { spaceId } = chatRecord(chat);
     const isThere =
@@ -56,10 +58,14 @@ export function createHome({ openRoute, isStillInFront, onShareSelect }: HomeWay
     ...createChatRowActions(inbox),
     ...createOrganizer(inbox),
 
+    async openRoute(route: ChatRoute): Promise<void> {
+      if (await mayOpenChat()) openRoute(route);
+    },
+
     refresh: () => Promise.all([inbox.refreshBots(), loadActivity()]),
 
     async createBot(): Promise<void> {
-      if (isCreating || inbox.isSpaceUncertain()) return;
+      if (!(await mayOpenChat()) || isCreating || inbox.isSpaceUncertain()) return;
       isCreating = true;
       try {
         await createInboxBot({

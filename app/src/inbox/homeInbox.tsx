@@ -38,17 +38,18 @@ import { NO_ACTIVITY } from './spaceActivity';
 import { OrganizationTitleMenu } from './titleMenu';
 import { UnreadJumpList } from './unreadJumpPills';
 
-interface HomeInboxProps extends HomeWays {
+export interface HomeInboxProps extends HomeWays {
   /** The user can see it. */
   isInFront: boolean;
   /** How wide it is beside another screen; it fills the window where nothing is said. */
   paneWidth?: number;
-  onSelectSpace?: (spaceId: string) => void;
+  /** Comes before another space: false when the user would rather stay in this one. */
+  onSelectSpace?: (spaceId: string) => Promise<boolean>;
 }
 
 /** The chats of a user who is signed in. */
 export function HomeInbox(props: HomeInboxProps) {
-  const { isInFront, paneWidth, onSelectSpace, openRoute, onShareSelect } = props;
+  const { isInFront, paneWidth, onSelectSpace, onShareSelect } = props;
   const isSharing = onShareSelect !== undefined;
   const styles = useThemedStyles(createHomeStyles);
   const insets = useSafeAreaInsets();
@@ -81,8 +82,8 @@ export function HomeInbox(props: HomeInboxProps) {
   const isErrorOnly = loadError !== undefined && hasNoChats;
   const asksForBot = !isSharing && !isErrorOnly && inboxNeedsCreateHint(items);
   const rows = isErrorOnly ? [] : items;
-  const chooseInboxSpace = (spaceId: string) => {
-    if (!spaceBusy) onSelectSpace?.(spaceId);
+  const chooseInboxSpace = async (spaceId: string) => {
+    if (spaceBusy || (onSelectSpace && !(await onSelectSpace(spaceId)))) return;
     void home.chooseInboxSpace(spaceId);
   };
 
@@ -132,7 +133,7 @@ export function HomeInbox(props: HomeInboxProps) {
                       space={selectedSpace}
                       toggledSections={collapsed}
                       onToggleSection={toggleCollapsed}
-                      openChat={openRoute}
+                      openChat={home.openRoute}
                     />
                   </NewsAbove>
                 )}

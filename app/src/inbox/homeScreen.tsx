@@ -25,9 +25,9 @@ import {
 import { closeSettingsSheet } from '../settings/settingsSheet';
 import { explicitSignInRoute, replaceWithSignIn } from '../signIn/signInRoutes';
 import { organizationSwitchEpoch, subscribeOrganizationSwitch } from '../spaces/organizations';
-import { mayLeaveScreen } from '../ui/unsavedWork';
+import { mayLeaveScreens } from '../ui/unsavedWork';
 import { CompactRowsContext, SelectedChatContext } from './chatRows';
-import { HomeInbox } from './homeInbox';
+import { HomeInbox, type HomeInboxProps } from './homeInbox';
 import { loadHomePreferences } from './homePreferences';
 import { createHomeStyles } from './homeStyles';
 import { PickChatPane } from './titleMenu';
@@ -49,6 +49,7 @@ export function HomeSession({ onShareSelect }: { onShareSelect?: (bot: InboxBot)
           isInFront={isFocused}
           isStillInFront={() => navigation.isFocused()}
           openRoute={openOnce}
+          mayOpenChat={async () => true}
           onShareSelect={onShareSelect}
         />
       </SignedIn>
@@ -60,19 +61,19 @@ export function HomeSession({ onShareSelect }: { onShareSelect?: (bot: InboxBot)
 const openOnce = (route: ChatRoute) => router.navigate(route);
 
 /** The inbox beside the other screens. */
-export function InboxPane({ onSelectSpace }: { onSelectSpace: (spaceId: string) => void }) {
+export function InboxPane({ onSelectSpace }: Pick<HomeInboxProps, 'onSelectSpace'>) {
   const { inboxWidth } = useSplitView();
   const screens = useNavigationContainerRef();
   const path = usePathname();
   const { botId, groupId } = useGlobalSearchParams<{ botId?: string; groupId?: string }>();
   const chatId = { '/thread': botId, '/group-thread': groupId }[path];
 
+  const isBesideChat = () =>
+    ['thread', 'group-thread'].includes(Object(screens.getCurrentRoute()).name);
   /** A chat takes the place of the chat beside the inbox, and of whatever else lies there. */
-  const openBeside = async (route: ChatRoute) => {
-    if (!(await mayLeaveScreen())) return;
+  const openBeside = (route: ChatRoute) => {
     closeSettingsSheet();
-    const { name } = Object(screens.getCurrentRoute());
-    if (name === 'thread' || name === 'group-thread') return router.replace(route);
+    if (isBesideChat()) return router.replace(route);
     if (router.canDismiss()) router.dismissTo('/');
     router.navigate(route);
   };
@@ -84,6 +85,7 @@ export function InboxPane({ onSelectSpace }: { onSelectSpace: (spaceId: string) 
             isInFront
             isStillInFront={() => true}
             openRoute={openBeside}
+            mayOpenChat={async () => isBesideChat() || mayLeaveScreens()}
             paneWidth={inboxWidth}
             onSelectSpace={onSelectSpace}
           />

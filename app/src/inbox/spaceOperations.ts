@@ -7,6 +7,7 @@ import { confirmInAlert, showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
 import { listSpaces } from '../server/spaceCall';
 import { adoptDeletedSpaceFallback, selectedSpaceId, selectSpace } from '../session/spaceSelection';
+import { mayLeaveScreens } from '../ui/unsavedWork';
 import type { Inbox } from './inboxLoad';
 import { NO_ACTIVITY } from './spaceActivity';
 
@@ -100,6 +101,8 @@ export function createSpaceOperations(inbox: Inbox, loadActivity: () => Promise<
 
   async function confirmDeleteSpace(space: InboxSpace): Promise<void> {
     if (!canDelete(space)) return;
+    // The screen beside the inbox belongs to it.
+    if (space.id === selectedSpaceId() && !(await mayLeaveScreens())) return;
     const isConfirmed = await confirmInAlert({
       title: deleteSpaceTitle(space),
       message: t('This removes the space for everyone.'),

@@ -17,12 +17,14 @@ import {
 } from '../spaces/organizations';
 import { MenuView } from '../ui/menu';
 import { NativeSymbol } from '../ui/symbol';
+import { mayLeaveScreens } from '../ui/unsavedWork';
 import { createHomeStyles } from './homeStyles';
 
 /** Goes to the organization that was chosen in a menu of `organizationSwitchActions`. */
 async function chooseOrganization(list: OrganizationList, actionId: string): Promise<void> {
   const organization = organizationForAction(list, actionId);
-  if (!organization) return;
+  if (!organization || organization === activeOrganization(list)) return;
+  if (!(await mayLeaveScreens())) return;
   const isThere = await switchOrganization(organization, list).catch(() => false);
   if (!isThere) void showAlert(t('Could not switch spaces'), t('Try again.'));
 }

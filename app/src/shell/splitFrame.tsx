@@ -17,10 +17,11 @@ import { chooseInboxWidth, setInboxHidden, useSplitView } from '../appearance/sp
 import { useMobileTokens } from '../appearance/theme';
 import { shownSpaceId } from '../session/spaceSelection';
 import { Animated } from '../ui/libraries';
+import { mayLeaveScreens } from '../ui/unsavedWork';
 
 export interface InboxPaneProps {
-  /** The user has chosen a space in the pane. */
-  onSelectSpace: (spaceId: string) => void;
+  /** The user has chosen a space in the pane. False when they would rather stay. */
+  onSelectSpace: (spaceId: string) => Promise<boolean>;
 }
 
 interface SplitFrameProps {
@@ -86,13 +87,16 @@ export function SplitFrame({ Inbox, children }: SplitFrameProps) {
 }
 
 /** The screen in front belongs to the selected space: choosing another one in the pane leaves it. */
-function useLeaveOtherSpace(path: string): (spaceId: string) => void {
+function useLeaveOtherSpace(path: string): InboxPaneProps['onSelectSpace'] {
   const { spaceId: named } = useGlobalSearchParams<{ spaceId?: string }>();
   useEffect(() => {
     if (path === '/') setInboxHidden(false);
   }, [path]);
-  return (spaceId) => {
-    if (closesSplitPane(path, named ?? shownSpaceId(), spaceId)) router.dismissTo('/');
+  return async (spaceId) => {
+    if (!closesSplitPane(path, named ?? shownSpaceId(), spaceId)) return true;
+    if (!(await mayLeaveScreens())) return false;
+    router.dismissTo('/');
+    return true;
   };
 }
 

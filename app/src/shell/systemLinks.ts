@@ -5,7 +5,7 @@ import { reportMobileError } from '../monitoring/errorReports';
 import { SHARE_LINK } from '../platform/sharedContent';
 import { closeSettingsSheet, isSettingsLink, linkScreen } from '../settings/settingsSheet';
 import { isSingleSignOnReturn } from '../signIn/singleSignOn';
-import { mayLeaveScreen } from '../ui/unsavedWork';
+import { mayLeaveScreens } from '../ui/unsavedWork';
 import { withSingleParameters } from './linkParameters';
 
 interface SystemLink {
@@ -30,7 +30,7 @@ export function redirectSystemPath({ path, initial }: SystemLink): string {
   if (!isSettingsLink(path)) closeSettingsSheet();
   if (linkScreen(path) === '' && !initial && router.canGoBack()) {
     // The router would put a second inbox on top.
-    void mayLeaveScreen().then((mayLeave) => mayLeave && router.dismissTo('/'));
+    void mayLeaveScreens().then((mayLeave) => mayLeave && router.dismissTo('/'));
     return '';
   }
   return isShare ? '/share' : withSingleParameters(path);

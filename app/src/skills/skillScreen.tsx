@@ -74,11 +74,11 @@ function SkillEditor({ call, saved, initialText }: SkillEditorProps) {
     run(async () => {
       const changed = await save(text);
       setSavedText(text);
-      if (skill) {
+      if (skill || !whenMade) {
         setSkill(changed);
         return undefined;
       }
-      whenMade?.();
+      whenMade();
       return LEAVING;
     }, t('Could not save skill'));
   useUnsavedWork(text !== savedText && !busy, canSave ? () => submit() : undefined);

@@ -28,6 +28,7 @@ import { LEAVING, useBusyAction } from '../ui/busyAction';
 import { backHeaderOptions, cancelHeaderOptions, trailingHeaderOptions } from '../ui/headerButtons';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { FormError } from '../ui/settingsRows';
+import { mayLeaveScreens } from '../ui/unsavedWork';
 import { useNewSpaceOffers } from './newSpaceOffers';
 import { refreshOrganizations } from './organizations';
 import { PurposeStep } from './purposeStep';
@@ -145,6 +146,7 @@ function useSpaceCreation(call: typeof rpc) {
 
   const create = (request: NewSpaceRequest) =>
     run(async () => {
+      if (!(await mayLeaveScreens())) return undefined;
       setMade(await createSpace(call, attempts, request));
       void refreshOrganizations();
       return LEAVING;

@@ -7,6 +7,7 @@ import { FORM_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
 import { useTheme } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
 import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
+import { mayLeaveScreens } from '../ui/unsavedWork';
 
 interface OneFieldSheetProps {
   title: string;
@@ -22,7 +23,7 @@ interface OneFieldSheetProps {
   onSubmit: (text: string) => void;
 }
 
-/** A sheet that asks for one line of text. */
+/** A sheet that asks for one line of text, and leads to another organization. */
 export function OneFieldSheet(props: OneFieldSheetProps) {
   const { title, label, field, button, busy, error, onSubmit } = props;
   const { native } = useTheme();
@@ -30,8 +31,8 @@ export function OneFieldSheet(props: OneFieldSheetProps) {
   const sides = useSideInsets();
   const [text, setText] = useState('');
   const trimmed = text.trim();
-  const submit = () => {
-    if (trimmed) onSubmit(trimmed);
+  const submit = async () => {
+    if (trimmed && (await mayLeaveScreens())) onSubmit(trimmed);
   };
   return (
     <View style={[styles.sheet, sides, { paddingBottom: 24 + bottom }]}>

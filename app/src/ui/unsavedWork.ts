@@ -1,15 +1,19 @@
 import { useIsFocused, useNavigation, useRoute } from 'expo-router';
 import { usePreventRemove } from 'expo-router/react-navigation';
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 
 import { useI18n } from '../appearance/language';
 import { askInAlert } from '../platform/alerts';
+import { useBrowserExits } from './browserExits';
 
-/** Asks about what is unsaved on the screen in front. */
-let askInFront: (() => Promise<boolean>) | undefined;
+/** Asks about what is unsaved, by the screen that it stands on. */
+const questions = new Map<string, () => Promise<boolean>>();
 
-/** For whoever is about to take the screen in front away: false when its user would rather stay. */
-export const mayLeaveScreen = async (): Promise<boolean> => (await askInFront?.()) ?? true;
+/** For whoever is about to take all screens away: false when their user would rather stay. */
+export async function mayLeaveScreens(): Promise<boolean> {
+  for (const ask of [...questions.values()].reverse()) if (!(await ask())) return false;
+  return true;
+}
 
 /**
  * Asks before the way back takes what was changed on this screen with it. `isUnsaved` is false while it
@@ -18,34 +22,35 @@ export const mayLeaveScreen = async (): Promise<boolean> => (await askInFront?.(
  */
 export function useUnsavedWork(isUnsaved: boolean, save?: () => Promise<boolean>): void {
   const { t } = useI18n();
-  const asked = useRef<Promise<boolean>>(undefined);
+  const navigation = useNavigation();
+  const { key } = useRoute();
+  const isFocused = useIsFocused();
   const ask = useEffectEvent(async () => {
     const cancel = { text: t('Cancel'), answer: 'stay', style: 'cancel' } as const;
     const drop = { text: t("Don't save"), answer: 'drop', style: 'destructive' } as const;
     const keep = { text: t('Save'), answer: 'save' } as const;
     const answer = await askInAlert<'stay' | 'drop' | 'save'>({
       title: t('Save changes?'),
-      buttons: save ? [cancel, drop, keep] : [cancel, drop],
+      // Beneath another screen, nobody would see why it could not be saved.
+      buttons: save && isFocused ? [cancel, drop, keep] : [cancel, drop],
     });
     return answer === 'drop' || (answer === 'save' && (await save?.()) === true);
   });
-  const isFocused = useIsFocused();
   useEffect(() => {
-    if (!isUnsaved || !isFocused) return;
+    if (!isUnsaved) return;
+    let asked: Promise<boolean> | undefined;
     const askOnce = () => {
-      asked.current ??= ask().finally(() => {
-        asked.current = undefined;
+      asked ??= ask().finally(() => {
+        asked = undefined;
       });
-      return asked.current;
+      return asked;
     };
-    askInFront = askOnce;
-    return () => {
-      if (askInFront === askOnce) askInFront = undefined;
-    };
-  }, [isUnsaved, isFocused]);
+    questions.set(key, askOnce);
+    return () => void questions.delete(key);
+  }, [isUnsaved, key]);
 
-  const navigation = useNavigation();
-  const { key } = useRoute();
+  const mayLeave = async () => (await questions.get(key)?.()) ?? true;
+  useBrowserExits(isUnsaved, mayLeave);
   usePreventRemove(isUnsaved, async ({ data: { action } }) => {
     const { type, source } = action;
     // As it came: its source, if any, may be another screen.
@@ -55,6 +60,6 @@ export function useUnsavedWork(isUnsaved: boolean, save?: () => Promise<boolean>
     // Closed on the way to another screen, which then lies above this one.
     if (source && source !== key) return;
     // The user may have gone on to another screen meanwhile.
-    if ((await mayLeaveScreen()) && navigation.isFocused()) goOn();
+    if ((await mayLeave()) && navigation.isFocused()) goOn();
   });
 }
