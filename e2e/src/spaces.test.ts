@@ -86,6 +86,8 @@ test(
   'joins a team by its code, though the answer is lost',
   story(async ({ page, server }) => {
     await openInbox(page);
+    await page.goto(`${server.address}/join-team`);
+    await page.getByRole('link', { name: /back$/ }).click();
     await openOrganization(page);
     await button(page, 'Join team').click();
     await field(page, 'Invitation code').fill(` ${'x'.repeat(43)} `);
