@@ -1,6 +1,7 @@
 import { aMessage, aRun, aThread } from '@wemblix/client/testing';
 import { threadTranscript } from '@wemblix/client/thread';
 import { t } from '@wemblix/i18n';
+import type { ThreadSnapshot } from '@wemblix/schema/thread';
 
 import { createRowMemory, liveRowKey, threadRows } from './threadRows';
 
@@ -15,6 +16,17 @@ test('what a bot was writing keeps its place when it is done, and what it writes
   expect(keysOf('asked', 'said', 'said more')).toEqual([asked, first, second]);
 });
 
+const rowsOf = (snapshot: ThreadSnapshot) =>
+  threadRows({
+    snapshot,
+    showingSaved: false,
+    transcript: threadTranscript(snapshot.messages, false),
+    thread: { botId: 'bot-mira', botName: 'Mira', bots: [], columnWidth: 372 },
+    userId: 'ada',
+    blockedSenders: new Set(),
+    t,
+  });
+
 test.each([
   // The question arrives before its run waits.
   ['running', true],
@@ -25,15 +37,25 @@ test.each([
   (status, expected) => {
     const asking = aMessage({ runId: 'run', blocks: [{ kind: 'ask', text: 'Who is it for?' }] });
     const snapshot = aThread({ run: aRun({ id: 'run', status }), messages: [asking] });
-    const [row] = threadRows({
-      snapshot,
-      showingSaved: false,
-      transcript: threadTranscript(snapshot.messages, false),
-      thread: { botId: 'bot-mira', botName: 'Mira', bots: [], columnWidth: 372 },
-      userId: 'ada',
-      blockedSenders: new Set(),
-      t,
-    });
-    expect(row?.isAwaited).toBe(expected);
+    expect(rowsOf(snapshot)[0]?.isAwaited).toBe(expected);
   },
 );
+
+test('an answer names who wrote what it answers', () => {
+  const fromChatApp = {
+    kind: 'channel_message',
+    provider: 'telegram',
+    channelId: 'family',
+    fromAddress: '4711',
+    fromLabel: 'Noor',
+    text: 'Who brings cake?',
+  } as const;
+  const messages = [
+    aMessage({ id: 'noor', role: 'user', blocks: [fromChatApp] }),
+    aMessage({ id: 'ada', role: 'user', replyToMessageId: 'noor' }),
+    aMessage({ id: 'mira', role: 'bot', replyToMessageId: 'ada' }),
+    aMessage({ id: 'ada again', role: 'user', replyToMessageId: 'mira' }),
+  ];
+  const authors = rowsOf(aThread({ messages })).map(({ replyAuthor }) => replyAuthor);
+  expect(authors).toEqual([undefined, 'Noor', 'You', 'Mira']);
+});

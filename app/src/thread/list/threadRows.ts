@@ -1,6 +1,7 @@
 import { groupVoiceChats, isUnansweredCall, type VoiceChatGroup } from '@wemblix/client/calls';
 import {
   answerableAskMessageIds,
+  channelMessageSender,
   dismissableAskMessageIds,
   isFromBlockedSender,
   openAskCount,
@@ -101,7 +102,8 @@ function replyAuthor(
   answered: ThreadMessage | undefined,
   { thread, t }: ThreadRowsInput,
 ): string {
-  if ((replyPreview ?? answered)?.role === 'user') return t('You');
+  if ((replyPreview ?? answered)?.role === 'user')
+    return (answered && channelMessageSender(answered.blocks)) ?? t('You');
   const author = botOf(thread, replyPreview?.botId ?? answered?.botId);
   return author?.name || thread.botName || t('Bot');
 }
