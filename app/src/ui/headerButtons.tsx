@@ -74,9 +74,16 @@ export const trailingHeaderOptions = (...[label, onPress, disabled = false]: Act
 
 const createStyles = ({ native }: Theme) =>
   StyleSheet.create({
-    button: { paddingVertical: 8, justifyContent: 'center' },
-    leading: { paddingEnd: 20 },
-    trailing: { paddingStart: 20 },
+    /** Its press feedback reaches a little beyond its label, which stands at the edge itself. */
+    button: {
+      paddingVertical: 8,
+      paddingHorizontal: 12,
+      borderRadius: 10,
+      overflow: 'hidden',
+      justifyContent: 'center',
+    },
+    leading: { marginStart: -12, marginEnd: 8 },
+    trailing: { marginStart: 8, marginEnd: -12 },
     disabled: { opacity: 0.4 },
     label: { fontSize: 17, fontWeight: fontWeight.regular, color: native.label },
     emphasis: { fontWeight: fontWeight.semibold },
