@@ -69,6 +69,15 @@ test(
     await page.getByLabel('Message Otto').waitFor();
     await page.goBack();
     await page.waitForFunction(() => document.activeElement?.ariaLabel?.startsWith('Otto'));
+
+    // Beside the inbox, another screen must not send them back there.
+    await page.setViewportSize({ width: 1000, height: 800 });
+    await chat(page, 'Otto').press('Enter');
+    await button(page, 'Profile').press('Enter');
+    await button(page, 'Edit').waitFor();
+    await page.waitForTimeout(600);
+    await page.keyboard.press('Tab');
+    expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Otto, back');
   }),
 );
 

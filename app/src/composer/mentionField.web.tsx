@@ -3,6 +3,7 @@ import { useLayoutEffect } from 'react';
 import { StyleSheet, Text, TextInput, type TextStyle, View } from 'react-native';
 
 import { useMobileTokens } from '../appearance/theme';
+import { hasTouchKeyboard } from '../platform/touchKeyboard';
 import type { MentionFieldProps } from './mentionField';
 import { mentionText } from './mentionText';
 
@@ -16,10 +17,12 @@ export function MentionField({ state, onText, onSelection, ...props }: MentionFi
   const tokens = useMobileTokens();
   const { text } = state;
   const { field } = props;
-  // A browser would go on in front of a draft, not behind it.
   useLayoutEffect(() => {
     const area = field.current as unknown as HTMLTextAreaElement;
+    // A browser would go on in front of a draft, not behind it.
     area.setSelectionRange(area.value.length, area.value.length);
+    // From the chat in the inbox, it would take a keyboard past all the others to get here.
+    if (!hasTouchKeyboard()) area.focus({ preventScroll: true });
   }, [field]);
   return (
     <View style={[styles.scroller, { minHeight: props.minHeight, maxHeight: props.maxHeight }]}>

@@ -1,5 +1,7 @@
 import { useEffect } from 'react';
 
+import { hasTouchKeyboard } from './touchKeyboard';
+
 /** What had the focus, the latest last. */
 const focused: WeakRef<HTMLElement>[] = [];
 const MOST = 30;
@@ -12,7 +14,7 @@ function remember({ target }: FocusEvent) {
 
 /** Nobody wants a keyboard that comes up by itself. */
 const opensKeyboard = (element: HTMLElement) =>
-  element.matches('input, textarea') && matchMedia('(pointer: coarse)').matches;
+  element.matches('input, textarea') && hasTouchKeyboard();
 
 const isOnScreen = (element: HTMLElement) =>
   element.isConnected && element.checkVisibility() && !element.closest('[aria-hidden=true]');
@@ -31,11 +33,10 @@ export function useReturnedFocus(path: string): void {
     // The screen that closes can be seen a little longer.
     const timer = setTimeout(() => {
       if (document.activeElement !== document.body) return;
-      const last = focused.findLast((held) => {
-        const element = held.deref();
-        return element && isOnScreen(element);
-      });
-      const element = last?.deref();
+      const elements = focused.flatMap((held) => held.deref() ?? []);
+      // Another screen has come to lie above it: browsers go on there by themselves.
+      if (elements.at(-1)?.closest('[aria-hidden=true]')) return;
+      const element = elements.findLast(isOnScreen);
       if (element && !opensKeyboard(element)) element.focus({ preventScroll: true });
     }, 500);
     return () => clearTimeout(timer);
