@@ -231,18 +231,17 @@ test(
 );
 
 test(
-  'a long press on a page in the list renames and deletes it',
+  'a page in the list is renamed and deleted by a long press or the right button',
   story(async ({ page, server }) => {
     await openInbox(page);
     await page.goto(`${server.address}/pages?botId=bot-mira`);
-    const choose = async (title: RegExp, action: string) => {
-      await button(page, title).click({ delay: 600 });
-      await page.getByRole('menuitem', { name: action }).click();
-    };
-    await choose(/^Menu/, 'Rename');
+    const choose = (action: string) => page.getByRole('menuitem', { name: action }).click();
+    await button(page, /^Menu/).click({ delay: 600 });
+    await choose('Rename');
     await page.getByRole('textbox', { name: 'Rename' }).fill(' Dinner ');
     await button(page, 'Save').click();
-    await choose(/^Dinner/, 'Delete');
+    await button(page, /^Dinner/).click({ button: 'right' });
+    await choose('Delete');
     await button(page, 'Delete').click();
     await button(page, /^Dinner/).waitFor({ state: 'hidden' });
     expect(server.world.pages.pages.has('page-3')).toBe(false);

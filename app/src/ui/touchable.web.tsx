@@ -1,3 +1,4 @@
+import type { MouseEvent } from 'react';
 import {
   type GestureResponderEvent,
   Pressable,
@@ -19,11 +20,13 @@ export function Touchable({ ripple, children, ...props }: TouchableProps) {
   const isToggle = props.role === 'button' && props['aria-selected'] !== undefined;
   const isSwitch = props.role === 'switch' && !props.disabled;
   const press = () => props.onPress?.({} as GestureResponderEvent);
+  const { onLongPress } = props;
   return (
     <Pressable
       {...props}
       {...(isSwitch && pressedBySpace(press))}
       {...(isToggle && { 'aria-pressed': props['aria-selected'] })}
+      {...(onLongPress && !props.disabled && openedAsMenu(onLongPress))}
     >
       {({ pressed, hovered }: PressableStateCallbackType & { hovered?: boolean }) => (
         <>
@@ -36,6 +39,16 @@ export function Touchable({ ripple, children, ...props }: TouchableProps) {
     </Pressable>
   );
 }
+
+/** The right button of a mouse and the menu key do what a long press does. */
+const openedAsMenu = (onLongPress: (event: GestureResponderEvent) => void) => ({
+  onContextMenu(event: MouseEvent) {
+    // A finger has pressed long already.
+    if (event.isDefaultPrevented()) return;
+    event.preventDefault();
+    onLongPress(event as unknown as GestureResponderEvent);
+  },
+});
 
 const styles = StyleSheet.create({
   tint: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
