@@ -48,7 +48,8 @@ test(
     await button(page, 'Generate 2 images · Up to US$0.25').click();
     await page.getByText('Version 2 of 2').waitFor();
     await button(page, 'Open image generated-2.png').click();
-    await button(page, 'Close image').click();
+    await button(page, 'Close image').waitFor();
+    await page.keyboard.press('Escape');
 
     await say(page, 'recording');
     await button(page, 'Play').click();

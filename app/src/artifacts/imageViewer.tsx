@@ -20,6 +20,7 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
 import { useServerReturn } from '../server/serverReturn';
+import { useCoverKeys } from '../ui/coverKeys';
 import { GlassIconButton } from '../ui/glass';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { Animated } from '../ui/libraries';
@@ -96,6 +97,8 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
     hasClosed.current = true;
     onClose();
   };
+  const viewer = useRef<View>(null);
+  useCoverKeys(viewer, close);
   const share = () =>
     openMobileArtifact(threadTarget, artifactId, name, mimeType).catch((error) =>
       showAlert(t('Could not share image'), errorText(error, t('Try again.'))),
@@ -119,7 +122,10 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
   }));
 
   return (
-    <Animated.View style={[styles.viewer, { paddingTop: top, paddingBottom: bottom }, backdrop]}>
+    <Animated.View
+      ref={viewer}
+      style={[styles.viewer, { paddingTop: top, paddingBottom: bottom }, backdrop]}
+    >
       <Animated.View style={[styles.header, fading]}>
         <GlassIconButton
           android="close"

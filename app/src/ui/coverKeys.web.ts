@@ -1,0 +1,19 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react';
+import type { View } from 'react-native';
+
+/**
+ * For what covers a screen that can still be seen: the focus would stay down there, and a browser knows
+ * no key that closes it.
+ */
+export function useCoverKeys(cover: RefObject<View | null>, close: () => void): void {
+  const onEscape = useEffectEvent(close);
+  useEffect(() => {
+    const element = cover.current as unknown as HTMLElement;
+    element.querySelector<HTMLElement>('[role=button]')?.focus();
+    const listen = ({ key }: KeyboardEvent) => {
+      if (key === 'Escape') onEscape();
+    };
+    element.addEventListener('keydown', listen);
+    return () => element.removeEventListener('keydown', listen);
+  }, [cover]);
+}
