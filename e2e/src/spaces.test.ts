@@ -19,8 +19,9 @@ async function openOrganization(page: Page) {
 }
 
 test(
-  'makes a space from a preset, though the connection is cut',
+  'makes a space from a preset, though the connection is cut, and has it in the inbox beside it',
   story(async ({ page, server }) => {
+    await page.setViewportSize({ width: 1000, height: 800 });
     await openInbox(page);
     await startMaking(page, 'New private space');
     await button(page, 'Marketing').click();
@@ -33,8 +34,7 @@ test(
     server.failNext('spaces/createWithTeam', 'cutAfter');
     await button(page, 'Create space').click();
     await field(page, 'Message Wemblet').waitFor();
-    await page.getByRole('link', { name: /back$/ }).click();
-    await chat(page, 'Ivy').waitFor();
+    await chat(page, 'Ivy').waitFor({ timeout: 5000 });
     await page.getByText('Our shop').waitFor();
     expect(await page.getByText('Our shop').count()).toBe(1);
   }),

@@ -32,6 +32,19 @@ function useSpaceActivity(home: Home, isFollowed: boolean) {
   }, [home, spaceId, isFollowed]);
 }
 
+/** Whoever has made a space, or follows a link to a new one, finds it in the inbox at once. */
+function useListedSpace(home: Home, { state, spaces, isInFront }: HomeSituation) {
+  const spaceId = useSelectedSpaceId();
+  const isMissing =
+    isInFront &&
+    state.badgeGeneration !== undefined &&
+    spaceId !== null &&
+    !spaces.some(({ id }) => id === spaceId);
+  useEffect(() => {
+    if (isMissing) void home.inbox.loadBots();
+  }, [home, isMissing]);
+}
+
 /** What goes on as long as an inbox is open, beside what it draws. */
 export function useHomeServices(home: Home, situation: HomeSituation): void {
   const { state, spaces, isInFront, isSharing } = situation;
@@ -46,6 +59,7 @@ export function useHomeServices(home: Home, situation: HomeSituation): void {
   const followsActivity = isInFront && isActivityMode && !isSharing;
   useForegroundPoll(home.loadActivity, ACTIVITY_POLL_INTERVAL_MS, followsActivity);
   useSpaceActivity(home, followsActivity);
+  useListedSpace(home, situation);
 
   useEffect(() => {
     // Elsewhere the number may have become another one meanwhile.
