@@ -99,6 +99,11 @@ test(
     await page.goBack();
     await last.waitFor();
     expect(await last.boundingBox()).toEqual(place);
+
+    await button(page, 'Activity').click();
+    const news = page.getByText('Recent', { exact: true });
+    await news.waitFor();
+    expect((await news.boundingBox())!.y).toBeGreaterThan(0);
   }),
 );
 

@@ -31,6 +31,7 @@ import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
+import { useActivityMode } from './homePreferences';
 import {
   createUnreadJumps,
   PILL_GAP,
@@ -89,6 +90,10 @@ export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
     jumps.setRows(keys, bottomInset);
     if (beginAt) jumps.beginAt(beginAt);
   }, [jumps, data, keyExtractor, bottomInset, beginAt]);
+  const isActivityMode = useActivityMode();
+  useEffect(() => {
+    if (isActivityMode) jumps.showNews();
+  }, [jumps, isActivityMode]);
   return (
     <UnreadJumpsContext value={jumps}>
       <FlatList

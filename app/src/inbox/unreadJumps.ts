@@ -154,6 +154,10 @@ export function createUnreadJumps() {
       if (isAtTop) keptOffset = offset;
       list?.scrollToOffset({ offset, animated: false });
     },
+    /** The user has asked for what stands above the rows. */
+    showNews() {
+      if (offset > 0 && !pending) list?.scrollToOffset({ offset: 0, animated: false });
+    },
     /** Unless the user has scrolled, the list begins with its top again. */
     returnToNews() {
       if (keptOffset > 0 && offset === keptOffset)
