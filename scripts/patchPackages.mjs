@@ -91,6 +91,19 @@ const patches = [
     to: `  private var isRegistered = true
 `,
   },
+  {
+    // In a browser's header, nothing says what the buttons are that begin a search and end it.
+    package: 'expo-router',
+    file: 'build/react-navigation/elements/Header/Header.js',
+    from: 'headerSearchBarOptions ? ((0, jsx_runtime_1.jsx)(HeaderButton_1.HeaderButton, { ',
+    to: 'headerSearchBarOptions ? ((0, jsx_runtime_1.jsx)(HeaderButton_1.HeaderButton, { accessibilityLabel: headerSearchBarOptions.placeholder, ',
+  },
+  {
+    package: 'expo-router',
+    file: 'build/react-navigation/elements/Header/HeaderSearchBar.js',
+    from: '(HeaderButton_1.HeaderButton, { onPress',
+    to: '(HeaderButton_1.HeaderButton, { accessibilityLabel: cancelButtonText, onPress',
+  },
 ];
 
 for (const { package: name, file, from, to } of patches) {

@@ -48,6 +48,7 @@ export function ArtifactsScreen() {
         options={{
           headerSearchBarOptions: {
             placeholder: t('Search artifacts…'),
+            cancelButtonText: t('Cancel'),
             hideWhenScrolling: false,
             autoCapitalize: 'none',
             onChangeText: ({ nativeEvent }) => search(nativeEvent.text),
