@@ -13,6 +13,7 @@ import {
 } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { READABLE_COLUMN_WIDTH } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
@@ -152,10 +153,10 @@ export function SelectTextSheet({ text, onClose }: SelectTextSheetProps) {
         accessibilityViewIsModal
         style={[styles.sheet, { paddingTop: top + 12, paddingBottom: bottom }]}
       >
-        <View style={styles.sheetHead}>
+        <View style={[styles.column, styles.sheetHead]}>
           <NativeActionButton label={t('Done')} fill={false} onPress={onClose} />
         </View>
-        <ScrollView contentContainerStyle={styles.sheetContent}>
+        <ScrollView contentContainerStyle={[styles.column, styles.sheetContent]}>
           <Text selectable style={styles.sheetText}>
             {text}
           </Text>
@@ -202,6 +203,7 @@ const createStyles = ({ tokens }: Theme) =>
     text: { flexShrink: 1, fontSize: 16, color: tokens.foreground },
 
     sheet: { flex: 1, backgroundColor: tokens.background },
+    column: { width: '100%', maxWidth: READABLE_COLUMN_WIDTH, alignSelf: 'center' },
     sheetHead: {
       flexDirection: 'row',
       justifyContent: 'flex-end',
