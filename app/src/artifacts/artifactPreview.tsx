@@ -6,6 +6,7 @@ import { router } from 'expo-router';
 import { type ReactElement, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
+import { READABLE_COLUMN_WIDTH } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { MarkdownDocument } from '../markdown/markdownDocument';
@@ -28,7 +29,7 @@ export function ArtifactPreview({ header, ...loaded }: ArtifactPreviewProps) {
   if (preview.kind === 'markdown')
     return (
       <View style={styles.fill}>
-        <MarkdownDocument header={header} contentContainerStyle={styles.text}>
+        <MarkdownDocument header={header} contentContainerStyle={[styles.text, styles.column]}>
           {preview.text}
         </MarkdownDocument>
       </View>
@@ -110,5 +111,6 @@ const createStyles = ({ native }: Theme) =>
     fill: { flex: 1 },
     picture: { flex: 1, backgroundColor: native.fill },
     text: { gap: 12, paddingBottom: 24 },
+    column: { width: '100%', maxWidth: READABLE_COLUMN_WIDTH, alignSelf: 'center' },
     code: { ...typeScale.caption, fontFamily: 'monospace', color: native.label },
   });
