@@ -18,6 +18,13 @@ export const useHeaderHeightIfAny = (): number => useContext(HeaderHeightContext
 export const READABLE_COLUMN_WIDTH = 720;
 export const FORM_COLUMN_WIDTH = 480;
 
+/** The style of such a column, in the middle of whatever room there is. */
+export const readableColumn = {
+  width: '100%',
+  maxWidth: READABLE_COLUMN_WIDTH,
+  alignSelf: 'center',
+} as const;
+
 /** What stands free on each side of a readable column, in a place of this width. */
 export const readableGutter = (width: number, minimum = 0): number =>
   Math.max(0, minimum, (width - READABLE_COLUMN_WIDTH) / 2);

@@ -6,7 +6,7 @@ import { router } from 'expo-router';
 import { type ReactElement, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
-import { READABLE_COLUMN_WIDTH } from '../appearance/insets';
+import { readableColumn } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { MarkdownDocument } from '../markdown/markdownDocument';
@@ -111,6 +111,6 @@ const createStyles = ({ native }: Theme) =>
     fill: { flex: 1 },
     picture: { flex: 1, backgroundColor: native.fill },
     text: { gap: 12, paddingBottom: 24 },
-    column: { width: '100%', maxWidth: READABLE_COLUMN_WIDTH, alignSelf: 'center' },
+    column: readableColumn,
     code: { ...typeScale.caption, fontFamily: 'monospace', color: native.label },
   });

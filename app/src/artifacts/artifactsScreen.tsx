@@ -3,7 +3,7 @@ import { router, Stack, useIsFocused, useLocalSearchParams } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { READABLE_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
+import { readableColumn, useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useSpaceChats } from '../chats/chatDirectory';
 import { RenderBoundary } from '../monitoring/renderBoundary';
@@ -113,6 +113,6 @@ function useBots(): readonly InboxBot[] {
 }
 
 const styles = StyleSheet.create({
-  column: { flexGrow: 1, width: '100%', maxWidth: READABLE_COLUMN_WIDTH, alignSelf: 'center' },
+  column: { flexGrow: 1, ...readableColumn },
   more: { padding: 16 },
 });

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { Modal, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { READABLE_COLUMN_WIDTH } from '../appearance/insets';
+import { readableColumn } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
@@ -78,9 +78,7 @@ const createStyles = ({ native }: Theme) =>
     page: { flex: 1, backgroundColor: native.page },
     column: {
       flex: 1,
-      width: '100%',
-      maxWidth: READABLE_COLUMN_WIDTH,
-      alignSelf: 'center',
+      ...readableColumn,
       paddingHorizontal: 20,
       gap: 12,
     },

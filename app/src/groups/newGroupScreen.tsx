@@ -11,7 +11,7 @@ import { StyleSheet, View } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { READABLE_COLUMN_WIDTH, useHeaderHeightIfAny, useSideInsets } from '../appearance/insets';
+import { readableColumn, useHeaderHeightIfAny, useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { useSpaceChats } from '../chats/chatDirectory';
@@ -149,7 +149,7 @@ function useGroupCreation() {
 }
 
 const styles = StyleSheet.create({
-  column: { width: '100%', maxWidth: READABLE_COLUMN_WIDTH, alignSelf: 'center' },
+  column: readableColumn,
   // The title follows at once.
   leading: { marginEnd: 16 },
   next: { alignSelf: 'center', paddingHorizontal: 12 },

@@ -13,7 +13,7 @@ import {
 } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { READABLE_COLUMN_WIDTH } from '../appearance/insets';
+import { readableColumn } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
@@ -203,7 +203,7 @@ const createStyles = ({ tokens }: Theme) =>
     text: { flexShrink: 1, fontSize: 16, color: tokens.foreground },
 
     sheet: { flex: 1, backgroundColor: tokens.background },
-    column: { width: '100%', maxWidth: READABLE_COLUMN_WIDTH, alignSelf: 'center' },
+    column: readableColumn,
     sheetHead: {
       flexDirection: 'row',
       justifyContent: 'flex-end',

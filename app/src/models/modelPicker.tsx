@@ -4,7 +4,7 @@ import { useEffect } from 'react';
 import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { READABLE_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
+import { readableColumn, useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { announce } from '../platform/announce';
@@ -201,9 +201,7 @@ const createStyles = ({ native }: Theme) =>
   StyleSheet.create({
     screen: { flex: 1 },
     column: {
-      width: '100%',
-      maxWidth: READABLE_COLUMN_WIDTH,
-      alignSelf: 'center',
+      ...readableColumn,
       paddingHorizontal: 16,
     },
     search: { paddingVertical: 8 },

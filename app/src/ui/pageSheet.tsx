@@ -3,7 +3,7 @@ import { Modal, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-n
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { READABLE_COLUMN_WIDTH } from '../appearance/insets';
+import { readableColumn } from '../appearance/insets';
 import { useTheme } from '../appearance/theme';
 import { useErrorInView } from './errorInView';
 import { FormError } from './settingsRows';
@@ -63,7 +63,7 @@ export function PageSheet(props: PageSheetProps) {
 
 const styles = StyleSheet.create({
   sheet: { flex: 1 },
-  column: { width: '100%', maxWidth: READABLE_COLUMN_WIDTH, alignSelf: 'center' },
+  column: readableColumn,
   header: {
     minHeight: 60,
     flexDirection: 'row',

@@ -7,7 +7,7 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { READABLE_COLUMN_WIDTH, useSideInsets } from '../../appearance/insets';
+import { readableColumn, useSideInsets } from '../../appearance/insets';
 import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { useModelsData } from '../../models/modelsData';
@@ -156,9 +156,7 @@ function LoadedSettings({ bot, editor, spaceId, call }: LoadedSettingsProps) {
 const createStyles = ({ tokens }: Theme) =>
   StyleSheet.create({
     column: {
-      width: '100%',
-      maxWidth: READABLE_COLUMN_WIDTH,
-      alignSelf: 'center',
+      ...readableColumn,
       padding: 24,
       gap: 24,
     },

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { KeyboardStickyView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { READABLE_COLUMN_WIDTH, useSideInsets } from '../../appearance/insets';
+import { readableColumn, useSideInsets } from '../../appearance/insets';
 import { useI18n } from '../../appearance/language';
 import { useTheme } from '../../appearance/theme';
 import { NativeActionButton } from '../../ui/actionButton';
@@ -41,9 +41,7 @@ export function SaveBar({ isSaving, disabled, onSave }: SaveBarProps) {
 const styles = StyleSheet.create({
   bar: { borderTopWidth: StyleSheet.hairlineWidth },
   column: {
-    width: '100%',
-    maxWidth: READABLE_COLUMN_WIDTH,
-    alignSelf: 'center',
+    ...readableColumn,
     paddingHorizontal: 24,
     paddingVertical: 12,
   },
