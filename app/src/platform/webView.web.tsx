@@ -21,7 +21,9 @@ function useKeptFocus(frame: RefObject<HTMLIFrameElement | null>, onFailure?: ()
       // Only then does the document know who has it.
       setTimeout(() => {
         const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
-        if (!isField || !frame.current || document.activeElement !== frame.current) return;
+        // A frame that has been taken away since has left the focus to the page.
+        const taker = frame.current ?? document.body;
+        if (!isField || document.activeElement !== taker) return;
         target.focus();
         thefts.current += 1;
         if (thefts.current > MOST_THEFTS) onFailure?.();
