@@ -64,7 +64,7 @@ test(
     expect(instructions()).toBe(before);
 
     await say(page, 'stranger');
-    const line = page.getByText(/You have won/).last();
+    const line = page.getByText(/^Lucky Winner: You have won/);
     const choose = async (entry: string) => {
       await line.click({ delay: 800 });
       await page.getByRole('menuitem', { name: entry }).click();
