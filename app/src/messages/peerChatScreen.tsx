@@ -82,7 +82,13 @@ function Conversation({ botId, peerBotId, bot, ...props }: PeerChatProps) {
       {history.status === 'failed' && (
         <View style={styles.middle}>
           <Text style={styles.hint}>{t('Could not load this chat.')}</Text>
-          <NativeActionButton variant="text" fill={false} label={t('Try again')} onPress={retry} />
+          <NativeActionButton
+            variant="text"
+            fill={false}
+            label={t('Try again')}
+            style={{ alignSelf: 'center' }}
+            onPress={retry}
+          />
         </View>
       )}
       {history.status === 'ready' && !conversation && (

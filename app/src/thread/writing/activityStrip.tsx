@@ -100,7 +100,14 @@ const createStyles = ({ tokens }: Theme) =>
       borderColor: tokens.border,
       backgroundColor: tokens.card,
     },
-    name: { flexShrink: 0, fontSize: 13, fontWeight: '700', color: tokens.foreground },
+    // A long one leaves room for what the bot is doing.
+    name: {
+      flexShrink: 0,
+      maxWidth: '55%',
+      fontSize: 13,
+      fontWeight: '700',
+      color: tokens.foreground,
+    },
     dot: { width: 7, height: 7, borderRadius: 4 },
     label: { flexShrink: 1, fontSize: 12.5, color: tokens.mutedForeground },
     active: { fontWeight: fontWeight.medium, color: tokens.foreground },
