@@ -167,6 +167,24 @@ test('a second tap after Send or Stop neither calls the bot nor stops its reply'
   now.mockRestore();
 });
 
+test('a tap on its way to Send meets no button that has just moved there', async () => {
+  jest.spyOn(speechRecognizer, 'available').mockResolvedValue(true);
+  const now = jest.spyOn(performance, 'now').mockReturnValue(50);
+  await render(draw());
+  await write('Hi');
+  await screen.rerender(draw({ working: true }));
+  now.mockReturnValue(250);
+  await press('Stop');
+  expect(actions.stop).not.toHaveBeenCalled();
+  now.mockReturnValue(450);
+  await press('Stop');
+  expect(actions.stop).toHaveBeenCalledTimes(1);
+  await screen.rerender(draw());
+  await press('Dictate');
+  expect(screen.queryByText('Listening…')).toBeNull();
+  now.mockRestore();
+});
+
 test('is not drawn again when only its owner is, yet calls what that one gave last', async () => {
   await render(draw());
   await write('Hi');

@@ -169,10 +169,11 @@ const Composer = memo(function Composer(props: ComposerProps) {
   const { composerFill } = useThemedStyles(createThreadHeaderStyles);
 
   // Once a message is sent, buttons that call the bot or stop its reply move under the same finger.
-  const { noteTap, unlessSecondTap } = useSecondTapGuard();
-  const noteStop = useEffectEvent(noteTap);
-  // And when a bot has stopped working, Call moves to where Stop was.
-  useEffect(() => (props.working ? () => noteStop() : undefined), [props.working]);
+  const { noteTap, noteMove, unlessSecondTap } = useSecondTapGuard();
+  // And when a bot begins to work, Stop comes to stand where Send was; when it ends, Call where Stop
+  // was, and Dictate where Send was.
+  const noteChange = useEffectEvent((hasWorked: boolean) => (hasWorked ? noteTap() : noteMove()));
+  useEffect(() => () => noteChange(props.working), [props.working]);
   const [needsWidth, setNeedsWidth] = useState(false);
 
   useKeptDraft(composer, draftScope);
@@ -275,7 +276,14 @@ const Composer = memo(function Composer(props: ComposerProps) {
           </Pressable>
           <View style={[styles.buttons, needsWidth && styles.belowText]}>
             {!isCallBusy && (
-              <DictateButton listening={listening} onPress={dictation.toggleDictation} />
+              <DictateButton
+                listening={listening}
+                onPress={() =>
+                  listening
+                    ? dictation.toggleDictation()
+                    : unlessSecondTap(dictation.toggleDictation)
+                }
+              />
             )}
             <SendOrCall
               offersCall={props.canCall && !isSendable && Boolean(props.botId) && !onCall}
