@@ -2,6 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import { clearQueries } from './queryCache';
 import { noteServerAnswer, noteServerUnreachable } from './reachability';
+import { RpcHttpError } from './rpcHttpError';
 import { useServerRead } from './serverRead';
 
 jest.mock('expo-router', () => ({ useIsFocused: () => true }));
@@ -69,4 +70,25 @@ test('a failure is over once somebody else has read the same', async () => {
   expect(first.result.current.error).toBeUndefined();
   await first.unmount();
   await second.unmount();
+});
+
+test('a server that fails is asked again, one that refuses is not', async () => {
+  jest.useFakeTimers();
+  for (const [status, asked] of [
+    [500, 3],
+    [404, 1],
+  ] as const) {
+    const load = jest.fn(async () => 'loaded');
+    for (let time = 0; time < 2; time += 1)
+      load.mockRejectedValueOnce(new RpcHttpError('Not now', status));
+    const { result, unmount } = await renderHook(() => useServerRead(['text', status], load));
+    await act(() => jest.advanceTimersByTimeAsync(4000));
+    expect(result.current.error).toBe('Not now');
+    expect(load).toHaveBeenCalledTimes(1);
+    await act(() => jest.advanceTimersByTimeAsync(12_000));
+    expect(load).toHaveBeenCalledTimes(asked);
+    expect(result.current.error).toBe(status === 500 ? undefined : 'Not now');
+    await unmount();
+  }
+  jest.useRealTimers();
 });

@@ -1,5 +1,5 @@
 import { CancelledError, type QueryKey, useQuery } from '@tanstack/react-query';
-import { errorText } from '@wemblix/client/server';
+import { errorStatus, errorText, isRetryableError, retryDelayMs } from '@wemblix/client/server';
 import { useIsFocused } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 
@@ -84,6 +84,17 @@ export function useQueryRead<Data>(
   return { data, error, loading: isFetching, reload, change, show };
 }
 
+const FIRST_RETRY_MS = 5000;
+const LONGEST_RETRY_MS = 60_000;
+
+interface Failure {
+  text: string;
+  /** What the cache held then. */
+  known: unknown;
+  /** When to read again; nothing where that is useless, or the server's return tells. */
+  retryMs?: number;
+}
+
 /** What the cache holds under a key, as it is drawn. */
 interface ShownQuery {
   queryKey: QueryKey;
@@ -92,7 +103,7 @@ interface ShownQuery {
 
 /**
  * Reads what the cache holds under the key each time that the screen comes to the front, and when the
- * server is back.
+ * server is back. Where the server itself has failed, it is asked again after ever longer pauses.
  */
 export function useReading(
   { queryKey, data }: ShownQuery,
@@ -100,14 +111,16 @@ export function useReading(
   { failure, isStillNew }: Omit<ReadOptions, 'isKept'> = {},
 ) {
   const known = () => queryClient.getQueryData(queryKey);
-  const [failed, setFailed] = useState<{ text: string; known: unknown }>();
-  const reload = async () => {
+  const [failed, setFailed] = useState<Failure>();
+  const reload = async (pause = FIRST_RETRY_MS) => {
     try {
       await read();
       setFailed(undefined);
     } catch (error) {
       if (error instanceof CancelledError) return;
-      setFailed({ text: errorText(error, failure), known: known() });
+      const isServersFault = errorStatus(error) !== undefined && isRetryableError(error);
+      const retryMs = isServersFault ? retryDelayMs(error, pause) : undefined;
+      setFailed({ text: errorText(error, failure), known: known(), retryMs });
     }
   };
 
@@ -120,10 +133,19 @@ export function useReading(
     if (isFocused) readInFront();
   }, [isFocused]);
   useServerReturn(() => void reload());
+  const retryAfter = useEffectEvent((pause: number) =>
+    reload(Math.min(2 * pause, LONGEST_RETRY_MS)),
+  );
+  useEffect(() => {
+    const { retryMs } = failed ?? {};
+    if (!isFocused || retryMs === undefined) return;
+    const timer = setTimeout(() => void retryAfter(retryMs), retryMs);
+    return () => clearTimeout(timer);
+  }, [failed, isFocused]);
   return {
     // Somebody else may have read it since.
     error: failed?.known === data ? failed?.text : undefined,
-    reload,
+    reload: () => reload(),
     forgetError: () => setFailed(undefined),
   };
 }
