@@ -64,6 +64,17 @@ export function useArchivedBot(botId: string | undefined): Bot | undefined {
   return data?.bots?.find(({ id }) => id === botId);
 }
 
+/** For a bot that turns out to be archived: its chat tells who it is before all lists are read anew. */
+export const addToArchived = (bot: Bot): void =>
+  void queryClient.setQueryData<ArchivedChatLists>(
+    archivedQuery().queryKey,
+    (lists = NOTHING_KNOWN) => ({
+      ...lists,
+      bots: [...(lists.bots ?? []).filter(({ id }) => id !== bot.id), bot],
+    }),
+    { updatedAt: 0 },
+  );
+
 /** For a chat that has just been restored or deleted: reading all spaces anew takes a while. */
 export const removeFromArchived = (id: string): void =>
   void queryClient.setQueryData<ArchivedChatLists>(archivedQuery().queryKey, (lists) => {

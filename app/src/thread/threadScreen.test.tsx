@@ -10,7 +10,7 @@ import { rpc } from '../server/procedureCall';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
-import { eventually, openThread, pause, press, shows } from './testing/threadOnScreen';
+import { eventually, openScreen, openThread, pause, press, shows } from './testing/threadOnScreen';
 
 // Where there is none, the test's preset searches the whole project for one.
 jest.mock('../platform/nativeModule', () => ({ optionalNativeModule: () => null }));
@@ -222,6 +222,13 @@ test('a chat that somebody has deleted closes, though nobody could tell at first
   await rpc('bots/list');
   // The return of a server that comes and goes is told after a while.
   await shows('Home', 8000);
+});
+
+test('a link to an archived bot opens it to be read only', async () => {
+  observeCalls(directoryObserver);
+  await openScreen('/thread?botId=bot-basil&spaceId=space-home');
+  await eventually(() => screen.queryByLabelText(/^Message/) !== null);
+  await eventually(() => screen.queryByLabelText(/^Message/) === null);
 });
 
 test('in a group, a deleted bot does not go by the name of the group', async () => {

@@ -3,17 +3,24 @@ import { useNavigation } from 'expo-router';
 import { useEffect, useState } from 'react';
 
 import { notifyArchivedChatsChanged } from '../chats/archivedChats';
+import { addToArchived } from '../chats/archivedLists';
 import { useIsBeingArchived } from '../chats/chatDirectory';
 import { useServerReachable } from '../server/serverReachable';
 import { returnHome } from '../ui/leaveScreen';
 import type { ThreadHistory } from './history/threadHistory';
 import type { Roster } from './threadContext';
 
-/** What has become of a chat that no list names any more. */
+/** What has become of a chat that no list names. */
 async function findFate({ rpc, target }: ThreadHistory): Promise<'open' | 'archived' | 'deleted'> {
   const { botId, groupId } = target;
-  const archived = await rpc(groupId ? 'groups/listArchived' : 'bots/listArchived');
-  if (archived.some(({ id }) => id === (groupId ?? botId))) return 'archived';
+  if (groupId) {
+    const groups = await rpc('groups/listArchived');
+    if (groups.some(({ id }) => id === groupId)) return 'archived';
+  } else {
+    const bot = (await rpc('bots/listArchived')).find(({ id }) => id === botId);
+    if (bot) addToArchived(bot);
+    if (bot) return 'archived';
+  }
   try {
     await rpc('threads/get', target);
     return 'open';
@@ -25,9 +32,14 @@ async function findFate({ rpc, target }: ThreadHistory): Promise<'open' | 'archi
 
 /**
  * A chat may be archived or deleted while it is open: in the inbox beside it, or by somebody else. An
- * archived bot can be read on, and brought back; of everything else nothing is left to show.
+ * archived bot can be read on, and brought back; of everything else nothing is left to show. An old
+ * link may lead to an archived bot, too.
  */
-export function useVanishedChat(history: ThreadHistory, roster: Roster, focused: boolean): void {
+export function useVanishedChat(
+  history: ThreadHistory,
+  roster: Roster,
+  { focused, readOnly }: { focused: boolean; readOnly: boolean },
+): void {
   const { botId, groupId } = history.target;
   const navigation = useNavigation();
   const isBeingArchived = useIsBeingArchived(history.target);
@@ -35,7 +47,8 @@ export function useVanishedChat(history: ThreadHistory, roster: Roster, focused:
   const isListed = chats.some(({ id }) => id === (groupId ?? botId));
   const [wasListed, setWasListed] = useState(isListed);
   if (isListed && !wasListed) setWasListed(true);
-  const hasVanished = focused && wasListed && !isListed && !isBeingArchived;
+  const isMissing = !isListed && (wasListed || (chats.length > 0 && !readOnly));
+  const hasVanished = focused && isMissing && !isBeingArchived;
   const reachable = useServerReachable();
 
   useEffect(() => {
@@ -47,7 +60,7 @@ export function useVanishedChat(history: ThreadHistory, roster: Roster, focused:
         if (fate === 'archived') notifyArchivedChatsChanged();
         if (fate === 'archived' && !history.target.groupId)
           navigation.setParams({ readOnly: '1' } as never);
-        else returnHome();
+        else if (wasListed) returnHome();
       },
       // Nobody can tell before the server is back.
       () => {},
@@ -55,5 +68,5 @@ export function useVanishedChat(history: ThreadHistory, roster: Roster, focused:
     return () => {
       isOver = true;
     };
-  }, [hasVanished, reachable, history, navigation]);
+  }, [hasVanished, wasListed, reachable, history, navigation]);
 }

@@ -46,7 +46,7 @@ export function useOpenConversation(source: ConversationSource) {
   const { snapshot } = view;
   const [readView, read] = useThreadRead(history, { focused, readOnly });
   const [roster, bots] = useThreadBots(history);
-  useVanishedChat(history, roster, focused);
+  useVanishedChat(history, roster, { focused, readOnly });
   const threadId =
     snapshot?.threadId ??
     (route.threadId || roster.bots.find(({ id }) => id === botId)?.threadId || undefined);
