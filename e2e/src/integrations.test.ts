@@ -36,6 +36,7 @@ test(
     await button(page, 'Remove Private mail').waitFor();
 
     await server.leave();
+    await button(page, 'Back').last().click();
     await page.goBack();
     await button(page, 'Integrations').click();
     await page.getByText('Could not reach the server').last().waitFor();

@@ -11,6 +11,8 @@ const goBack = (page: Page) =>
     .getByLabel(/\bback$/i)
     .last()
     .click();
+/** Not waited for: the app may keep the browser from it. */
+const browserBack = (page: Page) => void page.goBack().catch(() => {});
 const question = (page: Page) => page.getByRole('alertdialog', { name: t('Save changes?') });
 async function leave(page: Page, answer: string) {
   await goBack(page);
@@ -78,6 +80,39 @@ test(
 );
 
 test(
+  'the browser’s own ways out ask, too',
+  story(async ({ page }) => {
+    await openInbox(page);
+    await button(page, 'Account').click();
+    await button(page, 'Skills').click();
+    await button(page, 'New skill').click();
+    const text = page.getByRole('textbox', { name: 'SKILL.md' });
+    await text.fill('Half a thought');
+    browserBack(page);
+    await question(page).getByRole('button', { name: 'Cancel' }).click();
+    const dialog = page.waitForEvent('dialog');
+    // The question holds up the page.
+    await page.evaluate(() => void setTimeout(() => location.reload()));
+    await (await dialog).dismiss();
+    expect(await text.inputValue()).toBe('Half a thought');
+    browserBack(page);
+    await question(page).getByRole('button', { name: "Don't save" }).click();
+    await button(page, 'New skill').waitFor();
+    await page.waitForURL(/skills$/);
+
+    // A form of several steps goes back by one.
+    await page.goto(new URL('/', page.url()).href);
+    await button(page, 'Create').click();
+    await page.getByRole('menuitem', { name: 'New group chat' }).click();
+    for (const name of ['Mira', 'Otto']) await page.getByText(name, { exact: true }).last().click();
+    await button(page, 'Next').click();
+    await button(page, 'Skip').waitFor();
+    browserBack(page);
+    await button(page, 'Next').waitFor();
+  }),
+);
+
+test(
   'nothing holds the settings of a bot whose space is gone',
   story(async ({ page, server }) => {
     await openInbox(page);
@@ -110,7 +145,7 @@ test(
       await page.getByRole('menu').getByText(item).click();
     };
     for (const leaveBy of [
-      async () => void page.goBack().catch(() => {}),
+      async () => browserBack(page),
       () => chat(page, 'Otto').click(),
       () => chat(page, 'Pixel').click(),
       () => button(page, 'Home').click(),

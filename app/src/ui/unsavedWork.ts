@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent } from 'react';
 
 import { useI18n } from '../appearance/language';
 import { askInAlert } from '../platform/alerts';
-import { useBrowserExits } from './browserExits';
+import { askBeforeUnload, catchBrowserBack } from '../platform/browserLeave';
 
 /** Asks about what is unsaved, by the screen that it stands on. */
 const questions = new Map<string, () => Promise<boolean>>();
@@ -50,7 +50,17 @@ export function useUnsavedWork(isUnsaved: boolean, save?: () => Promise<boolean>
   }, [isUnsaved, key]);
 
   const mayLeave = async () => (await questions.get(key)?.()) ?? true;
-  useBrowserExits(isUnsaved, mayLeave);
+  const askThen = useEffectEvent(async (goOn: () => void) => {
+    if (await mayLeave()) goOn();
+  });
+  useEffect(() => (isUnsaved ? askBeforeUnload() : undefined), [isUnsaved]);
+  useEffect(() => {
+    if (!isUnsaved || !isFocused) return;
+    return catchBrowserBack((goOn) => {
+      void askThen(goOn);
+      return true;
+    });
+  }, [isUnsaved, isFocused]);
   usePreventRemove(isUnsaved, async ({ data: { action } }) => {
     const { type, source } = action;
     // As it came: its source, if any, may be another screen.

@@ -1,0 +1,7 @@
+// Only a browser takes screens away without asking the app.
+
+export const askBeforeUnload = (): (() => void) | undefined => undefined;
+
+export const catchBrowserBack = (
+  _onBack: (goOn: () => void) => boolean,
+): (() => void) | undefined => undefined;
