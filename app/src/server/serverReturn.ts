@@ -31,12 +31,16 @@ export function awaitServer(tell: () => void): () => void {
   };
 }
 
+/** Keeps asking for as long as this is true: whoever follows what is known of the server hears of it. */
+export function useServerWatch(isWaiting: boolean): void {
+  useEffect(() => (isWaiting ? awaitServer(() => {}) : undefined), [isWaiting]);
+}
+
 /** Tells when the server is back with this screen in front: what it shows may be old, or missing. */
 export function useServerReturn(onReturn: () => void): void {
   const isFocused = useIsFocused();
   const isReachable = useServerReachable();
-  const isWaiting = isFocused && !isReachable;
-  useEffect(() => (isWaiting ? awaitServer(() => {}) : undefined), [isWaiting]);
+  useServerWatch(isFocused && !isReachable);
   const tell = useEffectEvent(onReturn);
   useEffect(() => {
     if (!isFocused) return;

@@ -224,6 +224,19 @@ test('a chat that somebody has deleted closes, though nobody could tell at first
   await shows('Home', 8000);
 });
 
+test('the server does not seem gone for long after an outage that the open stream survives', async () => {
+  observeCalls(directoryObserver);
+  await openThread('&spaceId=space-home');
+  await shows(LAST);
+  await pause(500);
+  const end = server.failAll('cutBefore');
+  await rpc('me').catch(() => {});
+  await shows('Could not reach the server');
+  await pause(1500);
+  end();
+  await eventually(() => screen.queryByText('Could not reach the server') === null, 8000);
+});
+
 test('a link to an archived bot opens it to be read only', async () => {
   observeCalls(directoryObserver);
   await openScreen('/thread?botId=bot-basil&spaceId=space-home');

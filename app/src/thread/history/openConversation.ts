@@ -9,6 +9,7 @@ import { useThreadFeedback } from '../../outbox/threadFeedback';
 import { afterPaint } from '../../platform/afterPaint';
 import { useAppForeground } from '../../platform/appForeground';
 import { useServerReachable } from '../../server/serverReachable';
+import { useServerWatch } from '../../server/serverReturn';
 import { useThreadListScroll } from '../list/listScroll';
 import { useThreadTranscript } from '../list/transcript';
 import { useThreadBots, useThreadFocus } from '../threadContext';
@@ -59,6 +60,8 @@ export function useOpenConversation(source: ConversationSource) {
     });
   }, [visible, bots, read]);
   const reachable = useServerReachable();
+  // Where one request alone was lost, the open stream tells nothing.
+  useServerWatch(visible && !reachable);
   useEffect(() => {
     // The server may not have heard of it so far.
     if (reachable) return afterPaint(read.markReadIfVisible);
