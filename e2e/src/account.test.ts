@@ -94,3 +94,34 @@ test(
     await page.getByText('Quay Street Books', { exact: true }).waitFor();
   }),
 );
+
+test(
+  'settings whose answer was lost stand as the server has them',
+  story(async ({ page, server }) => {
+    // The browser asks again by itself.
+    const loseAnswer = (path: string) =>
+      server.failNext(path, 'cutAfter', 'cutAfter', 'cutAfter', 'cutAfter');
+    const goTo = (path: string) => page.goto(new URL(path, server.address).href);
+    await openInbox(page);
+
+    await goTo('/ai-data-sharing');
+    const voices = page.getByRole('switch', { name: 'Allow Hosted voices on mobile' });
+    expect(await voices.isChecked()).toBe(true);
+    loseAnswer('aiConsent/revoke');
+    await button(page, 'Withdraw all permissions').click();
+    await button(page, 'Withdraw').click();
+    await voices.and(page.getByRole('switch', { checked: false })).waitFor();
+
+    await goTo('/approvals');
+    loseAnswer('approvalRules/set');
+    await button(page, 'gmail').click();
+    await page.getByRole('menuitemradio', { name: 'Block' }).click();
+    await button(page, 'gmail').getByText('Block').waitFor();
+
+    await goTo('/space?spaceId=space-home');
+    loseAnswer('spaceSettings/setOverride');
+    await page.getByRole('switch', { name: 'Approvals' }).click();
+    await page.getByRole('switch', { name: 'Approvals', checked: true }).waitFor();
+    expect(await page.getByRole('alert').or(page.getByRole('alertdialog')).count()).toBe(0);
+  }),
+);

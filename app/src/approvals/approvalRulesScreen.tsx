@@ -6,8 +6,9 @@ import {
   withAddedRule,
   withChangedRule,
 } from '@wemblix/client/approvals';
-import { settleDeletion } from '@wemblix/client/server';
+import { settleChange, settleDeletion } from '@wemblix/client/server';
 import { type SettingsTarget, settingsTarget } from '@wemblix/client/spaces';
+import type { ProcedureInput } from '@wemblix/schema/contract';
 import type { ActionApprovalRule } from '@wemblix/schema/integrations';
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
@@ -37,9 +38,12 @@ function ApprovalRules({ target }: { target: SettingsTarget }) {
   const { t } = useI18n();
   const { scope } = target;
   const call = settingsRpc(target);
-  const rules = useServerRead(['approvalRules/list', target], () =>
-    call('approvalRules/list', { scope }),
-  );
+  const load = () => call('approvalRules/list', { scope });
+  const rules = useServerRead(['approvalRules/list', target], load);
+  const set = (wanted: Omit<ProcedureInput<'approvalRules/set'>, 'scope'>) =>
+    settleChange(call('approvalRules/set', { scope, ...wanted }), async () =>
+      (await load()).find((rule) => isSameSubject(rule, wanted) && rule.effect === wanted.effect),
+    );
   const saving = useBusyAction();
   /** The tool that a new rule is for; absent while nothing is added. */
   const [newTool, setNewTool] = useState<string>();
@@ -56,7 +60,7 @@ function ApprovalRules({ target }: { target: SettingsTarget }) {
     const effect = EFFECTS.find((known) => known === choice);
     if (!effect || effect === rule.effect || matchKind === 'category') return;
     return save(async () => {
-      const saved = await call('approvalRules/set', { scope, effect, matchKind, matchValue });
+      const saved = await set({ effect, matchKind, matchValue });
       rules.change((current) => withChangedRule(current, rule, saved));
     });
   };
@@ -64,8 +68,7 @@ function ApprovalRules({ target }: { target: SettingsTarget }) {
     save(async () => {
       const subject = { matchKind: 'tool', matchValue: toolNameFromInput(typed, t) } as const;
       if (!rules.data?.some((rule) => isSameSubject(rule, subject))) {
-        const effect = 'require_approval';
-        const added = await call('approvalRules/set', { scope, effect, ...subject });
+        const added = await set({ effect: 'require_approval', ...subject });
         rules.change((current) => withAddedRule(current, added));
       }
       setNewTool(undefined);

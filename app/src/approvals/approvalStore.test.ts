@@ -32,10 +32,16 @@ test('no load takes a chosen mode back, whether it began before or while it was 
 });
 
 test('a mode that could not be saved goes back, with a word about it and a look at the server', async () => {
-  server.failNext('autoReview/set', { status: 500 });
+  server.failNext('autoReview/set', 'cutAfter');
+  await approvals.setMode('auto');
+  expect(mode()).toBe('auto');
+  expect(presentAlert).not.toHaveBeenCalled();
+  await approvals.setMode('ask');
+
+  server.failNext('autoReview/set', { status: 400 });
   await approvals.setMode('never');
   expect(mode()).toBe('ask');
-  expect(loads()).toBe(2);
+  expect(loads()).toBe(3);
   expect(presentAlert).toHaveBeenCalledWith(
     expect.objectContaining({ title: 'Could not save that preference' }),
   );

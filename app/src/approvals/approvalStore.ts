@@ -1,4 +1,4 @@
-import { errorText } from '@wemblix/client/server';
+import { errorText, settleChange } from '@wemblix/client/server';
 import type { SettingsTarget } from '@wemblix/client/spaces';
 import { createObservableStore } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
@@ -75,7 +75,10 @@ export function createApprovalStore(target: SettingsTarget) {
       saves += 1;
       show({ settings: { ...previous, mode }, pending: true });
       try {
-        const settings = await call('autoReview/set', { scope, mode });
+        const settings = await settleChange(call('autoReview/set', { scope, mode }), async () => {
+          const current = await call('autoReview/get', { scope });
+          return current.mode === mode ? current : undefined;
+        });
         if (epoch === begun) show({ settings });
       } catch (error) {
         if (epoch === begun) {

@@ -1,5 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
-import { errorText } from '@wemblix/client/server';
+import { errorText, settleChange } from '@wemblix/client/server';
 import type { Bot, Group } from '@wemblix/schema/bots';
 import { router, useIsFocused, useNavigation } from 'expo-router';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -117,7 +117,10 @@ function useArchivedActions() {
       restore(
         group,
         async () => {
-          await rpcIn(group.spaceId)('groups/restore', { groupId: group.id });
+          const call = rpcIn(group.spaceId);
+          await settleChange(call('groups/restore', { groupId: group.id }), async () =>
+            (await call('groups/list')).some(({ id }) => id === group.id),
+          );
           notifyArchivedChatsChanged();
         },
         t('Could not update chat'),

@@ -1,3 +1,4 @@
+import { settleChange } from '@wemblix/client/server';
 import type { AvailabilityKind, SpaceAvailability } from '@wemblix/schema/skills';
 import { useEffect } from 'react';
 import type { ColorValue } from 'react-native';
@@ -31,6 +32,10 @@ export const reachesOtherSpaces = (
 
 const ALL = 'all';
 const SEVERAL = 'several';
+const placeOf = ({ allSpaces, spaceIds }: SpaceAvailability): string | undefined => {
+  if (allSpaces) return ALL;
+  return spaceIds.length > 1 ? SEVERAL : spaceIds[0];
+};
 
 interface SpaceAvailabilityPickerProps {
   /** Those of the user. */
@@ -48,14 +53,21 @@ export function SpaceAvailabilityPicker(props: SpaceAvailabilityPickerProps) {
   const { busy, error, run } = useBusyAction();
   if (spaces.length < 2 || !availability) return null;
 
-  const { allSpaces, spaceIds } = availability;
-  const current = allSpaces ? ALL : spaceIds.length > 1 ? SEVERAL : spaceIds[0];
+  const { spaceIds } = availability;
+  const current = placeOf(availability);
   const choose = (key: string) => {
     if (key === current || key === SEVERAL) return;
     const wanted =
       key === ALL ? { allSpaces: true, spaceIds } : { allSpaces: false, spaceIds: [key] };
     void run(
-      async () => onChanged(await rpc('availability/set', { kind, id, ...wanted })),
+      async () =>
+        onChanged(
+          await settleChange(rpc('availability/set', { kind, id, ...wanted }), async () => {
+            const items = await rpc('availability/items');
+            const item = items.find((other) => other.kind === kind && other.id === id);
+            return item && placeOf(item.availability) === key ? item.availability : undefined;
+          }),
+        ),
       t('Could not change where this is available'),
     );
   };

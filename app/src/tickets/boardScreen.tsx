@@ -1,5 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
-import { errorText } from '@wemblix/client/server';
+import { errorText, settleChange } from '@wemblix/client/server';
 import { boardSections } from '@wemblix/client/tickets';
 import { t } from '@wemblix/i18n';
 import type { Ticket, TicketStatus } from '@wemblix/schema/spaces';
@@ -18,13 +18,14 @@ export function BoardScreen() {
   const { t } = useI18n();
   const { native } = useTheme();
   const call = useOpenedSpaceRpc();
-  const board = useServerRead(
-    ['tickets/list'],
-    async () => (await call('tickets/list', {})).tickets,
-    { failure: t('Try again.') },
-  );
+  const load = async () => (await call('tickets/list', {})).tickets;
+  const board = useServerRead(['tickets/list'], load, { failure: t('Try again.') });
   const [moveTicket] = useState(() =>
-    createTicketMoves((id, status) => call('tickets/move', { id, status })),
+    createTicketMoves((id, status) =>
+      settleChange(call('tickets/move', { id, status }), async () =>
+        (await load()).find((ticket) => ticket.id === id && ticket.status === status),
+      ),
+    ),
   );
   const { data: tickets, error, reload, change } = board;
 
