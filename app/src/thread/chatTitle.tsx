@@ -110,7 +110,10 @@ export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
       onPress={() => opens && router.navigate(opens)}
       style={own.button}
     >
-      <GlassSurface style={styles.titleCapsule} fallbackStyle={styles.titleCapsuleFill}>
+      <GlassSurface
+        style={[styles.titleCapsule, params.readOnly === '1' && own.besideRestore]}
+        fallbackStyle={styles.titleCapsuleFill}
+      >
         {groupId ? (
           <GroupSeats members={members ?? known.members ?? []} size={CHAT_TITLE_AVATAR_SIZE} />
         ) : (
@@ -185,6 +188,7 @@ function ChatTitleLabel({ label, placeholder }: { label: string; placeholder: bo
 
 const own = StyleSheet.create({
   button: { borderRadius: 999, overflow: 'hidden' },
+  besideRestore: { maxWidth: 170 },
   noAvatar: {
     width: CHAT_TITLE_AVATAR_SIZE,
     height: CHAT_TITLE_AVATAR_SIZE,

@@ -33,8 +33,10 @@ export function chatRouteHeader(
   { split, foldActive }: SplitView,
 ) {
   const route: ChatRouteParams = params;
+  const isArchived = route.readOnly === '1';
   return {
-    headerTitleAlign: 'center',
+    // "Restore" is a long word in some languages.
+    headerTitleAlign: isArchived ? 'left' : 'center',
     ...threadEdgeOptions(),
     headerTitle: () => <ChatHeaderTitle routeKey={key} params={route} />,
     headerBackVisible: !split,
@@ -43,8 +45,7 @@ export function chatRouteHeader(
     headerRightContainerStyle: { paddingEnd: HEADER_INSET },
     headerLeft: split && !foldActive ? () => <InboxToggle /> : undefined,
     // An archived conversation can be restored once its screen is there.
-    headerRight: () =>
-      route.readOnly === '1' ? <RestoreButton /> : <ThreadActions groupId={route.groupId} />,
+    headerRight: () => (isArchived ? <RestoreButton /> : <ThreadActions groupId={route.groupId} />),
   } as const;
 }
 

@@ -30,7 +30,7 @@ export const createSettingsStyles = ({ native, tokens }: Theme) =>
     dimmed: { opacity: 0.45 },
     titleColumn: { flex: 1, gap: 2 },
     /** A long value is cut before the title breaks within a word. */
-    titleBesideValue: { minWidth: 112 },
+    titleBesideValue: { minWidth: 132 },
     title: { fontSize: 17, color: native.label },
     prominentTitle: { fontSize: 20, fontWeight: fontWeight.semibold },
     tintedTitle: { color: tokens.link },
