@@ -218,7 +218,9 @@ export const ASK_REPLIES: Record<string, Reply> = {
         ],
       };
       return asks('I could do this by myself.', ask, (answer) => async (working, place) => {
-        if (answer === 'deny') return says('Then I go on as before.')(working, place);
+        // Edited instructions come as JSON; anything else that is said is no consent.
+        if (answer !== 'allow' && !answer.startsWith('{'))
+          return says('Then I go on as before.')(working, place);
         const edited = answer === 'allow' ? after : JSON.parse(answer).instructions;
         place.changeInstructions(bot.botId, edited, 'Tables');
         return says('I will keep to it.')(working, place);

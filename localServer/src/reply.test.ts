@@ -120,6 +120,14 @@ test('words that come while a question waits answer it', async () => {
   expect(asked?.blocks).toMatchObject([{ status: 'answered', answer: 'For Ada' }]);
 });
 
+test('words in place of an answer to proposed instructions leave them as they are', async () => {
+  const { instructions } = server.world.bots.get('bot-mira')!;
+  await followReply('propose');
+  const { thread } = await followReply('Not now');
+  expect(thread.messages.at(-1)?.blocks).toMatchObject([{ text: 'Then I go on as before.' }]);
+  expect(server.world.bots.get('bot-mira')!.instructions).toBe(instructions);
+});
+
 test('keeps what was written when a run fails half way', async () => {
   const { thread } = await followReply('fail');
   expect(thread.messages.at(-1)!.blocks.at(-1)).toEqual({ kind: 'text', text: 'Here is what I' });
