@@ -1,21 +1,19 @@
-import { errorText } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type { ProcedureReply } from '@wemblix/schema/contract';
 
-import { listSpaceArtifacts } from './artifactRequests';
+import { type LoadFailure, listSpaceArtifacts, loadFailure } from './artifactRequests';
 
 const PAGE_SIZE = 30;
 
 export type ListedArtifact = ProcedureReply<'artifacts/listSpace'>['items'][number];
 
-export interface ListedArtifacts {
+/** A failure tells why there is no first page. */
+export interface ListedArtifacts extends Partial<LoadFailure> {
   /** Absent until the first page is there. */
   items?: readonly ListedArtifact[];
   /** Of the next page; null when there is none. */
   cursor: string | null;
-  /** Why there is no first page. */
-  failure?: string;
   isLoadingMore: boolean;
   hasMoreFailed: boolean;
 }
@@ -64,8 +62,8 @@ export function createArtifactList(botId?: string) {
         turn += 1;
         store.set({ ...STILL, items, cursor });
       } catch (error) {
-        const failure = errorText(error, t('Could not load artifacts.'));
-        if (own === turn) store.update((shown) => (shown.items ? shown : { ...shown, failure }));
+        const failure = loadFailure(error, t('Could not load artifacts.'));
+        if (own === turn) store.update((shown) => (shown.items ? shown : { ...shown, ...failure }));
       }
     },
 

@@ -25,6 +25,7 @@ import { GlassIconButton } from '../ui/glass';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { Animated } from '../ui/libraries';
 import { type ImagePreview, imageArtifactPreview } from './artifactCache';
+import { type LoadFailure, loadFailure } from './artifactRequests';
 import { openMobileArtifact } from './shareArtifact';
 import { ZoomableImage } from './zoomableImage';
 
@@ -70,21 +71,22 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
   const styles = useThemedStyles(createStyles);
   const { top, bottom } = useSafeAreaInsets();
   const { artifactId, name, mimeType } = target;
-  const [image, setImage] = useState<ImagePreview | { failure: string }>();
+  const [image, setImage] = useState<ImagePreview | LoadFailure>();
   const [box, setBox] = useState<ImageSize>();
   const [tries, setTries] = useState(0);
+  const failure = image && 'failure' in image ? image : undefined;
   useServerReturn(() => {
-    if (image && 'failure' in image) setTries(tries + 1);
-  });
+    if (failure) setTries(tries + 1);
+  }, failure?.mayPass);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another picture is another viewer.
   useEffect(() => {
     let isClosed = false;
-    const show = (next: ImagePreview | { failure: string }) => {
+    const show = (next: ImagePreview | LoadFailure) => {
       if (!isClosed) setImage(next);
     };
     imageArtifactPreview(threadTarget, artifactId, mimeType).then(show, (error) =>
-      show({ failure: errorText(error, t('Could not load image')) }),
+      show(loadFailure(error, t('Could not load image'))),
     );
     return () => {
       isClosed = true;
@@ -153,7 +155,7 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
             box={box}
             dismissY={dismissY}
             onClose={close}
-            onError={() => setImage({ failure: t('Could not load image') })}
+            onError={() => setImage({ failure: t('Could not load image'), mayPass: false })}
           />
         ) : (
           <ActivityIndicator accessibilityLabel={t('Loading image…')} color={foreground} />

@@ -1,5 +1,4 @@
 import { type ArtifactPreview, computePreview } from '@wemblix/client/artifacts';
-import { errorText } from '@wemblix/client/server';
 import { bytesOfBase64 } from '@wemblix/client/text';
 import {
   isVideoTimelineArtifactName,
@@ -13,7 +12,12 @@ import { useI18n } from '../appearance/language';
 import type { FilePath } from '../platform/filePath';
 import { useServerReturn } from '../server/serverReturn';
 import { writeArtifactCacheFile } from './artifactCache';
-import { getArtifactById, listArtifactVersions } from './artifactRequests';
+import {
+  getArtifactById,
+  type LoadFailure,
+  listArtifactVersions,
+  loadFailure,
+} from './artifactRequests';
 
 export interface LoadedArtifact {
   artifact: Artifact;
@@ -28,7 +32,7 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
   const [openedId, setOpenedId] = useState<string>();
   const [chosenId, setChosenId] = useState<string>();
   const selectedId = chosenId ?? openedId;
-  const [outcome, setOutcome] = useState<{ id: string } & (LoadedArtifact | { failure: string })>();
+  const [outcome, setOutcome] = useState<{ id: string } & (LoadedArtifact | LoadFailure)>();
   const [tries, setTries] = useState(0);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another try loads anew.
@@ -52,27 +56,27 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
   useEffect(() => {
     if (!selectedId) return;
     const load = new AbortController();
-    const show = (loaded: LoadedArtifact | { failure: string }) => {
+    const show = (loaded: LoadedArtifact | LoadFailure) => {
       if (!load.signal.aborted) setOutcome({ id: selectedId, ...loaded });
     };
     setOutcome(undefined);
     loadArtifact(selectedId, load.signal).then(show, (error) =>
-      show({ failure: errorText(error, t('Could not load this artifact.')) }),
+      show(loadFailure(error, t('Could not load this artifact.'))),
     );
     return () => load.abort();
   }, [selectedId, t, tries]);
 
   const shown = outcome?.id === selectedId ? outcome : undefined;
-  const failure = shown && 'failure' in shown ? shown.failure : undefined;
+  const failed = shown && 'failure' in shown ? shown : undefined;
   useServerReturn(() => {
-    if (failure) setTries(tries + 1);
-  });
+    if (failed) setTries(tries + 1);
+  }, failed?.mayPass);
   return {
     versions,
     selectedId,
     selectVersion: setChosenId,
     loaded: shown && 'file' in shown ? shown : undefined,
-    failure,
+    failure: failed?.failure,
   };
 }
 

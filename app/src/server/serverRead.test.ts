@@ -4,6 +4,7 @@ import { clearQueries } from './queryCache';
 import { noteServerAnswer, noteServerUnreachable } from './reachability';
 import { RpcHttpError } from './rpcHttpError';
 import { useServerRead } from './serverRead';
+import { useServerReturn } from './serverReturn';
 
 jest.mock('expo-router', () => ({ useIsFocused: () => true }));
 
@@ -90,5 +91,21 @@ test('a server that fails is asked again, one that refuses is not', async () => 
     expect(result.current.error).toBe(status === 500 ? undefined : 'Not now');
     await unmount();
   }
+  jest.useRealTimers();
+});
+
+test('whoever keeps what was read in another way is told when to ask again, too', async () => {
+  jest.useFakeTimers();
+  const tell = jest.fn();
+  const { rerender, unmount } = await renderHook(
+    ({ hasFailed }: { hasFailed: boolean }) => useServerReturn(tell, hasFailed),
+    { initialProps: { hasFailed: true } },
+  );
+  await act(() => jest.advanceTimersByTimeAsync(12_000));
+  expect(tell).toHaveBeenCalledTimes(1);
+  await rerender({ hasFailed: false });
+  await act(() => jest.advanceTimersByTimeAsync(12_000));
+  expect(tell).toHaveBeenCalledTimes(1);
+  await unmount();
   jest.useRealTimers();
 });

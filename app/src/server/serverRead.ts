@@ -1,5 +1,5 @@
 import { CancelledError, type QueryKey, useQuery } from '@tanstack/react-query';
-import { errorStatus, errorText, isRetryableError, retryDelayMs } from '@wemblix/client/server';
+import { errorText, hasServerFailed, retryDelayMs } from '@wemblix/client/server';
 import { useIsFocused } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 
@@ -118,8 +118,7 @@ export function useReading(
       setFailed(undefined);
     } catch (error) {
       if (error instanceof CancelledError) return;
-      const isServersFault = errorStatus(error) !== undefined && isRetryableError(error);
-      const retryMs = isServersFault ? retryDelayMs(error, pause) : undefined;
+      const retryMs = hasServerFailed(error) ? retryDelayMs(error, pause) : undefined;
       setFailed({ text: errorText(error, failure), known: known(), retryMs });
     }
   };

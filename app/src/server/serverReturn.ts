@@ -6,6 +6,7 @@ import { isServerReachable, steadyReachable } from './reachability';
 import { useServerReachable } from './serverReachable';
 
 const INTERVAL_MS = 5000;
+const RETRY_MS = 10_000;
 
 const waiters = new Set<() => void>();
 let timer: ReturnType<typeof setInterval> | undefined;
@@ -36,8 +37,11 @@ export function useServerWatch(isWaiting: boolean): void {
   useEffect(() => (isWaiting ? awaitServer(() => {}) : undefined), [isWaiting]);
 }
 
-/** Tells when the server is back with this screen in front: what it shows may be old, or missing. */
-export function useServerReturn(onReturn: () => void): void {
+/**
+ * Tells when the server is back with this screen in front: what it shows may be old, or missing. One
+ * that has answered with a failure was never gone: `hasFailed` is told now and then.
+ */
+export function useServerReturn(onReturn: () => void, hasFailed = false): void {
   const isFocused = useIsFocused();
   const isReachable = useServerReachable();
   useServerWatch(isFocused && !isReachable);
@@ -48,4 +52,9 @@ export function useServerReturn(onReturn: () => void): void {
       if (steadyReachable.get()) tell();
     });
   }, [isFocused]);
+  useEffect(() => {
+    if (!isFocused || !hasFailed) return;
+    const timer = setInterval(() => tell(), RETRY_MS);
+    return () => clearInterval(timer);
+  }, [isFocused, hasFailed]);
 }

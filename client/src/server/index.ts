@@ -79,6 +79,7 @@ export {
   abortableDelay,
   anySignal,
   errorStatus,
+  hasServerFailed,
   isRetryableError,
   isUnauthorizedError,
   MAX_RETRY_AFTER_MS,

@@ -95,6 +95,10 @@ export function isRetryableError(error: unknown): boolean {
   return status === 408 || status === 429;
 }
 
+/** Has the server answered that it could not do it now? Only another try tells when it can. */
+export const hasServerFailed = (error: unknown): boolean =>
+  errorStatus(error) !== undefined && isRetryableError(error);
+
 /** The longest delay that a server can ask for. */
 export const MAX_RETRY_AFTER_MS = 300_000;
 
