@@ -100,6 +100,17 @@ test(
     await button(page, 'New skill').waitFor();
     await page.waitForURL(/skills$/);
 
+    // A sheet closes before the screen below it.
+    await page.goto(new URL('/', page.url()).href);
+    await button(page, 'Account').click();
+    await button(page, 'Vault').click();
+    await button(page, 'New item').click();
+    await page.getByRole('menuitem', { name: 'Login' }).click();
+    await page.getByLabel('Site').waitFor();
+    browserBack(page);
+    await page.getByLabel('Site').waitFor({ state: 'detached' });
+    await button(page, 'New item').waitFor();
+
     // A form of several steps goes back by one.
     await page.goto(new URL('/', page.url()).href);
     await button(page, 'Create').click();

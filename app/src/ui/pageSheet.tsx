@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { readableColumn } from '../appearance/insets';
 import { useTheme } from '../appearance/theme';
+import { useBackPress } from './backPress';
 import { useErrorInView } from './errorInView';
 import { FormError } from './settingsRows';
 
@@ -29,6 +30,11 @@ export function PageSheet(props: PageSheetProps) {
   const { onRequestClose, onShow, leading, trailing, grouped, contentStyle, children, error } =
     props;
   const content = useErrorInView(error);
+  // Android tells the sheet itself; a browser would leave the screen below it.
+  useBackPress(() => {
+    onRequestClose();
+    return true;
+  });
   const { tokens, native } = useTheme();
   const { top, bottom } = useSafeAreaInsets();
   const backgroundColor = grouped ? native.groupedPage : tokens.background;
