@@ -1,4 +1,4 @@
-import { type InboxChat, inboxItemKey } from '@wemblix/client/inbox';
+import { chatRecord, type InboxChat, inboxItemKey } from '@wemblix/client/inbox';
 import { createObservableStore } from '@wemblix/client/state';
 import { useSyncExternalStore } from 'react';
 import { type GestureResponderEvent, StyleSheet, useWindowDimensions, View } from 'react-native';
@@ -8,6 +8,7 @@ import { readableGutters } from '../appearance/insets';
 import { useTheme } from '../appearance/theme';
 import { showSavedInbox } from '../chats/savedChats';
 import { useToday } from '../platform/today';
+import { SelectedChatContext } from './chatRows';
 import { activityMode, loadHomePreferences, useCollapsedSections } from './homePreferences';
 import { headerHeight } from './homeStyles';
 import { InboxListItem } from './inboxList';
@@ -27,6 +28,8 @@ const picture = createObservableStore<InboxUser | null>(null);
 /** When and where the last touch began. */
 let touch = { at: 0, pageX: 0, pageY: 0 };
 let tapped: InboxChat | undefined;
+/** The chat whose row shows that the tap was felt, until the picture has gone. */
+const tappedId = createObservableStore<string | undefined>(undefined);
 let openTapped: ((chat: InboxChat) => void) | undefined;
 
 /** False when there is nothing to draw yet. */
@@ -36,6 +39,7 @@ export async function loadFirstInbox(): Promise<boolean> {
   if (!saved || activityMode.getSnapshot()) return false;
   // The device may open the app anew without ending it in between.
   tapped = openTapped = undefined;
+  tappedId.set(undefined);
   picture.set(saved.me);
   return true;
 }
@@ -65,10 +69,13 @@ function leaveAfterTouch() {
 
 export function FirstInbox() {
   const me = useSyncExternalStore(picture.subscribe, picture.getSnapshot);
+  const selectedId = useSyncExternalStore(tappedId.subscribe, tappedId.getSnapshot);
   return (
     me && (
       <FirstPictureContext value>
-        <InboxPicture me={me} />
+        <SelectedChatContext value={selectedId}>
+          <InboxPicture me={me} />
+        </SelectedChatContext>
       </FirstPictureContext>
     )
   );
@@ -138,6 +145,7 @@ const rowContext = {
       openTapped(chat);
     } else {
       tapped = chat;
+      tappedId.set(chatRecord(chat).id);
     }
   },
   organizeChat: later,
