@@ -12,6 +12,9 @@ import { withAlpha } from './pressFeedback';
 import { pressedBySpace } from './spaceKey';
 import type { TouchableProps } from './touchable';
 
+/** Long enough for a finger that only scrolls by, and short enough to show before a tap has ended. */
+const pressDelay = { delayPressIn: 25 };
+
 /** A browser draws no ripple: the whole control takes the colour, and half of it under the pointer. */
 export function Touchable({ ripple, children, ...props }: TouchableProps) {
   const { native } = useTheme();
@@ -23,6 +26,7 @@ export function Touchable({ ripple, children, ...props }: TouchableProps) {
   const { onLongPress } = props;
   return (
     <Pressable
+      {...pressDelay}
       {...props}
       {...(isSwitch && pressedBySpace(press))}
       {...(isToggle && { 'aria-pressed': props['aria-selected'] })}
