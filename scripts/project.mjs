@@ -75,9 +75,9 @@ export function exportApp(platform) {
   return folder;
 }
 
-/** The yardstick of the app's start: an app with one empty screen, bundled the same way. */
+/** The yardstick of starts and steps: an app with two empty screens, bundled the same way. */
 export function exportBlankApp() {
-  const folder = join(root, 'app/dist/blank');
+  const folder = join(root, 'app/dist/blankApp');
   if (!existsSync(join(folder, 'index.html')))
     run('npx', ['expo', 'export', '-p', 'web', '--output-dir', folder], {
       cwd: join(root, 'e2e/blankApp'),

@@ -1,17 +1,18 @@
+import { startLocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
-import { median, openBarePage, openSlowInbox, tapTime } from '../src/measuring';
+import { median, openSlowInbox, openSlowPage, tapTime } from '../src/measuring';
 import { button, chat } from '../src/story';
 
 const ROUNDS = 5;
 const SETTLE_MS = 1000;
 
-const BUTTON = '<button onclick="this.textContent += 1">0</button>';
-
 const goBack = (page: Page) => page.getByRole('link', { name: /back$/ }).click();
 
+type Tap = [name: string, tap: (page: Page) => Promise<void>];
+
 /** What somebody taps in turn, each once the screen before has come to rest. */
-const TAPS: [name: string, tap: (page: Page) => Promise<void>][] = [
+const TAPS: Tap[] = [
   ['a chat, the first time since the start', (page) => chat(page, 'Otto').click()],
   ['the way back to the inbox', goBack],
   ['a chat, once more', (page) => chat(page, 'Otto').click()],
@@ -20,26 +21,33 @@ const TAPS: [name: string, tap: (page: Page) => Promise<void>][] = [
   ['a screen of the settings', (page) => button(page, 'Integrations').click()],
 ];
 
+/** The same between two screens with a word on each: less than this no screen takes. */
+const openNext = (page: Page) => page.getByRole('link', { name: 'Next' }).click();
+const BLANK_TAPS = TAPS.map(([, tap]) => (tap === goBack ? goBack : openNext));
+
 export default async function measure() {
   const browser = await launchBrowser();
-  const bare = await openBarePage(browser, BUTTON);
+  const blankServer = await startLocalServer({ appFolder: process.env.WEMBLIX_BLANK_APP });
+  const blank = await openSlowPage(browser, blankServer.address);
   const { server, page, close } = await openSlowInbox(browser, () => {});
-  const times = TAPS.map((): number[] => []);
-  const baseline: number[] = [];
+  const ratios = TAPS.map((): number[] => []);
   for (let round = 0; round < ROUNDS; round += 1) {
     await page.goto(server.address);
     await chat(page, 'Otto').waitFor();
+    await blank.goto(blankServer.address);
     for (const [at, [, tap]] of TAPS.entries()) {
       await page.waitForTimeout(SETTLE_MS);
-      baseline.push(await tapTime(bare, () => bare.getByRole('button').click()));
-      times[at]!.push(await tapTime(page, () => tap(page)));
+      if (at === BLANK_TAPS.length - 1) await goBack(blank);
+      const baseline = await tapTime(blank, () => BLANK_TAPS[at]!(blank));
+      ratios[at]!.push((await tapTime(page, () => tap(page))) / baseline);
     }
   }
   await close();
   await browser.close();
+  await blankServer.stop();
   return TAPS.map(([name], at) => ({
-    name: `from a tap on ${name}, to the next paint, against a tap on a bare page`,
-    ratio: median(times[at]!) / median(baseline),
+    name: `from a tap on ${name}, to the next paint, against an app of two blank screens`,
+    ratio: median(ratios[at]!),
     goal: 3,
   }));
 }
