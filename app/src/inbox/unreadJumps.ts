@@ -156,7 +156,10 @@ export function createUnreadJumps() {
     },
     /** The user has asked for what stands above the rows. */
     showNews() {
-      if (offset > 0 && !pending) list?.scrollToOffset({ offset: 0, animated: false });
+      if (pending) return;
+      // The list tells of it only later, and more news may come before.
+      offset = 0;
+      list?.scrollToOffset({ offset, animated: false });
     },
     /** Unless the user has scrolled, the list begins with its top again. */
     returnToNews() {
