@@ -6,7 +6,7 @@ import {
 import { markdownCodeBlocks } from '../markdown/markdownParser';
 import { blockTraits } from './blockKinds';
 import { blockText, selectableMobileMessageText } from './messageText';
-import { quotableMessageSegments } from './quotableText';
+import { isQuotable } from './quotableText';
 
 /** What can be done with a message, with its label in English. The order is that of screen readers. */
 export const MENU_ENTRY_LABELS = {
@@ -76,7 +76,7 @@ export function offeredMenuEntries(
   const isOffered: Record<MenuEntryName, boolean> = {
     reply: !readOnly,
     unread: !readOnly && !markedUnread && !isLive,
-    quote: !readOnly && !id.startsWith('progress:') && isQuotable(message),
+    quote: !readOnly && !id.startsWith('progress:') && isQuotable(role, message.blocks),
     react: !readOnly && canReactToThreadMessage(message),
     speak: role === 'bot' && !onCall && blockText(message) !== '',
     select: selectableMobileMessageText(message).trim() !== '',
@@ -89,9 +89,6 @@ export function offeredMenuEntries(
   const names = Object.keys(MENU_ENTRY_LABELS) as MenuEntryName[];
   return names.filter((name) => isOffered[name]);
 }
-
-const isQuotable = ({ role, blocks }: MenuMessage): boolean =>
-  quotableMessageSegments(role, blocks).length > 0;
 
 /** Do two quick taps like the message? Not where a tap may answer something. */
 export const canDoubleTapReact = (

@@ -38,6 +38,14 @@ export function quotableMessageSegments(role: MessageRole, blocks: Blocks): read
   return result;
 }
 
+/**
+ * Whether anything of a message can be quoted. Rows ask while they are drawn: where the text begins with
+ * a word and not with a number of a list, its reader sees that, whatever follows.
+ */
+export const isQuotable = (role: MessageRole, blocks: Blocks): boolean =>
+  quotableTexts(blocks).some((text) => /^\s*(?:\p{L}|\d+[^\d.)])/u.test(text)) ||
+  quotableMessageSegments(role, blocks).length > 0;
+
 interface NormalizedText {
   text: string;
   /** For each code unit of the text, the range of the source that it stands for. */
