@@ -7,7 +7,7 @@ import {
 import { t } from '@wemblix/i18n';
 
 import type { RecordedClip } from '../platform/audioRecorder';
-import { failureOf } from '../server/procedureCall';
+import { requestFailure } from '../server/procedureCall';
 import type { ApiRequestContext } from '../server/requestContext';
 import { fetchServer } from '../session/serverHeaders';
 import { ExpectedTurnFailure } from './turnFailure';
@@ -32,7 +32,7 @@ export async function transcribeClip(
   try {
     const response = await fetchServer(`${apiBase}/api/voice/transcribe`, request, apiBase).catch(
       (failure) => {
-        throw failureOf(failure, signal);
+        throw requestFailure(failure, signal);
       },
     );
     const bounds = { maxBytes: MAX_REPLY_BYTES, tooLargeMessage, signal };

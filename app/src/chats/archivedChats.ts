@@ -29,7 +29,7 @@ const SPACES_AT_ONCE = 2;
 
 const replyOf = <Value>(outcome: PromiseSettledResult<Value>): Value | null =>
   outcome.status === 'fulfilled' ? outcome.value : null;
-const failureOf = (outcome: PromiseSettledResult<unknown>): unknown =>
+const errorOf = (outcome: PromiseSettledResult<unknown>): unknown =>
   outcome.status === 'rejected' ? outcome.reason : undefined;
 
 /** Of one space, by default of the selected one; never fails. */
@@ -45,7 +45,7 @@ export async function loadArchivedChats(
   return {
     bots: replyOf(bots),
     groups: replyOf(groups),
-    error: failureOf(bots) ?? failureOf(groups),
+    error: errorOf(bots) ?? errorOf(groups),
   };
 }
 

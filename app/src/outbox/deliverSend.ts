@@ -81,7 +81,7 @@ export async function deliverSend(
 }
 
 /** What becomes of a message that did not go out: its next state, and why. */
-export function failureOf(
+export function failedSend(
   error: unknown,
   passwordChanging: boolean,
 ): Pick<UnsentSend, 'state' | 'error' | 'errorTemplate' | 'imageConfirmation'> {

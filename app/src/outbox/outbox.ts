@@ -1,7 +1,7 @@
 import type { PendingAttachment } from '@wemblix/client/attachments';
 import { errorStatus } from '@wemblix/client/server';
 
-import { type DeliveryRequest, deliverSend, failureOf, hasFilesToUpload } from './deliverSend';
+import { type DeliveryRequest, deliverSend, failedSend, hasFilesToUpload } from './deliverSend';
 import { createSendList, isWaiting, type OutboxDisk } from './sendList';
 import type { OutboxScope, UnsentSend, UnsentSendPayload } from './unsentSend';
 
@@ -213,7 +213,7 @@ export function createOutbox(options: OutboxOptions) {
       (acceptedSeq) => ({ acceptedSeq }),
       (error: unknown) => {
         failure = error;
-        return failureOf(error, options.isPasswordChanging());
+        return failedSend(error, options.isPasswordChanging());
       },
     );
     // What came of it under another scope is not known for sure; to ask again does no harm.

@@ -9,7 +9,7 @@ import { UI_LOCALE_HEADER } from '@wemblix/schema/server';
 
 import { currentApiBase } from '../session/serverAddress';
 import { fetchServer } from '../session/serverHeaders';
-import { failureOf } from './procedureCall';
+import { requestFailure } from './procedureCall';
 import { authHeaders, type RequestHeaders } from './requestContext';
 
 const REQUEST_TIMEOUT_MS = 8000;
@@ -46,7 +46,7 @@ export async function fetchMobileJson(
       return { response, body: unreadable, invalidJson: true, isForeign: text.trim() !== '' };
     }
   } catch (error) {
-    throw failureOf(error, signal);
+    throw requestFailure(error, signal);
   } finally {
     dispose();
   }

@@ -179,7 +179,7 @@ async function send(
     return await fetchServer(`${apiBase}/rpc/${procedure}`, request, apiBase);
   } catch (error) {
     if (!signal.aborted) reportMobileError(error, 'rpc.transport', responseCorrelation(ids));
-    throw failureOf(error, signal);
+    throw requestFailure(error, signal);
   }
 }
 
@@ -193,14 +193,14 @@ async function readReply(response: Response, signal: AbortSignal): Promise<unkno
     const body = await readBoundedJsonResponse(response, MAX_MOBILE_RPC_RESPONSE_BYTES, signal);
     return Object(body).json;
   } catch (error) {
-    if (!(error instanceof SyntaxError)) throw failureOf(error, signal);
+    if (!(error instanceof SyntaxError)) throw requestFailure(error, signal);
     if (!response.ok) return undefined;
-    throw failureOf(new Error('Network request failed', { cause: error }), signal);
+    throw requestFailure(new Error('Network request failed', { cause: error }), signal);
   }
 }
 
 /** What cut the request short, if anything did; else the failure, with a text for the user. */
-export function failureOf(error: unknown, signal: AbortSignal): unknown {
+export function requestFailure(error: unknown, signal: AbortSignal): unknown {
   if (signal.aborted) return signal.reason ?? new Error('Request canceled');
   return new Error(errorText(error), { cause: error });
 }
