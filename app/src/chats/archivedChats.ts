@@ -1,3 +1,4 @@
+import { createListeners } from '@wemblix/client/state';
 import type { Bot, Group } from '@wemblix/schema/bots';
 import type { ProcedureReply } from '@wemblix/schema/contract';
 
@@ -92,14 +93,9 @@ export const archivedChatCounts = (
   groups: groups?.length ?? previous.groups,
 });
 
-const listeners = new Set<() => void>();
+const changes = createListeners();
 
 /** Calls the listener whenever a chat is archived, restored or deleted in the app. */
-export function onArchivedChatsChanged(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const onArchivedChatsChanged = changes.subscribe;
 
-export function notifyArchivedChatsChanged(): void {
-  for (const listener of [...listeners]) listener();
-}
+export const notifyArchivedChatsChanged = changes.tell;

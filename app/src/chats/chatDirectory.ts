@@ -9,6 +9,7 @@ import {
   type InboxSpace,
   takeReply,
 } from '@wemblix/client/inbox';
+import { createListeners } from '@wemblix/client/state';
 import { useSyncExternalStore } from 'react';
 
 import type { CallObserver } from '../server/callObserver';
@@ -22,14 +23,14 @@ import { subscribeSessionGeneration } from '../session/sessionToken';
 /** Whose chats they are. */
 type Session = Parameters<typeof isContextCurrent>[0];
 
-const listeners = new Set<() => void>();
+const changes = createListeners();
 let held: { session: Session; directory: ChatDirectory } | undefined;
 
 /** The directory of the session that the app is in. */
 export function chatDirectory(): ChatDirectory {
   if (!held || !isContextCurrent(held.session)) {
     const directory = createChatDirectory(() => {
-      if (held?.directory === directory) for (const listener of [...listeners]) listener();
+      if (held?.directory === directory) changes.tell();
     });
     held = { session: captureRequestScope(), directory };
   }
@@ -47,11 +48,9 @@ export const directoryObserver: CallObserver = {
 export const getSearchInbox = (): readonly InboxSpace[] => chatDirectory().spaces();
 
 export function subscribeSearchInbox(listener: () => void): () => void {
-  listeners.add(listener);
-  const unsubscribe = subscribeSessionGeneration(listener);
+  const unsubscribe = [changes.subscribe(listener), subscribeSessionGeneration(listener)];
   return () => {
-    listeners.delete(listener);
-    unsubscribe();
+    for (const leave of unsubscribe) leave();
   };
 }
 

@@ -7,7 +7,7 @@ import {
   type VisibleRange,
   visibleRange,
 } from '@wemblix/client/inbox';
-import { createObservableStore } from '@wemblix/client/state';
+import { createListeners, createObservableStore } from '@wemblix/client/state';
 import type { FlatListProps } from 'react-native';
 
 export const PILL_GAP = 8;
@@ -40,7 +40,7 @@ export type UnreadJumps = ReturnType<typeof createUnreadJumps>;
 export function createUnreadJumps() {
   const range = createObservableStore<VisibleRange | undefined>(undefined);
   const places = new Map<string, RowLayout>();
-  const movedListeners = new Set<() => void>();
+  const moves = createListeners();
   let list: ScrollableList | null = null;
   let keys: readonly string[] = [];
   let bottomInset = 0;
@@ -134,13 +134,8 @@ export function createUnreadJumps() {
     place,
 
     /** All rows lie higher or lower now. */
-    rowsMoved() {
-      for (const listener of movedListeners) listener();
-    },
-    onRowsMoved(listener: () => void) {
-      movedListeners.add(listener);
-      return () => void movedListeners.delete(listener);
-    },
+    rowsMoved: moves.tell,
+    onRowsMoved: moves.subscribe,
 
     /** What stands above the rows has another height. They don't move if they fill most of the screen. */
     keepRows(heightBefore: number, height: number) {

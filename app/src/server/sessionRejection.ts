@@ -1,16 +1,15 @@
+import { createListeners } from '@wemblix/client/state';
+
 import { clearSessionToken } from '../session/sessionToken';
 
-const listeners = new Set<() => void>();
+const rejections = createListeners();
 
 /** Calls the listener after the server refused the session and the app let go of it. */
-export function subscribeSessionRejected(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const subscribeSessionRejected = rejections.subscribe;
 
 export async function dropRejectedSession(): Promise<void> {
   await clearSessionToken();
-  for (const listener of [...listeners]) listener();
+  rejections.tell();
 }
 
 let passwordChanges = 0;

@@ -1,4 +1,4 @@
-import { createSerialQueue } from '@wemblix/client/state';
+import { createListeners, createSerialQueue } from '@wemblix/client/state';
 
 import { deleteOrEmpty } from '../platform/deleteOrEmpty';
 import { readStored } from '../platform/secureStore';
@@ -32,13 +32,10 @@ export const selectedSpaceId = (): string | null => (isSuspended ? null : select
 /** The selected space as screens show it: one that is in question stays until that is cleared up. */
 export const shownSpaceId = (): string | null => selected || null;
 
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 /** Calls the listener at each change of the selected space, whoever has changed it. */
-export function subscribeSelectedSpace(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const subscribeSelectedSpace = listeners.subscribe;
 
 /** Raised by every change of the selected space, whatever its cause. */
 export const spaceSelectionGeneration = (): number => changes;
@@ -52,7 +49,7 @@ function setSelected(spaceId: string): number {
   isSuspended = false;
   changes += 1;
   const change = changes;
-  if (isOther) for (const listener of [...listeners]) listener();
+  if (isOther) listeners.tell();
   return change;
 }
 

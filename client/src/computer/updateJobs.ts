@@ -1,6 +1,7 @@
 import { COMPUTER_UPDATE_STAGES, type ComputerUpdate } from '@wemblix/schema/computer';
 
 import { isRetryableError, retryDelayMs } from '../server';
+import { createListeners } from '../state';
 
 export type ComputerUpdateAction = ComputerUpdate['action'];
 export type ComputerUpdateStage = ComputerUpdate['stage'];
@@ -46,10 +47,10 @@ const NOTHING: ComputerUpdatesSnapshot = { updates: [], openId: null };
 export function createComputerUpdates(backend: ComputerUpdatesBackend): ComputerUpdates {
   // No observable store: the end of a watch empties the snapshot and tells nobody.
   let snapshot = NOTHING;
-  const listeners = new Set<() => void>();
+  const { subscribe, tell } = createListeners();
   const publish = (next: ComputerUpdatesSnapshot) => {
     snapshot = next;
-    for (const listener of [...listeners]) listener();
+    tell();
   };
 
   /** Moves when a watch begins or ends: what began before has no more say. */
@@ -84,10 +85,7 @@ export function createComputerUpdates(backend: ComputerUpdatesBackend): Computer
 
   return {
     getSnapshot: () => snapshot,
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe,
     watch() {
       generation += 1;
       void readList(generation);

@@ -1,3 +1,5 @@
+import { createListeners } from '../state/listeners';
+
 // The icons of the sites that links lead to. The server fetches them: a site must not learn who
 // reads its name. Each is asked for once, and only while a link to its site is on screen.
 
@@ -18,7 +20,7 @@ const users = new Map<string, number>();
 const inFlight = new Set<string>();
 const lastFailure = new Map<string, number>();
 const retryTimers = new Map<string, ReturnType<typeof setTimeout>>();
-const listeners = new Set<() => void>();
+const changes = createListeners();
 
 /** Icons of different servers never mix. */
 export const linkFaviconKey = (endpoint: string | undefined, origin: string | null): string =>
@@ -26,14 +28,11 @@ export const linkFaviconKey = (endpoint: string | undefined, origin: string | nu
 
 export const linkFavicon = (key: string): string | null => icons.get(key) ?? null;
 
-export function subscribeLinkFavicons(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const subscribeLinkFavicons = changes.subscribe;
 
 export function setLinkFavicon(key: string, icon: string | null): void {
   icons.set(key, icon);
-  for (const listener of [...listeners]) listener();
+  changes.tell();
 }
 
 /** Says that a link shows the icon, until the returned function is called. */

@@ -1,5 +1,6 @@
 export { jsonFields } from './fields';
 export { createLatestQueue, type LatestQueue } from './latestQueue';
+export { createListeners } from './listeners';
 export { createObservableStore, type ObservableStore } from './observableStore';
 export { createKeyedPromiseCache, type KeyedPromiseCache } from './promiseCache';
 export { createQueuedSave, type QueuedSave, type QueuedSaveOptions } from './queuedSave';

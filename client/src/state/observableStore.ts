@@ -1,3 +1,5 @@
+import { createListeners } from './listeners';
+
 /** A value that changes. Its functions fit `useSyncExternalStore` as they stand. */
 export interface ObservableStore<Value> {
   getSnapshot(): Value;
@@ -10,18 +12,15 @@ export interface ObservableStore<Value> {
 
 export function createObservableStore<Value>(initial: Value): ObservableStore<Value> {
   let current = initial;
-  const listeners = new Set<() => void>();
+  const { subscribe, tell } = createListeners();
   const set = (value: Value) => {
     if (Object.is(value, current)) return;
     current = value;
-    for (const listener of [...listeners]) listener();
+    tell();
   };
   return {
     getSnapshot: () => current,
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe,
     set,
     update: (change) => set(change(current)),
   };
