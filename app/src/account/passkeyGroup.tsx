@@ -1,3 +1,4 @@
+import { formatLocalDate } from '@wemblix/client/text';
 import { dateLocaleForUi } from '@wemblix/i18n';
 
 import { useI18n } from '../appearance/language';
@@ -69,7 +70,7 @@ function Passkeys() {
 }
 
 function creationDate({ createdAt }: Passkey): string | undefined {
-  const time = Date.parse(createdAt);
-  if (Number.isNaN(time)) return undefined;
-  return new Intl.DateTimeFormat(dateLocaleForUi(), { dateStyle: 'medium' }).format(time);
+  const date = new Date(createdAt);
+  if (Number.isNaN(date.getTime())) return undefined;
+  return formatLocalDate(date, dateLocaleForUi(), { dateStyle: 'medium' });
 }

@@ -1,4 +1,5 @@
 import { fontWeight } from '@wemblix/client/appearance';
+import { resetDay } from '@wemblix/client/runs';
 import { dateLocaleForUi } from '@wemblix/i18n';
 import { StyleSheet, Text, View } from 'react-native';
 
@@ -36,13 +37,7 @@ export function ThreadErrorNotice(props: ThreadErrorNoticeProps) {
   const resets =
     resetAt &&
     resetAt > Date.now() &&
-    t('Resets {date}.', {
-      date: new Intl.DateTimeFormat(dateLocaleForUi(locale), {
-        month: 'short',
-        day: 'numeric',
-        timeZone: 'UTC',
-      }).format(resetAt),
-    });
+    t('Resets {date}.', { date: resetDay(resetAt, dateLocaleForUi(locale)) });
   const headline = summary || error;
   const more = summary ? error : undefined;
   const details = summary ? onDetails : undefined;

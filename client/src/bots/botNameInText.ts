@@ -1,3 +1,5 @@
+import { literalPattern } from '../text/literalPattern';
+
 // For other programs: what a server does when a bot gets a new name.
 
 /** Too common to be told from the word itself. */
@@ -27,8 +29,6 @@ const isAt = (place: RegExp, text: string, index: number) => {
   return place.test(text);
 };
 
-const literally = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
-
 /**
  * Carries the new name of a bot into a text about it, such as its instructions. A name in small letters
  * may be a common word, and changes only where the text introduces the bot.
@@ -44,7 +44,7 @@ export function syncBotNameInText(text: string, oldName: string, newName: string
   const isShouted = (name: string) =>
     name === capitals && before.length >= 3 && before !== capitals;
   // Each place once: the new name may hold the old one.
-  const places = new RegExp(literally(before) + WORD_END, 'giu');
+  const places = new RegExp(literalPattern(before) + WORD_END, 'giu');
   return text.replace(places, (name: string, index: number) => {
     if (isAt(BEHIND_CUE, text, index)) return after;
     if (!isProper || !isAt(WORD_START, text, index)) return name;

@@ -1,5 +1,6 @@
 // For other programs: a demonstration on a bot's computer becomes a playbook that the bot can follow.
 import type { SkillPlaybook, TeachRecordingEvent, TeachSnapshot } from '@wemblix/schema/skills';
+import { literalPattern } from '../text';
 
 const REDACTED = '[redacted input]';
 const isSensitive = (text: string) => /password|secret|token|api[_-]?key/i.test(text.trim());
@@ -147,8 +148,9 @@ export function promptInvokesSkill(prompt: string, skillName: string): boolean {
   const name = skillName.trim().toLowerCase();
   if (name.length < MIN_NAME_LENGTH || text.startsWith(RUN_PROMPT.toLowerCase())) return false;
   if (!/\b(?:run|use|do|repeat|perform|execute)\b/.test(text)) return false;
-  const literal = name.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
-  return new RegExp(`(?<![\\p{L}\\p{Nd}])${literal}(?![\\p{L}\\p{Nd}])`, 'u').test(text);
+  return new RegExp(`(?<![\\p{L}\\p{Nd}])${literalPattern(name)}(?![\\p{L}\\p{Nd}])`, 'u').test(
+    text,
+  );
 }
 
 /** What a bot is told to run a skill. */

@@ -2,7 +2,7 @@ import { dateLocaleForUi, type t as translate } from '@wemblix/i18n';
 import { botNameWithRole, botRole } from '@wemblix/schema/bots';
 import { plainTextFromMarkdown } from '../markdown';
 import { isRunWorking } from '../runs';
-import { formatLocalDate } from '../text';
+import { clockTime, formatLocalDate } from '../text';
 import type { InboxBot, InboxGroup } from './inboxChats';
 
 const DAY_MS = 86_400_000;
@@ -12,15 +12,13 @@ const startOfDay = (moment: number | Date) => new Date(moment).setHours(0, 0, 0,
 const WEEKDAY = { weekday: 'long' } as const;
 const DATE = { month: 'short', day: 'numeric' } as const;
 
-const twoDigits = (value: number) => String(value).padStart(2, '0');
-
 /** When something happened, as seen from `reference`: a time today, a weekday, or a date. */
 export function formatThreadTime(time: string, reference: number | Date = Date.now()): string {
   const moment = new Date(time);
   if (Number.isNaN(moment.getTime())) return '';
   // Rounded: days are an hour shorter or longer when the clocks change.
   const days = Math.round((startOfDay(reference) - startOfDay(moment)) / DAY_MS);
-  if (days <= 0) return `${twoDigits(moment.getHours())}:${twoDigits(moment.getMinutes())}`;
+  if (days <= 0) return clockTime(moment);
   const format = days < 7 ? WEEKDAY : DATE;
   return formatLocalDate(moment, dateLocaleForUi(), format);
 }

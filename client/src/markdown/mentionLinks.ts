@@ -4,7 +4,9 @@ import type { MessageBlock } from '@wemblix/schema/thread';
 import LinkifyIt from 'linkify-it';
 import type MarkdownIt from 'markdown-it';
 import { displayName } from '../server/displayIdentity';
+import { literalPattern } from '../text/literalPattern';
 import { MENTION_SCHEME, sanitizeMarkdownUrl } from './linkRules';
+import { isProseBlock } from './proseBlocks';
 
 // Names in the text of a bot
 
@@ -35,8 +37,6 @@ function changeBetween(text: string, apart: RegExp, change: (piece: string) => s
   return result + change(text.slice(position));
 }
 
-const literally = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
-
 /**
  * Links each bot where the texts first name it, else in front of them. Mention links that the texts
  * bring along are undone first: a bot must not pass one off as another.
@@ -51,7 +51,7 @@ export function withMentions(texts: readonly string[], mentions: readonly Linked
     const name = written.trim();
     if (!name) continue;
     const link = `[${name.replace(/[\\[\]*_`<>]/g, '\\$&')}](${MENTION_SCHEME}${encodeURIComponent(id)})`;
-    const word = new RegExp(`(?<![\\p{L}\\p{N}_])${literally(name)}(?![\\p{L}\\p{N}_])`, 'u');
+    const word = new RegExp(`(?<![\\p{L}\\p{N}_])${literalPattern(name)}(?![\\p{L}\\p{N}_])`, 'u');
     let linked = false;
     const linkOnce = (piece: string) =>
       linked
@@ -70,20 +70,17 @@ export function withMentions(texts: readonly string[], mentions: readonly Linked
 /** A heading, quote, table, fence or list item needs its line to itself. */
 const OPENS_BLOCK = /^\s*(?:#|>|\||```|~~~|(?:[-*+]|\d+[.)])\s)/;
 
-const saysText = (block: MessageBlock) =>
-  block.kind === 'text' || (block.kind === 'progress' && !block.activity);
-
 export function withBlockMentions(
   blocks: readonly MessageBlock[],
   mentions: readonly LinkedBot[],
 ): MessageBlock[] {
-  const speaking = blocks.filter(saysText) as { text: string }[];
+  const speaking = blocks.filter(isProseBlock) as { text: string }[];
   const texts = withMentions(
     speaking.map(({ text }) => text),
     mentions,
   );
   return blocks.map((block) =>
-    saysText(block) ? ({ ...block, text: texts.shift() } as MessageBlock) : block,
+    isProseBlock(block) ? ({ ...block, text: texts.shift() } as MessageBlock) : block,
   );
 }
 
@@ -186,7 +183,7 @@ const MENTION_WORD = String.raw`[\p{L}\p{N}_-]`;
 export function composerMentionSpans(text: string, targets: readonly Named[]): MentionSpan[] {
   const names = [...new Set(targets.map(nameOf))].filter(Boolean);
   if (!names.length || !text.includes('@')) return [];
-  const alternatives = names.sort((a, b) => b.length - a.length).map(literally);
+  const alternatives = names.sort((a, b) => b.length - a.length).map(literalPattern);
   const mention = new RegExp(
     `(?<!${MENTION_WORD})@(${alternatives.join('|')})(?!${MENTION_WORD})`,
     'giu',

@@ -1,3 +1,5 @@
+import { literalPattern } from '../text/literalPattern';
+
 interface NamedBot {
   id: string;
   name: string;
@@ -8,12 +10,11 @@ const NAME = '[a-z0-9][a-z0-9_-]{0,39}';
 // A name may stand between any signs that could not belong to a name themselves.
 const NAME_CHARACTER = String.raw`[\p{L}\p{Nd}_-]`;
 
-const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\/]/g, String.raw`\$&`);
 const inLowerCase = (text: string) => text.trim().toLowerCase();
 
 const mentionPattern = (names: readonly string[]) =>
   new RegExp(
-    `(?<!${NAME_CHARACTER})@(${names.map(literally).join('|')})(?!${NAME_CHARACTER})`,
+    `(?<!${NAME_CHARACTER})@(${names.map(literalPattern).join('|')})(?!${NAME_CHARACTER})`,
     'giu',
   );
 
@@ -77,9 +78,10 @@ export function inferHandoffTargetBotId(
 ): string | undefined {
   const isHandedTo = ({ name }: NamedBot) =>
     name.trim() !== '' &&
-    new RegExp(String.raw`(?<!\w)to\s+@?${literally(name.trim())}(?!${NAME_CHARACTER})`, 'iu').test(
-      text,
-    );
+    new RegExp(
+      String.raw`(?<!\w)to\s+@?${literalPattern(name.trim())}(?!${NAME_CHARACTER})`,
+      'iu',
+    ).test(text);
   const target = inferHandoffTargetName(text)?.toLowerCase();
   const bot =
     bots.find(isHandedTo) ??

@@ -1,12 +1,10 @@
 import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
-import { isToolActivityBlock } from './messageText';
+import { isProseBlock } from '../markdown/proseBlocks';
 
 type ChildBotBlock = BlockOfKind<'child_bot'>;
 
 const isCreatedBot = (block: MessageBlock): block is ChildBotBlock =>
   block.kind === 'child_bot' && block.status === 'created';
-const isProse = (block: MessageBlock) =>
-  (block.kind === 'text' || block.kind === 'progress') && !isToolActivityBlock(block);
 
 export interface BotMentionProjection<Message> {
   visibleMessages: readonly Message[];
@@ -27,7 +25,7 @@ export function projectBotMentions<
   for (const message of messages) {
     const isBot = message.role === 'bot';
     if (!isBot || message.botId !== announcing[0]?.botId) announcing = [];
-    if (message.blocks.some(isProse)) {
+    if (message.blocks.some(isProseBlock)) {
       const created = announcing.flatMap(({ blocks }) => blocks.filter(isCreatedBot));
       if (created.length) mentions.set(message.id, created);
       for (const { id } of announcing) foldedInto.set(id, message.id);

@@ -2,6 +2,7 @@
 // and must not load what this needs: only the package's main door leads here.
 import { TZDate } from '@date-fns/tz';
 import { Cron } from 'croner';
+import { inTwoDigits } from '../text';
 import {
   CRON_INTERVAL_MAX,
   type CronPreset,
@@ -193,8 +194,7 @@ export function zonedDateTime(text: string, timeZone = 'UTC'): Date | undefined 
 /** "2024-06-01T12:00:00": what the clocks of a zone show. */
 export function wallClock(moment: Date, timeZone = 'UTC'): string {
   const local = new TZDate(+moment, validTimezoneOrUtc(timeZone));
-  const inTwoDigits = (...parts: number[]) => parts.map((part) => String(part).padStart(2, '0'));
-  const date = inTwoDigits(local.getMonth() + 1, local.getDate());
-  const time = inTwoDigits(local.getHours(), local.getMinutes(), local.getSeconds());
+  const date = [local.getMonth() + 1, local.getDate()].map(inTwoDigits);
+  const time = [local.getHours(), local.getMinutes(), local.getSeconds()].map(inTwoDigits);
   return `${[local.getFullYear(), ...date].join('-')}T${time.join(':')}`;
 }

@@ -5,7 +5,7 @@ import {
   type RoutineRun,
   type RoutineRunCursor,
 } from '@wemblix/schema/routines';
-import { formatLocalDate } from '../text';
+import { formatLocalDate, inTwoDigits } from '../text';
 
 /** Asks for the newest few runs, or for more of those before the cursor. */
 export const routineHistoryPage = (routineId: string, cursor?: RoutineRunCursor | null) =>
@@ -52,5 +52,5 @@ export function formatCompactDuration(ms: number | null | undefined): string | u
   if (ms < 10_000) return `${Math.round(ms / 100) / 10}s`;
   const seconds = Math.round(ms / 1000);
   if (ms < 60_000) return `${seconds}s`;
-  return `${Math.floor(seconds / 60)}m ${String(seconds % 60).padStart(2, '0')}s`;
+  return `${Math.floor(seconds / 60)}m ${inTwoDigits(seconds % 60)}s`;
 }

@@ -1,3 +1,5 @@
+import { inTwoDigits } from '../text';
+
 /** Marks a routine that runs one time, in the place of its schedule. */
 export const ONCE_ROUTINE_CRON = '@once';
 
@@ -52,7 +54,7 @@ export const isCronClock = (minute: string, hour: string): boolean =>
 
 /** "2:05 PM" */
 export const formatClock = (hour: number, minute: number): string =>
-  `${hour % 12 || 12}:${String(minute).padStart(2, '0')} ${hour < 12 ? 'AM' : 'PM'}`;
+  `${hour % 12 || 12}:${inTwoDigits(minute)} ${hour < 12 ? 'AM' : 'PM'}`;
 
 /** The hour and minute of "2:05 PM", or of "14:05". */
 export function parseClock(text: string): { hour: number; minute: number } {

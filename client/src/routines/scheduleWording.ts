@@ -1,5 +1,5 @@
 import { getActiveUiLocale, polishPluralCategory, russianPluralCategory, t } from '@wemblix/i18n';
-import { formatLocalDate } from '../text';
+import { formatLocalDate, inTwoDigits } from '../text';
 import {
   type CronIntervalUnit,
   type CronPreset,
@@ -45,8 +45,6 @@ export interface CronLabelSet {
 }
 
 const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
-
-const inTwoDigits = (minute: number) => String(minute).padStart(2, '0');
 
 const ordinal = (day: number): string => {
   const ending = { 1: 'st', 2: 'nd', 3: 'rd' }[day % 10];

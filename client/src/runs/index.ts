@@ -42,6 +42,7 @@ export {
   normalizeRunError,
   parseModelFallbackFailure,
   type RunErrorSummary,
+  resetDay,
   runErrorNotice,
 } from './runErrors';
 export {

@@ -1,5 +1,6 @@
 import type { RunErrorKind } from '@wemblix/schema/routines';
 import { type Fields, fieldsOf, jsonFields } from '../state/fields';
+import { formatLocalDate } from '../text/localDates';
 import { httpStatus, reportedError, resetTime } from './providerError';
 import type { RunErrorRecovery } from './providerFinding';
 import type { RunErrorSummary } from './runErrors';
@@ -53,8 +54,8 @@ const announcedReset = (error: Fields, metadata: Fields, message: string): unkno
 function resetDate(reset: unknown, locale: string, now: number): string | undefined {
   if (typeof reset !== 'string' || !new RegExp(`^${DATE}$`).test(reset)) return undefined;
   const time = resetTime(reset, now);
-  const format = new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' });
-  return time === undefined ? undefined : format.format(time);
+  const format = { dateStyle: 'medium', timeStyle: 'short' } as const;
+  return time === undefined ? undefined : formatLocalDate(new Date(time), locale, format);
 }
 
 const KEY_LIMIT: Record<RunErrorPeriod, string> = {

@@ -111,13 +111,19 @@ export function normalizeRunError(
   const finding = providerFinding(text, error, now);
   const summary = translate(finding.summary, { provider: translate(error.provider) });
   if (finding.resetAt === undefined) return { ...finding, summary, details };
-  const date = new Intl.DateTimeFormat(locale, { month: 'short', day: 'numeric', timeZone: 'UTC' });
+  const date = resetDay(finding.resetAt, locale);
   return {
     ...finding,
-    summary: translate('{summary} Resets {date}.', { summary, date: date.format(finding.resetAt) }),
+    summary: translate('{summary} Resets {date}.', { summary, date }),
     details,
   };
 }
+
+/** The day on which a limit starts anew, as providers count it. */
+export const resetDay = (resetAt: number, locale: string): string =>
+  new Intl.DateTimeFormat(locale, { month: 'short', day: 'numeric', timeZone: 'UTC' }).format(
+    resetAt,
+  );
 
 function backupsTemplate({ backups }: ModelFallbackFailure): string {
   const failed = backups.filter(({ status }) => status === 'failed').length;

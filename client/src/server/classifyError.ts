@@ -1,20 +1,16 @@
 import { fillMessage } from '@wemblix/schema/shared';
+import { type Fields, fieldsOf, isRecord } from '../state/fields';
 
 // What kind of failure an error is. Nothing here is translated: texts come from the caller.
 
-type ErrorRecord = Readonly<Record<string, unknown>>;
-
 const isError = (value: unknown): value is Error => value instanceof Error;
-const isRecord = (value: unknown): value is ErrorRecord =>
-  typeof value === 'object' && value !== null;
-const fieldsOf = (error: unknown): ErrorRecord => (isRecord(error) ? error : {});
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** Does the test hold for the error or one of its next three causes? */
 function someCause(
   error: unknown,
   follows: (value: unknown) => boolean,
-  test: (error: ErrorRecord) => boolean,
+  test: (error: Fields) => boolean,
 ): boolean {
   let current = error;
   for (let depth = 0; depth < 4 && follows(current); depth += 1) {

@@ -1,5 +1,6 @@
 // For other programs: how prompts name skills. "/Name" at the head forces one, "@Name" mentions one.
 import type { AgentSkillSource } from '@wemblix/schema/skills';
+import { literalPattern } from '../text';
 import { SKILL_NAME_MAX_LENGTH } from './skillDocument';
 
 /** A skill with its whole instruction text. */
@@ -87,8 +88,8 @@ const WORDS_AFTER_A_NAME = new Set(
 
 /** Finds mentions of these names; where several fit, the first of them. */
 const mentionPattern = (names: readonly string[]): RegExp => {
-  const escaped = names.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'));
-  return new RegExp(`${MENTION_START}(${escaped.join('|')})${MENTION_END}`, 'gi');
+  const alternatives = names.map(literalPattern).join('|');
+  return new RegExp(`${MENTION_START}(${alternatives})${MENTION_END}`, 'gi');
 };
 
 const longestFirst = (names: readonly string[]): string[] =>

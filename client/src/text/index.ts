@@ -1,5 +1,6 @@
 export { base64OfBytes, bytesOfBase64 } from './base64';
 export { newClientId } from './clientId';
+export { clockTime, inTwoDigits, playingTime } from './clockTimes';
 export { shortenedTextLength, textBoundary, truncatePlainText } from './cutText';
 export { formatDollars } from './dollars';
 export { fileSizeParts, formatFileSize } from './fileSize';
@@ -12,6 +13,7 @@ export {
   MODEL_SEARCH_THRESHOLD,
   matchesSearchQuery,
 } from './listSearch';
+export { literalPattern } from './literalPattern';
 export { formatLocalDate } from './localDates';
 export { revealOrderControls } from './orderControls';
 export { formatActivityRelativeTime } from './relativeTime';

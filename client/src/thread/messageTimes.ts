@@ -1,5 +1,5 @@
 import type { ThreadMessage } from '@wemblix/schema/thread';
-import { formatLocalDate } from '../text';
+import { clockTime, formatLocalDate, inTwoDigits } from '../text';
 
 type DatedMessage = Pick<ThreadMessage, 'id'> & { createdAt?: string };
 
@@ -32,8 +32,6 @@ export function timeSeparatorIds(messages: readonly DatedMessage[]): Set<string>
   return ids;
 }
 
-const twoDigits = (value: number) => String(value).padStart(2, '0');
-
 /** Not every engine knows every locale, and one that does not throws. */
 function inLocale(date: Date, locale: string, format: Intl.DateTimeFormatOptions, plain: string) {
   try {
@@ -44,12 +42,7 @@ function inLocale(date: Date, locale: string, format: Intl.DateTimeFormatOptions
 }
 
 const timeOfDay = (date: Date, locale: string) =>
-  inLocale(
-    date,
-    locale,
-    { hour: 'numeric', minute: '2-digit' },
-    `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`,
-  );
+  inLocale(date, locale, { hour: 'numeric', minute: '2-digit' }, clockTime(date));
 
 export function formatMessageTime(time: string | undefined, locale: string): string {
   const date = timeOf(time);
@@ -70,7 +63,7 @@ export function formatTimeSeparator(
   if (daysAgo === 1) return `${labels.yesterday} ${timeOfDay(date, locale)}`;
 
   const plainDate = [date.getFullYear(), date.getMonth() + 1, date.getDate()]
-    .map(twoDigits)
+    .map(inTwoDigits)
     .join('-');
   if (daysAgo >= 2 && daysAgo <= 6)
     return `${inLocale(date, locale, { weekday: 'long' }, plainDate)} ${timeOfDay(date, locale)}`;

@@ -1,4 +1,5 @@
-import type { MessageBlock, ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
+import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
+import { isProseBlock } from '../markdown/proseBlocks';
 import { editUnsettled, withEdits } from './messageList';
 
 /** Whether a reply is shown while it is written, or once it is complete. */
@@ -12,14 +13,11 @@ export const normalizeResponseStreamingPreference = (
 export const responseStreamingEnabled = (preference?: ResponseStreamingPreference | null) =>
   preference === 'on';
 
-const isReplyText = (block: MessageBlock) =>
-  block.kind === 'text' || (block.kind === 'progress' && !block.activity);
-
 /** Leaves of live messages what the bot does, not what it writes. */
 export function stripLiveStreamingProgress(messages: ThreadMessage[]): ThreadMessage[] {
   const edits = editUnsettled(messages, (message) => {
-    if (!message.id.startsWith('progress:') || !message.blocks.some(isReplyText)) return message;
-    const blocks = message.blocks.filter((block) => !isReplyText(block));
+    if (!message.id.startsWith('progress:') || !message.blocks.some(isProseBlock)) return message;
+    const blocks = message.blocks.filter((block) => !isProseBlock(block));
     return blocks.length ? { ...message, blocks } : undefined;
   });
   return withEdits(messages, edits);

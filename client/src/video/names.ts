@@ -1,3 +1,5 @@
+import { playingTime } from '../text/clockTimes';
+
 /** A time of a video, kept inside it. */
 export const clampVideoTime = (time: number, duration: number): number =>
   Number.isFinite(time) ? Math.min(Math.max(time, 0), Math.max(duration, 0)) : 0;
@@ -6,8 +8,7 @@ export const clampVideoTime = (time: number, duration: number): number =>
 export function formatVideoTime(seconds: number, decimals = 1): string {
   const unit = 10 ** decimals;
   const units = Number.isFinite(seconds) ? Math.round(Math.max(seconds, 0) * unit) : 0;
-  const whole = Math.floor(units / unit);
-  const text = `${Math.floor(whole / 60)}:${`${whole % 60}`.padStart(2, '0')}`;
+  const text = playingTime(units / unit);
   return decimals ? `${text}.${`${units % unit}`.padStart(decimals, '0')}` : text;
 }
 

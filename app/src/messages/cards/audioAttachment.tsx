@@ -1,5 +1,6 @@
 import type { ArtifactTarget } from '@wemblix/client/artifacts';
 import { errorText } from '@wemblix/client/server';
+import { playingTime } from '@wemblix/client/text';
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 
@@ -71,7 +72,7 @@ function Recording(props: AudioAttachmentProps) {
           />
         )}
         <Text style={[styles.time, { color: quietInk }]}>
-          {`${clock(currentTime)} / ${clock(duration)}`}
+          {`${playingTime(currentTime)} / ${playingTime(duration)}`}
         </Text>
         <GlassIconButton
           android="share-outline"
@@ -104,12 +105,6 @@ function useRecording({ target, artifactId, mimeType }: AudioAttachmentProps) {
     return created.dispose;
   }, []);
   return { state, toggle: () => void player.current?.toggle() };
-}
-
-/** "1:05"; long recordings count on in minutes. */
-function clock(seconds: number): string {
-  const whole = Number.isFinite(seconds) ? Math.max(0, Math.floor(seconds)) : 0;
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
 }
 
 const createStyles = ({ tokens }: Theme) =>

@@ -1,6 +1,7 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
 import { type VoiceChatGroup, voiceChatDuration, voiceChatSummary } from '@wemblix/client/calls';
 import { isSameValue } from '@wemblix/client/state';
+import { playingTime } from '@wemblix/client/text';
 import { speechFromBlocks } from '@wemblix/client/voice';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { memo, useState } from 'react';
@@ -30,7 +31,7 @@ export const VoiceChatCard = memo(function VoiceChatCard({ group }: { group: Voi
       >
         <NativeSymbol android="call" size={16} color={tokens.mutedForeground} />
         <Text style={styles.title}>{t('Voice chat')}</Text>
-        <Text style={styles.duration}>{clock(voiceChatDuration(group))}</Text>
+        <Text style={styles.duration}>{playingTime(voiceChatDuration(group))}</Text>
         <NativeSymbol
           android={isOpen ? 'chevron-up' : 'chevron-down'}
           size={16}
@@ -58,9 +59,6 @@ export const VoiceChatCard = memo(function VoiceChatCard({ group }: { group: Voi
     </View>
   );
 }, isSameValue);
-
-const clock = (seconds: number) =>
-  `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 
 function SpokenLine({ message }: { message: ThreadMessage }) {
   const { tokens } = useTheme();
