@@ -6,12 +6,12 @@ import {
   withoutLastBreak,
 } from '@wemblix/client/markdown';
 import { Highlight, type PrismTheme, type RenderProps } from 'prism-react-renderer';
-import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useContext } from 'react';
 import { Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
-import { copyText } from '../platform/clipboard';
+import { useCopied } from '../ui/copied';
 import { NativeSymbol } from '../ui/symbol';
 import { codeLanguage, codeTheme } from './codeColors';
 import { inOrder } from './inOrder';
@@ -171,25 +171,12 @@ const COPIED_MS = 2000;
 export function CodeCopyButton({ code }: { code: string }) {
   const { t } = useI18n();
   const tokens = useMobileTokens();
-  const [isCopied, setCopied] = useState(false);
-  const reset = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(reset.current), []);
-
-  const copy = async () => {
-    try {
-      await copyText(code);
-    } catch {
-      return;
-    }
-    setCopied(true);
-    clearTimeout(reset.current);
-    reset.current = setTimeout(() => setCopied(false), COPIED_MS);
-  };
+  const { isCopied, copy } = useCopied(COPIED_MS);
   return (
     <Pressable
       role="button"
       accessibilityLabel={isCopied ? t('Copied') : t('Copy code')}
-      onPress={copy}
+      onPress={() => void copy(code)}
       style={({ pressed }) => [layout.copyButton, pressed && layout.pressed]}
     >
       <NativeSymbol

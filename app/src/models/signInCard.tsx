@@ -1,13 +1,12 @@
 import { selectedModel } from '@wemblix/client/models';
 import type { ModelOAuthBegin } from '@wemblix/schema/models';
-import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
-import { copyText } from '../platform/clipboard';
 import { openExternalAddress } from '../platform/externalAddress';
 import { NativeActionButton } from '../ui/actionButton';
+import { useCopied } from '../ui/copied';
 import { exactInput } from '../ui/formField';
 import { SettingsInputRow } from '../ui/settingsRows';
 import type { ConnectionProps } from './useModelConnection';
@@ -99,19 +98,7 @@ function SignInCard({ ticket, controller, signIn }: ConnectionProps & { ticket: 
 function UserCode({ code }: { code: string }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
-  const [copies, setCopies] = useState(0);
-  const [isCopied, setCopied] = useState(false);
-  useEffect(() => {
-    if (copies === 0) return undefined;
-    setCopied(true);
-    const timer = setTimeout(() => setCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copies]);
-  const copy = () =>
-    copyText(code).then(
-      () => setCopies((count) => count + 1),
-      () => {},
-    );
+  const { isCopied, copy } = useCopied(COPIED_MS);
   return (
     <View style={styles.codeRow}>
       <Text selectable style={styles.code}>
@@ -121,7 +108,7 @@ function UserCode({ code }: { code: string }) {
         label={isCopied ? t('Copied') : t('Copy')}
         prominence="secondary"
         fill={false}
-        onPress={() => void copy()}
+        onPress={() => void copy(code)}
       />
     </View>
   );

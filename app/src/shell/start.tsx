@@ -10,6 +10,7 @@ import { bootstrapI18n } from '../appearance/language';
 import { showSystemBars } from '../appearance/systemBars';
 import { loadAppearancePreference } from '../appearance/theme';
 import { FirstInbox, loadFirstInbox } from '../inbox/firstInbox';
+import { afterPaint } from '../platform/afterPaint';
 import { filesReady } from '../platform/deviceFiles';
 import { loadApiBase } from '../session/changeServer';
 import { AppErrorBoundary } from './errorBoundary';
@@ -54,8 +55,8 @@ export function Start() {
     if (!hasPicture) return;
     showSystemBars();
     hideAsync().catch(() => {});
-    // After the next frame: loading the app keeps the device from drawing.
-    requestAnimationFrame(() => setTimeout(() => startTransition(() => setSeen(true))));
+    // Loading the app keeps the device from drawing.
+    return afterPaint(() => startTransition(() => setSeen(true)));
   }, [hasPicture]);
 
   return (

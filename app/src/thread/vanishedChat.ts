@@ -18,8 +18,10 @@ async function findFate({ rpc, target }: ThreadHistory): Promise<'open' | 'archi
     if (groups.some(({ id }) => id === groupId)) return 'archived';
   } else {
     const bot = (await rpc('bots/listArchived')).find(({ id }) => id === botId);
-    if (bot) addToArchived(bot);
-    if (bot) return 'archived';
+    if (bot) {
+      addToArchived(bot);
+      return 'archived';
+    }
   }
   try {
     await rpc('threads/get', target);
