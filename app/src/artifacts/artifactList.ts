@@ -2,14 +2,15 @@ import { createObservableStore } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type { ProcedureReply } from '@wemblix/schema/contract';
 
-import { type LoadFailure, listSpaceArtifacts, loadFailure } from './artifactRequests';
+import { listSpaceArtifacts } from './artifactRequests';
+import { type FailedLoad, failedLoad } from './failedLoad';
 
 const PAGE_SIZE = 30;
 
 export type ListedArtifact = ProcedureReply<'artifacts/listSpace'>['items'][number];
 
 /** A failure tells why there is no first page. */
-export interface ListedArtifacts extends Partial<LoadFailure> {
+export interface ListedArtifacts extends Partial<FailedLoad> {
   /** Absent until the first page is there. */
   items?: readonly ListedArtifact[];
   /** Of the next page; null when there is none. */
@@ -62,7 +63,7 @@ export function createArtifactList(botId?: string) {
         turn += 1;
         store.set({ ...STILL, items, cursor });
       } catch (error) {
-        const failure = loadFailure(error, t('Could not load artifacts.'));
+        const failure = failedLoad(error, t('Could not load artifacts.'));
         if (own === turn) store.update((shown) => (shown.items ? shown : { ...shown, ...failure }));
       }
     },

@@ -1,22 +1,10 @@
-import { errorText, hasServerFailed, settleDeletion } from '@wemblix/client/server';
+import { settleDeletion } from '@wemblix/client/server';
 import type { ProcedureInput } from '@wemblix/schema/contract';
 
 import { type RpcOptions, rpc } from '../server/procedureCall';
 
 /** A file arrives whole in one reply. */
 export const ARTIFACT_DOWNLOAD_TIMEOUT_MS = 120_000;
-
-/** Why something could not be loaded. */
-export interface LoadFailure {
-  failure: string;
-  /** It may be there at the next try. */
-  mayPass: boolean;
-}
-
-export const loadFailure = (error: unknown, fallback: string): LoadFailure => ({
-  failure: errorText(error, fallback),
-  mayPass: hasServerFailed(error),
-});
 
 export const listSpaceArtifacts = (
   input: ProcedureInput<'artifacts/listSpace'>,

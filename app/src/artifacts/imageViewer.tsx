@@ -25,7 +25,7 @@ import { GlassIconButton } from '../ui/glass';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { Animated } from '../ui/libraries';
 import { type ImagePreview, imageArtifactPreview } from './artifactCache';
-import { type LoadFailure, loadFailure } from './artifactRequests';
+import { type FailedLoad, failedLoad } from './failedLoad';
 import { openMobileArtifact } from './shareArtifact';
 import { ZoomableImage } from './zoomableImage';
 
@@ -71,7 +71,7 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
   const styles = useThemedStyles(createStyles);
   const { top, bottom } = useSafeAreaInsets();
   const { artifactId, name, mimeType } = target;
-  const [image, setImage] = useState<ImagePreview | LoadFailure>();
+  const [image, setImage] = useState<ImagePreview | FailedLoad>();
   const [box, setBox] = useState<ImageSize>();
   const [tries, setTries] = useState(0);
   const failure = image && 'failure' in image ? image : undefined;
@@ -82,11 +82,11 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
   // biome-ignore lint/correctness/useExhaustiveDependencies: another picture is another viewer.
   useEffect(() => {
     let isClosed = false;
-    const show = (next: ImagePreview | LoadFailure) => {
+    const show = (next: ImagePreview | FailedLoad) => {
       if (!isClosed) setImage(next);
     };
     imageArtifactPreview(threadTarget, artifactId, mimeType).then(show, (error) =>
-      show(loadFailure(error, t('Could not load image'))),
+      show(failedLoad(error, t('Could not load image'))),
     );
     return () => {
       isClosed = true;

@@ -12,12 +12,8 @@ import { useI18n } from '../appearance/language';
 import type { FilePath } from '../platform/filePath';
 import { useServerReturn } from '../server/serverReturn';
 import { writeArtifactCacheFile } from './artifactCache';
-import {
-  getArtifactById,
-  type LoadFailure,
-  listArtifactVersions,
-  loadFailure,
-} from './artifactRequests';
+import { getArtifactById, listArtifactVersions } from './artifactRequests';
+import { type FailedLoad, failedLoad } from './failedLoad';
 
 export interface LoadedArtifact {
   artifact: Artifact;
@@ -32,7 +28,7 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
   const [openedId, setOpenedId] = useState<string>();
   const [chosenId, setChosenId] = useState<string>();
   const selectedId = chosenId ?? openedId;
-  const [outcome, setOutcome] = useState<{ id: string } & (LoadedArtifact | LoadFailure)>();
+  const [outcome, setOutcome] = useState<{ id: string } & (LoadedArtifact | FailedLoad)>();
   const [tries, setTries] = useState(0);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another try loads anew.
@@ -56,12 +52,12 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
   useEffect(() => {
     if (!selectedId) return;
     const load = new AbortController();
-    const show = (loaded: LoadedArtifact | LoadFailure) => {
+    const show = (loaded: LoadedArtifact | FailedLoad) => {
       if (!load.signal.aborted) setOutcome({ id: selectedId, ...loaded });
     };
     setOutcome(undefined);
     loadArtifact(selectedId, load.signal).then(show, (error) =>
-      show(loadFailure(error, t('Could not load this artifact.'))),
+      show(failedLoad(error, t('Could not load this artifact.'))),
     );
     return () => load.abort();
   }, [selectedId, t, tries]);

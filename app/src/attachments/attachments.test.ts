@@ -12,10 +12,10 @@ import { Image } from 'react-native';
 
 import { writeText } from '../platform/deviceFiles';
 import { type FileDropEvent, fileDropModule } from '../platform/fileDrop';
-import { recoverPhoto } from './cameraReturn';
 import { addDropTarget, readDroppedFiles } from './droppedFiles';
 import { pickBrandPng, pickDocuments, pickFromLibrary, takePhoto } from './filePickers';
 import { takeIncomingShare } from './incomingShare';
+import { recoverPhoto } from './recoveredPhoto';
 
 jest.mock('expo-image-picker');
 jest.mock('expo-document-picker');

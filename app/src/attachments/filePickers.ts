@@ -18,9 +18,9 @@ import type { ImagePickerAsset } from 'expo-image-picker';
 
 import { deleteAll, readBase64 } from '../platform/deviceFiles';
 import { deleteUri, readUriAsBase64 } from '../platform/pickedFile';
-import { whileInCamera } from './cameraReturn';
 import { type IncomingFile, readIncomingShareFile } from './incomingShare';
 import { photoName, prepareImage } from './prepareImage';
+import { whileInCamera } from './recoveredPhoto';
 
 // Every way in which the user picks files for a message. A picker that fails, fails here too.
 

@@ -17,7 +17,7 @@ import {
   startWaitSound,
   stopWaitSound,
 } from '../voice/callSounds';
-import { nativeLiveAudio } from '../voice/liveAudio';
+import { nativeLiveAudio } from '../voice/liveAudioUse';
 import type { CallCue } from '../voice/soundFiles';
 import { createSpeechOwner, speakText, stopSpeaking } from '../voice/speechEngine';
 import { speechRecognizer, type TurnHandlers } from '../voice/speechRecognizer';

@@ -2,7 +2,7 @@ import { base64OfBytes } from '@wemblix/client/text';
 
 import type { LiveAudio, LiveAudioStatus } from '../platform/liveAudio';
 import type { ServerSocket } from '../server/socket';
-import { nativeLiveAudio } from '../voice/liveAudio';
+import { nativeLiveAudio } from '../voice/liveAudioUse';
 import { endCall, startCall, toggleMute } from './callController';
 import type { CallOperations } from './callOperations';
 import { getSnapshot } from './callStore';

@@ -13,7 +13,7 @@ import {
 import type { LiveAudio, LiveAudioStatus } from '../platform/liveAudio';
 import type { RequestHeaders } from '../server/requestContext';
 import { defaultLiveSocket, type SocketFactory } from '../server/socket';
-import { giveUpLiveAudio, nativeLiveAudio, takeLiveAudio } from '../voice/liveAudio';
+import { giveUpLiveAudio, nativeLiveAudio, takeLiveAudio } from '../voice/liveAudioUse';
 import { createDeviceReports } from './deviceReports';
 import { createLivePlayback } from './livePlayback';
 import { createMicrophoneGate } from './microphoneGate';

@@ -139,7 +139,7 @@ export function HomeInbox(props: HomeInboxProps) {
                 )}
               </>
             }
-            ListEmptyComponent={isErrorOnly ? <LoadFailure home={home} state={state} /> : null}
+            ListEmptyComponent={isErrorOnly ? <InboxFailure home={home} state={state} /> : null}
             ListFooterComponent={
               <InboxListFooter
                 createFirstBot={asksForBot ? home.createBot : undefined}
@@ -248,7 +248,7 @@ function InboxErrors(props: {
 }
 
 /** Stands in place of chats that could not be loaded. */
-function LoadFailure({ home, state }: HomePartProps) {
+function InboxFailure({ home, state }: HomePartProps) {
   const { loadError, loading, refreshing } = state;
   const signInAgain = async () => {
     await signOut().catch(() => {});

@@ -1,7 +1,7 @@
 import { notificationOpenTarget } from '@wemblix/client/chats';
 import { useEffect } from 'react';
 
-import { recoverPhoto } from '../attachments/cameraReturn';
+import { recoverPhoto } from '../attachments/recoveredPhoto';
 import { reportMobileError } from '../monitoring/errorReports';
 import { returnHome } from '../ui/leaveScreen';
 

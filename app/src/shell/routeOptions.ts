@@ -2,7 +2,7 @@ import type { t as translate } from '@wemblix/i18n';
 import type { NativeStackNavigationOptions } from 'expo-router';
 
 import type { Theme } from '../appearance/theme';
-import { sheetHeader } from './sheetHeader';
+import { sheetHeaderOptions } from './sheetHeaderOptions';
 
 type RouteOptions = Readonly<Record<string, NativeStackNavigationOptions>>;
 
@@ -35,13 +35,13 @@ export function routeOptions(
     server: { ...bare, ...tallSheet, title: t('Server') },
     'new-group': { ...modal, title: t('New group chat') },
     'new-space': { ...modal, title: t('New private space'), headerBackVisible: false },
-    'new-organization': { ...sheetHeader, ...grouped, ...fittedSheet },
-    'join-team': { ...sheetHeader, ...grouped, ...fittedSheet },
+    'new-organization': { ...sheetHeaderOptions, ...grouped, ...fittedSheet },
+    'join-team': { ...sheetHeaderOptions, ...grouped, ...fittedSheet },
     artifacts: { title: t('Artifacts') },
     artifact: { title: t('Artifact') },
     pages: { title: t('Pages') },
     page: { ...bare, presentation: 'fullScreenModal', title: t('Page') },
-    'page-share': { ...sheetHeader, ...grouped, ...tallSheet },
+    'page-share': { ...sheetHeaderOptions, ...grouped, ...tallSheet },
     'group-thread': { ...chat, title: t('Group') },
     'group-settings': { title: t('Group settings') },
     'bot-profile': { title: t('Profile') },

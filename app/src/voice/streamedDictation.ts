@@ -6,7 +6,7 @@ import { VOICE_DICTATION_WS_PATH } from '@wemblix/schema/voice';
 import type { LiveAudio } from '../platform/liveAudio';
 import type { RequestHeaders } from '../server/requestContext';
 import { defaultLiveSocket, type SocketFactory } from '../server/socket';
-import { nativeLiveAudio, takeLiveAudio } from './liveAudio';
+import { nativeLiveAudio, takeLiveAudio } from './liveAudioUse';
 import type { TurnHandlers } from './speechRecognizer';
 
 interface StreamedTurn {

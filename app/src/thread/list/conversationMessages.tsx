@@ -6,7 +6,7 @@ import { useI18n } from '../../appearance/language';
 import { FailedSendBubble } from '../../messages/failedSendBubble';
 import { NewestPageCards } from '../../pages/pageCard';
 import type { OpenConversation } from '../history/openConversation';
-import { useRunErrorNotice } from '../runErrorNotice';
+import { useRunErrorNotice } from '../latestRunError';
 import { useSameValue } from '../sameValue';
 import type { ThreadFacts } from '../threadFacts';
 import type { ThreadSend } from '../writing/threadSend';

@@ -1,2 +1,2 @@
 /** Browsers show a sheet as any other screen: it needs the arrow that leads back. */
-export const sheetHeader = { title: '' } as const;
+export const sheetHeaderOptions = { title: '' } as const;

@@ -1,2 +1,2 @@
 /** Header options of a sheet: it is pulled away by its handle. */
-export const sheetHeader = { headerShown: false } as const;
+export const sheetHeaderOptions = { headerShown: false } as const;
