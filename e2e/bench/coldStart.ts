@@ -2,7 +2,7 @@ import { startLocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
 import { medianRatio, openSlowPage, painted } from '../src/measuring';
-import { chat, openInbox } from '../src/story';
+import { chat, goBack, openInbox } from '../src/story';
 
 const ROUNDS = 9;
 const SETTLE_MS = 1500;
@@ -25,7 +25,7 @@ async function chatTime(page: Page): Promise<number> {
   await page.mouse.click(x + 100, y + 20);
   const time = await painted(page, 'Are all invoices');
   await page.waitForTimeout(SETTLE_MS);
-  await page.getByRole('link', { name: /back$/ }).click();
+  await goBack(page);
   await chat(page, 'Otto').waitFor();
   return time;
 }

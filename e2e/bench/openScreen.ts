@@ -2,12 +2,10 @@ import { startLocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
 import { median, openSlowInbox, openSlowPage, tapTime } from '../src/measuring';
-import { button, chat } from '../src/story';
+import { button, chat, goBack } from '../src/story';
 
 const ROUNDS = 5;
 const SETTLE_MS = 1000;
-
-const goBack = (page: Page) => page.getByRole('link', { name: /back$/ }).click();
 
 type Tap = [name: string, tap: (page: Page) => Promise<void>];
 

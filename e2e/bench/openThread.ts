@@ -1,14 +1,12 @@
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
 import { lastTap, medianRatio, openSlowInbox, painted, slowDown } from '../src/measuring';
-import { button, chat } from '../src/story';
+import { button, chat, goBack } from '../src/story';
 
 const ROUNDS = 15;
 const LONG = 2000;
 const SHORT = 20;
 const SCROLL_FRAMES = 100;
-
-const goBack = (page: Page) => page.getByRole('link', { name: /back$/ }).click();
 
 /** Milliseconds from the tap on a chat to a text in it, which the device has kept from the first time. */
 export async function openingTime(page: Page, name: string, text: string): Promise<number> {

@@ -1,12 +1,7 @@
-import type { Page } from 'playwright-core';
+import { say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
-
-async function say(page: Page, text: string) {
-  await page.getByRole('textbox', { name: 'Message Otto' }).fill(text);
-  await button(page, 'Send').click();
-}
 
 test(
   'a person answers a bot right where it asks',

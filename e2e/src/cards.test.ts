@@ -1,12 +1,7 @@
-import type { Page } from 'playwright-core';
+import { say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
-
-const say = async (page: Page, text: string) => {
-  await page.getByRole('textbox').last().fill(text);
-  await button(page, 'Send').click();
-};
 
 test(
   'an app is connected where the bot asks for it, and so is a server with tools',

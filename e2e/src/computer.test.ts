@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { say } from './chatting';
 import { button, chat, createStories, openInbox, type Scene } from './story';
 
 const story = createStories();
@@ -12,10 +13,6 @@ const ofOtto = ({ server }: Scene) => {
   return computers.of(bots.get('bot-otto')!);
 };
 
-async function say(page: Page, text: string) {
-  await page.getByRole('textbox', { name: 'Message Otto' }).fill(text);
-  await button(page, 'Send').click();
-}
 async function openComputer({ page, server }: Scene) {
   await page.goto(`${server.address}/computer?botId=bot-otto&name=Otto`);
   await desktop(page).getByText('Notes').waitFor();

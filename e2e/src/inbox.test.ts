@@ -1,7 +1,8 @@
 import { activateUiLocale, loadUiMessages, t, UI_LOCALE_STORAGE_KEY } from '@wemblix/i18n';
 import { DE_MESSAGES } from '@wemblix/i18n/messages/de';
 import { JA_MESSAGES } from '@wemblix/i18n/messages/ja';
-import { button, chat, createStories, openInbox } from './story';
+import { say } from './chatting';
+import { button, chat, createStories, goBack, openInbox } from './story';
 import { faultyTexts } from './textsOnScreen';
 
 const story = createStories();
@@ -12,7 +13,7 @@ test(
     await openInbox(page);
     await button(page, /^Otto – Bookkeeping, unread/).click();
     await page.getByText('Are all invoices of September paid?').waitFor();
-    await page.getByRole('link', { name: /back$/ }).click();
+    await goBack(page);
     await button(page, /^Otto – Bookkeeping, (?!unread)/).waitFor();
   }),
 );
@@ -87,8 +88,7 @@ test(
     await openInbox(page);
     await page.setViewportSize({ width: 1000, height: 420 });
     await chat(page, 'Otto').click();
-    await page.getByRole('textbox', { name: 'Message Otto' }).fill('takeover');
-    await button(page, 'Send').click();
+    await say(page, 'takeover');
     await button(page, 'Open computer').waitFor();
 
     const last = chat(page, 'Launch');

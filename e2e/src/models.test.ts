@@ -1,5 +1,6 @@
 import type { LocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
+import { say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories({ wantsReports: true });
@@ -28,8 +29,7 @@ test(
     disconnectAll(server);
     await openInbox(page);
     await chat(page, 'Otto').click();
-    await page.getByRole('textbox', { name: 'Message Otto' }).fill('Hello there');
-    await button(page, 'Send').click();
+    await say(page, 'Hello there');
     await button(page, 'Add model').click();
 
     await button(page, /^Choose a model/)

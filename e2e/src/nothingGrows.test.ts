@@ -1,5 +1,5 @@
 import type { CDPSession, Page } from 'playwright-core';
-import { button, chat, createStories, openInbox } from './story';
+import { button, chat, createStories, goBack, openInbox } from './story';
 
 const story = createStories({ pace: 0 });
 
@@ -17,7 +17,7 @@ async function visitChats(page: Page, rounds: number) {
     for (const name of ['Otto', 'Pixel', 'Launch']) {
       await chat(page, name).click();
       await page.getByRole('textbox', { name: /^Message / }).waitFor();
-      await page.getByRole('link', { name: /back$/ }).click();
+      await goBack(page);
       await button(page, /^Launch\b/).waitFor();
     }
 }

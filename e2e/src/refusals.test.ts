@@ -1,3 +1,4 @@
+import { say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
@@ -46,8 +47,7 @@ test(
     await openInbox(page);
     await chat(page, 'Otto').click();
     await page.getByText('That was all.').last().waitFor();
-    await page.getByRole('textbox', { name: 'Message Otto' }).fill('Thank you');
-    await button(page, 'Send').click();
+    await say(page, 'Thank you');
     await page.getByText('Thank you').waitFor();
   }),
 );
@@ -113,8 +113,7 @@ test(
       headers: { 'content-type': 'text/html' },
     };
     const letThrough = server.failAll(login);
-    await page.getByRole('textbox', { name: 'Message Otto' }).fill('All but one');
-    await button(page, 'Send').click();
+    await say(page, 'All but one');
     await page.goto(server.address);
     await chat(page, 'Otto').click();
     await page.getByText('All but one').waitFor();

@@ -1,3 +1,4 @@
+import { say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
@@ -7,8 +8,7 @@ test(
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Juno').click();
-    await page.getByRole('textbox', { name: 'Message Juno' }).fill('I need a routine');
-    await button(page, 'Send').click();
+    await say(page, 'I need a routine', 'Juno');
     await page.getByText('Done: “News of the morning”').last().waitFor();
 
     await page.goto(`${server.address}/routines?botId=bot-juno`);

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { attachFile, composer, said, say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
@@ -21,15 +22,8 @@ const LOST = ['cutAfter', 'cutAfter', 'cutAfter'] as const;
 
 async function openChat(page: Page, name: string) {
   await chat(page, name).click();
-  await page.getByRole('textbox', { name: `Message ${name}` }).waitFor();
+  await composer(page, name).waitFor();
 }
-async function say(page: Page, name: string, text: string) {
-  await page.getByRole('textbox', { name: `Message ${name}` }).fill(text);
-  await button(page, 'Send').click();
-}
-/** The last thing on the page is the line that screen readers are told. */
-const said = (page: Page, text: string | RegExp) =>
-  page.getByText(text).and(page.locator(':not([aria-live])')).last();
 
 test(
   'a slow line that loses answers holds up nothing but the file, and loses and doubles nothing',
@@ -47,21 +41,18 @@ test(
     await slowDown(page);
 
     await openChat(page, 'Otto');
-    const chooser = page.waitForEvent('filechooser');
-    await button(page, 'Attach file').click();
-    await page.getByRole('menuitem', { name: 'File' }).click();
-    const film = { name: 'film.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(4_000_000, 7) };
-    await (await chooser).setFiles(film);
-    await say(page, 'Otto', 'The film');
+    const buffer = Buffer.alloc(4_000_000, 7);
+    await attachFile(page, { name: 'film.mp4', mimeType: 'video/mp4', buffer });
+    await say(page, 'The film', 'Otto');
     await said(page, 'Sending…').waitFor();
-    await say(page, 'Otto', 'How do you like it?');
+    await say(page, 'How do you like it?', 'Otto');
     await page.goBack();
 
     await openChat(page, 'Mira');
     const toMira = ['One', 'Two', 'Three', 'Four'];
     for (const text of toMira) {
       if (text === 'Two') server.failNext('threads/send', ...LOST);
-      await say(page, 'Mira', text);
+      await say(page, text, 'Mira');
     }
     await said(page, 'About “Four”').waitFor({ timeout: 60_000 });
     server.failNext('threads/react', ...LOST);
@@ -69,7 +60,7 @@ test(
     await button(page, '👍').click();
     await said(page, '👍').waitFor();
     const goOn = server.holdBots('writing');
-    await say(page, 'Mira', 'long');
+    await say(page, 'long', 'Mira');
     server.failNext('threads/stop', ...LOST);
     await button(page, 'Stop').click();
     await button(page, 'Stop').waitFor({ state: 'hidden' });
@@ -80,7 +71,7 @@ test(
     const toJuno = ['Five', 'Six', 'Seven', 'Eight', 'approve'];
     for (const text of toJuno) {
       if (text === 'Six') server.failNext('threads/send', ...LOST);
-      await say(page, 'Juno', text);
+      await say(page, text, 'Juno');
     }
     await button(page, 'Deny').waitFor({ timeout: 60_000 });
     server.failNext('threads/answer', ...LOST);

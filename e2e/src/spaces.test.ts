@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { button, chat, createStories, openInbox } from './story';
+import { button, chat, createStories, goBack, openInbox } from './story';
 
 const story = createStories();
 
@@ -52,7 +52,7 @@ test(
     await button(page, 'Next').click();
     await button(page, 'Skip').click();
     await field(page, 'Message Juno, Otto').waitFor();
-    await page.getByRole('link', { name: /back$/ }).click();
+    await goBack(page);
     await chat(page, 'Juno, Otto').waitFor();
   }),
 );
@@ -87,7 +87,7 @@ test(
   story(async ({ page, server }) => {
     await openInbox(page);
     await page.goto(`${server.address}/join-team`);
-    await page.getByRole('link', { name: /back$/ }).click();
+    await goBack(page);
     await openOrganization(page);
     await button(page, 'Join team').click();
     await field(page, 'Invitation code').fill(` ${'x'.repeat(43)} `);
@@ -107,7 +107,7 @@ test(
     await page.getByText('Are all invoices of September paid?').waitFor();
     expect(page.url()).toContain('messageId=');
 
-    await page.getByRole('link', { name: /back$/ }).click();
+    await goBack(page);
     await button(page, 'Search').click();
     await field(page, 'Search').fill('pumpkin');
     await button(page, /^Autumn menu, Group/).click();

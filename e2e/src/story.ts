@@ -86,5 +86,8 @@ export async function openInbox(page: Page) {
   await chat(page, 'Otto').waitFor();
 }
 
+/** By the arrow in the header. */
+export const goBack = (page: Page) => page.getByRole('link', { name: /back$/ }).click();
+
 /** A chat in the inbox. */
 export const chat = (page: Page, name: string) => button(page, new RegExp(`^${name}\\b`));

@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
+import { attachFile, composer, said, say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
@@ -6,15 +7,8 @@ const story = createStories();
 async function openOtto(page: Page) {
   await openInbox(page);
   await chat(page, 'Otto').click();
-  await page.getByRole('textbox', { name: 'Message Otto' }).waitFor();
+  await composer(page).waitFor();
 }
-async function say(page: Page, text: string) {
-  await page.getByRole('textbox', { name: 'Message Otto' }).fill(text);
-  await button(page, 'Send').click();
-}
-/** The last thing on the page is the line that screen readers are told. */
-const said = (page: Page, text: string | RegExp) =>
-  page.getByText(text).and(page.locator(':not([aria-live])')).last();
 const heightOf = async (message: Locator) => (await message.boundingBox())!.y;
 
 async function scrollUp(page: Page, pixels: number) {
@@ -26,7 +20,7 @@ test(
   'a message can be answered without a pointer',
   story(async ({ page }) => {
     await openOtto(page);
-    await page.getByRole('textbox', { name: 'Message Otto' }).focus();
+    await composer(page).focus();
     const isAtMessage = () =>
       page.evaluate(() => document.activeElement?.textContent?.includes('All but two') ?? false);
     for (let step = 0; step < 6 && !(await isAtMessage()); step += 1)
@@ -72,7 +66,7 @@ test(
   'the buttons stand beside a text of one line, and below a longer one',
   story(async ({ page }) => {
     await openOtto(page);
-    const field = page.getByRole('textbox', { name: 'Message Otto' });
+    const field = composer(page);
     const isBeside = async (text: string) => {
       await field.fill(text);
       await button(page, 'Send').click({ trial: true });
@@ -191,11 +185,8 @@ test(
   'a picture that was sent shows without a download',
   story(async ({ page, server }) => {
     await openOtto(page);
-    const chooser = page.waitForEvent('filechooser');
-    await button(page, 'Attach file').click();
-    await page.getByRole('menuitem', { name: 'File' }).click();
     const buffer = await page.screenshot();
-    await (await chooser).setFiles({ name: 'desk.png', mimeType: 'image/png', buffer });
+    await attachFile(page, { name: 'desk.png', mimeType: 'image/png', buffer });
     await button(page, 'Remove desk.png').waitFor();
     await button(page, 'Send').click();
     await button(page, 'Open image desk.png').locator('img').waitFor();

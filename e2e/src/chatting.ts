@@ -1,0 +1,25 @@
+import type { Page } from 'playwright-core';
+import { button } from './story';
+
+/** Where somebody writes to a bot or a group. */
+export const composer = (page: Page, name = 'Otto') =>
+  page.getByRole('textbox', { name: `Message ${name}` });
+
+export async function say(page: Page, text: string, name?: string) {
+  await composer(page, name).fill(text);
+  await button(page, 'Send').click();
+}
+
+/** A text in the chat. The last thing on the page is the line that screen readers are told. */
+export const said = (page: Page, text: string | RegExp) =>
+  page.getByText(text).and(page.locator(':not([aria-live])')).last();
+
+export async function attachFile(
+  page: Page,
+  file: { name: string; mimeType: string; buffer: Buffer },
+) {
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Attach file').click();
+  await page.getByRole('menuitem', { name: 'File' }).click();
+  await (await chooser).setFiles(file);
+}
