@@ -1,9 +1,9 @@
 import type { SpaceTemplate } from '@wemblix/client/spaces';
 import type { AccountItem } from '@wemblix/schema/skills';
 import type { EnvironmentPreset } from '@wemblix/schema/spaces';
-import { useEffect, useState } from 'react';
 
 import type { rpc } from '../server/procedureCall';
+import { useServerRead } from '../server/serverRead';
 
 interface NewSpaceOffers {
   presets: readonly EnvironmentPreset[];
@@ -14,27 +14,12 @@ interface NewSpaceOffers {
 
 /** What a new space can be made of. A part that can't be loaded is not offered. */
 export function useNewSpaceOffers(call: typeof rpc): NewSpaceOffers {
-  const [offers, setOffers] = useState<NewSpaceOffers>({ presets: [], templates: [] });
-  useEffect(() => {
-    let isOpen = true;
-    const add = (part: Partial<NewSpaceOffers>) => {
-      if (isOpen) setOffers((current) => ({ ...current, ...part }));
-    };
-    call('spaces/presets').then(
-      (presets) => add({ presets }),
-      () => {},
-    );
-    call('spaces/listTemplates').then(
-      (templates) => add({ templates }),
-      () => {},
-    );
-    call('availability/items').then(
-      (items) => add({ items }),
-      () => add({ items: [] }),
-    );
-    return () => {
-      isOpen = false;
-    };
-  }, [call]);
-  return offers;
+  const presets = useServerRead(['spaces/presets'], () => call('spaces/presets'));
+  const templates = useServerRead(['spaces/listTemplates'], () => call('spaces/listTemplates'));
+  const items = useServerRead(['availability/items'], () => call('availability/items'));
+  return {
+    presets: presets.data ?? [],
+    templates: templates.data ?? [],
+    items: items.data ?? (items.error === undefined ? undefined : []),
+  };
 }
