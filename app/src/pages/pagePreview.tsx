@@ -1,10 +1,10 @@
-import { transparentColor, typeScale } from '@wemblix/client/appearance';
+import { typeScale } from '@wemblix/client/appearance';
 import { PAGE_PREVIEW_RATIO, pagePreviewLayout } from '@wemblix/client/pages';
 import type { PageDetail } from '@wemblix/schema/artifacts';
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { onGradient } from '../appearance/gradient';
+import { lowerFade } from '../appearance/gradient';
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { SandboxedHtmlPreview } from '../artifacts/sandboxedHtml';
@@ -90,9 +90,8 @@ function usePreviewDocument(page: PageDetail | undefined): PreviewDocument {
   return document;
 }
 
-function createStyles({ tokens: { card, mutedForeground } }: Theme) {
-  const fade = `linear-gradient(to bottom, ${transparentColor(card)}, ${card})`;
-  return StyleSheet.create({
+const createStyles = ({ tokens: { card, mutedForeground } }: Theme) =>
+  StyleSheet.create({
     preview: {
       width: '100%',
       aspectRatio: 1 / PAGE_PREVIEW_RATIO,
@@ -103,13 +102,5 @@ function createStyles({ tokens: { card, mutedForeground } }: Theme) {
     },
     frame: { position: 'absolute', top: 0, left: 0, transformOrigin: 'top left' },
     failure: { ...typeScale.secondary, textAlign: 'center', color: mutedForeground },
-    fade: {
-      position: 'absolute',
-      bottom: 0,
-      left: 0,
-      right: 0,
-      height: 100,
-      ...onGradient(fade),
-    },
+    fade: { ...lowerFade(card), height: 100 },
   });
-}

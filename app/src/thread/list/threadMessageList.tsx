@@ -1,9 +1,8 @@
-import { transparentColor } from '@wemblix/client/appearance';
 import type { ThreadScrollState } from '@wemblix/client/thread';
 import type { ReactElement, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-import { onGradient } from '../../appearance/gradient';
+import { lowerFade } from '../../appearance/gradient';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import type { MessageThread, ThreadRowActions } from '../../messages/messageProps';
 import type { PinnedWindow, ThreadHistory } from '../history/threadHistory';
@@ -78,18 +77,9 @@ export function ThreadMessageList(props: ThreadMessageListProps) {
   );
 }
 
-function createStyles({ tokens: { background } }: Theme) {
-  const fade = `linear-gradient(to bottom, ${transparentColor(background)}, ${background} 32px)`;
-  return StyleSheet.create({
+const createStyles = ({ tokens }: Theme) =>
+  StyleSheet.create({
     fill: { flex: 1 },
     /** Messages fade away where they scroll behind the composer. */
-    fade: {
-      position: 'absolute',
-      bottom: 0,
-      left: 0,
-      right: 0,
-      pointerEvents: 'none',
-      ...onGradient(fade),
-    },
+    fade: lowerFade(tokens.background, '32px'),
   });
-}
