@@ -1,5 +1,6 @@
 import type { InboxBot } from '@wemblix/client/inbox';
 import { errorText, settleChange, settleDeletion } from '@wemblix/client/server';
+import { createListeners } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 
 import { afterChatNotifyChange } from '../notifications/liveNotifications';
@@ -151,19 +152,15 @@ export async function confirmClearConversation(botId: string, spaceId?: OwnSpace
   if (isCleared) notifyConversationCleared(botId);
 }
 
-type ClearedListener = (botId: string) => void;
-const clearedListeners = new Set<ClearedListener>();
+const clearings = createListeners<[botId: string]>();
 
 /** Calls the listener whenever the conversation with a bot is cleared in the app. */
-export function onConversationCleared(listener: ClearedListener): () => void {
-  clearedListeners.add(listener);
-  return () => void clearedListeners.delete(listener);
-}
+export const onConversationCleared = clearings.subscribe;
 
 /** Empties the conversation wherever the app still shows or keeps it. */
 export function notifyConversationCleared(botId: string): void {
   forgetSavedThread(botId);
-  for (const listener of [...clearedListeners]) listener(botId);
+  clearings.tell(botId);
 }
 
 /** False for a task that failed. */

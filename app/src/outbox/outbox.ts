@@ -1,5 +1,6 @@
 import type { PendingAttachment } from '@wemblix/client/attachments';
 import { errorStatus } from '@wemblix/client/server';
+import { createListeners } from '@wemblix/client/state';
 
 import { type DeliveryRequest, deliverSend, failedSend, hasFilesToUpload } from './deliverSend';
 import { createSendList, isWaiting, type OutboxDisk } from './sendList';
@@ -43,7 +44,7 @@ export function createOutbox(options: OutboxOptions) {
   let isPassing = false;
   /** The message whose files go up, which takes minutes on a slow line: those to other chats pass it. */
   let upload: { clientNonce: string; stop: AbortController; end: Promise<void> } | undefined;
-  const deliveredListeners = new Set<(entry: UnsentSend) => void>();
+  const deliveries = createListeners<[entry: UnsentSend]>();
   /** How many screens show a conversation. */
   const openScreens = new Map<string, number>();
   /** What an open conversation shows. */
@@ -110,12 +111,6 @@ export function createOutbox(options: OutboxOptions) {
     if (sends.find(clientNonce) && take(payload)) discard(entry);
   }
 
-  /** Calls the listener with each accepted message, until the returned function is called. */
-  function subscribeDelivered(listener: (entry: UnsentSend) => void): () => void {
-    deliveredListeners.add(listener);
-    return () => void deliveredListeners.delete(listener);
-  }
-
   /**
    * Delivers a new message, or tries a failed one again, with pictures handled as the given entry
    * says. True when the server has accepted it.
@@ -125,7 +120,7 @@ export function createOutbox(options: OutboxOptions) {
     if (!entry || !isInScope(entry) || entry.state === 'pending' || entry.state === 'refused')
       return false;
     let isAccepted = false;
-    const unsubscribe = subscribeDelivered((delivered) => {
+    const unsubscribe = deliveries.subscribe((delivered) => {
       if (delivered.clientNonce === clientNonce) isAccepted = !isWaiting(delivered);
     });
     sends.update(clientNonce, { state: 'queued', shownBefore: undefined, imageHandling });
@@ -272,7 +267,7 @@ export function createOutbox(options: OutboxOptions) {
       !(seen && holds(seen, acceptedSeq));
     if (isAwaited) sends.update(clientNonce, { acceptedSeq });
     else sends.remove((other) => other.clientNonce === clientNonce);
-    for (const listener of [...deliveredListeners]) listener(entry);
+    deliveries.tell(entry);
   }
 
   /** Tells what an open conversation shows: the bubbles of the messages that it has can go. */
@@ -312,7 +307,8 @@ export function createOutbox(options: OutboxOptions) {
     discard,
     takeBack,
     sendWaitingMessages,
-    subscribeDelivered,
+    /** Tells of each accepted message. */
+    subscribeDelivered: deliveries.subscribe,
     confirmEchoes,
     openThread,
   };

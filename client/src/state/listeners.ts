@@ -1,14 +1,15 @@
 /** Those who want to hear of something. Who comes or goes while they are told changes nothing then. */
-export function createListeners() {
-  const listeners = new Set<() => void>();
+export function createListeners<News extends unknown[] = []>() {
+  type Listener = (...news: News) => void;
+  const listeners = new Set<Listener>();
   return {
     /** Calls the listener each time, until the returned function is called. */
-    subscribe(listener: () => void): () => void {
+    subscribe(listener: Listener): () => void {
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
-    tell(): void {
-      for (const listener of [...listeners]) listener();
+    tell(...news: News): void {
+      for (const listener of [...listeners]) listener(...news);
     },
   };
 }

@@ -1,12 +1,11 @@
 import { findSwitchTarget } from '@wemblix/client/calls';
 import { conversationId } from '@wemblix/client/chats';
 import { resolveComposerSendPlan, type SlashAction } from '@wemblix/client/composer';
-import { createAnswerNonces, messageReaction } from '@wemblix/client/messages';
+import { createAnswerNonces } from '@wemblix/client/messages';
 import { pageReply } from '@wemblix/client/pages';
 import { isActive } from '@wemblix/client/runs';
 import { errorText, settleChange } from '@wemblix/client/server';
 import { isSameValue } from '@wemblix/client/state';
-import { newClientId } from '@wemblix/client/text';
 import { isLiveMessage } from '@wemblix/client/thread';
 import type { MessageReaction, ThreadMessage } from '@wemblix/schema/thread';
 import { router } from 'expo-router';
@@ -35,6 +34,7 @@ import type { RosterBot } from '../threadContext';
 import { runsOf } from '../threadFacts';
 import { answerThreadMessage } from './answerMessage';
 import { previewMessageText } from './messagePreview';
+import { createReactions } from './reactions';
 
 interface ThreadSendOptions {
   history: ThreadHistory;
@@ -67,11 +67,7 @@ export function useThreadSend(options: ThreadSendOptions) {
   const composerRef = useRef<ComposerHandle>(null);
   const isPreparing = useRef(false);
   const [nonceOf] = useState(createAnswerNonces);
-  /**
-   * The server may have a reaction whose answer was lost: tried again, it must not count twice. Each
-   * with how many were there before.
-   */
-  const triedReactions = useRef(new Map<string, { clientNonce: string; before: number }>());
+  const [sendReaction] = useState(() => createReactions(history));
   const [reply, setReply] = useState<Reply>();
   /** A page on which the user wrote the beginning of this message. */
   const [page, setPage] = useState<PageReply['page']>();
@@ -228,31 +224,15 @@ export function useThreadSend(options: ThreadSendOptions) {
   /** False when it did not get there, which the user then knows. */
   const react = async ({ id: messageId }: ThreadMessage, reaction: MessageReaction) => {
     if (readOnly) return false;
-    const key = `${messageId} ${reaction}`;
-    const count = () => countReactions(history.latest()?.messages, messageId, reaction);
-    const tried = triedReactions.current.get(key) ?? {
-      clientNonce: newClientId(),
-      before: count(),
-    };
-    triedReactions.current.set(key, tried);
-    const { clientNonce, before } = tried;
-    const request = history.rpc('threads/react', { ...target, messageId, reaction, clientNonce });
-    const hasArrived = async () => {
-      await options.refresh();
-      return count() > before;
-    };
-    return settleChange(request, hasArrived).then(
-      (reply) => {
-        triedReactions.current.delete(key);
-        if (reply?.runIds?.length) refreshQuietly();
-        return true;
-      },
-      (error: unknown) => {
-        if (history.isOpen())
-          void showAlert(t('Could not update reaction'), errorText(error, t('Try again.')));
-        return false;
-      },
-    );
+    try {
+      const told = await sendReaction(messageId, reaction, options.refresh);
+      if (told?.runIds?.length) refreshQuietly();
+      return true;
+    } catch (error) {
+      if (history.isOpen())
+        void showAlert(t('Could not update reaction'), errorText(error, t('Try again.')));
+      return false;
+    }
   };
 
   const reload = async ({ id }: ThreadMessage) => {
@@ -313,15 +293,6 @@ export function useThreadSend(options: ThreadSendOptions) {
     composerEmptied: () => setPage(undefined),
   };
 }
-
-const countReactions = (
-  messages: readonly ThreadMessage[] = [],
-  messageId: string,
-  reaction: MessageReaction,
-) =>
-  messages.filter(
-    (message) => message.replyToMessageId === messageId && messageReaction(message) === reaction,
-  ).length;
 
 /** The reply as the server takes it: none to a message that is gone, or still being written. */
 function durableReply(reply: Reply, history: ThreadHistory): Reply | undefined {
