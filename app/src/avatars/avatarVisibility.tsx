@@ -36,7 +36,7 @@ export function AvatarScreenFocus({
 }
 
 /** The rows of a list that are in view. Until the list has told them, none is. */
-export interface AvatarViewport {
+interface AvatarViewport {
   update(rows: Iterable<string>): void;
   subscribe(listener: () => void): () => void;
   has(row: string): boolean;

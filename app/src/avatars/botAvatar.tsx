@@ -27,7 +27,7 @@ const FALLBACK_COLOR = BOT_COLORS[3];
 /** From this size on, mascots of the sets with figures move unless told otherwise. */
 const LIVELY_SIZE = 24;
 
-export interface BotAvatarProps {
+interface BotAvatarProps {
   /** The avatar value. */
   color: string | undefined;
   avatarSet?: string | null;

@@ -49,7 +49,7 @@ const stepOf = (size: number) => Math.min(50, 3000 / size);
 /** Who greets waves too fast for that. */
 const FRAME_MS = 16;
 
-export interface LogoAvatarProps {
+interface LogoAvatarProps {
   /** A hex colour. */
   color?: string;
   /** "wemblet" and "mesoamerica" bring their figures; any other set shows the plain mascot. */

@@ -43,7 +43,7 @@ export function mobileBotAvatarPresentation(value: string) {
   return { ...avatar, color, shapePath: shippedBotAvatarShapePath(avatar.shapeIndex) };
 }
 
-export interface PlainAvatarProps {
+interface PlainAvatarProps {
   /** The avatar value. */
   color: string;
   identity?: string;

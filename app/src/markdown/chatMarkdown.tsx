@@ -26,7 +26,7 @@ import {
 import { markdownStyles } from './markdownStyles';
 import { PlainText } from './plainText';
 
-export interface ChatMarkdownProps {
+interface ChatMarkdownProps {
   children: string;
   /** The text still grows. */
   streaming?: boolean;

@@ -7,7 +7,7 @@ import { openInBrowser } from '../platform/browserTab';
 
 // Every address in a chat is opened here, and one that leaves the user's own server asks first.
 
-export interface MarkdownLinkCopy {
+interface MarkdownLinkCopy {
   title: string;
   cancel: string;
   open: string;
@@ -24,7 +24,7 @@ const CopyContext = createContext<MarkdownLinkCopy>({
 });
 const AppOriginContext = createContext<string | undefined>(undefined);
 
-export interface MarkdownLinkTrust {
+interface MarkdownLinkTrust {
   sites: readonly string[];
   /** Trusts the site of an address from now on. */
   trust?: (address: string) => void;
@@ -36,7 +36,7 @@ export const useMarkdownLinkCopy = (): MarkdownLinkCopy => useContext(CopyContex
 export const useMarkdownLinkAppOrigin = (): string | undefined => useContext(AppOriginContext);
 export const useMarkdownLinkTrust = (): MarkdownLinkTrust => useContext(TrustContext);
 
-export interface MarkdownLinkPromptProviderProps {
+interface MarkdownLinkPromptProviderProps {
   copy?: MarkdownLinkCopy;
   /** The server whose links open unasked. */
   appOrigin?: string;

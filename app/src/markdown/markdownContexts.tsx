@@ -8,7 +8,7 @@ import type { GestureResponderEvent } from 'react-native';
 /** Do pictures from the web load without a tap? */
 export const RemoteImagesContext = createContext(false);
 
-export interface LinkFaviconSource {
+interface LinkFaviconSource {
   /** The server that is asked. */
   endpoint: string;
   load(origin: string): Promise<FaviconAnswer>;
@@ -23,7 +23,7 @@ export type OpenPage = (pageId: string) => void;
 export const OpenPageContext = createContext<OpenPage | undefined>(undefined);
 
 /** Whom the text of a user may mention. */
-export interface UserMentions {
+interface UserMentions {
   targets: readonly UserMentionTarget[];
   onOpenBot(id: string, name: string): void;
 }

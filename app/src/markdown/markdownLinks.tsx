@@ -169,7 +169,7 @@ const chip = StyleSheet.create({
   },
 });
 
-export interface LinkifiedTextProps {
+interface LinkifiedTextProps {
   children: string;
   color: string;
   linkColor: string;

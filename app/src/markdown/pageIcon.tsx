@@ -9,7 +9,7 @@ const round = (x: number, y: number) => `a${radius} ${radius} 0 0 0 ${x * radius
 const SHEET = `M${foldX} 0H${radius}${round(-1, 1)}V${HEIGHT - radius}${round(1, 1)}H${WIDTH - radius}${round(1, -1)}V${foldY}H${foldX}Z`;
 const FOLD = `M${foldX} 0V${foldY}H${WIDTH}Z`;
 
-export interface PageIconProps {
+interface PageIconProps {
   colors: Tokens;
   width?: number;
   style?: StyleProp<ViewStyle>;

@@ -19,7 +19,7 @@ export type MessageAnswer = Omit<
   'botId' | 'groupId' | 'runId' | 'messageId'
 >;
 
-export interface PreviewedImage {
+interface PreviewedImage {
   artifactId: string;
   name: string;
   mimeType: string;

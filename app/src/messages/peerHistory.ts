@@ -5,7 +5,7 @@ import { useEffect, useState } from 'react';
 import { rpcIn } from '../server/spaceCall';
 import { selectedSpaceId } from '../session/spaceSelection';
 
-export type PeerHistory =
+type PeerHistory =
   | { status: 'loading' | 'failed' }
   /** Without a conversation where the two never wrote to each other. */
   | { status: 'ready'; conversation?: PeerConversation };

@@ -12,7 +12,7 @@ export type FrameReport = { frame: string } & (
   | { left: true }
 );
 
-export interface FramedDocument {
+interface FramedDocument {
   html: string;
   scriptBefore?: string;
   scriptAfter?: string;

@@ -24,7 +24,7 @@ export const queryClient = new QueryClient({
   },
 });
 
-export interface RpcQuery<Name extends ProcedureName> {
+interface RpcQuery<Name extends ProcedureName> {
   queryKey: QueryKey;
   queryFn(call: { signal: AbortSignal }): Promise<ProcedureReply<Name>>;
 }

@@ -203,7 +203,6 @@ interface ScreenProps {
 
 /** The start, and what sees to its own screens. */
 const DRAWN_AT_ONCE = new Set(['index', '(settings)']);
-const later = (children: ReactElement) => <ScreenContent>{children}</ScreenContent>;
 
 /**
  * What every screen is told: whether it is in front, and that nothing stands beside one on top. One
@@ -211,7 +210,8 @@ const later = (children: ReactElement) => <ScreenContent>{children}</ScreenConte
  */
 const screenLayout = ({ route, navigation, options, children }: ScreenProps) => {
   const isOnTop = (options.presentation ?? 'card') !== 'card';
-  const drawn = isOnTop || DRAWN_AT_ONCE.has(route.name) ? children : later(children);
+  const isAtOnce = isOnTop || DRAWN_AT_ONCE.has(route.name);
+  const drawn = isAtOnce ? children : <ScreenContent>{children}</ScreenContent>;
   const shown = lacksSubject(route.name, route.params) ? <NotFoundScreen /> : drawn;
   const content = belongsToSpace(route.name) ? <SpaceOfScreen>{shown}</SpaceOfScreen> : shown;
   const screen = <AppErrorBoundary params={route.params}>{content}</AppErrorBoundary>;

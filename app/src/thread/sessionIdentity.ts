@@ -17,7 +17,7 @@ import { replaceWithSignIn } from '../signIn/signInRoutes';
 const RETRY_MS = 5000;
 
 /** Who is signed in, and where. */
-export interface SessionIdentity {
+interface SessionIdentity {
   apiBase: string;
   userId: string;
   /** The session for which that is known. */

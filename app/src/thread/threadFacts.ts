@@ -48,7 +48,7 @@ export const runsOf = (snapshot: MaybeSnapshot): readonly Run[] =>
 const isBusy = (status = '') => isRunWorking(status) || isRunWaitingOnUser(status);
 
 /** The members of a group that work, or wait for the user: each once, with the status of its run. */
-export function busyMembers(snapshot: MaybeSnapshot): GroupMember[] {
+function busyMembers(snapshot: MaybeSnapshot): GroupMember[] {
   const statuses = new Map<string, string>();
   for (const { botId, status } of runsOf(snapshot))
     if (isBusy(status) && !statuses.has(botId)) statuses.set(botId, status);

@@ -54,7 +54,7 @@ export function MenuPickerMenu(props: MenuPickerMenuProps) {
   );
 }
 
-export interface MenuPickerProps extends Omit<MenuPickerMenuProps, 'children'> {
+interface MenuPickerProps extends Omit<MenuPickerMenuProps, 'children'> {
   /** Opens a chooser of the screen's own in place of the menu. */
   onPress?: () => void;
   /** A line above, for a row that is not in a group. */

@@ -1,5 +1,5 @@
 /** Why a backup or upload can't be imported. */
-export type ArchiveErrorReason = 'too_large' | 'unreadable';
+type ArchiveErrorReason = 'too_large' | 'unreadable';
 
 export class AgentImportArchiveError extends Error {
   override readonly name = 'AgentImportArchiveError';

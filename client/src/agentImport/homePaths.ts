@@ -2,7 +2,7 @@ import type { AgentImportFile, AgentImportInstructionRole } from '@wemblix/schem
 
 // The files of an agent's home, by their paths in it.
 
-export type InstructionFiles = readonly (readonly [path: string, AgentImportInstructionRole])[];
+type InstructionFiles = readonly (readonly [path: string, AgentImportInstructionRole])[];
 
 export const OPENCLAW_INSTRUCTION_FILES: InstructionFiles = [
   ['SOUL.md', 'persona'],

@@ -18,7 +18,7 @@ import { BUNDLED_MANIFEST, isSkillPath } from './homePaths';
 
 // From a folder or an opened backup to what is uploaded for an import.
 
-export interface ChosenFile {
+interface ChosenFile {
   /** As the user picked it. */
   path: string;
   /** In the agent's home. */

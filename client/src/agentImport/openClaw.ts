@@ -34,7 +34,7 @@ function identityValue(written: string): string {
   return isHint || isPlaceholder ? '' : value;
 }
 
-export interface OpenClawIdentity {
+interface OpenClawIdentity {
   name?: string;
   description?: string;
   /** Labels of what can't be taken over. */

@@ -18,11 +18,11 @@ export interface AvatarPose {
 }
 
 /** The inner control points of a cubic Bézier curve from (0, 0) to (1, 1). */
-export type EaseCurve = readonly [x1: number, y1: number, x2: number, y2: number];
+type EaseCurve = readonly [x1: number, y1: number, x2: number, y2: number];
 
 /** A moment, its values, and how the motion from here to the next key runs. */
 export type AvatarKey = readonly [time: number, values: readonly number[], ease?: EaseCurve];
-export type AvatarTrack = readonly AvatarKey[];
+type AvatarTrack = readonly AvatarKey[];
 
 /** A short authored motion; times in seconds. */
 export interface AvatarClip {

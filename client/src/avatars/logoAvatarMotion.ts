@@ -5,7 +5,7 @@ import type { LogoAvatarTraits } from './logoAvatarBody';
 // what stood above it when it was defined, so callees come first; and lists are read by index.
 
 /** Values at moments of a cycle, which runs from 0 to 1. */
-export type MotionTrack = readonly (readonly [progress: number, value: number])[];
+type MotionTrack = readonly (readonly [progress: number, value: number])[];
 
 const BLINK_MS = 160;
 const BREATH_MS = 4800;

@@ -109,7 +109,7 @@ export function chatUserBubbleColors(avatarValue: string, identity: string) {
 }
 
 /** The colour, as much lighter or darker as a text of one needs on a ground of the other. */
-export function readableBeside(color: string, other: string): string {
+function readableBeside(color: string, other: string): string {
   let written = sixDigits(color).toUpperCase();
   const [lightness, a, b] = toOklab(written);
   const direction = relativeLuminance(other) > MIDDLE_LUMINANCE ? -0.01 : 0.01;

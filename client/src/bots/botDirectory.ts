@@ -14,7 +14,7 @@ export const BOT_DELIBERATION_GUIDANCE =
 const PAUSED_NOTE =
   "A teammate marked PAUSED is asleep: it starts no work and refuses anything sent to it. Do not hand it work or wait on it. Say so when the person's request belongs to it, and offer to wake it.";
 
-export interface BotRosterEntry {
+interface BotRosterEntry {
   id: string;
   name: string;
   description?: string;
@@ -27,7 +27,7 @@ interface NamedBot {
   name: string;
 }
 
-export interface BotGroupEntry extends NamedBot {
+interface BotGroupEntry extends NamedBot {
   members: readonly NamedBot[];
 }
 

@@ -12,7 +12,7 @@ export function instructionUpdateDiff(previous: string, next: string): string {
   return [...marked('-', previous), ...marked('+', next)].join('\n');
 }
 
-export interface InstructionDiffSummary {
+interface InstructionDiffSummary {
   previousLength: number;
   nextLength: number;
   unchangedLines: number;

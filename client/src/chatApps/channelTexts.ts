@@ -4,7 +4,7 @@ import type { RunTrigger } from '@wemblix/schema/routines';
 import type { MessageBlock } from '@wemblix/schema/thread';
 import { truncatePlainText } from '../text';
 
-export type MessagingCommand = 'approve' | 'decline' | 'leave' | 'stop';
+type MessagingCommand = 'approve' | 'decline' | 'leave' | 'stop';
 
 const COMMANDS: Readonly<Record<string, MessagingCommand>> = {
   YES: 'approve',

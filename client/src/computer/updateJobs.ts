@@ -23,7 +23,7 @@ export interface ComputerUpdatesSnapshot {
   openId: string | null;
 }
 
-export interface ComputerUpdatesBackend {
+interface ComputerUpdatesBackend {
   list(): Promise<readonly ComputerUpdate[]>;
   start(botId: string, action: ComputerUpdateAction): Promise<ComputerUpdate>;
   dismiss(id: string): Promise<unknown>;

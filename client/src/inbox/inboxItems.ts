@@ -30,7 +30,7 @@ export interface SectionHeading {
   count: number;
 }
 
-export interface InboxListOptions {
+interface InboxListOptions {
   collapsed: ReadonlySet<string>;
   selectedSpaceId?: string;
   t: typeof translate;

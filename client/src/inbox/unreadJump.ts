@@ -6,7 +6,7 @@ export interface RowLayout {
   height: number;
 }
 /** Rows that have not been laid out yet are missing. */
-export type RowLayouts = readonly (RowLayout | undefined)[];
+type RowLayouts = readonly (RowLayout | undefined)[];
 
 /** The first and the last row in view. Empty, with `last` before `first`, between two of them. */
 export interface VisibleRange {
@@ -74,7 +74,7 @@ function summed(rows: readonly (InboxSignal & { index: number })[]): OffscreenUn
   return undefined;
 }
 
-export interface ListGeometry {
+interface ListGeometry {
   viewportHeight: number;
   contentHeight: number;
   /** How much of the list's lower end is covered. */

@@ -9,7 +9,7 @@ export interface MenuPlacementInput {
 }
 
 const MARGIN = 12;
-export const MESSAGE_MENU_WIDTH = 340;
+const MESSAGE_MENU_WIDTH = 340;
 
 /** Puts a menu around the finger, a third of it above, and clear of the window's edges. */
 export function messageMenuPlacement(input: MenuPlacementInput) {

@@ -2,7 +2,7 @@ import { abortableDelay } from '../server';
 
 // A provider's own sign-in happens in the browser. The app asks the server until it is complete.
 
-export type ModelOAuthStatus =
+type ModelOAuthStatus =
   { status: 'pending' } | { status: 'ready' } | { status: 'error'; error: string };
 
 interface WaitOptions {

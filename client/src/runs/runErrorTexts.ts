@@ -20,7 +20,7 @@ export const MODEL_RUN_CAP_RUN_ERROR =
 export const MODEL_REQUIRED_SEND_ERROR = 'Connect a model to start a run.';
 export const MANAGED_RUN_ERROR = 'The model provider returned an error.';
 
-export type RunErrorLimit = Extract<RunErrorKind, 'key' | 'credit' | 'spending'>;
+type RunErrorLimit = Extract<RunErrorKind, 'key' | 'credit' | 'spending'>;
 export type RunErrorPeriod = 'none' | 'daily' | 'weekly' | 'monthly';
 
 /** Limits of the user's own account or key at a model provider. */

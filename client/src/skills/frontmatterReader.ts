@@ -1,7 +1,7 @@
 // The front matter of skills: a subset of YAML, with one level below the keys.
 import { MessageError } from '@wemblix/schema/shared';
 
-export type FrontmatterScalar = string | number | boolean;
+type FrontmatterScalar = string | number | boolean;
 export type FrontmatterValue =
   FrontmatterScalar | FrontmatterScalar[] | Record<string, FrontmatterScalar>;
 export type Frontmatter = Record<string, FrontmatterValue>;

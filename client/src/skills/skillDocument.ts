@@ -7,14 +7,14 @@ import {
 } from './frontmatterReader';
 import { formatYamlLine, type Json } from './frontmatterWriter';
 
-export interface SkillDocument {
+interface SkillDocument {
   name: string;
   description: string;
   body: string;
   frontmatter: Frontmatter;
 }
 
-export interface SkillInput {
+interface SkillInput {
   name: string;
   description: string;
   body: string;

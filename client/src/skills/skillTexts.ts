@@ -4,12 +4,12 @@ import { literalPattern } from '../text';
 import { SKILL_NAME_MAX_LENGTH } from './skillDocument';
 
 /** A skill with its whole instruction text. */
-export interface SkillReference {
+interface SkillReference {
   name: string;
   content: string;
 }
 
-export interface SkillCatalogLine {
+interface SkillCatalogLine {
   name: string;
   description: string;
 }

@@ -150,7 +150,7 @@ export function appendNewerThreadPage(
   };
 }
 
-export interface ForwardPage {
+interface ForwardPage {
   /** The `seq` around which the page was asked for. */
   probe?: number | null;
   /** Where the window ended before the page, and where it ends now. */

@@ -46,7 +46,7 @@ const ascending = (one: number, other: number) => one - other;
 const descending = (one: number, other: number) => other - one;
 
 /** What becomes of the message at a position: another in its place, or none. */
-export type MessageEdits = Map<number, ThreadMessage | undefined>;
+type MessageEdits = Map<number, ThreadMessage | undefined>;
 
 /**
  * Edits live messages, and those that hold a running sub-agent or a cloud agent. `change` gives the

@@ -1,7 +1,7 @@
 import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import { humanizeToolName } from '../approvals/toolNames';
 
-export type ToolStep = BlockOfKind<'steps'>['steps'][number];
+type ToolStep = BlockOfKind<'steps'>['steps'][number];
 
 /** Calls of one tool in a row are one step, counted. */
 export function appendToolStep(steps: readonly ToolStep[], toolName: string): ToolStep[] {

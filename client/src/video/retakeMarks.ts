@@ -3,7 +3,7 @@ import type { VideoScene, VideoSceneReview } from '@wemblix/schema/video';
 import { isNearTime, lengthOf, toMilliseconds } from './editTools';
 
 /** A stretch to record again, from the start of its scene. */
-export interface RetakeMark {
+interface RetakeMark {
   start: number;
   end: number;
   note: string;

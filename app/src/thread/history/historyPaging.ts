@@ -54,7 +54,7 @@ async function loadOlderPage(history: ThreadHistory, setError: SetError): Promis
 /** How long the message that was jumped to stands out. */
 const HIGHLIGHT_MS = 1200;
 
-export interface ScrollablePage {
+interface ScrollablePage {
   scrollTo(place: { y: number; animated: boolean }): void;
 }
 
@@ -78,7 +78,7 @@ interface PinnedPageOptions {
  * The page of a window: it holds its message in place while the rows take their size, loads on
  * towards the newest messages as the user scrolls down, and ends where it meets them.
  */
-export function createPinnedPage({ history, clearance, setError, showLatest }: PinnedPageOptions) {
+function createPinnedPage({ history, clearance, setError, showLatest }: PinnedPageOptions) {
   const { anchor } = history;
   const view = createObservableStore<PinnedPageView>({ loadingNewer: false });
   const metrics = { offset: 0, viewport: 0, content: 0 };

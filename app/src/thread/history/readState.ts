@@ -25,7 +25,7 @@ interface ThreadReadView {
 
 export type ThreadRead = ReturnType<typeof createThreadRead>;
 
-export function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>) {
+function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>) {
   const chat = conversationId(target);
   const view = createObservableStore<ThreadReadView>({});
   let visit = 0;

@@ -13,7 +13,7 @@ import { keepThreadSaved, showSavedThread } from './savedThread';
 import type { ThreadHistory } from './threadHistory';
 import { followThread, keepThreadFresh, refreshThread } from './threadStream';
 
-export interface ThreadSyncOptions {
+interface ThreadSyncOptions {
   history: ThreadHistory;
   read: ThreadRead;
   bots: ThreadBots;

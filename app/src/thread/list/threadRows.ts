@@ -31,7 +31,7 @@ export interface ThreadRow extends Omit<MessageRowProps, 'thread' | 'actions'> {
   rowKey?: string;
 }
 
-export interface ThreadRowsInput {
+interface ThreadRowsInput {
   snapshot: ThreadSnapshot | undefined;
   /** The copy kept on this device, which does not tell what still waits for an answer. */
   showingSaved: boolean;
@@ -164,7 +164,7 @@ export function useThreadRows(
 }
 
 /** A call takes one place among the newest messages, whatever was said in it. */
-export interface VoiceChatRow {
+interface VoiceChatRow {
   voiceChat: VoiceChatGroup;
   separator: boolean;
   unreadDivider: boolean;

@@ -32,7 +32,7 @@ export interface WorkingBot {
   composing: boolean;
 }
 
-export interface ThreadWorkingFooterProps {
+interface ThreadWorkingFooterProps {
   bots: readonly WorkingBot[];
   /** What is being done. */
   label: string;

@@ -1,7 +1,7 @@
 import type { AudioPlayer, AudioSource, AudioStatus } from '../../platform/audioPlayer';
 
 /** A player that makes no sound: a test tells what it reports. */
-export interface SoundlessPlayer extends AudioPlayer {
+interface SoundlessPlayer extends AudioPlayer {
   source: AudioSource;
   /** What was asked of it, in order. */
   calls: string[];
