@@ -4,7 +4,7 @@ import {
   type MobilePermissionSummary,
 } from '@wemblix/client/account';
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
-import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useI18n } from '../appearance/language';
@@ -12,6 +12,7 @@ import { type Theme, useThemedStyles } from '../appearance/theme';
 import { useSaidAloud } from '../platform/announce';
 import { openSystemSettings } from '../platform/devicePermissions';
 import { NativeActionButton } from '../ui/actionButton';
+import { Overlay } from '../ui/overlay';
 import { withAlpha } from '../ui/pressFeedback';
 
 interface PermissionCardProps {
@@ -39,13 +40,7 @@ export function PermissionCard({ summary, busy, onEnableAll, onClose }: Permissi
   const isLacking = summary !== undefined && !summary.allRequiredGranted;
   useSaidAloud(isLacking && notice);
   return (
-    <Modal
-      transparent
-      animationType="fade"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={onClose}
-    >
+    <Overlay onRequestClose={onClose}>
       <View style={styles.overlay}>
         <Pressable aria-hidden tabIndex={-1} style={StyleSheet.absoluteFill} onPress={onClose} />
         <View role="dialog" aria-modal aria-label={title} style={styles.card}>
@@ -92,7 +87,7 @@ export function PermissionCard({ summary, busy, onEnableAll, onClose }: Permissi
           </ScrollView>
         </View>
       </View>
-    </Modal>
+    </Overlay>
   );
 }
 

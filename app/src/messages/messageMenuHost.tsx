@@ -17,6 +17,7 @@ import { readableColumn } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
+import { Overlay } from '../ui/overlay';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 
@@ -67,13 +68,7 @@ function MessageMenu({ request }: { request: MessageMenuRequest }) {
   };
 
   return (
-    <Modal
-      transparent
-      animationType="fade"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={closeMessageMenu}
-    >
+    <Overlay onRequestClose={closeMessageMenu}>
       <Pressable
         role="button"
         aria-label={t('Cancel')}
@@ -131,7 +126,7 @@ function MessageMenu({ request }: { request: MessageMenuRequest }) {
             ))}
         </ScrollView>
       </View>
-    </Modal>
+    </Overlay>
   );
 }
 

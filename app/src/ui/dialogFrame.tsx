@@ -9,7 +9,6 @@ import {
 } from 'react';
 import {
   type ColorValue,
-  Modal,
   Pressable,
   ScrollView,
   type StyleProp,
@@ -22,6 +21,7 @@ import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 
 import { useMobileTokens } from '../appearance/theme';
 import { openKeyboardSoon } from './openKeyboard';
+import { Overlay } from './overlay';
 
 interface DialogFrameProps {
   label: string;
@@ -59,14 +59,7 @@ export function DialogFrame(props: DialogFrameProps) {
   const tokens = useMobileTokens();
   const [isShown, setShown] = useState(false);
   return (
-    <Modal
-      transparent
-      animationType="fade"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={onClose}
-      onShow={() => setShown(true)}
-    >
+    <Overlay onRequestClose={onClose} onShow={() => setShown(true)}>
       <KeyboardAvoidingView behavior="padding" style={{ flex: 1, backgroundColor: backdrop }}>
         <View style={styles.overlay}>
           {closesOutside && (
@@ -93,7 +86,7 @@ export function DialogFrame(props: DialogFrameProps) {
           </View>
         </View>
       </KeyboardAvoidingView>
-    </Modal>
+    </Overlay>
   );
 }
 

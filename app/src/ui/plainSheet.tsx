@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Gesture, GestureDetector, GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
@@ -8,6 +8,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
 import { Animated } from './libraries';
+import { Overlay } from './overlay';
 import type { NativeSheetProps } from './sheet';
 import { SheetHandle } from './sheetHandle';
 
@@ -35,13 +36,7 @@ export function PlainSheet({ label, onClose, children }: NativeSheetProps) {
     });
 
   return (
-    <Modal
-      transparent
-      animationType="fade"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={onClose}
-    >
+    <Overlay onRequestClose={onClose}>
       <GestureHandlerRootView style={styles.fill}>
         <Pressable
           role="button"
@@ -71,7 +66,7 @@ export function PlainSheet({ label, onClose, children }: NativeSheetProps) {
           </Animated.View>
         </KeyboardAvoidingView>
       </GestureHandlerRootView>
-    </Modal>
+    </Overlay>
   );
 }
 
