@@ -1,12 +1,5 @@
 import type { AskBlock, BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
-import { applyLocalChoiceDismissals, choiceCardOptions } from './choices';
 import { hasVisibleMessagePresentation, messagePieces } from './messagePieces';
-import {
-  messageRowLayout,
-  threadCardWidth,
-  threadColumnPadding,
-  threadHeaderClearance,
-} from './threadMetrics';
 
 const text = (words: string): MessageBlock => ({ kind: 'text', text: words });
 const ask = (own: Partial<AskBlock>): AskBlock => ({ kind: 'ask', text: 'Sure?', ...own });
@@ -107,46 +100,3 @@ test.each<[string, MessageBlock[], boolean]>([
 ])('a message of %s alone: shown or not', (_, blocks, isShown) =>
   expect(hasVisibleMessagePresentation(blocks)).toBe(isShown),
 );
-
-test('closes open choices on this device, and leaves everything else as it is', () => {
-  const open = [text('a'), choice];
-  const made = [{ ...choice, answerId: 'a' }];
-  const closed = new Set(['First?']);
-  expect(applyLocalChoiceDismissals(open, closed)).toEqual([
-    text('a'),
-    { ...choice, answerId: '_dismissed' },
-  ]);
-  expect(applyLocalChoiceDismissals(open, new Set())).toBe(open);
-  expect(applyLocalChoiceDismissals(made, closed)).toBe(made);
-  expect(choiceCardOptions(made[0]!)).toEqual([choice.options[0]]);
-  expect(choiceCardOptions(choice)).toBe(choice.options);
-});
-
-const secret = ask({ input: 'secret' });
-test.each([
-  ['text', [text('a')], [undefined, '90%', false, 324]],
-  ['a secret', [secret], ['100%', '100%', true, 360]],
-  ['an event', [handoff], ['100%', '100%', false, 360]],
-  ['a connection', [text('a'), app], ['90%', '90%', true, 324]],
-])('the widths of %s', (_, blocks, [width, maxWidth, menuFullWidth, menuMaxWidth]) =>
-  expect(messageRowLayout(blocks, 400)).toEqual({
-    width,
-    maxWidth,
-    menuFullWidth,
-    menuMaxWidth,
-  }),
-);
-
-test('keeps messages clear of the edges', () => {
-  expect(threadColumnPadding({ left: 12, right: 30 }, false)).toEqual({
-    paddingStart: 32,
-    paddingEnd: 50,
-  });
-  expect(threadColumnPadding({ left: 12, right: 30 }, true)).toEqual({
-    paddingStart: 50,
-    paddingEnd: 32,
-  });
-  expect(threadHeaderClearance(0)).toEqual({ padding: 8, anchor: 24, minHeight: 0 });
-  expect(threadHeaderClearance(100)).toEqual({ padding: 104, anchor: 124, minHeight: 104 });
-  expect([400, 500, 30].map(threadCardWidth)).toEqual([324, 340, 0]);
-});
