@@ -1,7 +1,7 @@
 import { callIsRinging, nextIncomingCall, respondToIncomingCall } from '@wemblix/client/calls';
 import { findChat, type InboxBot } from '@wemblix/client/inbox';
 import { CALL_NOT_RINGING_ERROR, isRetryableError, keepOpen } from '@wemblix/client/server';
-import { createObservableStore } from '@wemblix/client/state';
+import { createObservableStore, runAt } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type { IncomingBotCall } from '@wemblix/schema/bots';
 
@@ -30,7 +30,6 @@ import { getSnapshot, subscribe } from './callStore';
 // and through the device's own call service, which also rings while another app is in front. All
 // three end in one list, whose first call is shown.
 
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
 const CATEGORY = 'incoming-call';
 
 type Caller = Omit<IncomingBotCall, 'incomingCall'>;
@@ -98,7 +97,7 @@ function createService() {
   const acted = new Set<string>();
   let answeredCallId: string | undefined;
   let isFollowing = false;
-  let expiry: ReturnType<typeof setTimeout> | undefined;
+  let stopExpiry: (() => void) | undefined;
 
   const isOpen = ({ callId, expiresAt }: RingingCall) =>
     !handled.has(callId) && callIsRinging({ expiresAt });
@@ -109,12 +108,11 @@ function createService() {
   /** While somebody answers, the call stays as it is shown: the server takes it off its list at once. */
   function publish() {
     if (signal.aborted || isResponding()) return;
-    clearTimeout(expiry);
+    stopExpiry?.();
     const call = nextIncomingCall(entries, handled);
     if (call !== getIncomingCall()) shown.update((current) => ({ ...current, call }));
     if (!call) return;
-    const left = Date.parse(call.incomingCall.expiresAt) - Date.now();
-    expiry = setTimeout(publish, Math.min(Math.max(0, left), LONGEST_TIMER_MS));
+    stopExpiry = runAt(Date.parse(call.incomingCall.expiresAt), publish);
   }
   function ringOnDevice({ id, name, incomingCall }: IncomingBotCall) {
     const { callId, expiresAt } = incomingCall;
@@ -337,7 +335,7 @@ function createService() {
     },
     stop() {
       stopping.abort();
-      clearTimeout(expiry);
+      stopExpiry?.();
       for (const unsubscribe of subscriptions) unsubscribe();
       native?.clearIncomingCalls?.();
       shown.set({ responding: false });

@@ -1,4 +1,5 @@
 import { isLinkUsed, type PendingLink } from '@wemblix/client/chatApps';
+import { runAt } from '@wemblix/client/state';
 import type { MessagingLinkedIdentity } from '@wemblix/schema/integrations';
 import { useEffect, useState } from 'react';
 
@@ -13,11 +14,7 @@ export function usePendingLink(identities = NOBODY) {
   if (link && isLinkUsed(link, identities)) setLink(undefined);
   useEffect(() => {
     if (!link) return;
-    const timer = setTimeout(
-      () => setLink(undefined),
-      new Date(link.expiresAt).getTime() - Date.now(),
-    );
-    return () => clearTimeout(timer);
+    return runAt(Date.parse(link.expiresAt), () => setLink(undefined));
   }, [link]);
   return [link, setLink] as const;
 }

@@ -1,12 +1,10 @@
 import { normalizeRunError, type RunErrorSummary } from '@wemblix/client/runs';
+import { runAt } from '@wemblix/client/state';
 import { useEffect, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
 
 type Translate = ReturnType<typeof useI18n>['t'];
-
-/** The longest time that a timer can wait. */
-const LONGEST_TIMER_MS = 2_147_483_647;
 
 const PROVIDER_NAMES: Readonly<Record<string, string>> = {
   'Your OpenRouter': 'OpenRouter',
@@ -37,16 +35,7 @@ export function useRunError(
   const resetAt = error?.resetAt;
   useEffect(() => {
     if (resetAt === undefined) return;
-    let timer: ReturnType<typeof setTimeout>;
-    const wait = () => {
-      const left = resetAt - Date.now();
-      timer =
-        left > LONGEST_TIMER_MS
-          ? setTimeout(wait, LONGEST_TIMER_MS)
-          : setTimeout(() => setNow(Math.max(Date.now(), resetAt)), Math.max(0, left));
-    };
-    wait();
-    return () => clearTimeout(timer);
+    return runAt(resetAt, () => setNow(Math.max(Date.now(), resetAt)));
   }, [resetAt]);
   return error;
 }

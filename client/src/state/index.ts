@@ -5,5 +5,6 @@ export { createObservableStore, type ObservableStore } from './observableStore';
 export { createKeyedPromiseCache, type KeyedPromiseCache } from './promiseCache';
 export { createQueuedSave, type QueuedSave, type QueuedSaveOptions } from './queuedSave';
 export { createRefreshCoalescer, type RefreshCoalescer } from './refreshCoalescer';
+export { runAt } from './runAt';
 export { isSameValue } from './sameValue';
 export { createChatQueues, createSerialQueue, type SerialQueue } from './serialQueue';
