@@ -188,7 +188,7 @@ function ChatTitleLabel({ label, placeholder }: { label: string; placeholder: bo
 
 const own = StyleSheet.create({
   button: { borderRadius: 999, overflow: 'hidden' },
-  besideRestore: { maxWidth: 170 },
+  besideRestore: { maxWidth: 170, alignSelf: 'flex-start' },
   noAvatar: {
     width: CHAT_TITLE_AVATAR_SIZE,
     height: CHAT_TITLE_AVATAR_SIZE,
