@@ -16,6 +16,7 @@ export function MaterialSwitch(props: NativeSwitchProps) {
       aria-checked={value}
       accessibilityLabel={props.accessibilityLabel}
       accessibilityHint={props.accessibilityHint}
+      tabIndex={props.tabIndex}
       disabled={disabled}
       hitSlop={8}
       onPress={() => onValueChange(!value)}

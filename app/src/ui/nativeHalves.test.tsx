@@ -92,4 +92,8 @@ test('a switch speaks and is pressed as one, whatever is drawn in it', async () 
   await fireEvent.press(screen.getByRole('switch', { name: 'Sounds', checked: true }));
   expect(onValueChange).toHaveBeenCalledWith(false);
   expect(view('SwitchView').props.value).toBe(true);
+
+  // In a row that is a switch itself, the keyboard must not find a second one.
+  await screen.rerender(<MaterialSwitch value tabIndex={-1} onValueChange={onValueChange} />);
+  expect(screen.getByRole('switch').props.tabIndex).toBe(-1);
 });
