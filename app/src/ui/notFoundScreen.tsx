@@ -8,9 +8,9 @@ import { returnHome } from './leaveScreen';
 /** Where a link ends that leads to no screen, or to nothing that is still there. */
 export function NotFoundScreen() {
   const { t } = useI18n();
-  const { foreground } = useMobileTokens();
+  const { background, foreground } = useMobileTokens();
   return (
-    <View style={styles.page}>
+    <View style={[styles.page, { backgroundColor: background }]}>
       <Text role="heading" style={[styles.title, { color: foreground }]}>
         {t("This page isn't available")}
       </Text>
