@@ -24,6 +24,7 @@ export function ArtifactScreen() {
 }
 
 function ShownArtifact({ artifactId, isExact }: { artifactId: string; isExact: boolean }) {
+  const { t } = useI18n();
   const { bottom } = useSafeAreaInsets();
   const { versions, selectedId, selectVersion, loaded, failure } = useShownArtifact(
     artifactId,
@@ -39,7 +40,7 @@ function ShownArtifact({ artifactId, isExact }: { artifactId: string; isExact: b
       <Stack.Screen
         options={{
           ...trailingHeaderEdge,
-          title: loaded?.artifact.name ?? '',
+          title: loaded?.artifact.name ?? t('Artifact'),
           headerRight:
             loaded && (() => <Actions {...loaded} onDelete={() => run(() => remove(loaded))} />),
         }}

@@ -116,17 +116,19 @@ export function Conversations({ messaging, data }: MessagingProps) {
         const isAsked = connection.status === 'pending' && !connection.incoming;
         return isAsked && <SettingsRow key={connection.id} title={title} value={t('Pending')} />;
       })}
-      {data.externalConversations.map(({ id, displayName, provider }) => (
-        <SettingsRow
-          key={id}
-          title={displayName || t('External conversation')}
-          detail={messagingProviderName(provider)}
-          chevron="right"
-          onPress={() =>
-            router.navigate({ pathname: '/team-conversation', params: { conversationId: id } })
-          }
-        />
-      ))}
+      {data.externalConversations.map(({ id: conversationId, displayName, provider }) => {
+        const name = displayName || t('External conversation');
+        const params = { conversationId, name };
+        return (
+          <SettingsRow
+            key={conversationId}
+            title={name}
+            detail={messagingProviderName(provider)}
+            chevron="right"
+            onPress={() => router.navigate({ pathname: '/team-conversation', params })}
+          />
+        );
+      })}
     </SettingsGroup>
   );
 }

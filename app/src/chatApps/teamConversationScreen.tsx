@@ -60,18 +60,12 @@ function TeamConversation({ id }: { id: string }) {
   } = useServerRead(['chatRoom', id], () => loadRoom(call, id), { isKept: false });
   // What was changed on the screen stays, whatever is loaded later.
   if (room) return <RoomEditor call={call} {...room} />;
+  if (room === null) return <NotFoundScreen />;
   return (
-    <>
-      <Stack.Screen options={{ title: '' }} />
-      {room === null ? (
-        <NotFoundScreen />
-      ) : (
-        <SettingsPage>
-          {error && !loading && <LoadFailure message={error} onRetry={() => void reload()} />}
-          {loading && <ActivityIndicator accessibilityLabel={t('Loading…')} />}
-        </SettingsPage>
-      )}
-    </>
+    <SettingsPage>
+      {error && !loading && <LoadFailure message={error} onRetry={() => void reload()} />}
+      {loading && <ActivityIndicator accessibilityLabel={t('Loading…')} />}
+    </SettingsPage>
   );
 }
 

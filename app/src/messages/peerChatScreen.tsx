@@ -71,8 +71,6 @@ function Conversation({ botId, peerBotId, bot, ...props }: PeerChatProps) {
       <Stack.Screen
         options={{
           ...leadingHeaderEdge,
-          title: '',
-          headerBackVisible: false,
           headerLeft: () => <SheetCloseButton onPress={leave} />,
           headerTitleAlign: 'center',
           headerTitle: () => <Title bot={bot} peer={peer} />,

@@ -18,8 +18,7 @@ export function SettingsLayout() {
     <Stack
       screenLayout={({ children }) => <ScreenContent>{children}</ScreenContent>}
       screenOptions={({ route, navigation }) => {
-        const { name } = Object(route.params);
-        const { title, grouped } = settingsScreens(t, name)[route.name] ?? {};
+        const { title, grouped } = settingsScreens(t, Object(route.params))[route.name] ?? {};
         const isFirst = navigation.getState().routes[0]?.key === route.key;
         return {
           title,

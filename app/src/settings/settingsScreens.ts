@@ -6,10 +6,10 @@ interface SettingsScreen {
   grouped?: boolean;
 }
 
-/** What each settings screen is called; those of a space or plugin by the name that their route brings. */
+/** What each settings screen is called; those of a space or plugin, for example, as their route says. */
 export const settingsScreens = (
   t: typeof translate,
-  name: string | undefined,
+  { id, name }: { id?: string; name?: string },
 ): Readonly<Record<string, SettingsScreen>> => ({
   account: { title: t('Account'), grouped: true },
   'ai-data-sharing': { title: t('AI data sharing') },
@@ -28,10 +28,10 @@ export const settingsScreens = (
   organization: { title: t('Organization'), grouped: true },
   operator: { title: t('Super admin'), grouped: true },
   messaging: { title: t('Messaging') },
-  'team-conversation': {},
+  'team-conversation': { title: name ?? '' },
   integrations: { title: t('Integrations') },
   skills: { title: t('Skills') },
-  skill: { title: '' },
+  skill: { title: name ?? (id ? '' : t('New skill')) },
   plugin: { title: name ?? '' },
   'integration-setup': { title: t('Server integrations') },
 });

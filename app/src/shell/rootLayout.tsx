@@ -201,8 +201,8 @@ interface ScreenProps {
   children: ReactElement;
 }
 
-/** The start, and what sees to its own screens. */
-const DRAWN_AT_ONCE = new Set(['index', '(settings)']);
+/** The start, what sees to its own screens, and a chat whose whole header comes from its content. */
+const DRAWN_AT_ONCE = new Set(['index', '(settings)', 'peer-chat']);
 
 /**
  * What every screen is told: whether it is in front, and that nothing stands beside one on top. One

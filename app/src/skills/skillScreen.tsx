@@ -42,7 +42,6 @@ function SavedSkill({ id, call }: { id: string; call: typeof rpc }) {
   if (data) return <SkillEditor call={call} saved={data} initialText={data.content} />;
   return (
     <SettingsPage>
-      <Stack.Screen options={{ title: '' }} />
       {error ? (
         <LoadFailure message={error} onRetry={() => void reload()} />
       ) : (

@@ -67,17 +67,20 @@ export function SkillsScreen() {
       <SettingsGroup label={t('Your skills')}>
         {skills.data
           ?.filter(({ source }) => source !== 'plugin')
-          .map((skill) => (
-            <SettingsRow
-              key={skill.id}
-              title={skillDisplayName(skill, t)}
-              detail={skill.description || undefined}
-              detailLines={1}
-              leading={<SkillSymbol size={17} />}
-              chevron="right"
-              onPress={() => router.navigate({ pathname: '/skill', params: { id: skill.id } })}
-            />
-          ))}
+          .map((skill) => {
+            const params = { id: skill.id, name: skillDisplayName(skill, t) };
+            return (
+              <SettingsRow
+                key={skill.id}
+                title={params.name}
+                detail={skill.description || undefined}
+                detailLines={1}
+                leading={<SkillSymbol size={17} />}
+                chevron="right"
+                onPress={() => router.navigate({ pathname: '/skill', params })}
+              />
+            );
+          })}
         <SettingsRow
           title={t('New skill')}
           tinted
