@@ -67,10 +67,24 @@ export const createBoxStyles = ({ native, tokens }: Theme) =>
     /** Buttons are higher than the heading beside them, which keeps its distance to the box. */
     headingAction: { marginVertical: -14 },
     heading: { fontSize: 12, fontWeight: fontWeight.medium, color: tokens.mutedForeground },
-    box: { borderRadius: 12, padding: 16, gap: 12, backgroundColor: native.fill },
+    box: {
+      borderRadius: 12,
+      overflow: 'hidden',
+      padding: 16,
+      gap: 12,
+      backgroundColor: native.fill,
+    },
     ruledBox: { paddingVertical: 4, gap: 0 },
     disabled: { opacity: 0.45 },
-    row: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 12 },
+    /** Its press feedback fills the width of the box. */
+    row: {
+      minHeight: 44,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      marginHorizontal: -16,
+      paddingHorizontal: 16,
+    },
     ruled: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: native.separator },
     grow: { flex: 1 },
     text: { fontSize: 14, color: tokens.foreground },
