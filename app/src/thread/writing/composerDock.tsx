@@ -191,8 +191,9 @@ const createStyles = ({ tokens }: Theme) =>
     },
     attachmentNotice: { marginTop: 12, fontSize: 13, color: tokens.warning },
     /** Above a keyboard, room is short: these give way before the text does. */
-    attachments: { flexGrow: 0, flexShrink: 1000, marginTop: 12 },
-    chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+    attachments: { flexGrow: 0, flexShrink: 1000, marginTop: 8, marginBottom: -4 },
+    /** Touches count only within the list, and a finger needs more than the height of a chip. */
+    chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, paddingVertical: 4 },
     chip: {
       flexDirection: 'row',
       alignItems: 'center',
