@@ -71,6 +71,7 @@ function Conversation({ botId, peerBotId, bot, ...props }: PeerChatProps) {
       <Stack.Screen
         options={{
           ...leadingHeaderEdge,
+          headerBackVisible: false,
           headerLeft: () => <SheetCloseButton onPress={leave} />,
           headerTitleAlign: 'center',
           headerTitle: () => <Title bot={bot} peer={peer} />,

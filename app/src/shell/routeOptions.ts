@@ -44,7 +44,7 @@ export function routeOptions(
     'page-share': { ...sheetHeaderOptions, ...grouped, ...tallSheet },
     'group-thread': { ...chat, title: t('Group') },
     'group-settings': { title: t('Group settings') },
-    'peer-chat': { title: '', headerBackVisible: false },
+    'peer-chat': { title: '' },
     'bot-profile': { title: t('Profile') },
     'bot-settings': { title: t('Chat settings') },
     'bot-model': { title: t('Model') },
