@@ -75,6 +75,28 @@ test(
 );
 
 test(
+  'keeps what one tab could not send when somebody signs in and out in another',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await chat(page, 'Otto').click();
+    server.failNext('threads/send', { status: 400 });
+    await page.getByRole('textbox', { name: 'Message Otto' }).fill('Not to be lost');
+    await button(page, 'Send').click();
+    const unsent = page.getByText('Not to be lost').last();
+    await unsent.waitFor();
+
+    const other = await page.context().newPage();
+    await other.goto(server.address);
+    await signIn(other);
+    await button(other, 'Account').click();
+    await button(other, 'Sign out').click();
+    await other.getByText('Sign in to Wemblix').waitFor();
+    await page.reload();
+    await unsent.waitFor();
+  }),
+);
+
+test(
   'says that the server is gone, and goes on by itself once it is back',
   story(async ({ page, server }) => {
     await openInbox(page);

@@ -1,4 +1,4 @@
-import { bytesOfBase64 } from '@wemblix/client/text';
+import { bytesOfBase64, newClientId } from '@wemblix/client/text';
 
 import { checkedNames, type FileEntry, type FilePath } from './filePath';
 
@@ -16,6 +16,14 @@ interface StoredFile {
 }
 
 const STORE = 'files';
+/**
+ * It belongs to a login, which lives as long as its tab: others would take it for what an ended session
+ * has left, and clear it away.
+ */
+const TAB_FOLDER = 'documents/outbox';
+const TAB_NAME = 'wemblet.tab';
+/** Nobody can tell whether another tab is closed, or only asleep. */
+const CLOSED_TAB_MS = 7 * 24 * 3_600_000;
 
 let files: Map<string, StoredFile> | undefined;
 let database: IDBDatabase | undefined;
@@ -31,6 +39,7 @@ export function filesReady(): Promise<void> {
 
 async function loadFiles() {
   const loaded = new Map<string, StoredFile>();
+  const unneeded: string[] = [];
   try {
     const opening = indexedDB.open('wemblix-files', 1);
     opening.onupgradeneeded = () => opening.result.createObjectStore(STORE);
@@ -40,11 +49,30 @@ async function loadFiles() {
       answerOf(store.getAllKeys()),
       answerOf(store.getAll()),
     ]);
-    keys.forEach((key, place) => void loaded.set(String(key), values[place]));
+    for (const [place, stored] of keys.map(String).entries()) {
+      const file: StoredFile = values[place];
+      const key = stored.replace(/^[^/]+:/, '');
+      if (storedKey(key) === stored) loaded.set(key, file);
+      else if (file.changedAt < Date.now() - CLOSED_TAB_MS) unneeded.push(stored);
+    }
+    if (unneeded.length > 0) {
+      const clearing = database.transaction(STORE, 'readwrite').objectStore(STORE);
+      for (const stored of unneeded) clearing.delete(stored);
+    }
   } catch (error) {
     console.warn('This browser keeps no files; they last until the page is closed', error);
   }
   files = loaded;
+}
+
+/** Under which a file lies in the database. */
+const storedKey = (key: string): string =>
+  `${key}/`.startsWith(`${TAB_FOLDER}/`) ? `${tabName()}:${key}` : key;
+
+function tabName(): string {
+  const name = sessionStorage.getItem(TAB_NAME) ?? newClientId();
+  sessionStorage.setItem(TAB_NAME, name);
+  return name;
 }
 
 const answerOf = <Answer>(request: IDBRequest<Answer>): Promise<Answer> =>
@@ -80,8 +108,8 @@ function saveChanges() {
   const saving = database.transaction(STORE, 'readwrite');
   saving.onabort = () => console.warn('This browser did not keep a file', saving.error);
   for (const [key, file] of changes) {
-    if (file) saving.objectStore(STORE).put(file, key);
-    else saving.objectStore(STORE).delete(key);
+    if (file) saving.objectStore(STORE).put(file, storedKey(key));
+    else saving.objectStore(STORE).delete(storedKey(key));
   }
   saving.commit();
 }
