@@ -92,6 +92,40 @@ const patches = [
 `,
   },
   {
+    // Android shows what was copied, and keyboards remember it, unless it is marked as a secret. The
+    // package has no word for that. Built from its source too.
+    package: 'expo-clipboard',
+    file: 'android/src/main/java/expo/modules/clipboard/ClipboardOptions.kt',
+    from: `internal class SetStringOptions : Record {
+`,
+    to: `internal class SetStringOptions : Record {
+  @Field
+  var isSensitive: Boolean = false
+
+`,
+  },
+  {
+    package: 'expo-clipboard',
+    file: 'android/src/main/java/expo/modules/clipboard/ClipboardModule.kt',
+    from: `      clipboardManager.setPrimaryClip(clip)
+      return@AsyncFunction true
+    }
+
+    AsyncFunction<Boolean>("hasStringAsync") {
+`,
+    to: `      if (options.isSensitive) {
+        clip.description.extras = android.os.PersistableBundle().apply {
+          putBoolean("android.content.extra.IS_SENSITIVE", true)
+        }
+      }
+      clipboardManager.setPrimaryClip(clip)
+      return@AsyncFunction true
+    }
+
+    AsyncFunction<Boolean>("hasStringAsync") {
+`,
+  },
+  {
     // In a browser's header, nothing says what the buttons are that begin a search and end it.
     package: 'expo-router',
     file: 'build/react-navigation/elements/Header/Header.js',

@@ -1,12 +1,13 @@
-import { setStringAsync } from 'expo-clipboard';
+import { type SetStringOptions, setStringAsync } from 'expo-clipboard';
 
 /** Fails when the clipboard did not take the text. */
-export async function copyText(text: string): Promise<void> {
-  if (!(await setStringAsync(text))) throw new Error('The clipboard did not take the text');
+export async function copyText(text: string, options?: SetStringOptions): Promise<void> {
+  if (!(await setStringAsync(text, options)))
+    throw new Error('The clipboard did not take the text');
 }
 
-/**
- * The same for a secret. Android 13 and later show for some seconds what was copied, unless the copy is
- * marked as sensitive: the library can't do that yet.
- */
-export const copySecret = copyText;
+/** Known to the package as `scripts/patchPackages` mends it. */
+const SECRET: object = { isSensitive: true };
+
+/** The same for a secret: Android then neither shows it nor has keyboards remember it. */
+export const copySecret = (text: string): Promise<void> => copyText(text, SECRET);

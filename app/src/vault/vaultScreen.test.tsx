@@ -95,7 +95,7 @@ test('a whole session leaves no secret anywhere but on the clipboard', async () 
   }
   await screen.findByText(SECRET);
   await press('Copy');
-  await waitFor(() => expect(setStringAsync).toHaveBeenCalledWith(SECRET));
+  await waitFor(() => expect(setStringAsync).toHaveBeenCalledWith(SECRET, { isSensitive: true }));
   await fireEvent.press((await screen.findAllByRole('button', { name: 'Done' })).at(-1)!);
   await press('Edit');
   await screen.findByDisplayValue(SECRET);
