@@ -1,4 +1,9 @@
-import { noteServerAnswer, noteServerUnreachable, steadyReachable } from './reachability';
+import {
+  noteServerAnswer,
+  noteServerUnreachable,
+  onServerReturn,
+  steadyReachable,
+} from './reachability';
 
 jest.useFakeTimers();
 
@@ -13,4 +18,24 @@ test('screens hear now and then of a server that comes and goes', () => {
   expect(heard).toEqual([false, true, false, true, false]);
   jest.advanceTimersByTime(5000);
   expect(heard.at(-1)).toBe(true);
+});
+
+test('what fails again each time that the server is back is loaded less and less often', () => {
+  const start = performance.now();
+  const loads: number[] = [];
+  const stop = onServerReturn(() => {
+    loads.push(Math.round((performance.now() - start) / 1000));
+    setTimeout(noteServerUnreachable, 500);
+  });
+  const pass = (seconds: number) => {
+    for (let time = 0; time < seconds; time += 1) {
+      jest.advanceTimersByTime(1000);
+      noteServerAnswer(200);
+    }
+  };
+  noteServerUnreachable();
+  pass(200);
+  expect(loads.length).toBeGreaterThan(3);
+  expect(loads.length).toBeLessThan(8);
+  stop();
 });

@@ -47,3 +47,38 @@ function settle() {
   if (isBack) lastReturn = performance.now();
   steady.set(isBack);
 }
+
+/** What loads because the server is back has failed, or timed out, by then. */
+const RELAPSE_MS = 10_000;
+const LONGEST_PAUSE_MS = 60_000;
+
+/**
+ * Tells when the server is back, until the returned function is called. What loads then may be the very
+ * thing that the server fails at: if it is gone again at once, the next return is told later and later.
+ */
+export function onServerReturn(tell: () => void): () => void {
+  let toldAt = Number.NEGATIVE_INFINITY;
+  let pause = RETURN_PAUSE_MS;
+  let isJustTold = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tellNow = () => {
+    toldAt = performance.now();
+    isJustTold = true;
+    tell();
+  };
+  const unsubscribe = steady.subscribe(() => {
+    clearTimeout(timer);
+    const sinceTold = performance.now() - toldAt;
+    if (steady.getSnapshot()) {
+      if (sinceTold >= pause) tellNow();
+      else timer = setTimeout(tellNow, pause - sinceTold);
+    } else if (isJustTold) {
+      isJustTold = false;
+      pause = sinceTold < RELAPSE_MS ? Math.min(2 * pause, LONGEST_PAUSE_MS) : RETURN_PAUSE_MS;
+    }
+  });
+  return () => {
+    unsubscribe();
+    clearTimeout(timer);
+  };
+}

@@ -2,7 +2,7 @@ import { useIsFocused } from 'expo-router';
 import { useEffect, useEffectEvent } from 'react';
 
 import { rpc } from './procedureCall';
-import { isServerReachable, steadyReachable } from './reachability';
+import { isServerReachable, onServerReturn } from './reachability';
 import { useServerReachable } from './serverReachable';
 
 const INTERVAL_MS = 5000;
@@ -46,12 +46,7 @@ export function useServerReturn(onReturn: () => void, hasFailed = false): void {
   const isReachable = useServerReachable();
   useServerWatch(isFocused && !isReachable);
   const tell = useEffectEvent(onReturn);
-  useEffect(() => {
-    if (!isFocused) return;
-    return steadyReachable.subscribe(() => {
-      if (steadyReachable.get()) tell();
-    });
-  }, [isFocused]);
+  useEffect(() => (isFocused ? onServerReturn(() => tell()) : undefined), [isFocused]);
   useEffect(() => {
     if (!isFocused || !hasFailed) return;
     const timer = setInterval(() => tell(), RETRY_MS);
