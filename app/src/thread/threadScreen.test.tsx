@@ -8,6 +8,7 @@ import { presentAlert } from '../platform/alertDialog';
 import { observeCalls } from '../server/callObserver';
 import { rpc } from '../server/procedureCall';
 import { queryClient } from '../server/queryCache';
+import { noteServerAnswer, noteServerUnreachable } from '../server/reachability';
 import { signedInServer } from '../server/testing/realServer';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import { eventually, openScreen, openThread, pause, press, shows } from './testing/threadOnScreen';
@@ -242,6 +243,27 @@ test('a link to an archived bot opens it to be read only', async () => {
   await openScreen('/thread?botId=bot-basil&spaceId=space-home');
   await eventually(() => screen.queryByLabelText(/^Message/) !== null);
   await eventually(() => screen.queryByLabelText(/^Message/) === null);
+});
+
+test('an archived chat stays where it was read, whenever the server comes back', async () => {
+  observeCalls(directoryObserver);
+  server.fillThread('bot-mira', 200);
+  await openThread(`&spaceId=space-home&messageId=${idOf('40:')}`);
+  await shows(/^40: /);
+  const elsewhere = await signedInClient(server);
+  await elsewhere.call('bots/archive', { botId: 'bot-mira' });
+  await rpc('bots/list');
+  await eventually(() => screen.queryByLabelText('Message Mira') === null);
+  await press('Jump to latest');
+  await shows(/^199: /);
+  const asked = sent('bots/listArchived').length;
+  await act(() => {
+    noteServerUnreachable();
+    noteServerAnswer(200);
+  });
+  await eventually(() => sent('bots/listArchived').length > asked);
+  await pause(500);
+  await shows(/^199: /);
 });
 
 test('in a group, a deleted bot does not go by the name of the group', async () => {

@@ -1,6 +1,6 @@
 import { errorStatus } from '@wemblix/client/server';
 import { useNavigation } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 import { notifyArchivedChatsChanged } from '../chats/archivedChats';
 import { addToArchived } from '../chats/archivedLists';
@@ -10,8 +10,10 @@ import { returnHome } from '../ui/leaveScreen';
 import type { ThreadHistory } from './history/threadHistory';
 import type { Roster } from './threadContext';
 
+type Fate = 'open' | 'archived' | 'deleted';
+
 /** What has become of a chat that no list names. */
-async function findFate({ rpc, target }: ThreadHistory): Promise<'open' | 'archived' | 'deleted'> {
+async function findFate({ rpc, target }: ThreadHistory): Promise<Fate> {
   const { botId, groupId } = target;
   if (groupId) {
     const groups = await rpc('groups/listArchived');
@@ -53,16 +55,20 @@ export function useVanishedChat(
   const hasVanished = focused && isMissing && !isBeingArchived;
   const reachable = useServerReachable();
 
+  const showFate = useEffectEvent((fate: Fate) => {
+    const canBeRead = fate === 'archived' && !groupId;
+    // New parameters, be they the same, would lead back to the message at which the chat was opened.
+    if (fate === 'open' || (canBeRead && readOnly)) return;
+    if (fate === 'archived') notifyArchivedChatsChanged();
+    if (canBeRead) navigation.setParams({ readOnly: '1' } as never);
+    else if (wasListed) returnHome();
+  });
   useEffect(() => {
     if (!hasVanished || !reachable) return;
     let isOver = false;
     findFate(history).then(
       (fate) => {
-        if (isOver || fate === 'open') return;
-        if (fate === 'archived') notifyArchivedChatsChanged();
-        if (fate === 'archived' && !history.target.groupId)
-          navigation.setParams({ readOnly: '1' } as never);
-        else if (wasListed) returnHome();
+        if (!isOver) showFate(fate);
       },
       // Nobody can tell before the server is back.
       () => {},
@@ -70,5 +76,5 @@ export function useVanishedChat(
     return () => {
       isOver = true;
     };
-  }, [hasVanished, wasListed, reachable, history, navigation]);
+  }, [hasVanished, reachable, history]);
 }
