@@ -111,6 +111,19 @@ test(
     await page.getByLabel('Site').waitFor({ state: 'detached' });
     await button(page, 'New item').waitFor();
 
+    // Also where a choice in the sheet is what the screen has yet to save.
+    await page.goto(new URL('/', page.url()).href);
+    await chat(page, 'Otto').click();
+    await button(page, 'Profile').click();
+    await button(page, 'Edit').click();
+    await button(page, 'Edit avatar').click();
+    await page.getByRole('radio', { name: 'Color 5' }).click();
+    browserBack(page);
+    await page.getByRole('radio', { name: 'Color 5' }).waitFor({ state: 'detached' });
+    browserBack(page);
+    await question(page).getByRole('button', { name: "Don't save" }).click();
+    await button(page, 'Edit').waitFor();
+
     // A form of several steps goes back by one.
     await page.goto(new URL('/', page.url()).href);
     await button(page, 'Create').click();

@@ -4,4 +4,5 @@ export const askBeforeUnload = (): (() => void) | undefined => undefined;
 
 export const catchBrowserBack = (
   _onBack: (goOn: () => void) => boolean,
+  _isForWholeScreen?: boolean,
 ): (() => void) | undefined => undefined;

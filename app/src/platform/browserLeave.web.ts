@@ -20,11 +20,13 @@ function takeBack(event: NavigateEvent) {
 
 /**
  * Asks before the user's way through the browser's history takes the screen away, until the returned
- * function is called; whoever asked for it last comes first. Older browsers can't be kept from it.
+ * function is called; whoever asked for it last comes first. What speaks for the whole screen comes
+ * after all that would only close something on it. Older browsers can't be kept from it.
  */
-export function catchBrowserBack(onBack: OnBack): () => void {
+export function catchBrowserBack(onBack: OnBack, isForWholeScreen = false): () => void {
   if (waiting.length === 0) window.navigation?.addEventListener('navigate', takeBack);
-  waiting.push(onBack);
+  if (isForWholeScreen) waiting.unshift(onBack);
+  else waiting.push(onBack);
   return () => {
     waiting.splice(waiting.indexOf(onBack), 1);
     if (waiting.length === 0) window.navigation?.removeEventListener('navigate', takeBack);

@@ -59,7 +59,7 @@ export function useUnsavedWork(isUnsaved: boolean, save?: () => Promise<boolean>
     return catchBrowserBack((goOn) => {
       void askThen(goOn);
       return true;
-    });
+    }, true);
   }, [isUnsaved, isFocused]);
   usePreventRemove(isUnsaved, async ({ data: { action } }) => {
     const { type, source } = action;
