@@ -16,6 +16,7 @@ import { NativeActionButton } from '../../ui/actionButton';
 import { NativeSymbol } from '../../ui/symbol';
 import { VaultItemEditor } from '../../vault/itemEditor';
 import { KindTile } from '../../vault/kindTile';
+import { usePrivateSheet } from '../../vault/privateSheet';
 import type { CardProps } from '../messageProps';
 import { CardSurface } from './cardSurface';
 import { SecretAskSheet } from './secretAskSheet';
@@ -29,6 +30,7 @@ export function VaultAskCard(props: VaultAskProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const [isOpen, setOpen] = useState(false);
+  const isPrivate = usePrivateSheet(isOpen);
   const isPending = canAnswer === true && !asked.done && !isReservedAsk(block, canDismiss);
   return (
     <CardSurface thread={thread} wide>
@@ -68,7 +70,7 @@ export function VaultAskCard(props: VaultAskProps) {
       )}
       {!asked.done && canAnswer === false && <Text style={styles.waiting}>{asked.waiting}</Text>}
       {asked.error && <Text style={styles.error}>{asked.error}</Text>}
-      {isOpen && <Sheet {...props} pending={isPending} onClose={() => setOpen(false)} />}
+      {isPrivate && <Sheet {...props} pending={isPending} onClose={() => setOpen(false)} />}
     </CardSurface>
   );
 }
