@@ -8,12 +8,15 @@ import { useServerReachable } from './serverReachable';
 const INTERVAL_MS = 5000;
 const RETRY_MS = 10_000;
 
-const waiters = new Set<() => void>();
+/** With the time since when each waits. */
+const waiters = new Map<() => void, number>();
 let timer: ReturnType<typeof setInterval> | undefined;
 
 async function askServer(): Promise<void> {
+  // Whoever came last waits for the next answer: their error would be gone before it could be read.
+  const newest = performance.now() - INTERVAL_MS / 2;
   await rpc('health').catch(() => {});
-  if (isServerReachable()) for (const tell of [...waiters]) tell();
+  if (isServerReachable()) for (const [tell, since] of [...waiters]) if (since < newest) tell();
 }
 
 /**
@@ -22,7 +25,7 @@ async function askServer(): Promise<void> {
  */
 export function awaitServer(tell: () => void): () => void {
   const waiter = () => tell();
-  waiters.add(waiter);
+  waiters.set(waiter, performance.now());
   timer ??= setInterval(() => void askServer(), INTERVAL_MS);
   return () => {
     waiters.delete(waiter);
