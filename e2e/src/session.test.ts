@@ -1,4 +1,5 @@
 import { DEMO_LOGIN, type LocalServer } from '@wemblix/local-server';
+import type { Page } from 'playwright-core';
 import { button, chat, createStories, openInbox, signIn } from './story';
 
 const story = createStories({ wantsReports: true });
@@ -93,6 +94,34 @@ test(
     await other.getByText('Sign in to Wemblix').waitFor();
     await page.reload();
     await unsent.waitFor();
+  }),
+);
+
+/** All that the browser keeps of the app's files. */
+const keptFiles = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<string[]>((resolve) => {
+        const opening = indexedDB.open('wemblix-files');
+        opening.onsuccess = () => {
+          const reading = opening.result.transaction('files').objectStore('files').getAllKeys();
+          reading.onsuccess = () => resolve(reading.result.map(String));
+        };
+      }),
+  );
+
+test(
+  'leaves neither chats nor their pictures behind when somebody signs out',
+  story(async ({ page }) => {
+    await openInbox(page);
+    await chat(page, 'Mira').click();
+    const hasPicture = async () => (await keptFiles(page)).some((name) => name.endsWith('.png'));
+    while (!(await hasPicture())) await page.waitForTimeout(100);
+    await page.goto(new URL('/', page.url()).href);
+    await button(page, 'Account').click();
+    await button(page, 'Sign out').click();
+    await page.getByText('Sign in to Wemblix').waitFor();
+    expect((await keptFiles(page)).filter((name) => /bot-mira/.test(name))).toEqual([]);
   }),
 );
 

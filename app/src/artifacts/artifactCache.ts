@@ -34,6 +34,11 @@ import { ARTIFACT_DOWNLOAD_TIMEOUT_MS } from './artifactRequests';
 // so a kept file is never compared with the server again. Beside each file lies the key of what it
 // holds, removed before the file changes and written last: a file without its key is not trusted.
 
+const FOLDER: FilePath = ['cache', 'artifact-previews'];
+
+/** For the end of a session: no later one could find its files, or clear them away. */
+export const forgetArtifactFiles = (): void => deleteAll(FOLDER);
+
 /** Under which server, person and session files are read and written. */
 interface ArtifactScope {
   asked: RequestScope;
@@ -76,8 +81,7 @@ async function openScope(asked: RequestScope): Promise<ArtifactScope> {
     asked,
     context,
     folder: [
-      'cache',
-      'artifact-previews',
+      ...FOLDER,
       namespace,
       `endpoint-${fileName(asked.apiBase)}`,
       `user-${fileName(userId)}`,

@@ -2,7 +2,7 @@
 import { preventAutoHideAsync } from 'expo-splash-screen';
 
 import { capTextScaling } from '../appearance/systemTextScale';
-import { keepSentPicture } from '../artifacts/artifactCache';
+import { forgetArtifactFiles, keepSentPicture } from '../artifacts/artifactCache';
 import { forgetPickedFiles } from '../attachments/filePickers';
 import { forgetExportedBot } from '../bots/settings/exportBot';
 import { directoryObserver } from '../chats/chatDirectory';
@@ -38,6 +38,7 @@ connectSession({
   clearUnsentSends() {
     clearUnsentSends();
     forgetPickedFiles();
+    forgetArtifactFiles();
   },
 });
 // A picture that could not be kept is downloaded.
