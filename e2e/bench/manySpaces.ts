@@ -29,9 +29,8 @@ async function openingTime({ server, page }: Awaited<ReturnType<typeof openApp>>
   await page.waitForTimeout(2 * LATENCY_MS);
   server.requests.length = 0;
   await page.goto(server.address);
-  // The app has begun to look through the spaces.
-  while (!server.requests.some(({ path }) => path === 'bots/listArchived'))
-    await page.waitForTimeout(10);
+  // The app has begun to ask for what is new.
+  while (!server.requests.some(({ path }) => path === 'spaces/list')) await page.waitForTimeout(10);
   const shown = painted(page, news);
   await chat(page, 'Otto').click();
   return (await shown) - (await lastTap(page));
