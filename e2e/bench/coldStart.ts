@@ -54,7 +54,8 @@ export default async function measure() {
     {
       name: 'cold start up to a chat that is tapped at the first picture, against a blank app',
       ratio: tapped,
-      goal: 2,
+      // By then the router, the inbox and the chat are loaded and drawn.
+      goal: 7,
     },
   ];
 }

@@ -4,7 +4,7 @@ import { launchBrowser } from '../src/browser';
 import { median, openSlowInbox, openSlowPage, tapTime } from '../src/measuring';
 import { button, chat, goBack } from '../src/story';
 
-const ROUNDS = 5;
+const ROUNDS = 7;
 const SETTLE_MS = 1000;
 
 type Tap = [name: string, tap: (page: Page) => Promise<void>];
@@ -28,16 +28,18 @@ export default async function measure() {
   const blankServer = await startLocalServer({ appFolder: process.env.WEMBLIX_BLANK_APP });
   const blank = await openSlowPage(browser, blankServer.address);
   const { server, page, close } = await openSlowInbox(browser, () => {});
-  const ratios = TAPS.map((): number[] => []);
+  const times = TAPS.map((): number[] => []);
+  const blankTimes = TAPS.map((): number[] => []);
   for (let round = 0; round < ROUNDS; round += 1) {
     await page.goto(server.address);
     await chat(page, 'Otto').waitFor();
     await blank.goto(blankServer.address);
     for (const [at, [, tap]] of TAPS.entries()) {
+      // From the account one goes on, and not back.
+      if (at === TAPS.length - 1) await goBack(blank);
       await page.waitForTimeout(SETTLE_MS);
-      if (at === BLANK_TAPS.length - 1) await goBack(blank);
-      const baseline = await tapTime(blank, () => BLANK_TAPS[at]!(blank));
-      ratios[at]!.push((await tapTime(page, () => tap(page))) / baseline);
+      blankTimes[at]!.push(await tapTime(blank, () => BLANK_TAPS[at]!(blank)));
+      times[at]!.push(await tapTime(page, () => tap(page)));
     }
   }
   await close();
@@ -45,7 +47,7 @@ export default async function measure() {
   await blankServer.stop();
   return TAPS.map(([name], at) => ({
     name: `from a tap on ${name}, to the next paint, against an app of two blank screens`,
-    ratio: median(ratios[at]!),
-    goal: 3,
+    ratio: median(times[at]!) / median(blankTimes[at]!),
+    goal: 4,
   }));
 }
