@@ -55,6 +55,7 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
     const show = (loaded: LoadedArtifact | FailedLoad) => {
       if (!load.signal.aborted) setOutcome({ id: selectedId, ...loaded });
     };
+    setOutcome(undefined);
     loadArtifact(selectedId, load.signal).then(show, (error) =>
       show(failedLoad(error, t('Could not load this artifact.'))),
     );
