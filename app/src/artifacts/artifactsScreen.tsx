@@ -32,7 +32,7 @@ export function ArtifactsScreen() {
   useEffect(() => {
     if (isFocused) void list.refresh();
   }, [list, isFocused]);
-  useServerReturn(() => void list.refresh(), listed.mayPass);
+  useServerReturn(() => void list.refresh(), listed);
 
   const pull = () => {
     setPulled(true);

@@ -1,13 +1,15 @@
-import { errorText, hasServerFailed } from '@wemblix/client/server';
+import { errorText, hasServerFailed, retryDelayMs } from '@wemblix/client/server';
+
+import type { Retriable } from '../server/serverReturn';
+
+const RETRY_MS = 10_000;
 
 /** Why something could not be loaded. */
-export interface FailedLoad {
+export interface FailedLoad extends Retriable {
   failure: string;
-  /** It may be there at the next try. */
-  mayPass: boolean;
 }
 
 export const failedLoad = (error: unknown, fallback: string): FailedLoad => ({
   failure: errorText(error, fallback),
-  mayPass: hasServerFailed(error),
+  retryMs: hasServerFailed(error) ? retryDelayMs(error, RETRY_MS) : undefined,
 });

@@ -77,7 +77,7 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
   const failure = image && 'failure' in image ? image : undefined;
   useServerReturn(() => {
     if (failure) setTries(tries + 1);
-  }, failure?.mayPass);
+  }, failure);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another picture is another viewer.
   useEffect(() => {
@@ -155,7 +155,7 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
             box={box}
             dismissY={dismissY}
             onClose={close}
-            onError={() => setImage({ failure: t('Could not load image'), mayPass: false })}
+            onError={() => setImage({ failure: t('Could not load image') })}
           />
         ) : (
           <ActivityIndicator accessibilityLabel={t('Loading image…')} color={foreground} />

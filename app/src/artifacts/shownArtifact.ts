@@ -55,7 +55,6 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
     const show = (loaded: LoadedArtifact | FailedLoad) => {
       if (!load.signal.aborted) setOutcome({ id: selectedId, ...loaded });
     };
-    setOutcome(undefined);
     loadArtifact(selectedId, load.signal).then(show, (error) =>
       show(failedLoad(error, t('Could not load this artifact.'))),
     );
@@ -66,7 +65,7 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
   const failed = shown && 'failure' in shown ? shown : undefined;
   useServerReturn(() => {
     if (failed) setTries(tries + 1);
-  }, failed?.mayPass);
+  }, failed);
   return {
     versions,
     selectedId,

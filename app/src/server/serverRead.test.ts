@@ -4,7 +4,7 @@ import { clearQueries } from './queryCache';
 import { noteServerAnswer, noteServerUnreachable } from './reachability';
 import { RpcHttpError } from './rpcHttpError';
 import { useServerRead } from './serverRead';
-import { useServerReturn } from './serverReturn';
+import { type Retriable, useServerReturn } from './serverReturn';
 
 jest.mock('expo-router', () => ({ useIsFocused: () => true }));
 
@@ -94,18 +94,18 @@ test('a server that fails is asked again, one that refuses is not', async () => 
   jest.useRealTimers();
 });
 
-test('whoever keeps what was read in another way is told when to ask again, too', async () => {
+test('whoever keeps what was read in another way is told once for each failure, and may take their time', async () => {
   jest.useFakeTimers();
   const tell = jest.fn();
   const { rerender, unmount } = await renderHook(
-    ({ hasFailed }: { hasFailed: boolean }) => useServerReturn(tell, hasFailed),
-    { initialProps: { hasFailed: true } },
+    ({ failed }: { failed?: Retriable }) => useServerReturn(tell, failed),
+    { initialProps: { failed: { retryMs: 10_000 } } },
   );
-  await act(() => jest.advanceTimersByTimeAsync(12_000));
+  await act(() => jest.advanceTimersByTimeAsync(60_000));
   expect(tell).toHaveBeenCalledTimes(1);
-  await rerender({ hasFailed: false });
+  await rerender({ failed: { retryMs: 10_000 } });
   await act(() => jest.advanceTimersByTimeAsync(12_000));
-  expect(tell).toHaveBeenCalledTimes(1);
+  expect(tell).toHaveBeenCalledTimes(2);
   await unmount();
   jest.useRealTimers();
 });

@@ -6,7 +6,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { shownSpaceId } from '../session/spaceSelection';
 import { fetchFresh, queryClient, spaceQueryKey } from './queryCache';
 import { isServerReachable } from './reachability';
-import { useServerReturn } from './serverReturn';
+import { type Retriable, useServerReturn } from './serverReturn';
 
 export interface ServerRead<Data> {
   /** What the last read that worked has brought, be it for an earlier screen. */
@@ -87,12 +87,10 @@ export function useQueryRead<Data>(
 const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 60_000;
 
-interface Failure {
+interface Failure extends Retriable {
   text: string;
   /** What the cache held then. */
   known: unknown;
-  /** When to read again; nothing where that is useless, or the server's return tells. */
-  retryMs?: number;
 }
 
 /** What the cache holds under a key, as it is drawn. */
@@ -131,16 +129,8 @@ export function useReading(
   useEffect(() => {
     if (isFocused) readInFront();
   }, [isFocused]);
-  useServerReturn(() => void reload());
-  const retryAfter = useEffectEvent((pause: number) =>
-    reload(Math.min(2 * pause, LONGEST_RETRY_MS)),
-  );
-  useEffect(() => {
-    const { retryMs } = failed ?? {};
-    if (!isFocused || retryMs === undefined) return;
-    const timer = setTimeout(() => void retryAfter(retryMs), retryMs);
-    return () => clearTimeout(timer);
-  }, [failed, isFocused]);
+  const nextPause = failed?.retryMs && Math.min(2 * failed.retryMs, LONGEST_RETRY_MS);
+  useServerReturn(() => void reload(nextPause), failed);
   return {
     // Somebody else may have read it since.
     error: failed?.known === data ? failed?.text : undefined,

@@ -6,7 +6,6 @@ import { isServerReachable, onServerReturn } from './reachability';
 import { useServerReachable } from './serverReachable';
 
 const INTERVAL_MS = 5000;
-const RETRY_MS = 10_000;
 
 /** With the time since when each waits. */
 const waiters = new Map<() => void, number>();
@@ -40,19 +39,25 @@ export function useServerWatch(isWaiting: boolean): void {
   useEffect(() => (isWaiting ? awaitServer(() => {}) : undefined), [isWaiting]);
 }
 
+/** A failure that may pass. */
+export interface Retriable {
+  /** When to try again; nothing where that is useless, or the server's return tells. */
+  retryMs?: number;
+}
+
 /**
  * Tells when the server is back with this screen in front: what it shows may be old, or missing. One
- * that has answered with a failure was never gone: `hasFailed` is told now and then.
+ * that has answered with a failure was never gone: each one is told once, after its time.
  */
-export function useServerReturn(onReturn: () => void, hasFailed = false): void {
+export function useServerReturn(onReturn: () => void, failed?: Retriable): void {
   const isFocused = useIsFocused();
   const isReachable = useServerReachable();
   useServerWatch(isFocused && !isReachable);
   const tell = useEffectEvent(onReturn);
   useEffect(() => (isFocused ? onServerReturn(() => tell()) : undefined), [isFocused]);
   useEffect(() => {
-    if (!isFocused || !hasFailed) return;
-    const timer = setInterval(() => tell(), RETRY_MS);
-    return () => clearInterval(timer);
-  }, [isFocused, hasFailed]);
+    if (!isFocused || failed?.retryMs === undefined) return;
+    const timer = setTimeout(() => tell(), failed.retryMs);
+    return () => clearTimeout(timer);
+  }, [isFocused, failed]);
 }
