@@ -1,38 +1,45 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
 
 import { useI18n } from '../appearance/language';
+import type { PagedRead } from '../server/pagedRead';
 import { LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
-import type { PagedList } from './pagedList';
 
-interface PagedGroupProps<Item> {
-  list: PagedList<Item>;
+interface PagedGroupProps<Item extends { id: string }> {
+  list: PagedRead<Item>;
+  /** The list is refreshed whenever this grows. */
+  version: number;
   label?: string;
   footer?: string;
-  /** Stands in the place of the rows where there are none. */
+  /** Shown in place of the rows if there are none. */
   empty: string;
-  /** Draws one row. */
+  /** Renders a row. */
   children: (item: Item) => ReactNode;
 }
 
 export function PagedGroup<Item extends { id: string }>(props: PagedGroupProps<Item>) {
-  const { list, label, footer, empty, children } = props;
-  const { items, hasMore, loadingMore, error, reload, more } = list;
+  const { list, version, label, footer, empty, children } = props;
+  const { items, hasMore, isLoadingMore, error, moreError } = list;
   const { t } = useI18n();
+  const refresh = useEffectEvent(() => void list.reload());
+  useEffect(() => {
+    if (version > 0) refresh();
+  }, [version]);
   return (
     <>
-      {error && <LoadFailure message={error} onRetry={reload} />}
+      {error && <LoadFailure message={error} onRetry={list.reload} />}
+      {moreError && <LoadFailure message={moreError} onRetry={list.loadMore} />}
       <SettingsGroup label={label} footer={footer}>
         {items?.map((item) => (
-          <Row key={item.id} item={item} draw={children} />
+          <Row key={item.id} item={item} render={children} />
         ))}
         {items?.length === 0 && <SettingsRow title={empty} />}
         {hasMore && (
           <SettingsRow
             title={t('Show more')}
             tinted
-            disabled={loadingMore}
-            dimmed={loadingMore}
-            onPress={more}
+            disabled={isLoadingMore}
+            dimmed={isLoadingMore}
+            onPress={list.loadMore}
           />
         )}
       </SettingsGroup>
@@ -40,5 +47,6 @@ export function PagedGroup<Item extends { id: string }>(props: PagedGroupProps<I
   );
 }
 
-/** Drawn by itself, an item that can't be drawn takes no other away. */
-const Row = <Item,>({ item, draw }: { item: Item; draw: (item: Item) => ReactNode }) => draw(item);
+/** A component of its own, so that an item that can't be rendered leaves the others in place. */
+const Row = <Item,>({ item, render }: { item: Item; render: (item: Item) => ReactNode }) =>
+  render(item);

@@ -5,10 +5,10 @@ import type {
 } from '@wemblix/schema/server';
 
 import { useI18n } from '../appearance/language';
+import { usePagedRead } from '../server/pagedRead';
 import { rpc } from '../server/procedureCall';
 import { SettingsRow } from '../ui/settingsRows';
 import { PagedGroup } from './pagedGroup';
-import { usePagedList } from './pagedList';
 
 interface SupportGroupProps {
   status: OperatorSupportStatus;
@@ -22,16 +22,16 @@ interface SupportGroupProps {
 export function SupportGroup(props: SupportGroupProps) {
   const { status, label, sourceLabels, version, onPress } = props;
   const { t } = useI18n();
-  const supports = usePagedList(
-    `supports:${status}`,
-    async (cursor) => {
-      const page = await rpc('operator/supports', { status, ...(cursor && { cursor }) });
+  const supports = usePagedRead(
+    ['operator/supports', status],
+    async ({ cursor }, options) => {
+      const page = await rpc('operator/supports', { status, cursor }, options);
       return { items: page.supports, nextCursor: page.nextCursor };
     },
-    { version, failure: t("Couldn't load the platform.") },
+    { failure: t("Couldn't load the platform.") },
   );
   return (
-    <PagedGroup list={supports} label={label} empty={t('No supports.')}>
+    <PagedGroup list={supports} version={version} label={label} empty={t('No supports.')}>
       {(support) => (
         <SettingsRow
           title={support.title}

@@ -3,15 +3,10 @@ import { formatActivityRelativeTime } from '@wemblix/client/text';
 import { dateLocaleForUi } from '@wemblix/i18n';
 
 import { useI18n } from '../appearance/language';
+import { usePagedRead } from '../server/pagedRead';
 import { rpc } from '../server/procedureCall';
 import { SettingsRow } from '../ui/settingsRows';
 import { PagedGroup } from './pagedGroup';
-import { usePagedList } from './pagedList';
-
-async function fetchTenants(cursor?: string) {
-  const { tenants: items, nextCursor } = await rpc('operator/tenants', cursor ? { cursor } : {});
-  return { items, nextCursor };
-}
 
 interface TenantGroupProps {
   version: number;
@@ -21,15 +16,20 @@ interface TenantGroupProps {
 
 export function TenantGroup({ version, unattributedHours }: TenantGroupProps) {
   const { t } = useI18n();
-  const tenants = usePagedList('tenants', fetchTenants, {
-    version,
-    failure: t("Couldn't load the platform."),
-  });
+  const tenants = usePagedRead(
+    ['operator/tenants'],
+    async ({ cursor }, options) => {
+      const page = await rpc('operator/tenants', { cursor }, options);
+      return { items: page.tenants, nextCursor: page.nextCursor };
+    },
+    { failure: t("Couldn't load the platform.") },
+  );
   const locale = dateLocaleForUi();
   const hours = new Intl.NumberFormat(locale, { maximumFractionDigits: 2 });
   return (
     <PagedGroup
       list={tenants}
+      version={version}
       empty={t('No tenants yet.')}
       footer={
         unattributedHours > 0

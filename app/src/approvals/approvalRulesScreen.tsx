@@ -6,7 +6,7 @@ import {
   withAddedRule,
   withChangedRule,
 } from '@wemblix/client/approvals';
-import { settleChange, settleDeletion } from '@wemblix/client/server';
+import { settleDeletion } from '@wemblix/client/server';
 import { type SettingsTarget, settingsTarget } from '@wemblix/client/spaces';
 import type { ProcedureInput } from '@wemblix/schema/contract';
 import type { ActionApprovalRule } from '@wemblix/schema/integrations';
@@ -38,12 +38,11 @@ function ApprovalRules({ target }: { target: SettingsTarget }) {
   const { t } = useI18n();
   const { scope } = target;
   const call = settingsRpc(target);
-  const load = () => call('approvalRules/list', { scope });
-  const rules = useServerRead(['approvalRules/list', target], load);
+  const rules = useServerRead(['approvalRules/list', target], () =>
+    call('approvalRules/list', { scope }),
+  );
   const set = (wanted: Omit<ProcedureInput<'approvalRules/set'>, 'scope'>) =>
-    settleChange(call('approvalRules/set', { scope, ...wanted }), async () =>
-      (await load()).find((rule) => isSameSubject(rule, wanted) && rule.effect === wanted.effect),
-    );
+    call('approvalRules/set', { scope, ...wanted });
   const saving = useBusyAction();
   /** The tool that a new rule is for; absent while nothing is added. */
   const [newTool, setNewTool] = useState<string>();

@@ -1,40 +1,63 @@
 import { approvalModeChoices, approvalModeLabel } from '@wemblix/client/approvals';
+import { errorText } from '@wemblix/client/server';
 import type { SettingsTarget } from '@wemblix/client/spaces';
 import type { ApprovalMode } from '@wemblix/schema/integrations';
-import { useIsFocused } from 'expo-router';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';
-import { useServerReturn } from '../server/serverReturn';
+import { showAlert } from '../platform/alerts';
+import { useServerRead } from '../server/serverRead';
+import { settingsRpc } from '../settings/settingsRpc';
+import { useTask } from '../ui/busyAction';
 import { ChoiceRow } from '../ui/menuRows';
 import { SettingsRow } from '../ui/settingsRows';
-import { type ApprovalState, createApprovalStore } from './approvalStore';
 
 // The rows of other screens about what bots may do unasked.
 
-interface ApprovalSettings extends ApprovalState {
-  setMode: (mode: ApprovalMode) => Promise<void>;
-  retry: () => void;
-}
+type ApprovalSettings = ReturnType<typeof useApprovalSettings>;
 
-/**
- * Loaded each time that the screen comes to the front, while `enabled`. The target of the first drawing
- * stays: give the screen a key where it can change.
- */
-export function useApprovalSettings(target: SettingsTarget, enabled = true): ApprovalSettings {
-  const [store] = useState(() => createApprovalStore(target));
-  const state = useSyncExternalStore(store.subscribe, store.getSnapshot);
-  const isFocused = useIsFocused();
-  useEffect(() => {
-    if (!enabled) return store.clear();
-    if (!isFocused) return;
-    void store.load();
-    return store.dropLoad;
-  }, [store, enabled, isFocused]);
-  useServerReturn(() => {
-    if (enabled) void store.load();
-  });
-  return { ...state, setMode: store.setMode, retry: () => void store.load() };
+/** `enabled` is false for a space that follows the account. */
+export function useApprovalSettings(target: SettingsTarget, enabled = true) {
+  const { t } = useI18n();
+  const { scope } = target;
+  const call = settingsRpc(target);
+  const { data, error, reload, change } = useServerRead(
+    ['approvalSettings', target],
+    async () => {
+      const [settings, rules] = await Promise.all([
+        call('autoReview/get', { scope }),
+        call('approvalRules/list', { scope }),
+      ]);
+      return { settings, ruleCount: rules.length };
+    },
+    { enabled },
+  );
+  const { settings, ruleCount = 0 } = (enabled && data) || {};
+  const { busy, run } = useTask();
+  /** Shown while it is being saved. */
+  const [chosen, setChosen] = useState<ApprovalMode>();
+
+  async function save(mode: ApprovalMode) {
+    setChosen(mode);
+    try {
+      const saved = await call('autoReview/set', { scope, mode });
+      change((current) => ({ ...current, settings: saved }));
+    } catch (failure) {
+      void showAlert(t('Could not save that preference'), errorText(failure, t('Try again.')));
+      void reload();
+    }
+    setChosen(undefined);
+  }
+  return {
+    settings: settings && { ...settings, mode: chosen ?? settings.mode },
+    ruleCount,
+    loadError: error,
+    pending: busy,
+    setMode: (mode: ApprovalMode) => {
+      if (settings && mode !== settings.mode) void run(() => save(mode));
+    },
+    retry: () => void reload(),
+  };
 }
 
 interface ApprovalModeRowProps {
@@ -76,7 +99,7 @@ export function ApprovalModeRow({ approvals, disabled = false }: ApprovalModeRow
       shown={settings && approvalModeLabel(settings.mode)}
       disabled={disabled || pending || !settings}
       dimmed={pending}
-      onChange={(mode) => void setMode(mode)}
+      onChange={setMode}
     />
   );
 }

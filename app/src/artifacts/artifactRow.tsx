@@ -2,13 +2,15 @@ import { typeScale } from '@wemblix/client/appearance';
 import { artifactTypeLabel } from '@wemblix/client/attachments';
 import type { InboxBot } from '@wemblix/client/inbox';
 import { formatActivityRelativeTime } from '@wemblix/client/text';
+import type { ProcedureReply } from '@wemblix/schema/contract';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
 import { NativeSymbol } from '../ui/symbol';
-import type { ListedArtifact } from './artifactList';
+
+export type ListedArtifact = ProcedureReply<'artifacts/listSpace'>['items'][number];
 
 interface ArtifactRowProps {
   artifact: ListedArtifact;

@@ -1,35 +1,34 @@
 import { matchesArtifactQuery } from '@wemblix/client/artifacts';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
-import type { createArtifactList, ListedArtifact, ListedArtifacts } from './artifactList';
+import type { PagedRead } from '../server/pagedRead';
+import type { ListedArtifact } from './artifactRow';
 
 const NOTHING: readonly ListedArtifact[] = [];
 
 /**
- * Searches what was read of a list. The server can't search: so further pages are read until what was
- * found fills the screen, and scrolling reads on from there.
+ * Filters the loaded part of a list. The server can't search, so further pages are loaded until the
+ * matches fill the screen, and then on scrolling.
  */
-export function useArtifactSearch(
-  list: ReturnType<typeof createArtifactList>,
-  { items, cursor, isLoadingMore, hasMoreFailed }: ListedArtifacts,
-) {
+export function useArtifactSearch(list: PagedRead<ListedArtifact>) {
   const [typed, setTyped] = useState('');
   const [height, setHeight] = useState({ list: 0, content: 0 });
   const query = typed.trim();
-  const found = items?.filter((artifact) => matchesArtifactQuery(artifact, query)) ?? NOTHING;
+  const found = list.items?.filter((artifact) => matchesArtifactQuery(artifact, query)) ?? NOTHING;
 
   const isFilled = height.content > height.list;
-  const readsOn = !!query && !!items && !!cursor && !isFilled && !isLoadingMore && !hasMoreFailed;
+  const needsMore = !!query && !isFilled && list.hasMore && !list.isLoadingMore && !list.moreError;
+  const loadMore = useEffectEvent(list.loadMore);
   useEffect(() => {
-    if (readsOn) void list.loadMore();
-  }, [readsOn, list]);
+    if (needsMore) loadMore();
+  }, [needsMore]);
 
   return {
     query,
     found,
     search(text: string) {
       setTyped(text);
-      list.forgetFailure();
+      list.dropMoreError();
     },
     /** For the view that scrolls. */
     measures: {

@@ -1,19 +1,19 @@
 import type { InboxBot } from '@wemblix/client/inbox';
 import { router, Stack, useIsFocused, useLocalSearchParams } from 'expo-router';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { readableColumn, useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useSpaceChats } from '../chats/chatDirectory';
 import { RenderBoundary } from '../monitoring/renderBoundary';
+import { usePagedRead } from '../server/pagedRead';
 import { rpc } from '../server/procedureCall';
-import { useServerReturn } from '../server/serverReturn';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import { PullToRefresh } from '../ui/pullToRefresh';
 import { deleteArtifact } from './artifactActions';
-import { createArtifactList, type ListedArtifact } from './artifactList';
-import { ArtifactRow } from './artifactRow';
+import { listSpaceArtifacts } from './artifactRequests';
+import { ArtifactRow, type ListedArtifact } from './artifactRow';
 import { useArtifactSearch } from './artifactSearch';
 import { BotFilter } from './botFilter';
 import { LoadMoreFailure, NoArtifacts } from './noArtifacts';
@@ -23,20 +23,19 @@ export function ArtifactsScreen() {
   const { t } = useI18n();
   const { bottom } = useSafeAreaInsets();
   const params = useLocalSearchParams<{ botId?: string }>();
-  const [list, setList] = useState(() => createArtifactList(params.botId || undefined));
-  const listed = useSyncExternalStore(list.subscribe, list.getSnapshot);
-  const { query, search, found, measures } = useArtifactSearch(list, listed);
+  const [botId, setBotId] = useState(params.botId || undefined);
+  const list = usePagedRead(
+    ['artifacts/listSpace', botId],
+    (page, options) => listSpaceArtifacts({ botId, ...page }, options),
+    { pageSize: 30, failure: t('Could not load artifacts.') },
+  );
+  const { query, search, found, measures } = useArtifactSearch(list);
   const [isPulled, setPulled] = useState(false);
   const bots = useBots();
-  const isFocused = useIsFocused();
-  useEffect(() => {
-    if (isFocused) void list.refresh();
-  }, [list, isFocused]);
-  useServerReturn(() => void list.refresh(), listed);
 
   const pull = () => {
     setPulled(true);
-    void list.refresh().then(() => setPulled(false));
+    void list.reload().then(() => setPulled(false));
   };
   const remove = async (artifact: ListedArtifact) => {
     if (await deleteArtifact(artifact, artifact.versionCount)) list.remove(artifact.id);
@@ -65,7 +64,7 @@ export function ArtifactsScreen() {
           <RenderBoundary record={item} operation="artifact.render">
             <ArtifactRow
               artifact={item}
-              bot={list.botId ? undefined : bots.find(({ id }) => id === item.botId)}
+              bot={botId ? undefined : bots.find(({ id }) => id === item.botId)}
               onPress={() =>
                 router.navigate({ pathname: '/artifact', params: { artifactId: item.id } })
               }
@@ -76,19 +75,18 @@ export function ArtifactsScreen() {
         ListHeaderComponent={
           <BotFilter
             bots={bots}
-            selectedId={list.botId}
-            onSelect={(botId) => {
-              if (botId !== list.botId) setList(createArtifactList(botId));
+            selectedId={botId}
+            onSelect={(selected) => {
+              setBotId(selected);
+              list.dropMoreError();
             }}
           />
         }
-        ListEmptyComponent={
-          <NoArtifacts {...listed} isSearching={!!query} onRetry={list.loadMore} />
-        }
+        ListEmptyComponent={<NoArtifacts list={list} isSearching={!!query} />}
         ListFooterComponent={
-          found.length === 0 ? null : listed.isLoadingMore ? (
+          found.length === 0 ? null : list.isLoadingMore ? (
             <ActivityIndicator style={styles.more} />
-          ) : query && listed.hasMoreFailed ? (
+          ) : query && list.moreError ? (
             <LoadMoreFailure onRetry={list.loadMore} />
           ) : null
         }

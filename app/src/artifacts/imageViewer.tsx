@@ -7,7 +7,7 @@ import {
 } from '@wemblix/client/artifacts';
 import { errorText } from '@wemblix/client/server';
 import { useLocalSearchParams } from 'expo-router';
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { ActivityIndicator, type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 import { interpolateColor, useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
 import {
@@ -19,13 +19,12 @@ import {
 import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
-import { useServerReturn } from '../server/serverReturn';
+import { useServerRead } from '../server/serverRead';
 import { useCoverKeys } from '../ui/coverKeys';
 import { GlassIconButton } from '../ui/glass';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { Animated } from '../ui/libraries';
-import { type ImagePreview, imageArtifactPreview } from './artifactCache';
-import { type FailedLoad, failedLoad } from './failedLoad';
+import { imageArtifactPreview } from './artifactCache';
 import { openMobileArtifact } from './shareArtifact';
 import { ZoomableImage } from './zoomableImage';
 
@@ -71,27 +70,14 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
   const styles = useThemedStyles(createStyles);
   const { top, bottom } = useSafeAreaInsets();
   const { artifactId, name, mimeType } = target;
-  const [image, setImage] = useState<ImagePreview | FailedLoad>();
   const [box, setBox] = useState<ImageSize>();
-  const [tries, setTries] = useState(0);
-  const failure = image && 'failure' in image ? image : undefined;
-  useServerReturn(() => {
-    if (failure) setTries(tries + 1);
-  }, failure);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another picture is another viewer.
-  useEffect(() => {
-    let isClosed = false;
-    const show = (next: ImagePreview | FailedLoad) => {
-      if (!isClosed) setImage(next);
-    };
-    imageArtifactPreview(threadTarget, artifactId, mimeType).then(show, (error) =>
-      show(failedLoad(error, t('Could not load image'))),
-    );
-    return () => {
-      isClosed = true;
-    };
-  }, [tries]);
+  const [isDamaged, setDamaged] = useState(false);
+  const { data: image, error } = useServerRead(
+    ['image', threadTarget, artifactId, mimeType],
+    () => imageArtifactPreview(threadTarget, artifactId, mimeType),
+    { isKept: false, failure: t('Could not load image') },
+  );
+  const failure = isDamaged ? t('Could not load image') : !image && error;
 
   const hasClosed = useRef(false);
   const close = () => {
@@ -145,8 +131,8 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
         />
       </Animated.View>
       <View style={styles.stage} onLayout={measureStage}>
-        {image && 'failure' in image ? (
-          <Text style={styles.failure}>{image.failure}</Text>
+        {failure ? (
+          <Text style={styles.failure}>{failure}</Text>
         ) : image && box ? (
           <ZoomableImage
             uri={image.uri}
@@ -155,7 +141,7 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
             box={box}
             dismissY={dismissY}
             onClose={close}
-            onError={() => setImage({ failure: t('Could not load image') })}
+            onError={() => setDamaged(true)}
           />
         ) : (
           <ActivityIndicator accessibilityLabel={t('Loading image…')} color={foreground} />

@@ -3,29 +3,30 @@ import { ActivityIndicator, StyleSheet, Text } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
+import type { PagedRead } from '../server/pagedRead';
 import { Touchable } from '../ui/touchable';
-import type { ListedArtifacts } from './artifactList';
+import type { ListedArtifact } from './artifactRow';
 import { PreviewNote } from './previewNote';
 
-interface NoArtifactsProps extends ListedArtifacts {
+interface NoArtifactsProps {
+  list: PagedRead<ListedArtifact>;
   isSearching: boolean;
-  onRetry: () => void;
 }
 
-/** In place of the files while there are none to show. */
-export function NoArtifacts(props: NoArtifactsProps) {
+/** Shown in place of the files if there are none. */
+export function NoArtifacts({ list, isSearching }: NoArtifactsProps) {
   const { t } = useI18n();
-  const { items, cursor, failure, isSearching, hasMoreFailed, onRetry } = props;
-  if (!items && failure) return <PreviewNote>{failure}</PreviewNote>;
-  const readsOn = isSearching && cursor;
-  if (readsOn && hasMoreFailed) return <LoadMoreFailure onRetry={onRetry} />;
-  if (!items || readsOn) return <ActivityIndicator style={layout.waiting} />;
+  const { items, error } = list;
+  if (!items && error) return <PreviewNote>{error}</PreviewNote>;
+  const needsMore = isSearching && list.hasMore;
+  if (needsMore && list.moreError) return <LoadMoreFailure onRetry={list.loadMore} />;
+  if (!items || needsMore) return <ActivityIndicator style={layout.waiting} />;
   return (
     <PreviewNote>{isSearching ? t('No matching artifacts') : t('No artifacts yet')}</PreviewNote>
   );
 }
 
-/** A search that got no further. */
+/** The next page of a search could not be loaded. */
 export function LoadMoreFailure({ onRetry }: { onRetry: () => void }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);

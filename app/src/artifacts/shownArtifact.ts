@@ -5,15 +5,14 @@ import {
   type VideoTimelineSummary,
   videoTimelineSummary,
 } from '@wemblix/client/video';
-import type { Artifact, ArtifactVersion, ArtifactWithContent } from '@wemblix/schema/artifacts';
-import { useEffect, useState } from 'react';
+import type { Artifact, ArtifactWithContent } from '@wemblix/schema/artifacts';
+import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';
 import type { FilePath } from '../platform/filePath';
-import { useServerReturn } from '../server/serverReturn';
+import { useServerRead } from '../server/serverRead';
 import { writeArtifactCacheFile } from './artifactCache';
 import { getArtifactById, listArtifactVersions } from './artifactRequests';
-import { type FailedLoad, failedLoad } from './failedLoad';
 
 export interface LoadedArtifact {
   artifact: Artifact;
@@ -21,57 +20,35 @@ export interface LoadedArtifact {
   preview: ArtifactPreview | { kind: 'video-timeline'; summary: VideoTimelineSummary };
 }
 
-/** One version of a file, and which others there are. Give the screen a key for each file. */
+/** An open file doesn't change under the reader, and its copy on the disk may not outlast the screen. */
+const ONCE = { isKept: false, isStillNew: () => true };
+
+/** One version of a file, and which others there are. */
 export function useShownArtifact(artifactId: string, isExact: boolean) {
   const { t } = useI18n();
-  const [versions, setVersions] = useState<readonly ArtifactVersion[]>([]);
-  const [openedId, setOpenedId] = useState<string>();
   const [chosenId, setChosenId] = useState<string>();
-  const selectedId = chosenId ?? openedId;
-  const [outcome, setOutcome] = useState<{ id: string } & (LoadedArtifact | FailedLoad)>();
-  const [tries, setTries] = useState(0);
+  const listed = useServerRead(
+    ['artifactVersions', artifactId],
+    ({ signal }) => listArtifactVersions(artifactId, { signal }),
+    ONCE,
+  );
+  // Without the list the file itself can still be shown.
+  const versions = listed.data ?? (listed.error ? [] : undefined);
+  const isListed = versions?.some(({ id }) => id === artifactId);
+  const openedId = isExact && isListed ? artifactId : (versions?.[0]?.id ?? artifactId);
+  const selectedId = chosenId ?? (versions && openedId);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another try loads anew.
-  useEffect(() => {
-    let isClosed = false;
-    listArtifactVersions(artifactId)
-      // Without the list the file itself can still be shown.
-      .catch(() => [])
-      .then((listed) => {
-        if (isClosed) return;
-        setVersions(listed);
-        const isListed = listed.some(({ id }) => id === artifactId);
-        setOpenedId(isExact && isListed ? artifactId : (listed[0]?.id ?? artifactId));
-      });
-    return () => {
-      isClosed = true;
-    };
-  }, [artifactId, isExact, tries]);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: here too.
-  useEffect(() => {
-    if (!selectedId) return;
-    const load = new AbortController();
-    const show = (loaded: LoadedArtifact | FailedLoad) => {
-      if (!load.signal.aborted) setOutcome({ id: selectedId, ...loaded });
-    };
-    loadArtifact(selectedId, load.signal).then(show, (error) =>
-      show(failedLoad(error, t('Could not load this artifact.'))),
-    );
-    return () => load.abort();
-  }, [selectedId, t, tries]);
-
-  const shown = outcome?.id === selectedId ? outcome : undefined;
-  const failed = shown && 'failure' in shown ? shown : undefined;
-  useServerReturn(() => {
-    if (failed) setTries(tries + 1);
-  }, failed);
+  const { data, error } = useServerRead(
+    ['artifact', selectedId],
+    ({ signal }) => loadArtifact(selectedId ?? '', signal),
+    { ...ONCE, enabled: selectedId !== undefined, failure: t('Could not load this artifact.') },
+  );
   return {
-    versions,
+    versions: versions ?? [],
     selectedId,
     selectVersion: setChosenId,
-    loaded: shown && 'file' in shown ? shown : undefined,
-    failure: failed?.failure,
+    loaded: data,
+    failure: error,
   };
 }
 

@@ -3,7 +3,7 @@ import type { InboxBot } from '@wemblix/client/inbox';
 import { displayName, errorText } from '@wemblix/client/server';
 import { type Bot, botRole, canTogglePause } from '@wemblix/schema/bots';
 import { router, Stack, useLocalSearchParams } from 'expo-router';
-import { useState, useSyncExternalStore } from 'react';
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -11,14 +11,15 @@ import { useTheme } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
 import { useInboxBot } from '../chats/chatDirectory';
 import { showAlert } from '../platform/alerts';
+import type { rpc } from '../server/procedureCall';
 import { SettingsPage } from '../settings/settingsPage';
 import { NativeActionButton } from '../ui/actionButton';
 import { SettingsGroup } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
 import { botProfileMenuOptions, useBotProfileActions } from './botMenu';
 import { BotPlaces } from './botPlaces';
-import { type BotRecord, useBotRecord } from './botRecord';
-import { createInstantFields } from './settings/instantFields';
+import { useBotRecord } from './botRecord';
+import { createInstantSaves, useInstantFields } from './settings/instantFields';
 
 /** The page of a bot: who it is, the ways to all that belongs to it, and what can be done with it. */
 export function BotProfile() {
@@ -29,8 +30,7 @@ export function BotProfile() {
 function Profile({ botId, routeName }: { botId: string; routeName?: string }) {
   const { t } = useI18n();
   const { tokens } = useTheme();
-  const record = useBotRecord(botId);
-  const { bot, spaceId, reload } = record;
+  const { bot, spaceId, call, reload } = useBotRecord(botId);
   // Lists tell enough of it to show who it is, before its own record has arrived.
   const listed = useInboxBot(botId);
   const shown = bot ?? listed;
@@ -47,7 +47,7 @@ function Profile({ botId, routeName }: { botId: string; routeName?: string }) {
       />
       <BotIdentity botId={botId} name={name} bot={shown} />
       <BotPlaces botId={botId} name={name} />
-      {bot && <NotificationSwitch bot={bot} record={record} />}
+      {bot && <NotificationSwitch bot={bot} call={call} />}
     </SettingsPage>
   );
 }
@@ -94,25 +94,19 @@ function BotIdentity({ botId, name, bot }: { botId: string; name: string; bot?: 
   );
 }
 
-function NotificationSwitch({ bot, record }: { bot: Bot; record: BotRecord }) {
+function NotificationSwitch({ bot, call }: { bot: Bot; call: typeof rpc }) {
   const { t } = useI18n();
-  const [fields] = useState(() =>
-    createInstantFields({
-      botId: bot.id,
-      rpc: record.rpc,
-      onSaved: record.show,
-      onError: (error) =>
-        void showAlert(t('Could not update notifications'), errorText(error, t('Try again.'))),
-    }),
-  );
-  const changed = useSyncExternalStore(fields.subscribe, fields.getSnapshot);
+  const [saves] = useState(() => createInstantSaves(bot.id, call));
+  const { notifyOnFinish } = useInstantFields(bot, saves);
+  const change = (notifies: boolean) =>
+    saves
+      .change(bot, 'notifyOnFinish', notifies)
+      .catch((error) =>
+        showAlert(t('Could not update notifications'), errorText(error, t('Try again.'))),
+      );
   return (
     <SettingsGroup footer={t('Get notified when this Bot finishes or needs input')}>
-      <SettingsSwitch
-        label={t('Notifications')}
-        value={fields.shown(bot, changed).notifyOnFinish}
-        onChange={(notifies) => fields.change(bot, 'notifyOnFinish', notifies)}
-      />
+      <SettingsSwitch label={t('Notifications')} value={notifyOnFinish} onChange={change} />
     </SettingsGroup>
   );
 }

@@ -25,7 +25,7 @@ import { useBusyAction } from '../ui/busyAction';
 import { notifyAppConnected, showConnectionPending } from './appActions';
 import { lastBotIn } from './lastBotIn';
 import { askMarketplace, useMarketplacePlugin } from './marketplace';
-import { createPluginInstaller } from './pluginInstall';
+import { installPlugin } from './pluginInstall';
 
 async function loadPlugin(call: typeof rpc, spaceId: string | null, params: PluginRouteParams) {
   // Without the marketplace there is still much to see and to do.
@@ -107,12 +107,11 @@ export function usePlugin(params: PluginRouteParams) {
     setBusyKey(undefined);
   };
 
-  const [install] = useState(() => createPluginInstaller(call, params));
   const setParts = async (parts: PluginPart[]) => {
     if (!view.install)
       return (
         preview &&
-        install(preview, parts).catch((error) => {
+        installPlugin(call, params, preview, parts).catch((error) => {
           // The plugin may have changed since it was read.
           if (!mayHaveArrived(error)) previewAgain();
           throw error;

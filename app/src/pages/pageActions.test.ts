@@ -1,18 +1,18 @@
 /** @jest-environment node */
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
+import { rpc } from '../server/procedureCall';
 import { signedInServer } from '../server/testing/realServer';
 import { usePageActions } from './pageActions';
-import { createPagedPages } from './pagedPages';
 
 test.each([
   ['cutAfter' as const, undefined],
   [{ status: 403 }, 'Could not pin the page.'],
 ])('a change that met %j has failed only if the list does not show it', async (fault, problem) => {
   const server = await signedInServer();
-  const pages = createPagedPages({ botId: 'bot-mira' });
-  const page = (await pages.refresh())!.find(({ pinned }) => !pinned)!;
-  const refresh = jest.fn(pages.refresh);
+  const listed = async () => (await rpc('pages/list', { botId: 'bot-mira' })).items;
+  const page = (await listed()).find(({ pinned }) => !pinned)!;
+  const refresh = jest.fn(listed);
   const { result } = await renderHook(() => usePageActions(refresh));
 
   server.failNext('pages/pin', fault, fault);

@@ -14,8 +14,6 @@ export type PageAction = 'open' | 'rename' | 'share' | 'copy' | 'pin' | 'delete'
 interface PageActions {
   /** Why the last action failed. */
   problem: string | undefined;
-  /** Runs a task whose failure is told in these words. */
-  attempt: (task: () => Promise<unknown>, failure: string) => Promise<void>;
   run: (action: PageAction, page: PageSummary) => void;
   /** To be drawn in the screen: it asks for a new title. */
   dialog: ReactNode;
@@ -32,14 +30,6 @@ export function usePageActions(
     maxLength: PAGE_TITLE_MAX_LENGTH,
   });
 
-  const attempt = async (task: () => Promise<unknown>, failure: string) => {
-    setProblem(undefined);
-    try {
-      await task();
-    } catch {
-      setProblem(failure);
-    }
-  };
   /** When only the answer was lost, the list shows that the change `isDone`. */
   const change = async (
     id: string,
@@ -68,11 +58,14 @@ export function usePageActions(
             t('Could not rename the page.'),
           );
       }),
-    copy: ({ id }) =>
-      attempt(async () => {
+    async copy({ id }) {
+      try {
         const { shareUrl } = await getLatestPage(id, { refresh: true, link: true });
         await (shareUrl ? copyText(shareUrl) : refresh());
-      }, t('Could not copy the link.')),
+      } catch {
+        setProblem(t('Could not copy the link.'));
+      }
+    },
     pin: ({ id, pinned }) =>
       change(
         id,
@@ -95,5 +88,5 @@ export function usePageActions(
     setProblem(undefined);
     actions[action](page);
   };
-  return { problem, attempt, run, dialog };
+  return { problem, run, dialog };
 }

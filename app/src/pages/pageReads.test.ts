@@ -3,7 +3,6 @@ import type { LocalServer } from '../../../localServer/src';
 import { chatOnScreen } from '../chats/chatOnScreen';
 import { signedInServer } from '../server/testing/realServer';
 import { clearSessionCaches } from '../session/sessionHooks';
-import { createPagedPages } from './pagedPages';
 import { getLatestPage, removePage, renamePage } from './pageReads';
 
 let server: LocalServer;
@@ -57,43 +56,4 @@ test('a page that is gone counts as removed, any other refusal does not', async 
   await removePage('gone');
   server.failNext('pages/remove', { status: 403 });
   await expect(removePage(ID)).rejects.toThrow();
-});
-
-describe('a list of 12 pages', () => {
-  const botId = 'bot-juno';
-  beforeAll(() => {
-    for (let number = 1; number <= 12; number += 1)
-      server.world.pages.write({ id: `juno-${number}`, title: `Page ${number}`, botId });
-  });
-  const shown = (list: ReturnType<typeof createPagedPages>) => {
-    const listed = list.getSnapshot();
-    return listed.status === 'ready' ? listed.items.length : listed.status;
-  };
-
-  test('grows by five, and is read again as long as it was', async () => {
-    const list = createPagedPages({ botId });
-    const lengths = [];
-    for (const step of [list.refresh, list.showMore, list.showMore, list.showMore, list.refresh]) {
-      await step();
-      lengths.push(shown(list));
-    }
-    expect(lengths).toEqual([5, 10, 12, 12, 12]);
-    expect(JSON.parse(server.requests.at(-1)!.body).json).toEqual({ botId, limit: 12 });
-  });
-
-  test('a reload outruns what was to be shown more, and its failure', async () => {
-    const list = createPagedPages({ botId });
-    await list.refresh();
-    const answer = server.holdAnswers('pages/list');
-    const more = list.showMore();
-    answer();
-    await Promise.all([list.refresh(), more]);
-    expect(shown(list)).toBe(5);
-
-    server.failNext('pages/list', { status: 500 });
-    await expect(list.showMore()).rejects.toThrow();
-    expect(shown(list)).toBe(5);
-    await list.showMore();
-    expect(shown(list)).toBe(10);
-  });
 });

@@ -1,14 +1,12 @@
 import { webTokensForAppearance } from '@wemblix/client/appearance';
 import { pageChat } from '@wemblix/client/pages';
-import type { PageDetail } from '@wemblix/schema/artifacts';
 import { router, useLocalSearchParams } from 'expo-router';
-import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useI18n } from '../appearance/language';
 import { useResolvedAppearance, useTheme } from '../appearance/theme';
-import { useServerReturn } from '../server/serverReturn';
+import { useServerRead } from '../server/serverRead';
 import { currentApiBase } from '../session/serverAddress';
 import { GlassIconButton, HEADER_CONTROL_SIZE } from '../ui/glass';
 import { useLeaveScreen } from '../ui/leaveScreen';
@@ -25,26 +23,26 @@ export function PageScreen() {
   const { top } = useSafeAreaInsets();
   const leave = useLeaveScreen();
   const { background } = webTokensForAppearance(useResolvedAppearance());
-  const [load, retry] = usePageToOpen(pageId);
+  const { data: opened, cause, reload } = usePageToOpen(pageId);
   return (
     <View style={[styles.fill, { backgroundColor: background }]}>
-      {load.status === 'loading' && <ActivityIndicator style={styles.fill} />}
-      {load.status === 'error' && (
+      {opened ? (
+        <View style={[styles.fill, { paddingTop: top + HEADER_CONTROL_SIZE }]}>
+          <LivePage {...opened} background={background} />
+        </View>
+      ) : cause ? (
         <PageLoadFailure
-          error={load.error}
+          error={cause}
           fallback={t('Could not load this page.')}
           gone={t("This page isn't available")}
-          onRetry={retry}
+          onRetry={reload}
         />
-      )}
-      {load.status === 'ready' && (
-        <View style={[styles.fill, { paddingTop: top + HEADER_CONTROL_SIZE }]}>
-          <LivePage page={load.page} html={load.html} background={background} />
-        </View>
+      ) : (
+        <ActivityIndicator style={styles.fill} />
       )}
       <View style={[styles.buttons, { top: top + 6 }]}>
         <FloatingButton android="close" label={t('Close')} onPress={leave} />
-        {load.status === 'ready' && (
+        {opened && (
           <FloatingButton
             android="share-outline"
             label={t('Share')}
@@ -56,46 +54,21 @@ export function PageScreen() {
   );
 }
 
-type PageLoad =
-  | { status: 'loading' }
-  | { status: 'ready'; page: PageDetail; html: string }
-  | { status: 'error'; error: unknown };
-
-/** The page as it is now, in the colours of the moment. */
-function usePageToOpen(pageId: string): [load: PageLoad, retry: () => void] {
-  const { t } = useI18n();
+/** The page as it is now, in the current theme. It may hold the user's input, so it never reloads. */
+function usePageToOpen(pageId: string) {
   const appearance = useResolvedAppearance();
-  const [tries, setTries] = useState(0);
-  const [load, setLoad] = useState<PageLoad>({ status: 'loading' });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another try loads anew.
-  useEffect(() => {
-    let isLate = false;
-    const show = (result: PageLoad) => {
-      if (!isLate) setLoad(result);
-    };
-    const open = async () => {
+  const errorTitle = useI18n().t("This page couldn't be shown.");
+  return useServerRead(
+    ['openPage', pageId, appearance, errorTitle],
+    async () => {
       const page = await getLatestPage(pageId, { refresh: true });
-      const errorTitle = t("This page couldn't be shown.");
-      const reply = pageChat(page) !== undefined;
       const html = await pageDocument(currentApiBase(), page.code, appearance, errorTitle, {
-        reply,
+        reply: pageChat(page) !== undefined,
       });
       return { page, html };
-    };
-    setLoad({ status: 'loading' });
-    open().then(
-      (opened) => show({ status: 'ready', ...opened }),
-      (error) => show({ status: 'error', error }),
-    );
-    return () => {
-      isLate = true;
-    };
-  }, [pageId, appearance, t, tries]);
-  const retry = () => setTries(tries + 1);
-  useServerReturn(() => {
-    if (load.status === 'error') retry();
-  });
-  return [load, retry];
+    },
+    { isKept: false, isStillNew: () => true },
+  );
 }
 
 interface FloatingButtonProps {

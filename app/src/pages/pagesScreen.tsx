@@ -5,40 +5,35 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
+import { usePagedRead } from '../server/pagedRead';
+import { rpc } from '../server/procedureCall';
 import { SettingsPage } from '../settings/settingsPage';
 import { FormError, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { usePageActions } from './pageActions';
-import { type PagesOwner, usePagedPages } from './pagedPages';
 import { PageLoadFailure } from './pageLoadFailure';
 import { PageRow } from './pageRow';
 
 /** The pages that a bot, or a group, has built. */
 export function PagesScreen() {
   const { botId, groupId } = useLocalSearchParams<{ botId?: string; groupId?: string }>();
-  return <Pages key={botId ?? groupId} botId={botId} groupId={groupId} />;
-}
-
-function Pages(owner: PagesOwner) {
   const { t } = useI18n();
   const { native } = useTheme();
-  const { listed, showMore, refresh } = usePagedPages(owner);
-  const { problem, attempt, run, dialog } = usePageActions(refresh);
+  const owner = botId ? { botId } : { groupId };
+  const { items, cause, reload, ...list } = usePagedRead(
+    ['pages/list', owner],
+    (page, options) => rpc('pages/list', { ...owner, ...page }, options),
+    { pageSize: 5 },
+  );
+  const { problem, run, dialog } = usePageActions(reload);
 
-  if (listed.status === 'loading') return <ActivityIndicator style={styles.fill} />;
-  if (listed.status === 'error')
-    return (
-      <PageLoadFailure
-        error={listed.error}
-        fallback={t('Could not load pages.')}
-        onRetry={refresh}
-      />
-    );
-  const { items, nextCursor } = listed;
+  if (cause)
+    return <PageLoadFailure error={cause} fallback={t('Could not load pages.')} onRetry={reload} />;
+  if (!items) return <ActivityIndicator style={styles.fill} />;
   if (items.length === 0)
     return (
       <View style={styles.empty}>
         <Text style={[styles.hint, { color: native.secondaryLabel }]}>
-          {owner.botId
+          {botId
             ? t('Pages this bot builds for you appear here.')
             : t('Pages this group builds for you appear here.')}
         </Text>
@@ -49,17 +44,14 @@ function Pages(owner: PagesOwner) {
   return (
     <SettingsPage>
       {problem && <FormError>{problem}</FormError>}
+      {list.moreError && <FormError>{t('Could not load pages.')}</FormError>}
       <SettingsGroup label={t('Pinned')}>
         {rows(items.filter(({ pinned }) => pinned))}
       </SettingsGroup>
       <SettingsGroup>{rows(items.filter(({ pinned }) => !pinned))}</SettingsGroup>
-      {nextCursor && (
+      {list.hasMore && (
         <SettingsGroup>
-          <SettingsRow
-            title={t('Show more')}
-            tinted
-            onPress={() => attempt(showMore, t('Could not load pages.'))}
-          />
+          <SettingsRow title={t('Show more')} tinted onPress={list.loadMore} />
         </SettingsGroup>
       )}
       {dialog}

@@ -5,7 +5,8 @@ import { Checkmark, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 
 interface VisibilityGroupProps {
-  shown: PageVisibility | null;
+  /** Absent while it is unknown. */
+  shown?: PageVisibility;
   disabled: boolean;
   onChoose: (visibility: PageVisibility) => void;
 }

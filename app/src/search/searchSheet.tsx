@@ -12,7 +12,6 @@ import { AvatarRow, AvatarViewportScope, createRowVisibility } from '../avatars/
 import { useSearchInbox } from '../chats/chatDirectory';
 import { RenderBoundary } from '../monitoring/renderBoundary';
 import { announce } from '../platform/announce';
-import { useServerReturn } from '../server/serverReturn';
 import { NativeActionButton } from '../ui/actionButton';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { ListCell } from '../ui/listCell';
@@ -30,9 +29,6 @@ export function SearchSheet() {
   const sides = useSideInsets();
   const [query, setQuery] = useState('');
   const { hits, loading, error, retry } = useSearch(query);
-  useServerReturn(() => {
-    if (error) retry();
-  });
   const rows = searchSheetRows(useSearchInbox(), query, hits, t);
   const [visibleRows] = useState(createRowVisibility);
   const nothing = loading ? t('Searching…') : t('No results');

@@ -1,48 +1,28 @@
-import { errorText } from '@wemblix/client/server';
+import { abortableDelay } from '@wemblix/client/server';
 import type { SearchHit } from '@wemblix/schema/thread';
-import { useEffect, useState } from 'react';
 
-import { rpc } from '../server/procedureCall';
+import type { rpc } from '../server/procedureCall';
+import { useServerRead } from '../server/serverRead';
+import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 
 /** How long the user pauses before the server is asked. */
 const TYPING_PAUSE_MS = 200;
 
-/** What the server finds in the selected space. */
-export async function querySpaceSearch(query: string): Promise<readonly SearchHit[]> {
+const NOTHING: readonly SearchHit[] = [];
+
+/** What the server finds in the space, once the user stops typing. */
+async function querySpaceSearch(call: typeof rpc, q: string, signal: AbortSignal) {
+  await abortableDelay(TYPING_PAUSE_MS, signal);
+  return (await call('search/query', { q }, { signal })).hits;
+}
+
+export function useSearch(query: string) {
+  const call = useOpenedSpaceRpc();
   const q = query.trim();
-  return q ? (await rpc('search/query', { q })).hits : [];
-}
-
-interface Search {
-  hits: readonly SearchHit[];
-  loading: boolean;
-  error?: string;
-}
-
-const NOTHING: Search = { hits: [], loading: false };
-const SEARCHING: Search = { hits: [], loading: true };
-
-/** Asks the server once the user stops typing. Only the answer to the latest question counts. */
-export function useSearch(query: string): Search & { retry: () => void } {
-  const [tries, setTries] = useState(0);
-  const [search, setSearch] = useState(NOTHING);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another try asks the same question anew.
-  useEffect(() => {
-    const isEmpty = !query.trim();
-    setSearch(isEmpty ? NOTHING : SEARCHING);
-    if (isEmpty) return;
-    let isWanted = true;
-    const timer = setTimeout(async () => {
-      const found = await querySpaceSearch(query).then(
-        (hits) => ({ hits, loading: false }),
-        (error) => ({ ...NOTHING, error: errorText(error) }),
-      );
-      if (isWanted) setSearch(found);
-    }, TYPING_PAUSE_MS);
-    return () => {
-      isWanted = false;
-      clearTimeout(timer);
-    };
-  }, [query, tries]);
-  return { ...search, retry: () => setTries((count) => count + 1) };
+  const { data, error, reload } = useServerRead(
+    ['search', q],
+    ({ signal }) => querySpaceSearch(call, q, signal),
+    { enabled: q !== '' },
+  );
+  return { hits: data ?? NOTHING, loading: q !== '' && !data && !error, error, retry: reload };
 }

@@ -30,7 +30,7 @@ test('what could not be loaded is loaded when the server is back, and a later fa
   await unmount();
 });
 
-test('an answer that was asked for before a change does not take it back', async () => {
+test('a response that predates a change is dropped, and its request is sent again', async () => {
   const answers: ((text: string) => void)[] = [];
   const { result, unmount } = await renderHook(() =>
     useServerRead(['text'], () => new Promise<string>((resolve) => answers.push(resolve))),
@@ -42,8 +42,32 @@ test('an answer that was asked for before a change does not take it back', async
   await waitFor(() => expect(answers).toHaveLength(2));
   await act(async () => result.current.change((text) => `${text}, changed`));
   answers[1]!('late');
-  await act(() => new Promise((resolve) => setTimeout(resolve, 20)));
+  await waitFor(() => expect(answers).toHaveLength(3));
   expect(result.current.data).toBe('first, changed');
+  answers[2]!('newest');
+  await waitFor(() => expect(result.current.data).toBe('newest'));
+  await unmount();
+});
+
+test('another key is another read, with its own data and error', async () => {
+  const load = jest.fn(async (id: string) => {
+    if (id === 'b') throw new Error('Busy');
+    return `loaded ${id}`;
+  });
+  const { result, rerender, unmount } = await renderHook(
+    ({ id }: { id: string }) =>
+      useServerRead(['item', id], () => load(id), { enabled: id !== 'unknown' }),
+    { initialProps: { id: 'unknown' } },
+  );
+  expect(load).not.toHaveBeenCalled();
+  await rerender({ id: 'a' });
+  await waitFor(() => expect(result.current.data).toBe('loaded a'));
+  await rerender({ id: 'b' });
+  expect(result.current.data).toBeUndefined();
+  await waitFor(() => expect(result.current.error).toBe('Busy'));
+  await rerender({ id: 'a' });
+  expect(result.current).toMatchObject({ data: 'loaded a', error: undefined });
+  await waitFor(() => expect(load).toHaveBeenCalledTimes(3));
   await unmount();
 });
 

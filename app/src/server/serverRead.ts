@@ -1,4 +1,4 @@
-import { CancelledError, type QueryKey, useQuery } from '@tanstack/react-query';
+import { CancelledError, hashKey, type QueryKey, useQuery } from '@tanstack/react-query';
 import { errorText, hasServerFailed, retryDelayMs } from '@wemblix/client/server';
 import { useIsFocused } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
@@ -9,47 +9,47 @@ import { isServerReachable } from './reachability';
 import { type Retriable, useServerReturn } from './serverReturn';
 
 export interface ServerRead<Data> {
-  /** What the last read that worked has brought, be it for an earlier screen. */
+  /** Data of the last successful read, possibly from the cache. */
   data?: Data;
   /** Why the last read failed, in the user's words. */
   error?: string;
+  /** The error itself, for screens that word it by its status. */
+  cause?: unknown;
   loading: boolean;
-  /** Reads anew. It never fails: `error` tells. */
+  /** Refetches. Never rejects: `error` has the reason. */
   reload: () => Promise<void>;
-  /** Shows a change at once. An answer to what was asked before no longer counts. */
+  /** Updates the cached data. A read under way is restarted, since its response may predate this. */
   change: (update: (data: Data) => Data) => void;
-  /** Shows what the server has just told in answer to something else. */
+  /** Replaces the cached data with what another response contained. */
   show: (data: Data) => void;
 }
 
 interface ReadOptions {
-  /** What to say when the server does not tell why it failed. */
+  /** The error text where the server gives none. */
   failure?: string;
+  /** False while what the read depends on is still unknown. */
+  enabled?: boolean;
   /**
-   * False: forgotten with the screen. For secrets, and for what an editor begins with, which must be
-   * as the server has it now.
+   * False drops the data with the screen: for secrets, and for what an editor starts with, which must
+   * be up to date.
    */
   isKept?: boolean;
-  /** Tells, as the screen comes to the front, that what is known can't have changed meanwhile. */
+  /** True skips the refetch of cached data on focus and when the server is back. */
   isStillNew?: () => boolean;
 }
 
 /**
- * What a screen shows of the space in which it was opened. What is known stands there at once; it is
- * read anew each time that the screen comes to the front, and when the server is back. `name` tells it
- * from all else that is read of a space; `load` of the first drawing stays. Give the screen a key where
- * they depend on more.
+ * Reads from the space in which the screen was opened, whichever is selected later. Cached data is
+ * shown at once and refetched on focus and when the server is back. As in any query, `name` holds
+ * everything that the response depends on: another name is another read.
  */
 export function useServerRead<Data>(
   name: QueryKey,
-  load: () => Promise<Data>,
+  load: (call: { signal: AbortSignal }) => Promise<Data>,
   options?: ReadOptions,
 ): ServerRead<Data> {
-  const [query] = useState(() => ({
-    queryKey: spaceQueryKey(shownSpaceId(), 'screen', ...name),
-    queryFn: load,
-  }));
-  return useQueryRead(query, options);
+  const [space] = useState(() => spaceQueryKey(shownSpaceId(), 'screen'));
+  return useQueryRead({ queryKey: [...space, ...name], queryFn: load }, options);
 }
 
 interface ReadQuery<Data> {
@@ -57,7 +57,7 @@ interface ReadQuery<Data> {
   queryFn(call: { signal: AbortSignal }): Promise<Data>;
 }
 
-/** The same for a query that others read, too. It must be the same one in each drawing. */
+/** The same for a query that is shared with others. */
 export function useQueryRead<Data>(
   query: ReadQuery<Data>,
   { isKept = true, ...reading }: ReadOptions = {},
@@ -65,23 +65,27 @@ export function useQueryRead<Data>(
   const { queryKey } = query;
   const options = isKept ? query : { ...query, gcTime: 0 };
   const { data, isFetching } = useQuery({ ...options, enabled: false }, queryClient);
-  const { error, reload, forgetError } = useReading(
+  const { error, cause, reload, forgetError } = useReading(
     { queryKey, data },
     () => fetchFresh(queryClient, options),
     reading,
   );
-  const [{ change, show }] = useState(() => {
-    const write = (update: (current?: Data) => Data | undefined) => {
-      void queryClient.cancelQueries({ queryKey, exact: true });
-      queryClient.setQueryData<Data>(queryKey, update);
-      forgetError();
-    };
-    return {
-      change: (update: (data: Data) => Data) => write((current) => current && update(current)),
-      show: (data: Data) => write(() => data),
-    };
-  });
-  return { data, error, loading: isFetching, reload, change, show };
+  const write = (update: (current?: Data) => Data | undefined) => {
+    const isReading = queryClient.isFetching({ queryKey, exact: true }) > 0;
+    void queryClient.cancelQueries({ queryKey, exact: true });
+    queryClient.setQueryData<Data>(queryKey, update);
+    forgetError();
+    if (isReading) void reload();
+  };
+  return {
+    data,
+    error,
+    cause,
+    loading: isFetching,
+    reload,
+    change: (update) => write((current) => current && update(current)),
+    show: (shown) => write(() => shown),
+  };
 }
 
 const FIRST_RETRY_MS = 5000;
@@ -89,52 +93,61 @@ const LONGEST_RETRY_MS = 60_000;
 
 interface Failure extends Retriable {
   text: string;
-  /** What the cache held then. */
+  cause: unknown;
+  /** Which read failed, and what the cache held then. */
+  hash: string;
   known: unknown;
 }
 
-/** What the cache holds under a key, as it is drawn. */
+/** A cache entry as it is rendered. */
 interface ShownQuery {
   queryKey: QueryKey;
   data: unknown;
 }
 
 /**
- * Reads what the cache holds under the key each time that the screen comes to the front, and when the
- * server is back. Where the server itself has failed, it is asked again after ever longer pauses.
+ * Refetches a cache entry on focus and when the server is back. After a server error it retries with
+ * an increasing delay.
  */
 export function useReading(
   { queryKey, data }: ShownQuery,
   read: () => Promise<unknown>,
-  { failure, isStillNew }: Omit<ReadOptions, 'isKept'> = {},
+  { failure, enabled = true, isStillNew }: Omit<ReadOptions, 'isKept'> = {},
 ) {
+  const hash = hashKey(queryKey);
   const known = () => queryClient.getQueryData(queryKey);
-  const [failed, setFailed] = useState<Failure>();
+  const [lastFailure, setLastFailure] = useState<Failure>();
+  const failed = enabled && lastFailure?.hash === hash ? lastFailure : undefined;
   const reload = async (pause = FIRST_RETRY_MS) => {
     try {
       await read();
-      setFailed(undefined);
+      setLastFailure(undefined);
     } catch (error) {
       if (error instanceof CancelledError) return;
       const retryMs = hasServerFailed(error) ? retryDelayMs(error, pause) : undefined;
-      setFailed({ text: errorText(error, failure), known: known(), retryMs });
+      const text = errorText(error, failure);
+      setLastFailure({ text, cause: error, hash, known: known(), retryMs });
     }
   };
 
   const isFocused = useIsFocused();
-  const readInFront = useEffectEvent(() => {
-    // What is shown already can wait for the server.
-    if (known() === undefined || (!isStillNew?.() && isServerReachable())) void reload();
+  const refresh = useEffectEvent((pause?: number) => {
+    // Cached data can wait for the server to be back.
+    const isWanted = known() === undefined || (!isStillNew?.() && isServerReachable());
+    if (enabled && isWanted) void reload(pause);
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another key is another read.
   useEffect(() => {
-    if (isFocused) readInFront();
-  }, [isFocused]);
+    if (isFocused) refresh();
+  }, [isFocused, enabled, hash]);
   const nextPause = failed?.retryMs && Math.min(2 * failed.retryMs, LONGEST_RETRY_MS);
-  useServerReturn(() => void reload(nextPause), failed);
+  useServerReturn(() => refresh(nextPause), failed);
+  // Another screen may have read it since.
+  const current = failed?.known === data ? failed : undefined;
   return {
-    // Somebody else may have read it since.
-    error: failed?.known === data ? failed?.text : undefined,
+    error: current?.text,
+    cause: current?.cause,
     reload: () => reload(),
-    forgetError: () => setFailed(undefined),
+    forgetError: () => setLastFailure(undefined),
   };
 }

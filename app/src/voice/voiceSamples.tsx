@@ -1,12 +1,12 @@
 import { errorText } from '@wemblix/client/server';
-import type { ProcedureReply } from '@wemblix/schema/contract';
-import { useEffect, useId, useState, useSyncExternalStore } from 'react';
+import { useEffect, useId, useSyncExternalStore } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
 import type { rpc } from '../server/procedureCall';
+import { useServerRead } from '../server/serverRead';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
 import { MenuPicker } from '../ui/menuPicker';
@@ -22,33 +22,17 @@ import {
   subscribeVoicePlayback,
 } from './speechEngine';
 
-type CallCatalog = ProcedureReply<'voice/callCatalog'>;
-
-/** The voices with which a bot can speak in calls. Disabled, it asks for nothing. */
-export function useCallVoiceCatalog(
-  isEnabled: boolean,
+/** The voices with which a bot can speak in calls. */
+export const useCallVoiceCatalog = (
+  enabled: boolean,
   botId: string | undefined,
   call: typeof rpc,
-) {
-  /** Absent while it is loading, null when it failed. */
-  const [catalog, setCatalog] = useState<CallCatalog | null>();
-  const [tries, setTries] = useState(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another try asks anew
-  useEffect(() => {
-    if (!isEnabled) return;
-    const request = new AbortController();
-    const { signal } = request;
-    const show = (loaded: CallCatalog | null) => !signal.aborted && setCatalog(loaded);
-    setCatalog(undefined);
-    call('voice/callCatalog', { botId }, { signal }).then(show, () => show(null));
-    return () => request.abort();
-  }, [isEnabled, botId, call, tries]);
-  return {
-    catalog: isEnabled ? catalog : null,
-    failed: isEnabled && catalog === null,
-    retry: () => setTries((count) => count + 1),
-  };
-}
+) =>
+  useServerRead(
+    ['voice/callCatalog', botId],
+    ({ signal }) => call('voice/callCatalog', { botId }, { signal }),
+    { enabled },
+  );
 
 interface CallVoicePickerProps {
   botId: string;
@@ -59,27 +43,27 @@ interface CallVoicePickerProps {
 export function CallVoicePicker({ botId, call }: CallVoicePickerProps) {
   const { t } = useI18n();
   const { tokens } = useTheme();
-  const { catalog, failed, retry } = useCallVoiceCatalog(true, botId, call);
-  const [savedId, setSavedId] = useState<string>();
+  const voices = useCallVoiceCatalog(true, botId, call);
+  const catalog = voices.data;
   const isCalling = useCallAudioBusy();
   const { busy, error, run } = useBusyAction();
-  if (failed)
+  if (voices.error && !catalog)
     return (
       <NativeActionButton
         label={t('Could not load voices')}
         prominence="secondary"
         icon={{ android: 'refresh' }}
-        onPress={retry}
+        onPress={voices.reload}
       />
     );
   if (catalog?.provider !== 'managed' || catalog.voices.length === 0) return null;
 
-  const selected = catalog.voices.find(({ id }) => id === (savedId ?? catalog.selectedVoiceId));
+  const selected = catalog.voices.find(({ id }) => id === catalog.selectedVoiceId);
   const choose = (voiceId: string) => {
     if (isCallAudioBusy() || voiceId === selected?.id) return;
     void run(async () => {
       await call('bots/update', { botId, voiceId });
-      setSavedId(voiceId);
+      voices.change((current) => ({ ...current, selectedVoiceId: voiceId }));
     });
   };
   return (

@@ -36,10 +36,3 @@ export {
   pageTapStart,
   type TouchPoint,
 } from './pageTaps';
-export {
-  type PageShareEvent,
-  type PageShareState,
-  pageShareLink,
-  pageShareState,
-  reducePageShare,
-} from './shareState';

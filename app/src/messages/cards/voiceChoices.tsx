@@ -19,7 +19,7 @@ export function VoiceChoices({
 }: AskActionsProps) {
   const { t } = useI18n();
   const [call] = useState(() => rpcIn(spaceId));
-  const { catalog, failed, retry } = useCallVoiceCatalog(!disabled, undefined, call);
+  const { data: catalog, error, reload } = useCallVoiceCatalog(!disabled, undefined, call);
   const isCalling = useCallAudioBusy();
 
   const offered = actions.flatMap(({ id, label, voiceId }) => {
@@ -43,12 +43,12 @@ export function VoiceChoices({
   });
   return (
     <View style={{ gap: 8 }}>
-      {failed && (
+      {error && !catalog && (
         <NativeActionButton
           label={t('Could not load voices')}
           prominence="secondary"
           icon={{ android: 'refresh' }}
-          onPress={retry}
+          onPress={reload}
         />
       )}
       <AskChoices {...props} actions={actions} offered={offered} disabled={disabled || isCalling} />

@@ -1,0 +1,34 @@
+import { act, renderHook } from '@testing-library/react-native';
+
+import { rpc } from '../server/procedureCall';
+import { useSearch } from './spaceSearch';
+
+jest.mock('expo-router', () => ({ useIsFocused: () => true }));
+jest.mock('../server/procedureCall');
+
+test('the server is asked once the user stops typing, and only about the latest words', async () => {
+  jest.useFakeTimers();
+  const sent: string[] = [];
+  (rpc as jest.Mock).mockImplementation(async (_name, { q }, { signal }) => {
+    if (signal.aborted) throw new Error('Aborted');
+    sent.push(q);
+    return { hits: [q] };
+  });
+  const { result, rerender, unmount } = await renderHook(
+    ({ query }: { query: string }) => useSearch(query),
+    { initialProps: { query: ' ' } },
+  );
+  expect(result.current).toMatchObject({ hits: [], loading: false });
+  const type = async (query: string, pause: number) => {
+    await rerender({ query });
+    await act(() => jest.advanceTimersByTimeAsync(pause));
+  };
+  await type('t', 150);
+  await type('te', 150);
+  expect(result.current).toMatchObject({ hits: [], loading: true });
+  await type('tea ', 250);
+  expect(result.current).toMatchObject({ hits: ['tea'], loading: false });
+  expect(sent).toEqual(['tea']);
+  await unmount();
+  jest.useRealTimers();
+});
