@@ -8,6 +8,7 @@ import { useMobileTokens } from '../appearance/theme';
 import { forgetSavedCopies } from '../chats/savedChats';
 import { endFirstInbox } from '../inbox/firstInbox';
 import { reportMobileError } from '../monitoring/errorReports';
+import { queryClient } from '../server/queryCache';
 import { hideSplash } from './startSteps';
 
 interface AppErrorBoundaryProps {
@@ -39,6 +40,8 @@ export class AppErrorBoundary extends Component<AppErrorBoundaryProps> {
 
   override render() {
     const tryAgain = () => {
+      // The cached response may be what can't be rendered. Mounted screens keep theirs.
+      queryClient.removeQueries({ predicate: (query) => query.getObserversCount() === 0 });
       this.props.onTryAgain?.();
       this.setState({ failed: false });
     };

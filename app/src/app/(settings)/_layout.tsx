@@ -1,1 +1,1 @@
-export { SettingsLayout as default } from '../../settings/settingsLayout';
+export { SettingsLayout as default } from '../../shell/settingsLayout';

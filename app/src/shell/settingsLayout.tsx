@@ -4,9 +4,14 @@ import { useEffect } from 'react';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
+import { settingsScreens } from '../settings/settingsScreens';
+import {
+  closeSettingsSheet,
+  registerSettingsSheet,
+  settingsSheetCloser,
+} from '../settings/settingsSheet';
 import { ScreenContent } from '../ui/screenContent';
-import { settingsScreens } from './settingsScreens';
-import { closeSettingsSheet, registerSettingsSheet, settingsSheetCloser } from './settingsSheet';
+import { AppErrorBoundary } from './errorBoundary';
 
 /** The settings: one entry of the app's stack, with a stack of their own inside. */
 export function SettingsLayout() {
@@ -16,7 +21,11 @@ export function SettingsLayout() {
   useEffect(() => registerSettingsSheet(settingsSheetCloser(entry as never)), [entry]);
   return (
     <Stack
-      screenLayout={({ children }) => <ScreenContent>{children}</ScreenContent>}
+      screenLayout={({ children }) => (
+        <AppErrorBoundary>
+          <ScreenContent>{children}</ScreenContent>
+        </AppErrorBoundary>
+      )}
       screenOptions={({ route, navigation }) => {
         const { title, grouped } = settingsScreens(t, Object(route.params))[route.name] ?? {};
         const isFirst = navigation.getState().routes[0]?.key === route.key;
