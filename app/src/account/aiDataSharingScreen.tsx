@@ -3,7 +3,7 @@ import {
   aiPrivacyLinks,
   groupAiRecipients,
 } from '@wemblix/client/account';
-import { errorText, settleChange } from '@wemblix/client/server';
+import { errorText } from '@wemblix/client/server';
 import {
   AI_DATA_DISCLOSURES,
   type AiConsentStatus,
@@ -41,11 +41,7 @@ export function AiDataSharingScreen() {
       confirm: t('Withdraw'),
       destructive: true,
     });
-    if (isSure)
-      change(
-        () => rpc('aiConsent/revoke', { key: null }),
-        ({ recipients }) => recipients.every(({ allowed }) => !allowed),
-      );
+    if (isSure) change(() => rpc('aiConsent/revoke', { key: null }));
   };
 
   const placeholder = aiDataSharingPlaceholder(status, failed);
@@ -73,13 +69,10 @@ export function AiDataSharingScreen() {
                 value={recipient.allowed}
                 disabled={busy}
                 onChange={(allowed) =>
-                  change(
-                    () =>
-                      allowed
-                        ? allow(recipient, status)
-                        : rpc('aiConsent/revoke', { key: recipient.key }),
-                    (now) =>
-                      now.recipients.find(({ key }) => key === recipient.key)?.allowed === allowed,
+                  change(() =>
+                    allowed
+                      ? allow(recipient, status)
+                      : rpc('aiConsent/revoke', { key: recipient.key }),
                   )
                 }
               />
@@ -143,20 +136,11 @@ function useAiConsent() {
     status,
     failed,
     busy,
-    /**
-     * Shows the answer; without one, nothing was changed. `hasArrived` tells a change whose answer was
-     * lost.
-     */
-    change: (
-      request: () => Promise<AiConsentStatus | undefined>,
-      hasArrived: (now: AiConsentStatus) => boolean,
-    ) =>
+    /** The request resolves to nothing if the user has declined. */
+    change: (request: () => Promise<AiConsentStatus | undefined>) =>
       void run(async () => {
         try {
-          const changed = await settleChange(request(), async () => {
-            const now = await rpc('aiConsent/status', {});
-            return hasArrived(now) ? now : undefined;
-          });
+          const changed = await request();
           if (changed) setStatus(changed);
         } catch (error) {
           void showAlert(title, failureText(error));

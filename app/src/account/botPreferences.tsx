@@ -1,4 +1,3 @@
-import { settleChange } from '@wemblix/client/server';
 import type { Me } from '@wemblix/schema/account';
 import { resolveBotAvatarSet } from '@wemblix/schema/bots';
 import { useRef } from 'react';
@@ -56,13 +55,7 @@ export function PersonalComputerGroup({ account }: { account: ServerRead<Me> }) 
 
   const choose = async (preferPersonalComputer: boolean) => {
     try {
-      const saved = await settleChange(
-        rpc('preferences/update', { preferPersonalComputer }),
-        async () => {
-          const user = await rpc('me');
-          return user.preferPersonalComputer === preferPersonalComputer ? user : undefined;
-        },
-      );
+      const saved = await rpc('preferences/update', { preferPersonalComputer });
       change((user) => ({ ...user, preferPersonalComputer: saved.preferPersonalComputer }));
     } catch {
       void showAlert(

@@ -4,7 +4,7 @@ import { renderRouter } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
-import { createPluginInstaller } from '../integrations/pluginInstall';
+import { installPlugin } from '../integrations/pluginInstall';
 import { PluginRoute } from '../integrations/pluginScreen';
 import { presentAlert } from '../platform/alertDialog';
 import { rpc } from '../server/procedureCall';
@@ -34,9 +34,9 @@ const routes = {
 };
 const SOURCE = 'https://github.com/ada/garden';
 async function installConnector() {
-  const source = { source: SOURCE, installedSource: SOURCE };
+  const params = { source: SOURCE, installedSource: SOURCE, name: 'Garden' };
   const preview = await rpc('capabilities/pluginPreview', { source: SOURCE });
-  await createPluginInstaller(rpc, source)(preview, ['connector']);
+  await installPlugin(rpc, params, preview, ['connector']);
 }
 const CUSTOMIZE = 'Customize Approvals';
 const SWITCH = 'Allow Hosted models on mobile';

@@ -5,6 +5,7 @@ import { t } from '@wemblix/i18n';
 
 import { afterChatNotifyChange } from '../notifications/liveNotifications';
 import { askInAlert, confirmInAlert, showAlert } from '../platform/alerts';
+import type { rpc } from '../server/procedureCall';
 import { isContextCurrent } from '../server/requestContext';
 import { rpcIn } from '../server/spaceCall';
 import { captureRequestScope } from '../session/requestScope';
@@ -145,11 +146,19 @@ export async function confirmClearConversation(botId: string, spaceId?: OwnSpace
     destructive: true,
   });
   if (!isConfirmed) return;
-  const isCleared = await tellFailure(
-    () => rpcIn(spaceId)('threads/clear', { botId }),
+  await tellFailure(
+    () => clearConversation(botId, rpcIn(spaceId)),
     t('Could not clear conversation'),
   );
-  if (isCleared) notifyConversationCleared(botId);
+}
+
+/** Deletes every message. A second request would also delete what was written since the first. */
+export async function clearConversation(botId: string, call: typeof rpc): Promise<void> {
+  await settleChange(
+    call('threads/clear', { botId }),
+    async () => (await call('threads/get', { botId })).messages.length === 0,
+  );
+  notifyConversationCleared(botId);
 }
 
 const clearings = createListeners<[botId: string]>();

@@ -229,7 +229,7 @@ test('what the server has done counts, even if its answer is lost', async () => 
   expect(sent('botSections/create')).toHaveLength(1);
   server.failNext('bots/update', 'cutAfter');
   await perform('unpin', 'Mira – Leader');
-  await waitFor(() => expect(sent('bots/get')).toHaveLength(1));
+  await waitFor(() => expect(sent('bots/update')).toHaveLength(2));
 
   await press('Studio');
   await waitFor(() => expect(selectedSpaceId()).toBe('space-studio'));

@@ -3,7 +3,7 @@ import {
   catalogItemKey,
   connectCatalogItem,
 } from '@wemblix/client/integrations';
-import { settleChange, settleDeletion } from '@wemblix/client/server';
+import { settleDeletion } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 import type { Connection, ConnectionCatalogItem } from '@wemblix/schema/integrations';
 
@@ -77,13 +77,7 @@ export function createAppActions(state: IntegrationsState) {
       if (!displayName || displayName === account.displayName) return Promise.resolve(true);
       const action = { busyKey: renamingKey(account), fallback: t('Could not rename connection') };
       return act(action, async ({ call, isCurrent }) => {
-        const renamed = await settleChange(
-          call('connections/rename', { connectionId: account.id, displayName }),
-          async () =>
-            (await call('connections/list')).find(
-              (now) => now.id === account.id && now.displayName === displayName,
-            ),
-        );
+        const renamed = await call('connections/rename', { connectionId: account.id, displayName });
         if (isCurrent()) updateAccount(renamed);
       });
     },

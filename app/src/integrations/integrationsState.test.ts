@@ -1,6 +1,7 @@
 import { waitFor } from '@testing-library/react-native';
 import { emptyToolSourceForm, type ToolSourceForm } from '@wemblix/client/integrations';
 import { anApp, anAppAccount } from '@wemblix/client/testing';
+import type { PluginPart } from '@wemblix/schema/integrations';
 
 import type { LocalServer } from '../../../localServer/src';
 import { writeText } from '../platform/deviceFiles';
@@ -8,11 +9,10 @@ import { rpc } from '../server/procedureCall';
 import { signedInServer } from '../server/testing/realServer';
 import { type IntegrationsScope, integrationsCacheScope } from '../server/verifiedScope';
 import { selectSpace } from '../session/spaceSelection';
-import { createSkillSaver } from '../skills/skillSaver';
 import { createAppActions } from './appActions';
 import { readIntegrationsCache, writeIntegrationsCache } from './integrationsCache';
 import { createIntegrationsState } from './integrationsState';
-import { createPluginInstaller } from './pluginInstall';
+import { installPlugin } from './pluginInstall';
 import { createSourceActions, newSourceAttempt } from './sourceActions';
 
 let server: LocalServer;
@@ -83,10 +83,12 @@ const sourceForm = (own: Partial<ToolSourceForm>) => ({
 });
 
 test.each([
-  ['capabilities/install', sourceForm({}), undefined],
-  ['mcp/servers/create', sourceForm({ auth: 'oauth' }), undefined],
-  ['mcp/servers/create', sourceForm({ name: 'Own' }), 'bot-otto'],
-] as const)('%s makes one source, however often its answer is lost', async (path, form, botId) => {
+  ['capabilities/install', sourceForm({}), undefined, 1],
+  // Nobody can tell whether the first one has the key that was typed.
+  ['capabilities/install', sourceForm({ auth: 'bearer', credential: 'key' }), undefined, 2],
+  ['mcp/servers/create', sourceForm({ auth: 'oauth' }), undefined, 1],
+  ['mcp/servers/create', sourceForm({ name: 'Own' }), 'bot-otto', 1],
+] as const)('%s, sent again after a lost response: %#', async (path, form, botId, made) => {
   const state = createIntegrationsState();
   const sources = createSourceActions(state);
   state.enter();
@@ -105,51 +107,19 @@ test.each([
   release();
   expect(await adding).toBe(false);
   expect(await sources.addSource(form, attempt, botId)).toBe(true);
-  expect(count()).toBe(before + 1);
+  expect(count()).toBe(before + made);
 });
 
-test('a plugin is installed once, with the parts that were asked for last', async () => {
+test('a plugin is installed once, and stays as it was found', async () => {
   const source = 'https://github.com/ada/garden';
-  const install = createPluginInstaller(rpc, { source, installedSource: source });
   const preview = await rpc('capabilities/pluginPreview', { source });
+  const install = (part: PluginPart) =>
+    installPlugin(rpc, { source, installedSource: source, name: 'Garden' }, preview, [part]);
   const parts = () => [...server.world.plugins.installs.values()].map(({ config }) => config.parts);
   server.failNext('capabilities/install', 'cutAfter');
-  await install(preview, ['connector']);
+  await install('connector');
+  await install('skills');
   expect(parts()).toEqual([['connector']]);
-
-  server.world.plugins.installs.clear();
-  // The first list is answered, the one after the lost answer is not.
-  server.failNext('capabilities/install', 'cutAfter');
-  const release = server.hold('capabilities/install');
-  const lost = install(preview, ['connector']);
-  await waitFor(() => expect(server.requests.at(-1)?.path).toBe('capabilities/install'));
-  server.failNext('capabilities/list', { status: 500 });
-  release();
-  await expect(lost).rejects.toThrow();
-  await install(preview, ['skills']);
-  expect(parts()).toEqual([['skills']]);
-});
-
-test('a skill is made once, and ends as it was written last', async () => {
-  const save = createSkillSaver(rpc);
-  const text = (steps: string) => `---\nname: rota\ndescription: Plans\n---\n${steps}`;
-  await expect(save('Plans')).rejects.toThrow('SKILL.md needs a name');
-  server.failNext('agentSkills/create', 'cutAfter');
-  await save(text('Ask.'));
-  expect((await save(text('Ask twice.'))).content).toBe(text('Ask twice.'));
-  const own = server.world.skills.list().filter(({ name }) => name === 'rota');
-  expect(own).toMatchObject([{ content: text('Ask twice.') }]);
-});
-
-test('a skill that a bot has written meanwhile is not taken for the lost one', async () => {
-  const text = (name: string) => `---\nname: ${name}\ndescription: Plans\n---\nAsk.`;
-  const save = createSkillSaver(rpc);
-  server.failNext('agentSkills/create', 'cutBefore');
-  await expect(save(text('rota'))).rejects.toThrow();
-  await rpc('agentSkills/create', { content: text('of-a-bot') });
-  await save(text('rota'));
-  const names = server.world.skills.list().map(({ name }) => name);
-  expect(names).toEqual(expect.arrayContaining(['of-a-bot', 'rota']));
 });
 
 test('only a whole cache of the same server, person and space is read', async () => {

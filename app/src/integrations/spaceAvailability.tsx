@@ -1,4 +1,3 @@
-import { settleChange } from '@wemblix/client/server';
 import type { AvailabilityKind, SpaceAvailability } from '@wemblix/schema/skills';
 import { useEffect } from 'react';
 import type { ColorValue } from 'react-native';
@@ -60,14 +59,7 @@ export function SpaceAvailabilityPicker(props: SpaceAvailabilityPickerProps) {
     const wanted =
       key === ALL ? { allSpaces: true, spaceIds } : { allSpaces: false, spaceIds: [key] };
     void run(
-      async () =>
-        onChanged(
-          await settleChange(rpc('availability/set', { kind, id, ...wanted }), async () => {
-            const items = await rpc('availability/items');
-            const item = items.find((other) => other.kind === kind && other.id === id);
-            return item && placeOf(item.availability) === key ? item.availability : undefined;
-          }),
-        ),
+      async () => onChanged(await rpc('availability/set', { kind, id, ...wanted })),
       t('Could not change where this is available'),
     );
   };

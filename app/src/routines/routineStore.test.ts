@@ -63,20 +63,19 @@ test('the last of several quick switches holds, and no load takes it back', asyn
   expect(onError).not.toHaveBeenCalled();
 });
 
-test('a switch that can not be saved goes back, unless only the answer was lost', async () => {
-  server.failNext('routines/update', { status: 500 });
+test('a switch that can not be saved goes back, unless only the response was lost', async () => {
+  server.failNext('routines/update', { status: 400 });
   turn(false);
   await isUntil(() => onError.mock.calls.length > 0);
-  // Once to see whether it has arrived, and once for what is shown.
-  await isUntil(() => calls('routines/list') === 3);
+  await isUntil(() => calls('routines/list') === 2);
   expect(shown()?.active).toBe(true);
 
   server.failNext('routines/update', 'cutAfter');
   turn(false);
-  await isUntil(() => calls('routines/list') === 4);
+  await isUntil(() => calls('routines/update') === 3);
   // It waits for the end of the write.
   await loadBotRoutines(list);
-  await isUntil(() => calls('routines/list') === 5);
+  await isUntil(() => calls('routines/list') === 3);
   expect(shown()?.active).toBe(false);
   expect(onError).toHaveBeenCalledTimes(1);
 });

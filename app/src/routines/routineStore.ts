@@ -1,6 +1,6 @@
 import { hashKey, useQuery } from '@tanstack/react-query';
 import { findChat } from '@wemblix/client/inbox';
-import { settleChange, settleDeletion } from '@wemblix/client/server';
+import { settleDeletion } from '@wemblix/client/server';
 import { createQueuedSave, type QueuedSave } from '@wemblix/client/state';
 import type { Routine } from '@wemblix/schema/routines';
 import { useIsFocused } from 'expo-router';
@@ -113,22 +113,13 @@ export function setRoutineActive(
 function createSwitchSave(list: BotRoutines, routineId: string, before: boolean) {
   const key = `${list.id}\n${routineId}`;
   const context = list.captureContext();
-  /** The routine as the server has it, if that has done it and only the answer was lost. */
-  const switchedOnServer = async (wanted: boolean) => {
-    const { signal } = new AbortController();
-    const routines = await list.query.queryFn({ signal });
-    return routines.find(({ id, active }) => id === routineId && active === wanted);
-  };
   return createQueuedSave(before, {
     onChange: (active) =>
       changeRoutine(list, routineId, (routine) => ({ ...routine, active, scheduleDelayed: false })),
     async save(active) {
       const requestContext = await context;
       if (!list.isCurrent()) return;
-      const saved = await settleChange(
-        rpc('routines/update', { routineId, active }, { requestContext }),
-        () => switchedOnServer(active),
-      );
+      const saved = await rpc('routines/update', { routineId, active }, { requestContext });
       // By now the switch may stand elsewhere again.
       await changeRoutine(list, routineId, (shown) => ({ ...saved, active: shown.active }));
     },

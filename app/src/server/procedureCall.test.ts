@@ -2,6 +2,7 @@
 import { errorText } from '@wemblix/client/server';
 
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
+import { saveApiBase } from '../session/changeServer';
 import {
   loadSessionToken,
   loadVerifiedIntegrationsScope,
@@ -257,4 +258,72 @@ test('a call that went out while the token was changing says nothing about its s
   release();
   expect(await call).toMatchObject({ status: 401 });
   expect(selectedSpaceId()).toBe('space-home');
+});
+
+const sent = (procedure: string) => server.requests.filter(({ path }) => path === procedure);
+const pinOtto = (options?: RpcOptions) =>
+  rpc('bots/update', { botId: 'bot-otto', pinned: true }, options);
+
+test.each<[string, Fault]>([
+  ['a lost response', 'cutAfter'],
+  ['a gateway error', { status: 502 }],
+])('after %s an idempotent request is sent once more, to the same space', async (_, fault) => {
+  const onReachable = jest.fn();
+  const unsubscribe = subscribeServerReachable(onReachable);
+  await selectSpace('space-home');
+  server.failNext('bots/update', fault);
+  const reply = pinOtto();
+  await arrived('bots/update');
+  await selectSpace('space-studio');
+  expect(await reply).toMatchObject({ id: 'bot-otto', pinned: true });
+  unsubscribe();
+  expect(onReachable).not.toHaveBeenCalled();
+  const spaces = sent('bots/update').map(({ headers }) => headers['x-wemblet-space-id']);
+  expect(spaces).toEqual(['space-home', 'space-home']);
+});
+
+test('a retry that fails too is the last one', async () => {
+  server.failNext('bots/update', 'cutBefore', 'cutAfter');
+  await expect(pinOtto()).rejects.toThrow(OFFLINE);
+  expect(sent('bots/update')).toHaveLength(2);
+  expect(isServerReachable()).toBe(false);
+});
+
+const leaving = new AbortController();
+const duplicateOtto = () => rpc('bots/duplicate', { botId: 'bot-otto' });
+const setMembers = () =>
+  rpc('groups/update', { groupId: 'group-launch', botIds: ['bot-otto'], expectedBotIds: [] });
+const unretried: [string, string, Fault, () => Promise<unknown>, (() => unknown)?][] = [
+  ['it was refused', 'bots/update', { status: 409 }, pinOtto],
+  ['it would take effect twice', 'bots/duplicate', 'cutAfter', duplicateOtto],
+  ['it has a precondition', 'groups/update', 'cutAfter', setMembers],
+  [
+    'it was cancelled',
+    'bots/update',
+    'cutAfter',
+    () => pinOtto({ signal: leaving.signal }),
+    () => leaving.abort(new Error('No longer wanted')),
+  ],
+  ['another session has begun', 'bots/update', 'cutAfter', pinOtto, signInAnew],
+  [
+    'the app has moved to another server',
+    'bots/update',
+    'cutAfter',
+    pinOtto,
+    () => saveApiBase('https://other.example'),
+  ],
+];
+test.each(unretried)('a request is not retried when %s', async (...story) => {
+  const [, procedure, fault, call, meanwhile] = story;
+  const fetched = jest.spyOn(globalThis, 'fetch');
+  server.failNext(procedure, fault);
+  const release = server.hold(procedure);
+  const outcome = call().catch((error) => error);
+  await arrived(procedure);
+  await meanwhile?.();
+  release();
+  expect(await outcome).toBeInstanceOf(Error);
+  const requests = fetched.mock.calls.filter(([address]) => String(address).endsWith(procedure));
+  expect(requests).toHaveLength(1);
+  fetched.mockRestore();
 });

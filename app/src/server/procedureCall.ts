@@ -9,9 +9,11 @@ import {
   displayIdentityResult,
   ensureAiDataConsent,
   errorText,
+  isIdempotent,
   isServerUnreachable,
   listedRecords,
   MAX_MOBILE_RPC_RESPONSE_BYTES,
+  mayHaveArrived,
   readBoundedJsonResponse,
   requestDeadline,
   withAbort,
@@ -89,43 +91,54 @@ async function call(
   const snapshotOrder = procedure === 'threads/get' ? newMobileAvatarSnapshotRequest() : null;
 
   const context = await contextWithConsent(procedure, input, requestContext);
-  // Not before that: the user may take any time to answer.
-  const { signal, dispose } = callLimit(options);
-  try {
-    const headers = context?.headers ?? (await withAbort(authHeaders(selectionId), signal));
-    if (context && context.sessionGeneration !== currentSessionGeneration())
-      throw new Error(t('Something went wrong. Try again.'));
-    const address = context?.apiBase ?? currentApiBase();
-    const asked = callObserver().begin();
-    const response = await send(procedure, input, address, headers, signal);
-    const reply = await readReply(response, signal);
-    // Not before that: what answers may not be the server.
-    if (isSameSession()) noteServerAnswer(response.status);
-    if (procedure === 'aiConsent/status' && response.status === 404)
-      throw new Error(t('Update your server to use AI data sharing in this mobile version.'));
+  let headers = context?.headers;
+  async function attempt(): Promise<unknown> {
+    // Not before the consent: the user may take any time to answer.
+    const { signal, dispose } = callLimit(options);
+    try {
+      headers ??= await withAbort(authHeaders(selectionId), signal);
+      if (context && context.sessionGeneration !== currentSessionGeneration())
+        throw new Error(t('Something went wrong. Try again.'));
+      const address = context?.apiBase ?? currentApiBase();
+      const asked = callObserver().begin();
+      const response = await send(procedure, input, address, headers, signal);
+      const reply = await readReply(response, signal);
+      // Not before that: what answers may not be the server.
+      if (isSameSession()) noteServerAnswer(response.status);
+      if (procedure === 'aiConsent/status' && response.status === 404)
+        throw new Error(t('Update your server to use AI data sharing in this mobile version.'));
 
-    if (!response.ok) {
-      const answer = { status: refusalStatus(response, reply), headers: response.headers };
-      const refusal = refusalOf(answer, reply);
-      // Whoever brought a context along also sees to a refusal.
-      if (refusal.status !== 401 || requestContext || isIdentityConfirmationRequired(refusal))
-        throw refusal;
-      const refused = { headers, sessionGeneration, spaceGeneration };
-      return await settleUnauthorized(procedure, input, { ...options, signal }, refused, refusal);
+      if (!response.ok) {
+        const answer = { status: refusalStatus(response, reply), headers: response.headers };
+        const refusal = refusalOf(answer, reply);
+        // Whoever brought a context along also sees to a refusal.
+        if (refusal.status !== 401 || requestContext || isIdentityConfirmationRequired(refusal))
+          throw refusal;
+        const refused = { headers, sessionGeneration, spaceGeneration };
+        return await settleUnauthorized(procedure, input, { ...options, signal }, refused, refusal);
+      }
+      const spaceId = headers[SPACE_HEADER] ?? null;
+      if (procedure === 'me') keepVerifiedScope(reply, { apiBase, sessionGeneration, spaceId });
+      if (snapshotOrder !== null && isSameSession()) showInAvatars(reply, snapshotOrder);
+      const records = listedRecords(procedure, reply);
+      const shown = displayIdentityResult(procedure.split('/'), records, identityLabels());
+      if (isSameSession())
+        callObserver().answered(procedure, input as never, shown as never, { asked, spaceId });
+      return shown;
+    } finally {
+      dispose();
     }
-    const spaceId = headers[SPACE_HEADER] ?? null;
-    if (procedure === 'me') keepVerifiedScope(reply, { apiBase, sessionGeneration, spaceId });
-    if (snapshotOrder !== null && isSameSession()) showInAvatars(reply, snapshotOrder);
-    const records = listedRecords(procedure, reply);
-    const shown = displayIdentityResult(procedure.split('/'), records, identityLabels());
-    if (isSameSession())
-      callObserver().answered(procedure, input as never, shown as never, { asked, spaceId });
-    return shown;
+  }
+
+  try {
+    return await attempt().catch((error) => {
+      const isRetried = isIdempotent(procedure, input) && mayHaveArrived(error);
+      if (!isRetried || !isSameSession() || options.signal?.aborted) throw error;
+      return attempt();
+    });
   } catch (error) {
     if (isSameSession() && isServerUnreachable(error)) noteServerUnreachable();
     throw error;
-  } finally {
-    dispose();
   }
 }
 

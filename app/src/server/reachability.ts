@@ -10,11 +10,11 @@ export const isServerReachable = reachable.getSnapshot;
 export const subscribeServerReachable = reachable.subscribe;
 
 /**
- * A gateway may answer in place of a server that it can't reach itself. It may also want a login: that
- * status does not tell who has answered.
+ * A gateway may respond in place of a server that it can't reach, which is a failure of the call. It may
+ * also want a login: that status does not tell who has responded.
  */
 export function noteServerAnswer(status: number): void {
-  if (status !== 401) note(!isUnreachableStatus(status));
+  if (status !== 401 && !isUnreachableStatus(status)) note(true);
 }
 
 export const noteServerUnreachable = (): void => note(false);

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { settleDeletion } from '@wemblix/client/server';
 import { useSyncExternalStore } from 'react';
 
 import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
@@ -45,7 +46,7 @@ export async function trustLinkSite(url: string): Promise<void> {
 
 export async function removeTrustedLinkSite(site: string): Promise<void> {
   const { queryKey } = trustedLinkSitesRead();
-  await rpc('trustedLinkSites/remove', { site });
+  await settleDeletion(() => rpc('trustedLinkSites/remove', { site }));
   await writeSaved<Sites>(queryClient, queryKey, (sites = NO_SITES) =>
     sites.filter((trusted) => trusted !== site),
   );

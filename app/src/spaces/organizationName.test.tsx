@@ -20,10 +20,10 @@ const organization = {
 const renames = () => server.requests.filter(({ path }) => path === 'organizations/rename').length;
 
 test.each([
-  ['was refused', { status: 403 }, 1],
-  ['never arrived', 'cutBefore', 2],
-] as const)('leaving the screen after a new name %s', async (_, fault, calls) => {
-  server.failNext('organizations/rename', fault);
+  ['was refused', [{ status: 403 }], 1],
+  ['never arrived', ['cutBefore', 'cutBefore'], 3],
+] as const)('leaving the screen after a new name %s', async (_, faults, calls) => {
+  server.failNext('organizations/rename', ...faults);
   let fail = (_error: string) => {};
   const failure = new Promise<string>((resolve) => (fail = resolve));
   const { unmount } = await render(

@@ -1,4 +1,4 @@
-import { errorText, mayHaveArrived, settleChange } from '@wemblix/client/server';
+import { errorText, mayHaveArrived } from '@wemblix/client/server';
 import type { Organization } from '@wemblix/client/spaces';
 import { wordFor } from '@wemblix/i18n';
 import { useEffect, useEffectEvent, useState } from 'react';
@@ -31,11 +31,7 @@ export function OrganizationName({ organization, disabled, onError }: Organizati
     return isSaving || disabled || name === organization.name ? undefined : name;
   };
   const rename = async (name: string) => {
-    const { id: organizationId } = organization;
-    await settleChange(rpc('organizations/rename', { organizationId, name }), async () => {
-      const { organizations } = await rpc('organizations/list');
-      return organizations.some((listed) => listed.id === organizationId && listed.name === name);
-    });
+    await rpc('organizations/rename', { organizationId: organization.id, name });
     await refreshOrganizations();
   };
 

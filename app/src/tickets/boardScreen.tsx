@@ -1,5 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
-import { errorText, settleChange } from '@wemblix/client/server';
+import { errorText } from '@wemblix/client/server';
 import { boardSections } from '@wemblix/client/tickets';
 import { t } from '@wemblix/i18n';
 import type { Ticket, TicketStatus } from '@wemblix/schema/spaces';
@@ -9,6 +9,7 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
+import type { rpc } from '../server/procedureCall';
 import { type ServerRead, useServerRead } from '../server/serverRead';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { BoardList } from './boardList';
@@ -20,13 +21,7 @@ export function BoardScreen() {
   const call = useOpenedSpaceRpc();
   const load = async () => (await call('tickets/list', {})).tickets;
   const board = useServerRead(['tickets/list'], load, { failure: t('Try again.') });
-  const [moveTicket] = useState(() =>
-    createTicketMoves((id, status) =>
-      settleChange(call('tickets/move', { id, status }), async () =>
-        (await load()).find((ticket) => ticket.id === id && ticket.status === status),
-      ),
-    ),
-  );
+  const [moveTicket] = useState(() => createTicketMoves(call));
   const { data: tickets, error, reload, change } = board;
 
   return (
@@ -54,7 +49,7 @@ export function BoardScreen() {
 }
 
 /** Moves tickets, each of them once at a time. */
-function createTicketMoves(move: (id: string, status: TicketStatus) => Promise<Ticket>) {
+function createTicketMoves(call: typeof rpc) {
   const moving = new Set<string>();
   return async (
     { id }: Ticket,
@@ -66,7 +61,7 @@ function createTicketMoves(move: (id: string, status: TicketStatus) => Promise<T
     // What was loaded before the move must not undo it.
     change((tickets) => tickets);
     try {
-      const moved = await move(id, status);
+      const moved = await call('tickets/move', { id, status });
       change((tickets) => [moved, ...tickets.filter((ticket) => ticket.id !== id)]);
     } catch (error) {
       void showAlert(t('Could not move the ticket'), errorText(error, t('Try again.')));

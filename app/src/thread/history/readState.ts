@@ -1,5 +1,5 @@
 import { conversationId } from '@wemblix/client/chats';
-import { errorText, settleChange } from '@wemblix/client/server';
+import { errorText } from '@wemblix/client/server';
 import { createChatQueues, createObservableStore } from '@wemblix/client/state';
 import { type ReadBoundary, settleReadBoundary } from '@wemblix/client/thread';
 import { t } from '@wemblix/i18n';
@@ -40,11 +40,6 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
 
   const mayMark = (noted: number) =>
     visit === noted && isVisible && !isReadOnly && unreadVisit !== noted && isAppInForeground();
-
-  const isUnread = async () => {
-    const chats = await rpc(target.groupId ? 'groups/list' : 'bots/list');
-    return chats.some(({ id, unread }) => id === chat && unread);
-  };
 
   return {
     view: view.getSnapshot,
@@ -90,9 +85,7 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
       const noted = visit;
       unreadVisit = noted;
       try {
-        await inChatOrder(chat, () =>
-          settleChange(rpc('threads/markUnread', { ...target, messageId }), isUnread),
-        );
+        await inChatOrder(chat, () => rpc('threads/markUnread', { ...target, messageId }));
         if (visit === noted)
           view.update((current) => ({ ...current, markedUnreadMessageId: messageId }));
       } catch (error) {

@@ -225,8 +225,8 @@ export function useThreadSend(options: ThreadSendOptions) {
   const react = async ({ id: messageId }: ThreadMessage, reaction: MessageReaction) => {
     if (readOnly) return false;
     try {
-      const told = await sendReaction(messageId, reaction, options.refresh);
-      if (told?.runIds?.length) refreshQuietly();
+      const { runIds } = await sendReaction(messageId, reaction);
+      if (runIds?.length) refreshQuietly();
       return true;
     } catch (error) {
       if (history.isOpen())
