@@ -1,6 +1,7 @@
 import { PRIMARY_WEMBLET_AVATAR } from '@wemblix/client/avatars';
 import type { ChatRoute } from '@wemblix/client/chats';
-import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
+import { settleCreation } from '@wemblix/client/server';
+import { newClientId } from '@wemblix/client/text';
 import { t } from '@wemblix/i18n';
 
 import { rpc } from '../server/procedureCall';
@@ -9,21 +10,20 @@ import { captureRequestScope } from '../session/requestScope';
 import { allowFocusPrompt, scheduleFocusPrompt } from './focusPrompt';
 
 interface Inbox {
-  /** What this inbox has tried before, by space: a bot whose answer was lost is not made twice. */
-  attempts: Record<string, CreationAttempts>;
   refreshBots: () => Promise<unknown>;
   openChat: (route: ChatRoute) => void;
 }
 
-/** Makes a bot without asking anything, and opens its chat. Fails when the server does not make it. */
-export async function createInboxBot({ attempts, refreshBots, openChat }: Inbox): Promise<void> {
+/** Creates a bot without asking anything, and opens its chat. */
+export async function createInboxBot({ refreshBots, openChat }: Inbox): Promise<void> {
   const scope = captureRequestScope();
   // Wherever the user goes meanwhile, the bot is made in the space that is selected now.
   const requestContext = await captureApiRequestContext();
-  const list = () => rpc('bots/list', undefined, { requestContext });
-  const known = await list().catch(() => undefined);
+  const known = await rpc('bots/list', undefined, { requestContext }).catch(() => undefined);
   const { avatarSet, avatarValue } = PRIMARY_WEMBLET_AVATAR;
+  const id = `c${newClientId().replaceAll('-', '').slice(0, 24)}`;
   const draft = {
+    id,
     name: t('New bot'),
     notifyOnFinish: true,
     computerMode: 'team',
@@ -31,12 +31,9 @@ export async function createInboxBot({ attempts, refreshBots, openChat }: Inbox)
     color: avatarValue,
     avatarSetPinned: true,
   } as const;
-  const create = () => rpc('bots/create', draft, { requestContext });
-  const spaceId = scope.selectionId ?? '';
-  attempts[spaceId] ??= {};
-  const bot = known
-    ? await createOnce(attempts[spaceId], { name: draft.name, known, list, create })
-    : await create();
+  const bot = await settleCreation(rpc('bots/create', draft, { requestContext }), () =>
+    rpc('bots/get', { botId: id }, { requestContext }),
+  );
   if (!isContextCurrent(scope)) return;
   void refreshBots();
   allowFocusPrompt(bot.id);

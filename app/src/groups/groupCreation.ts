@@ -1,4 +1,5 @@
-import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
+import { type CreationAttempts, createOnce } from '@wemblix/client/server';
+import { isSameValue } from '@wemblix/client/state';
 
 import type { rpc } from '../server/procedureCall';
 
@@ -7,15 +8,16 @@ interface NewGroup {
   botIds: readonly string[];
 }
 
-/** Makes a group, at most once for all tries of a screen. */
 export const createGroup = (
   call: typeof rpc,
   attempts: CreationAttempts,
   { name, botIds }: NewGroup,
 ) =>
-  createOnce(attempts, {
-    name,
+  createOnce({
+    attempts,
     list: () => call('groups/list'),
+    isAsked: (group) =>
+      group.name === name &&
+      isSameValue(group.members.map(({ botId }) => botId).sort(), [...botIds].sort()),
     create: () => call('groups/create', { name, botIds: [...botIds] }),
-    adapt: ({ id: groupId }) => call('groups/update', { groupId, name, botIds: [...botIds] }),
   });

@@ -1,4 +1,4 @@
-import type { CreationAttempts } from '@wemblix/client/spaces';
+import type { CreationAttempts } from '@wemblix/client/server';
 import {
   defaultGroupName,
   GROUP_MEMBER_MAX,

@@ -1,7 +1,11 @@
 import { conversationKey } from '@wemblix/client/chats';
 import { chatRecord, chatTarget, type InboxChat, type InboxRowAction } from '@wemblix/client/inbox';
-import { errorText, settleChange, settleDeletion } from '@wemblix/client/server';
-import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
+import {
+  type CreationAttempts,
+  createOnce,
+  errorText,
+  settleDeletion,
+} from '@wemblix/client/server';
 import { createLatestQueue } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type { BotSection } from '@wemblix/schema/spaces';
@@ -45,7 +49,7 @@ export const confirmDeleteSection = ({ name }: Pick<BotSection, 'name'>): Promis
 export function createChatRowActions(inbox: Inbox) {
   const { loadBots } = inbox;
   const sendLatest = createLatestQueue<boolean>();
-  /** New sections whose answer was lost, by chat and name. */
+  /** By chat. */
   const sectionAttempts: Record<string, CreationAttempts> = {};
 
   const askUnread = (key: string, unread: boolean | undefined) =>
@@ -110,16 +114,10 @@ export function createChatRowActions(inbox: Inbox) {
     const { paused, ...changes } = patch;
     if (paused !== undefined) await setBotPaused(id, paused, spaceId);
     const call = rpcIn(spaceId);
-    const isSaved = (saved: object = {}) =>
-      Object.entries(changes).every(([field, value]) => (Object(saved)[field] ?? null) === value);
     if (Object.keys(changes).length > 0)
       await (chat.kind === 'bot'
-        ? settleChange(call('bots/update', { botId: id, ...changes }), async () =>
-            isSaved(await call('bots/get', { botId: id })),
-          )
-        : settleChange(call('groups/update', { groupId: id, ...changes }), async () =>
-            isSaved((await call('groups/list')).find((group) => group.id === id)),
-          ));
+        ? call('bots/update', { botId: id, ...changes })
+        : call('groups/update', { groupId: id, ...changes }));
     if (chat.kind === 'bot' && patch.notifyOnFinish !== undefined)
       await followNotifications({ ...chat.bot, notifyOnFinish: patch.notifyOnFinish });
     await loadBots();
@@ -134,26 +132,24 @@ export function createChatRowActions(inbox: Inbox) {
     updateChat,
     removeSection,
 
-    /** Makes a section and files the chat there. */
+    /** Creates a section and files the chat there. */
     async createSection(chat: InboxChat, name: string): Promise<void> {
       const { id, spaceId } = chatRecord(chat);
-      const key = `${id} ${name}`;
-      sectionAttempts[key] ??= {};
-      await createOnce(sectionAttempts[key], {
-        name,
-        list: () => rpcIn(spaceId)('botSections/list'),
-        create: () => rpcIn(spaceId)('botSections/create', { ...chatTarget(chat.kind, id), name }),
+      const call = rpcIn(spaceId);
+      sectionAttempts[id] ??= {};
+      const found = await createOnce<BotSection, undefined>({
+        attempts: sectionAttempts[id],
+        list: () => call('botSections/list'),
+        isAsked: (section) => section.name === name,
+        async create() {
+          await call('botSections/create', { ...chatTarget(chat.kind, id), name });
+        },
       });
-      await loadBots();
+      await (found ? updateChat(chat, { sectionId: found.id }) : loadBots());
     },
 
     async renameSection(sectionId: string, name: string, spaceId?: string): Promise<void> {
-      const call = rpcIn(spaceId);
-      await settleChange(call('botSections/update', { sectionId, name }), async () =>
-        (await call('botSections/list')).some(
-          (section) => section.id === sectionId && section.name === name,
-        ),
-      );
+      await rpcIn(spaceId)('botSections/update', { sectionId, name });
       await loadBots();
     },
 

@@ -34,7 +34,6 @@ export function createHome({ openRoute, mayOpenChat, isStillInFront, onShareSele
   const loadActivity = createActivityLoad(inbox);
   let isOpening = false;
   let isCreating = false;
-  const botAttempts = {};
 
   /** One chat at a time, in its own space. */
   async function openChat(chat: InboxChat): Promise<void> {
@@ -69,7 +68,6 @@ export function createHome({ openRoute, mayOpenChat, isStillInFront, onShareSele
       isCreating = true;
       try {
         await createInboxBot({
-          attempts: botAttempts,
           refreshBots: inbox.refreshBots,
           openChat: (route) => isStillInFront() && openRoute(route),
         });

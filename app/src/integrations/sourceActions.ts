@@ -4,11 +4,16 @@ import {
   type ToolSourceForm,
   toolSourceInput,
 } from '@wemblix/client/integrations';
-import { settleDeletion } from '@wemblix/client/server';
-import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
+import {
+  type CreationAttempts,
+  createOnce,
+  settleCreation,
+  settleDeletion,
+} from '@wemblix/client/server';
+import { isSameValue } from '@wemblix/client/state';
 import { newClientId } from '@wemblix/client/text';
 import { t } from '@wemblix/i18n';
-import type { CapabilityInstall } from '@wemblix/schema/integrations';
+import type { CapabilityInstall, McpServer } from '@wemblix/schema/integrations';
 
 import { openExternalAddress } from '../platform/externalAddress';
 import type { rpc } from '../server/procedureCall';
@@ -17,11 +22,12 @@ import type { IntegrationsState } from './integrationsState';
 export const ADDING_KEY = 'source';
 export const signingInKey = (serverId: string) => `oauth:${serverId}`;
 
-/** All tries to add the same source: what the server has made in one of them is not made again. */
+/** Shared by all requests for the same source. */
 interface SourceAttempt extends CreationAttempts {
-  /** By which an MCP server is known again. */
+  /** Identifies an MCP server. */
   slug: string;
-  serverId?: string;
+  /** The MCP server, once it is created. */
+  server?: McpServer;
 }
 
 export const newSourceAttempt = (): SourceAttempt => ({
@@ -63,11 +69,11 @@ export function createSourceActions(state: IntegrationsState) {
     },
 
     /** Shows what was added, and asks for its sign-in where it has one. */
-    async showAdded({ auth }: ToolSourceForm, { serverId }: SourceAttempt): Promise<void> {
+    async showAdded({ auth }: ToolSourceForm, { server }: SourceAttempt): Promise<void> {
       await retryRefresh();
-      if (auth !== 'oauth' || !serverId) return;
-      change({ newServerId: serverId });
-      await authorizeMcp(serverId);
+      if (auth !== 'oauth' || !server) return;
+      change({ newServerId: server.id });
+      await authorizeMcp(server.id);
     },
 
     async removeSource({ id }: CapabilityInstall): Promise<void> {
@@ -83,10 +89,18 @@ export function createSourceActions(state: IntegrationsState) {
 
 async function installSource(call: typeof rpc, form: ToolSourceForm, attempt: SourceAttempt) {
   const input = toolSourceInput(form);
-  const isSame = ({ kind, source }: CapabilityInstall) =>
-    kind === input.kind && source === input.source;
-  await createOnce<CapabilityInstall, CapabilityInstall>(attempt, {
-    list: async () => (await call('capabilities/list')).filter(isSame),
+  const { kind, name, source, credential, config = {} } = input;
+  await createOnce({
+    // The list can't tell one key from another.
+    attempts: credential ? undefined : attempt,
+    list: () => call('capabilities/list'),
+    isAsked: (listed) =>
+      listed.kind === kind &&
+      listed.name === name &&
+      listed.source === source &&
+      listed.secretConfigured === Boolean(credential) &&
+      // The server may have added to it.
+      isSameValue({ ...listed.config, ...config }, listed.config),
     create: () => call('capabilities/install', input),
   });
 }
@@ -97,18 +111,11 @@ async function createServer(
   attempt: SourceAttempt,
   botId?: string,
 ) {
-  const findMade = async () =>
-    (await call('mcp/servers/list')).find(({ slug }) => slug === attempt.slug);
-  const create = () =>
-    call('mcp/servers/create', mcpServerInput(form, attempt.slug, botId)).catch(async (error) => {
-      // Its answer may be lost, and a request that was sent again be refused.
-      const made = await findMade().catch(() => undefined);
-      if (made) return made;
-      throw error;
-    });
-  const server = (await findMade()) ?? (await create());
-  attempt.serverId = server.id;
+  attempt.server ??= await settleCreation(
+    call('mcp/servers/create', mcpServerInput(form, attempt.slug, botId)),
+    async () => (await call('mcp/servers/list')).find(({ slug }) => slug === attempt.slug),
+  );
+  const { id, allBots } = attempt.server;
   // Some servers give a new one to all bots first. Until this is done, it is not what was asked for.
-  if (botId && server.allBots)
-    await call('mcp/servers/agents', { id: server.id, allBots: false, botIds: [botId] });
+  if (botId && allBots) await call('mcp/servers/agents', { id, allBots: false, botIds: [botId] });
 }

@@ -1,4 +1,4 @@
-import type { CreationAttempts } from '@wemblix/client/spaces';
+import type { CreationAttempts } from '@wemblix/client/server';
 import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';

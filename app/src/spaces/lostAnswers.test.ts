@@ -1,9 +1,5 @@
-import {
-  type CreationAttempts,
-  newSpaceAttempts,
-  newSpaceDraft,
-  newSpaceRequest,
-} from '@wemblix/client/spaces';
+import type { CreationAttempts } from '@wemblix/client/server';
+import { newSpaceAttempts, newSpaceDraft, newSpaceRequest } from '@wemblix/client/spaces';
 
 import type { LocalServer } from '../../../localServer/src';
 import { createInboxBot } from '../chats/newBot';
@@ -26,11 +22,12 @@ const organizationIds = async () =>
 const botIds = async () => (await rpc('bots/list')).map(({ id }) => id);
 const makeBot = async () => {
   const openChat = jest.fn();
-  await createInboxBot({ attempts: {}, refreshBots: botIds, openChat });
+  await createInboxBot({ refreshBots: botIds, openChat });
   return openChat.mock.lastCall[0].params.botId;
 };
 
 const space = newSpaceRequest({ ...newSpaceDraft(), name: 'Garden' }, [], []);
+const other = { id: 'other', spaceId: 'space-home' };
 const group = { name: 'Two', botIds: ['bot-otto', 'bot-juno'] };
 
 test.each([
@@ -81,15 +78,41 @@ test.each([
       createGroup(rpc, attempts, { ...group, name }),
     names: async () => (await rpc('groups/list')).map(({ name }) => name),
   },
-])('what $path has made late gets the name of the next try', async ({ path, make, names }) => {
+])('what has come since the first try of $path keeps its name', async ({ path, make, names }) => {
   const before = await names();
   const attempts: CreationAttempts = {};
   server.failNext(path, 'cutBefore');
   await expect(make(attempts, 'First')).rejects.toThrow();
   await make({}, 'First');
   expect(await make(attempts, 'Second')).toMatchObject({ name: 'Second' });
-  expect(await names()).toEqual([...before, 'Second']);
+  expect(await names()).toEqual([...before, 'First', 'Second']);
 });
+
+test.each([
+  {
+    path: 'bots/create',
+    act: makeBot,
+    createOther: () => server.world.addBot({ ...other, name: 'New bot' }),
+  },
+  {
+    path: 'groups/create',
+    act: () => createGroup(rpc, {}, group),
+    createOther: () =>
+      server.world.addGroup({ ...other, name: group.name, botIds: ['bot-otto', 'bot-mira'] }),
+  },
+])(
+  'what another device creates meanwhile is not taken for the own: $path',
+  async ({ path, act, createOther }) => {
+    const send = globalThis.fetch;
+    const request = jest.spyOn(globalThis, 'fetch').mockImplementation((input, init) => {
+      if (String(input).endsWith(path)) createOther();
+      return send(input, init);
+    });
+    server.failNext(path, 'cutBefore');
+    await expect(act()).rejects.toThrow();
+    request.mockRestore();
+  },
+);
 
 test('an organization that is gone counts as deleted, whoever has deleted it', async () => {
   server.failNext('organizations/remove', 'cutAfter');

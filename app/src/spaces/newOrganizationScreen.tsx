@@ -1,4 +1,4 @@
-import type { CreationAttempts } from '@wemblix/client/spaces';
+import type { CreationAttempts } from '@wemblix/client/server';
 import { wordFor } from '@wemblix/i18n';
 import { useState } from 'react';
 

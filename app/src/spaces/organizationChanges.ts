@@ -1,5 +1,11 @@
-import { errorStatus, mayHaveArrived } from '@wemblix/client/server';
-import { type CreationAttempts, createOnce, type Organization } from '@wemblix/client/spaces';
+import {
+  type CreationAttempts,
+  createOnce,
+  errorStatus,
+  mayHaveArrived,
+  settleChange,
+} from '@wemblix/client/server';
+import type { Organization } from '@wemblix/client/spaces';
 
 import { rpc } from '../server/procedureCall';
 import { type ApiRequestContext, captureApiRequestContext } from '../server/requestContext';
@@ -15,34 +21,38 @@ const captureAccount = () => captureApiRequestContext(null);
 const listOrganizations = (requestContext: ApiRequestContext) =>
   rpc('organizations/list', undefined, { requestContext });
 
-/** Makes an organization, at most once for all tries of a screen. */
 export async function createOrganization(
   attempts: CreationAttempts,
   name: string,
 ): Promise<Organization> {
   const requestContext = await captureAccount();
-  const made = await createOnce(attempts, {
-    name,
+  const made = await createOnce({
+    attempts,
     list: async () => (await listOrganizations(requestContext)).organizations,
+    isAsked: (listed) => listed.name === name && listed.canManage,
     create: () => rpc('organizations/create', { name }, { requestContext }),
-    async adapt(earlier) {
-      if (earlier.name === name) return earlier;
-      const input = { organizationId: earlier.id, name };
-      return { ...earlier, ...(await rpc('organizations/rename', input, { requestContext })) };
-    },
   });
   return { spaceIds: [made.defaultSpaceId], canManage: true, ...made };
 }
 
-/** Takes the seat of an invitation, which can be done only once. Gives the space to enter. */
+/** Accepts an invitation. Resolves to the space to enter. */
 export async function acceptSeat(attempts: CreationAttempts, code: string): Promise<string> {
   const requestContext = await captureAccount();
-  const joined = await createOnce(attempts, {
-    list: async () => (await listOrganizations(requestContext)).organizations,
-    create: () => rpc('organizations/acceptSeat', { code }, { requestContext }),
-    refusesRepeated: true,
-  });
-  return 'spaceId' in joined ? joined.spaceId : joined.defaultSpaceId;
+  const list = async () => (await listOrganizations(requestContext)).organizations;
+  attempts.before ??= new Set((await list()).map(({ id }) => id));
+  const { before } = attempts;
+  const accept = async () => {
+    try {
+      return (await rpc('organizations/acceptSeat', { code }, { requestContext })).spaceId;
+    } catch (error) {
+      // An invitation is valid once, and a request without a response may have used it.
+      const listed = mayHaveArrived(error) ? [] : await list().catch(() => []);
+      const joined = listed.find(({ id, canManage }) => !before.has(id) && !canManage);
+      if (!joined) throw error;
+      return joined.defaultSpaceId;
+    }
+  };
+  return settleChange(accept(), accept);
 }
 
 /** Gives the space to go to. An organization that turns out to be gone counts as deleted. */

@@ -1,5 +1,5 @@
+import type { CreationAttempts } from '@wemblix/client/server';
 import {
-  type CreationAttempts,
   type Organization,
   organizationLandingSpaceId,
   organizationOfSpace,

@@ -1,45 +1,93 @@
 /** @jest-environment node */
+import { waitFor } from '@testing-library/react-native';
 import type { VaultSave } from '@wemblix/client/vault';
-import type { BotSecretMetadata } from '@wemblix/schema/vault';
+import { encodeCardSecret, encodeContactSecret, encodeLoginSecret } from '@wemblix/schema/vault';
 
 import type { LocalServer } from '../../../localServer/src';
 import { rpc } from '../server/procedureCall';
 import { signedInServer } from '../server/testing/realServer';
-import { createItemSaver } from './savedItem';
+import { saveItem } from './savedItem';
 
 let server: LocalServer;
+let before: number;
 beforeEach(async () => {
   server = await signedInServer();
+  before = server.world.settings.account.vault.items.size;
 });
 afterEach(() => server.stop());
 
 const scope = 'account';
-const newSaver = () =>
-  createItemSaver({
-    list: (): Promise<BotSecretMetadata[]> => rpc('vault/list', { scope }),
-    put: (save) => rpc('vault/put', { scope, ...save }),
-  });
-const destinations: VaultSave['destination'][] = [
-  { origin: 'https://api.example', auth: { type: 'bearer' } },
-  { name: 'shop-token', auth: { type: 'command' } },
-];
-test.each(destinations)(
-  'what was typed again is saved once the server has it: %j',
-  async (destination) => {
-    const save = newSaver();
-    const known = await rpc('vault/list', { scope });
-    const { items } = server.world.settings.account.vault;
-    const send = (value: string) => save({ destination, value, note: '' }, known);
-    const values = () => [...items.values()].slice(known.length).map(({ value }) => value);
+const put = (save: VaultSave) => rpc('vault/put', { scope, ...save });
+const save = (item: VaultSave) => saveItem({ list: () => rpc('vault/list', { scope }), put }, item);
+const newItems = () => [...server.world.settings.account.vault.items.values()].slice(before);
 
-    server.failNext('vault/put', 'cutAfter');
-    server.failNext('vault/list', { status: 503 });
-    await expect(send('mistyped')).rejects.toThrow();
-    server.failNext('vault/put', 'cutBefore');
-    await expect(send('corrected')).rejects.toThrow();
-    expect(values()).toEqual(['mistyped']);
-    server.failNext('vault/put', 'cutAfter');
-    await send('corrected');
-    expect(values()).toEqual(['corrected']);
-  },
-);
+const login = (username: string, password: string, own: Partial<VaultSave> = {}): VaultSave => ({
+  destination: { origin: 'https://shop.example', auth: { type: 'login' } },
+  value: encodeLoginSecret({
+    fields: [
+      { label: 'Username', value: username, hidden: false },
+      { label: 'Password', value: password, hidden: true },
+    ],
+  }),
+  note: '',
+  ...own,
+});
+const card = { number: '4242424242424242', expMonth: 3, expYear: 2031, name: 'Ada Berg' };
+
+test.each<[kind: string, item: VaultSave]>([
+  ['login', login('ada', 'secret')],
+  [
+    'API key',
+    {
+      destination: { origin: 'https://api.example', auth: { type: 'header', name: 'X-Key' } },
+      value: 'secret',
+      note: 'Invoices',
+    },
+  ],
+  ['card', { destination: { auth: { type: 'card' } }, value: encodeCardSecret(card), note: '' }],
+  [
+    'contact',
+    {
+      destination: { auth: { type: 'contact' } },
+      value: encodeContactSecret({ name: 'Ada', city: 'Oslo' }),
+      title: 'Cabin',
+      note: '',
+    },
+  ],
+])('a new %s whose response is lost is recognized in the list', async (_, item) => {
+  server.failNext('vault/put', 'cutAfter');
+  const saved = await save(item);
+  expect(newItems()).toEqual([{ metadata: saved, value: item.value }]);
+});
+
+test('a login saved again leaves those of another device and of other accounts alone', async () => {
+  const bank = login('ada', 'bank-secret', {
+    destination: { origin: 'https://bank.example', auth: { type: 'login' } },
+    title: 'My bank',
+  });
+  const others = [bank, login('bea', 'secret of bea')];
+  const own = login('ada', 'secret');
+  server.failNext('vault/put', 'cutBefore', 'cutAfter');
+  await expect(save(own)).rejects.toThrow();
+
+  const release = server.hold('vault/put');
+  const saving = save(own);
+  await waitFor(() => expect(server.requests.at(-1)?.path).toBe('vault/put'));
+  for (const other of others) server.world.settings.account.vault.put(other);
+  release();
+  expect(await saving).toMatchObject({ title: 'shop.example', preview: { username: 'ada' } });
+  expect(newItems().map(({ value }) => value)).toEqual([...others, own].map(({ value }) => value));
+});
+
+test('a variable is sent again under its name', async () => {
+  const variable = (value: string): VaultSave => ({
+    destination: { name: 'shop-token', auth: { type: 'command' } },
+    value,
+    note: '',
+  });
+  server.failNext('vault/put', 'cutAfter', 'cutAfter');
+  await expect(save(variable('mistyped'))).rejects.toThrow();
+  server.failNext('vault/put', 'cutBefore');
+  await save(variable('corrected'));
+  expect(newItems().map(({ value }) => value)).toEqual(['corrected']);
+});

@@ -1,56 +1,56 @@
-import { settleChange } from '@wemblix/client/server';
-import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
+import { createOnce, settleChange } from '@wemblix/client/server';
+import { isSameValue } from '@wemblix/client/state';
 import type { VaultSave } from '@wemblix/client/vault';
-import { type BotSecretMetadata, vaultKind } from '@wemblix/schema/vault';
-
-type Items = readonly BotSecretMetadata[];
+import {
+  type BotSecretMetadata,
+  cardSummary,
+  decodeCardSecret,
+  decodeContactSecret,
+  decodeLoginSecret,
+} from '@wemblix/schema/vault';
 
 interface VaultRequests {
-  list: () => Promise<Items>;
+  list: () => Promise<readonly BotSecretMetadata[]>;
   put: (save: VaultSave) => Promise<BotSecretMetadata>;
 }
 
-export type ItemSaver = (save: VaultSave, known: Items) => Promise<BotSecretMetadata>;
+/** Saves an item with a name under that name. Any other becomes a new one, which the server names. */
+export async function saveItem(
+  { list, put }: VaultRequests,
+  save: VaultSave,
+): Promise<BotSecretMetadata> {
+  if (save.destination.name) return settleChange(put(save), () => put(save));
+  const { item } = await createOnce({
+    list: async () => (await list()).map((listed) => ({ id: listed.name, item: listed })),
+    isAsked: (listed) => isListedAs(save, listed.item),
+    create: async () => ({ item: await put(save) }),
+  });
+  return item;
+}
 
-/** Saves the item of one editor, and makes a new one only once, though the server names it. */
-export function createItemSaver({ list, put }: VaultRequests): ItemSaver {
-  const attempts: CreationAttempts = {};
-  /** The last save has not come to an end: it may have changed what is there all the same. */
-  let isUnsettled = false;
+function isListedAs({ destination, title, note, value }: VaultSave, item: BotSecretMetadata) {
+  const { origin = '', auth } = destination;
+  return (
+    item.origin === origin &&
+    isSameValue(item.auth, auth) &&
+    (item.note ?? '') === note &&
+    // The server finds a title for an item without one.
+    (title === undefined || item.title === title) &&
+    (value === undefined || hasPreviewOf(value, item))
+  );
+}
 
-  async function create(save: VaultSave, items: Items) {
-    const kind = vaultKind(save.destination.auth.type);
-    const ofKind = (all: Items) =>
-      all
-        .filter(({ auth }) => auth && vaultKind(auth.type) === kind)
-        .map((item) => ({ id: item.name, name: item.title, item }));
-    const { item } = await createOnce(attempts, {
-      name: save.title,
-      known: ofKind(items),
-      list: async () => ofKind(await list()),
-      create: async () => ({ item: await put(save) }),
-      adapt: async (made) => ({ ...made, item: await replace(save, made.id, items) }),
-    });
-    return item;
+function hasPreviewOf(value: string, { auth, preview }: BotSecretMetadata): boolean {
+  switch (auth?.type) {
+    case 'login': {
+      const shown = decodeLoginSecret(value).fields.find(({ hidden }) => !hidden);
+      return preview?.username === shown?.value;
+    }
+    case 'card':
+      return isSameValue(preview?.card, cardSummary(decodeCardSecret(value)));
+    case 'contact':
+      return isSameValue(preview?.contact, decodeContactSecret(value));
+    default:
+      return true;
   }
-
-  function replace(save: VaultSave, name: string, items: Items) {
-    const { destination, title } = save;
-    const before = items.find((item) => item.name === name)?.updatedAt;
-    return settleChange(put({ ...save, destination: { ...destination, name } }), async () =>
-      (await list()).find(
-        (item) =>
-          item.name === name && item.updatedAt !== before && (!title || item.title === title),
-      ),
-    );
-  }
-
-  return async (save, known) => {
-    const items = isUnsettled ? await list() : known;
-    isUnsettled = true;
-    const { name } = save.destination;
-    const saved = await (name ? replace(save, name, items) : create(save, items));
-    isUnsettled = false;
-    return saved;
-  };
 }

@@ -57,7 +57,6 @@ const type = async (label: string, text: string) =>
   fireEvent.changeText(await screen.findByLabelText(label), text);
 const isClosed = (label: string) =>
   waitFor(() => expect(screen.queryByLabelText(label)).toBeNull(), { timeout: 3000 });
-const titles = () => server.world.settings.account.vault.list().map(({ title }) => title);
 
 async function startNew(kind: string) {
   await fireEvent.press(await screen.findByText('New item'));
@@ -119,44 +118,34 @@ test('a whole session leaves no secret anywhere but on the clipboard', async () 
       expect([place, JSON.stringify(content).includes(secret)]).toEqual([place, false]);
 });
 
-test.each([
-  ['the list shows it', []],
-  ['nobody can tell at first', [{ status: 503 }]],
-])('a save whose answer is lost makes one item: %s', async (_, faultsOfList) => {
-  await startNew('API key');
-  await type('Site', 'https://api.example');
-  await type('Value', SECRET);
-  server.failNext('vault/put', 'cutAfter');
-  server.failNext('vault/list', ...faultsOfList);
+test('a save whose response is lost makes one item, and another one where nobody can tell', async () => {
+  const fill = async () => {
+    await startNew('API key');
+    await type('Site', 'https://api.example');
+    await type('Value', SECRET);
+    server.failNext('vault/put', 'cutAfter');
+  };
+  const values = () =>
+    [...server.world.settings.account.vault.items.values()]
+      .filter(({ metadata }) => metadata.origin === 'https://api.example')
+      .map(({ value }) => value);
+  await fill();
   await press('Save');
-  if (faultsOfList.length) {
-    await screen.findByRole('alert');
-    await type('Value', 'another');
-    await press('Save');
-  }
   await isClosed('Site');
   await screen.findByText('api.example');
-  expect(titles().filter((title) => title === 'api.example')).toHaveLength(1);
-});
+  expect(values()).toEqual([SECRET]);
 
-test('an item whose save seemed lost outlasts the next new one', async () => {
-  const fill = async (site: string) => {
-    await startNew('API key');
-    await type('Site', site);
-    await type('Value', SECRET);
-  };
-  await fill('https://api.example');
-  server.failNext('vault/put', 'cutAfter');
+  await fill();
+  const release = server.hold('vault/put');
+  await press('Save');
+  await waitFor(() => expect(server.requests.at(-1)?.path).toBe('vault/put'));
   server.failNext('vault/list', { status: 503 });
-  await press('Save');
+  release();
   await screen.findByRole('alert');
-  await press('Cancel');
-  await isClosed('Site');
-
-  await fill('https://other.example');
+  await type('Value', 'another');
   await press('Save');
   await isClosed('Site');
-  expect(titles()).toEqual(expect.arrayContaining(['api.example', 'other.example']));
+  expect(values()).toEqual([SECRET, SECRET, 'another']);
 });
 
 test('whoever gives up the proof or leaves sees nothing, and no complaint', async () => {

@@ -29,14 +29,12 @@ import { VaultItemEditor } from './itemEditor';
 import { ItemList } from './itemList';
 import { VaultItemSheet } from './itemSheet';
 import { RevealedDialog } from './revealedDialog';
-import type { ItemSaver } from './savedItem';
 import { useVault } from './vaultState';
 
 interface EditorRequest {
   kind: VaultKind;
   item?: ReadableVaultItem;
   revealed?: VaultRevealed;
-  saveItem: ItemSaver;
 }
 
 /** The secrets of the account, or of the space that the route names. */
@@ -96,9 +94,9 @@ function Vault({ target }: { target: SettingsTarget }) {
           throw new Error(errorText(failure, t('Could not show the item')));
       }
     });
-  const openEditor = (request: Omit<EditorRequest, 'saveItem'>) => {
+  const openEditor = (request: EditorRequest) => {
     setSelectedName(undefined);
-    setEditor({ ...request, saveItem: vault.createSaver() });
+    setEditor(request);
   };
   const edit = (item: BotSecretMetadata) => {
     const readable = readableItem(item);
@@ -172,7 +170,7 @@ function Vault({ target }: { target: SettingsTarget }) {
           onClose={() => setEditor(undefined)}
           onSave={(save) => {
             setError(undefined);
-            return vault.save(save, editor.saveItem);
+            return vault.save(save);
           }}
         />
       )}

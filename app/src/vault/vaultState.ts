@@ -6,7 +6,7 @@ import { useState } from 'react';
 
 import { useServerRead } from '../server/serverRead';
 import { settingsRpc } from '../settings/settingsRpc';
-import { createItemSaver, type ItemSaver } from './savedItem';
+import { saveItem } from './savedItem';
 
 /** The items of one vault, without their secrets, and what can be done with them. */
 export function useVault(target: SettingsTarget) {
@@ -17,10 +17,8 @@ export function useVault(target: SettingsTarget) {
     loadError: error,
     reload,
     reveal: requests.reveal,
-    /** Each item that is filled in needs a saver of its own. */
-    createSaver: () => createItemSaver(requests),
-    async save(save: VaultSave, saveItem: ItemSaver) {
-      const saved = await saveItem(save, items ?? []);
+    async save(save: VaultSave) {
+      const saved = await saveItem(requests, save);
       change((current) => withItem(current, saved));
     },
     async remove(name: string) {

@@ -37,6 +37,7 @@ export {
   ensureAiDataConsent,
   isAiConsentRefused,
 } from './consentRules';
+export { type CreationAttempts, createOnce, settleCreation } from './createOnce';
 export {
   type AccountDisplay,
   accountDisplay,
@@ -66,6 +67,7 @@ export {
   MAX_MOBILE_RPC_RESPONSE_BYTES,
   type StreamEvent,
 } from './eventFrames';
+export { isIdempotent } from './idempotent';
 export { failureOf, keepOpen } from './keepOpen';
 export {
   CALL_NOT_RINGING_ERROR,

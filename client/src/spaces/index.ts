@@ -1,5 +1,4 @@
 export { mayHaveArrived as mayHaveCreatedSpace } from '../server';
-export { type CreationAttempts, createOnce, takeCreated } from './createOnce';
 export {
   type Organization,
   organizationLandingSpaceId,

@@ -7,8 +7,8 @@ import {
 import type { ProcedureReply } from '@wemblix/schema/contract';
 import type { CreateSpaceWithTeamInput } from '@wemblix/schema/spaces';
 
+import { mayHaveArrived } from '../server';
 import { newClientId } from '../text';
-import { type CreationAttempts, createOnce } from './createOnce';
 import {
   type NewSpaceDraft,
   type NewSpaceMember,
@@ -87,34 +87,57 @@ export function newSpaceRequest(
   });
 }
 
+interface OpenAttempt {
+  /** The spaces that were there before. */
+  before: ReadonlySet<string>;
+  name: string;
+}
+
 /** What one wizard has tried so far. */
-export interface NewSpaceAttempts extends CreationAttempts {
-  /** Every try of the wizard sends the same one, so that the server makes the space only once. */
+export interface NewSpaceAttempts {
+  /** The idempotency key: the same for all requests of the wizard. */
   key?: string;
+  /** A request without a response, after which the list could not be read either. */
+  unsettled?: OpenAttempt;
 }
 
 export const newSpaceAttempts = (): NewSpaceAttempts => ({});
 
+type ListedSpaces = Pick<ProcedureReply<'spaces/list'>, 'spaces'>;
+
 interface SpaceAccess {
-  list: () => Promise<Pick<ProcedureReply<'spaces/list'>, 'spaces'>>;
+  list: () => Promise<ListedSpaces>;
   create: (input: CreateSpaceWithTeamInput) => Promise<ProcedureReply<'spaces/createWithTeam'>>;
 }
 
-/** Makes the space at most once. Its leader's id is empty where it can't be told. */
+/** Creates the space at most once. The id of its leader is empty where the list does not show it. */
 export async function createNewSpaceOnce(
   attempts: NewSpaceAttempts,
   { list, create }: SpaceAccess,
   request: NewSpaceRequest,
 ): Promise<{ id: string; leaderBotId: string }> {
   attempts.key ??= newClientId();
-  const idempotencyKey = attempts.key;
-  const made = await createOnce(attempts, {
-    name: request.name,
-    list: async () => (await list()).spaces,
-    create: () => create({ ...request, idempotencyKey }),
-    repeatable: true,
-  });
-  if ('leaderBotId' in made) return made;
-  const leader = made.bots.find(({ parentBotId }) => parentBotId === null);
-  return { id: made.id, leaderBotId: leader?.id ?? '' };
+  const listed = await list();
+  const { unsettled } = attempts;
+  attempts.unsettled = undefined;
+  const earlier = unsettled && spaceMadeSince(unsettled, listed);
+  if (earlier) return earlier;
+
+  const open = { before: new Set(listed.spaces.map(({ id }) => id)), name: request.name.trim() };
+  try {
+    return await create({ ...request, idempotencyKey: attempts.key });
+  } catch (error) {
+    if (!mayHaveArrived(error)) throw error;
+    const now = await list().catch(() => undefined);
+    if (!now) attempts.unsettled = open;
+    const made = now && spaceMadeSince(open, now);
+    if (!made) throw error;
+    return made;
+  }
+}
+
+function spaceMadeSince({ before, name }: OpenAttempt, { spaces }: ListedSpaces) {
+  const made = spaces.find((space) => !before.has(space.id) && space.name.trim() === name);
+  const leader = made?.bots.find(({ parentBotId }) => parentBotId === null);
+  return made && { id: made.id, leaderBotId: leader?.id ?? '' };
 }

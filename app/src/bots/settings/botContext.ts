@@ -1,5 +1,4 @@
-import { errorText } from '@wemblix/client/server';
-import { type CreationAttempts, createOnce } from '@wemblix/client/spaces';
+import { type CreationAttempts, createOnce, errorText } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { isEmptyBotMemory, type MemoryDocument, type ScratchpadItem } from '@wemblix/schema/bots';
 
@@ -20,8 +19,7 @@ export function createBotContext(botId: string, call: typeof rpc) {
   const change = (changes: Partial<BotContext>) =>
     store.update((state) => ({ ...state, ...changes }));
   const tell = (error: unknown) => change({ error: errorText(error) });
-  /** New items whose answers were lost, by title. */
-  const attempts = new Map<string, CreationAttempts>();
+  const attempts: CreationAttempts = {};
 
   async function readItems(): Promise<readonly ScratchpadItem[]> {
     const items = await call('scratchpad/list', { botId });
@@ -29,20 +27,15 @@ export function createBotContext(botId: string, call: typeof rpc) {
     return items;
   }
 
-  /** Called by name, as every list is in which a lost creation is looked for. */
-  const byName = (items: readonly ScratchpadItem[]) =>
-    items.map((item) => ({ ...item, name: item.title }));
-
   async function create(title: string): Promise<void> {
-    const tries = attempts.get(title) ?? {};
-    attempts.set(title, tries);
-    await createOnce(tries, {
-      name: title,
-      known: tries.unsettled ? undefined : byName(store.getSnapshot().items),
-      list: async () => byName(await readItems()),
+    await createOnce({
+      attempts,
+      list: readItems,
+      isAsked: (item) => item.title === title && !item.notes,
       async create() {
         const item = await call('scratchpad/create', { botId, title });
         change({ items: [item, ...store.getSnapshot().items] });
+        return item;
       },
     });
   }
