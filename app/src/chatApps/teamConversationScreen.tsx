@@ -7,9 +7,8 @@ import {
   withTypedHours,
 } from '@wemblix/client/chatApps';
 import { errorText } from '@wemblix/client/server';
-import { isSameValue } from '@wemblix/client/state';
 import { type Bot, TEAM_CHAT_RULES_MAX_LENGTH } from '@wemblix/schema/bots';
-import type { ExternalConversation } from '@wemblix/schema/spaces';
+import type { ExternalConversation, ExternalConversationPolicy } from '@wemblix/schema/spaces';
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, TextInput, View } from 'react-native';
@@ -22,13 +21,11 @@ import { useServerRead } from '../server/serverRead';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
-import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { useDraft, useEditor } from '../ui/editor';
 import { trailingHeaderOptions } from '../ui/headerButtons';
-import { useLeaveScreen } from '../ui/leaveScreen';
 import { ChoiceRow } from '../ui/menuRows';
 import { NotFoundScreen } from '../ui/notFoundScreen';
 import { LoadFailure, SettingsGroup, SettingsLabel } from '../ui/settingsRows';
-import { useUnsavedWork } from '../ui/unsavedWork';
 import { AutomatedSenders } from './automatedSenders';
 
 interface Room {
@@ -57,9 +54,9 @@ function TeamConversation({ id }: { id: string }) {
     error,
     loading,
     reload,
+    show,
   } = useServerRead(['chatRoom', id], () => loadRoom(call, id), { isKept: false });
-  // What was changed on the screen stays, whatever is loaded later.
-  if (room) return <RoomEditor call={call} {...room} />;
+  if (room) return <RoomEditor call={call} room={room} onSaved={show} />;
   if (room === null) return <NotFoundScreen />;
   return (
     <SettingsPage>
@@ -69,41 +66,50 @@ function TeamConversation({ id }: { id: string }) {
   );
 }
 
-function RoomEditor({ call, conversation, bot }: Room & { call: typeof rpc }) {
+interface RoomEditorProps {
+  call: typeof rpc;
+  room: Room;
+  onSaved: (room: Room) => void;
+}
+
+function RoomEditor({ call, room, onSaved }: RoomEditorProps) {
   const { t } = useI18n();
   const { native } = useTheme();
   const styles = useThemedStyles(createStyles);
-  const leave = useLeaveScreen();
-  const { busy, run } = useBusyAction();
-  const [mode, setMode] = useState(listenMode(conversation.teamChatAmbientEnabled));
-  const [instructions, setInstructions] = useState(conversation.teamChatRules ?? '');
-  const [policies, setPolicies] = useState(conversation.automatedSenderPolicies);
+  const { conversation, bot } = room;
+  const saved: ExternalConversationPolicy = {
+    teamChatAmbientEnabled: conversation.teamChatAmbientEnabled ?? null,
+    teamChatRules: conversation.teamChatRules || null,
+    automatedSenderPolicies: conversation.automatedSenderPolicies,
+  };
+  const [mode, setMode] = useDraft(listenMode(saved.teamChatAmbientEnabled));
+  const [instructions, setInstructions] = useDraft(saved.teamChatRules ?? '');
+  const [policies, setPolicies] = useDraft(saved.automatedSenderPolicies);
   const [typedHours, setTypedHours] = useState<ReadonlyMap<string, string>>(new Map());
   const senders = roomAutomatedSenders(policies, conversation.automatedSenders);
+  const draft: ExternalConversationPolicy = {
+    teamChatAmbientEnabled: ambientValue(mode),
+    teamChatRules: instructions || null,
+    automatedSenderPolicies: withTypedHours(policies, senders, typedHours),
+  };
 
-  const automatedSenderPolicies = withTypedHours(policies, senders, typedHours);
-  const save = (whenSaved?: () => void) =>
-    run(async () => {
+  const { canSave, saveAndLeave } = useEditor({
+    draft,
+    saved,
+    async save() {
       try {
-        requireFewPolicies(automatedSenderPolicies);
+        requireFewPolicies(draft.automatedSenderPolicies);
         await call('externalConversations/updatePolicy', {
           externalConversationId: conversation.id,
-          teamChatAmbientEnabled: ambientValue(mode),
-          teamChatRules: instructions || null,
-          automatedSenderPolicies,
+          ...draft,
         });
       } catch (failure) {
         void showAlert(errorText(failure, t('Could not save')));
         throw failure;
       }
-      setSavedValues(changeable);
-      if (!whenSaved) return undefined;
-      whenSaved();
-      return LEAVING;
-    });
-  const changeable = [mode, instructions, automatedSenderPolicies];
-  const [savedValues, setSavedValues] = useState(changeable);
-  useUnsavedWork(!busy && !isSameValue(changeable, savedValues), () => save());
+      onSaved({ ...room, conversation: { ...conversation, ...draft } });
+    },
+  });
 
   const modes: { key: ListenMode; label: string }[] = [
     { key: 'inherit', label: t('Same as {bot}', { bot: bot.name }) },
@@ -116,7 +122,7 @@ function RoomEditor({ call, conversation, bot }: Room & { call: typeof rpc }) {
       <Stack.Screen
         options={{
           title: conversation.displayName || t('External conversation'),
-          ...trailingHeaderOptions(t('Save'), () => void save(leave), busy),
+          ...trailingHeaderOptions(t('Save'), () => void saveAndLeave(), !canSave),
         }}
       />
       <SettingsGroup>

@@ -1,5 +1,4 @@
 import type { InboxGroup } from '@wemblix/client/inbox';
-import type { UpdateGroupInput } from '@wemblix/schema/bots';
 
 import type { PickableBot } from './botChipPicker';
 
@@ -18,19 +17,4 @@ export function groupCandidates(
     ...listed,
     ...missing.map(({ botId, status = 'idle', ...member }) => ({ ...member, id: botId, status })),
   ];
-}
-
-/** What differs from the group as it is; undefined when nothing does. The order of members counts. */
-export function groupChanges(
-  group: Pick<InboxGroup, 'name' | 'members'>,
-  edits: { name?: string; botIds?: readonly string[] },
-): Pick<UpdateGroupInput, 'name' | 'botIds'> | undefined {
-  const name = edits.name?.trim();
-  const botIds = edits.botIds && [...edits.botIds];
-  const before = group.members.map(({ botId }) => botId);
-  const changes = {
-    ...(name !== undefined && name !== group.name && { name }),
-    ...(botIds && botIds.join() !== before.join() && { botIds }),
-  };
-  return Object.keys(changes).length > 0 ? changes : undefined;
 }

@@ -1,4 +1,4 @@
-import { settleChange } from '@wemblix/client/server';
+import { isSameValue } from '@wemblix/client/state';
 import { wordFor } from '@wemblix/i18n';
 import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN, GROUP_NAME_MAX_LENGTH } from '@wemblix/schema/bots';
 import { router, useLocalSearchParams } from 'expo-router';
@@ -13,12 +13,11 @@ import { shownSpaceId } from '../session/spaceSelection';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
-import { useBusyAction } from '../ui/busyAction';
+import { useDraft, useEditor } from '../ui/editor';
 import { FormField } from '../ui/formField';
-import { useLeaveScreen, useReturnHome } from '../ui/leaveScreen';
+import { returnHome } from '../ui/leaveScreen';
 import { FormError } from '../ui/settingsRows';
-import { useUnsavedWork } from '../ui/unsavedWork';
-import { groupCandidates, groupChanges } from './groupMembers';
+import { groupCandidates } from './groupMembers';
 import { BotMemberPicker } from './memberPicker';
 
 /** The name and the members of a group. */
@@ -29,37 +28,38 @@ export function GroupSettingsScreen() {
 
 function GroupSettings({ groupId }: { groupId: string }) {
   const { t, locale } = useI18n();
-  const leave = useLeaveScreen();
-  const returnHome = useReturnHome();
   const call = useOpenedSpaceRpc();
   const { group, bots, loadError } = useGroup(groupId, call);
-  /** What the user has changed; all else is as the group has it. */
-  const [edits, setEdits] = useState<{ name?: string; botIds?: readonly string[] }>({});
-  const { busy, error, run } = useBusyAction();
-
-  const name = edits.name ?? group?.name ?? '';
-  const selected = edits.botIds ?? group?.members.map(({ botId }) => botId) ?? [];
-  const isValid =
-    name.trim() !== '' &&
-    selected.length >= GROUP_MEMBER_MIN &&
-    selected.length <= GROUP_MEMBER_MAX;
-
-  const changes = group && groupChanges(group, edits);
-  const save = (whenSaved?: () => void) =>
-    run(async () => {
-      if (changes)
-        await settleChange(call('groups/update', { groupId, ...changes }), async () => {
-          const saved = (await call('groups/list')).find(({ id }) => id === groupId);
-          return saved !== undefined && !groupChanges(saved, edits);
-        });
-      whenSaved?.();
-    }, t('Could not save group'));
-  useUnsavedWork(changes !== undefined && !busy, isValid ? () => save() : undefined);
-  const remove = async () => {
-    if (group && (await confirmDeleteGroup(group))) returnHome();
+  const saved = {
+    name: group?.name ?? '',
+    botIds: group?.members.map(({ botId }) => botId) ?? [],
   };
-  // What failed before says nothing about a group that is gone.
-  const problem = group ? (error ?? loadError) : (loadError ?? error);
+  const [name, setName] = useDraft(saved.name);
+  const [botIds, setBotIds] = useDraft(saved.botIds);
+  const draft = { name: name.trim(), botIds };
+
+  const { busy, canSave, error, saveAndLeave, leave } = useEditor({
+    draft,
+    saved,
+    canSave:
+      group !== undefined &&
+      draft.name !== '' &&
+      botIds.length >= GROUP_MEMBER_MIN &&
+      botIds.length <= GROUP_MEMBER_MAX,
+    async save() {
+      // Without what the user left alone: others may change it at the same time.
+      const changes = {
+        ...(draft.name !== saved.name && { name: draft.name }),
+        ...(!isSameValue(botIds, saved.botIds) && { botIds }),
+      };
+      if (Object.keys(changes).length > 0) await call('groups/update', { groupId, ...changes });
+    },
+    failure: t('Could not save group'),
+  });
+  const remove = async () => {
+    if (group && (await confirmDeleteGroup(group))) leave(returnHome);
+  };
+  const problem = (group && error) ?? loadError;
 
   return (
     <SettingsPage>
@@ -70,13 +70,13 @@ function GroupSettings({ groupId }: { groupId: string }) {
         returnKeyType="done"
         editable={group !== undefined && !busy}
         value={name}
-        onChangeText={(typed) => setEdits({ ...edits, name: typed })}
+        onChangeText={setName}
       />
       {group && (
         <BotMemberPicker
           bots={groupCandidates(group, bots)}
-          selected={selected}
-          onChange={(botIds) => setEdits({ ...edits, botIds })}
+          selected={botIds}
+          onChange={setBotIds}
           onOpenBot={({ id, name: botName }) =>
             router.navigate({ pathname: '/bot-profile', params: { botId: id, name: botName } })
           }
@@ -87,8 +87,8 @@ function GroupSettings({ groupId }: { groupId: string }) {
       <View style={{ gap: 12 }}>
         <NativeActionButton
           label={busy ? t('Saving…') : t('Save')}
-          disabled={busy || !isValid}
-          onPress={() => void save(leave)}
+          disabled={!canSave}
+          onPress={() => void saveAndLeave()}
         />
         {groupId && (
           <NativeActionButton
@@ -108,7 +108,7 @@ function GroupSettings({ groupId }: { groupId: string }) {
   );
 }
 
-/** The group and the bots around it, as the app knows them; read anew with each visit. */
+/** The group and the bots around it, as the app knows them; refetched on each visit. */
 function useGroup(groupId: string, call: ReturnType<typeof useOpenedSpaceRpc>) {
   const { t } = useI18n();
   const [spaceId] = useState(shownSpaceId);
@@ -116,11 +116,10 @@ function useGroup(groupId: string, call: ReturnType<typeof useOpenedSpaceRpc>) {
   const { data: hasLoaded, error } = useServerRead(
     ['group', groupId],
     async () => {
-      if (!groupId) return false;
       await Promise.all([call('groups/list'), call('bots/list')]);
       return true;
     },
-    { failure: t('Could not load group') },
+    { failure: t('Could not load group'), enabled: groupId !== '' },
   );
   const group = known?.groups.find(({ id }) => id === groupId);
   return {

@@ -1,6 +1,5 @@
 import {
   addressEdit,
-  compatibleConnectionReady,
   currentConnection,
   headersRefusal,
   protocolEdit,
@@ -21,7 +20,7 @@ import { CompatibleModels } from './compatibleModels';
 import {
   ConnectedRow,
   Disclosure,
-  FeedbackLine,
+  Feedback,
   KeyField,
   LimitField,
   OutputLimitField,
@@ -34,7 +33,7 @@ import type { ConnectionProps } from './useModelConnection';
 export function CompatibleServerForm(connection: ConnectionProps) {
   const { controller, state, busy } = connection;
   const { t } = useI18n();
-  const { form, feedback } = state;
+  const { form } = state;
   const saved = currentConnection(state);
   const isOllamaCloud = isOllamaCloudBaseUrl(form.baseUrl);
   const headersError = headersRefusal(state);
@@ -80,7 +79,7 @@ export function CompatibleServerForm(connection: ConnectionProps) {
           onChange={(key) => controller.edit(protocolEdit(form, key as typeof form.apiProtocol))}
         />
       </SettingsGroup>
-      {feedback.kind === 'probe' && <FeedbackLine {...feedback} />}
+      <Feedback {...connection} kind="probe" />
       <CompatibleModels {...connection} />
       <Disclosure title={t('Advanced')}>
         <ModelAbilities {...connection} />
@@ -110,21 +109,21 @@ export function CompatibleServerForm(connection: ConnectionProps) {
         )}
       </Disclosure>
       {selectedModel(state)?.auth !== 'oauth' && <ServerKey {...connection} />}
-      {feedback.kind !== 'probe' && <FeedbackLine {...feedback} />}
+      <Feedback {...connection} kind="connection" />
       {saved && <ConnectedRow {...connection} />}
     </>
   );
 }
 
 function ServerKey(connection: ConnectionProps) {
-  const { state } = connection;
+  const { state, editor } = connection;
   const { t } = useI18n();
-  const { form } = state;
-  const credential = currentConnection(state);
-  const placeholder = credential?.hasKey ? t('Paste a replacement key') : t('Optional');
+  const placeholder = currentConnection(state)?.hasKey
+    ? t('Paste a replacement key')
+    : t('Optional');
   return (
     <View style={{ gap: 16 }}>
-      {isOllamaCloudBaseUrl(form.baseUrl) ? (
+      {isOllamaCloudBaseUrl(state.form.baseUrl) ? (
         <KeyField {...connection} title={t('API key')} placeholder={t('Ollama API key')} />
       ) : (
         <Disclosure title={t('API key')}>
@@ -133,8 +132,8 @@ function ServerKey(connection: ConnectionProps) {
       )}
       <SaveButton
         {...connection}
-        label={state.action === 'connect' ? t('Saving…') : t('Save')}
-        disabled={!compatibleConnectionReady({ ...form, credential })}
+        label={editor.busy && state.task === 'connection' ? t('Saving…') : t('Save')}
+        disabled={!editor.canSave}
       />
     </View>
   );

@@ -13,11 +13,17 @@ import { secretInput } from '../ui/secretInput';
 import { FormError, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import type { ConnectionProps } from './useModelConnection';
 
-/** What came of the last action, read out as soon as it appears. */
-export function FeedbackLine({ error, notice }: Pick<ConnectionFeedback, 'error' | 'notice'>) {
+interface FeedbackProps extends ConnectionProps {
+  kind: ConnectionFeedback['kind'];
+}
+
+/** What came of the last request about this part of the form, read out as soon as it appears. */
+export function Feedback({ kind, state: { feedback, task }, editor }: FeedbackProps) {
   const { native } = useTheme();
-  if (error) return <FormError>{error}</FormError>;
-  if (!notice) return null;
+  const taskKind = task === 'limits' ? 'limits' : 'connection';
+  const { error, notice } = feedback.kind === kind ? feedback : {};
+  const failure = error ?? (taskKind === kind ? editor.error : undefined);
+  if (!notice) return failure ? <FormError>{failure}</FormError> : null;
   return (
     <AlertText
       role="status"
@@ -100,14 +106,12 @@ export function KeyField({ title, placeholder, controller, state, busy }: KeyFie
 interface SaveButtonProps extends ConnectionProps {
   label: string;
   prominence?: 'primary' | 'secondary';
-  /** The form is not ready to be saved. */
   disabled: boolean;
-  /** Leaves the typed key where it is. */
-  settingsOnly?: boolean;
+  onPress?: () => unknown;
 }
 
 export function SaveButton(props: SaveButtonProps) {
-  const { controller, busy, label, prominence, disabled, settingsOnly } = props;
+  const { editor, busy, label, prominence, disabled, onPress = editor.save } = props;
   return (
     <NativeActionButton
       label={label}
@@ -116,7 +120,7 @@ export function SaveButton(props: SaveButtonProps) {
       disabled={busy || disabled}
       onPress={() => {
         Keyboard.dismiss();
-        void controller.connect({ settingsOnly });
+        onPress();
       }}
     />
   );
@@ -131,16 +135,22 @@ export const confirmDisconnection = (name: string): Promise<boolean> =>
   });
 
 /** Says that the connection stands, and ends it. */
-export function ConnectedRow({ controller, state, busy }: ConnectionProps) {
+export function ConnectedRow({ controller, state, editor, busy }: ConnectionProps) {
   const { t } = useI18n();
   const disconnect = async () => {
-    if (await confirmDisconnection(connectionTitle(state))) await controller.disconnect();
+    if (!(await confirmDisconnection(connectionTitle(state)))) return;
+    await editor.run(async () => {
+      await controller.disconnect();
+      return editor.leave();
+    }, t('Could not disconnect this provider'));
   };
   return (
     <SettingsGroup>
       <SettingsRow title={t('Connected')} />
       <SettingsRow
-        title={state.action === 'disconnect' ? t('Disconnecting…') : t('Disconnect')}
+        title={
+          editor.busy && state.task === 'disconnection' ? t('Disconnecting…') : t('Disconnect')
+        }
         destructive
         dimmed={busy}
         disabled={busy}

@@ -1,5 +1,4 @@
 import { connectionTitle, selectedModel } from '@wemblix/client/models';
-import { isSameValue } from '@wemblix/client/state';
 import { OPENAI_COMPATIBLE_PROVIDER_ID } from '@wemblix/schema/models';
 import { useIsFocused, useLocalSearchParams, useNavigation } from 'expo-router';
 import { useEffect, useState } from 'react';
@@ -10,9 +9,8 @@ import { useServerReturn } from '../server/serverReturn';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOfflineError } from '../ui/offlineError';
 import { FormError } from '../ui/settingsRows';
-import { useUnsavedWork } from '../ui/unsavedWork';
 import { CompatibleServerForm } from './compatibleServerForm';
-import { FeedbackLine } from './connectionParts';
+import { Feedback } from './connectionParts';
 import { type ModelConnectionRequest, modelConnectionRequest } from './pickerRequests';
 import { ProviderForm } from './providerForm';
 import { useModelConnection } from './useModelConnection';
@@ -39,18 +37,14 @@ function RequestedConnection({ requestId }: { requestId: string }) {
 
 function Connection({ request }: { request: ModelConnectionRequest }) {
   const connection = useModelConnection(request);
-  const { controller, state, busy } = connection;
-  useUnsavedWork(!busy && !isSameValue(state.form, state.savedForm), () => controller.connect());
+  const { controller, state } = connection;
   const isFocused = useIsFocused();
   useEffect(() => {
     if (!isFocused) return undefined;
     void controller.load();
     return controller.rest;
   }, [controller, isFocused]);
-  useServerReturn(() => {
-    // What is being typed stays; a screen that never loaded has nothing to lose.
-    if (!state.me) void controller.load();
-  });
+  useServerReturn(() => void controller.load());
   useOfflineError(state.feedback.error, controller.clearError);
 
   const navigation = useNavigation();
@@ -59,8 +53,8 @@ function Connection({ request }: { request: ModelConnectionRequest }) {
     if (title) navigation.setOptions({ title });
   }, [navigation, title]);
 
-  if (state.loading && state.catalog.length === 0) return <ActivityIndicator />;
-  if (!selectedModel(state)) return <FeedbackLine {...state.feedback} />;
+  if (!state.me && !state.feedback.error) return <ActivityIndicator />;
+  if (!selectedModel(state)) return <Feedback {...connection} kind="connection" />;
   return state.provider === OPENAI_COMPATIBLE_PROVIDER_ID ? (
     <CompatibleServerForm {...connection} />
   ) : (

@@ -1,9 +1,4 @@
-import {
-  connectionMaxTokensField,
-  currentConnection,
-  gatewayRouting,
-  selectedModel,
-} from '@wemblix/client/models';
+import { currentConnection, gatewayRouting, selectedModel } from '@wemblix/client/models';
 import { isCloudflareAiGatewayProvider, isCloudflareModelProvider } from '@wemblix/schema/models';
 import { View } from 'react-native';
 
@@ -13,7 +8,7 @@ import { SettingsFooter } from '../ui/settingsRows';
 import {
   ConnectedRow,
   Disclosure,
-  FeedbackLine,
+  Feedback,
   KeyField,
   OutputLimitField,
   SaveButton,
@@ -21,13 +16,11 @@ import {
 import { ModelSignIn } from './signInCard';
 import type { ConnectionProps } from './useModelConnection';
 
-const MIN_KEY_LENGTH = 8;
-
 /** A provider of the catalog: with a key, by signing in, or either. */
 export function ProviderForm(connection: ConnectionProps) {
   const { state } = connection;
   const { t } = useI18n();
-  const { me, provider, feedback } = state;
+  const { me, provider } = state;
   const isConnected = currentConnection(state) !== undefined;
   const usesHostKey = me?.hostCredentialProvider === provider;
   const hostNote = usesHostKey && (
@@ -41,7 +34,7 @@ export function ProviderForm(connection: ConnectionProps) {
   const access = (
     <>
       <ProviderAccess {...connection} />
-      {feedback.kind === 'connection' && <FeedbackLine {...feedback} />}
+      <Feedback {...connection} kind="connection" />
     </>
   );
 
@@ -87,18 +80,14 @@ function ProviderAccess(connection: ConnectionProps) {
 }
 
 function KeySection(connection: ConnectionProps) {
-  const { controller, state, busy } = connection;
+  const { controller, state, editor, busy } = connection;
   const { t } = useI18n();
-  const { form, provider, action, feedback } = state;
+  const { form, provider } = state;
   const selected = selectedModel(state);
   const saved = currentConnection(state);
   const routing = gatewayRouting(state);
-  const hasInput = routing.isSavedAlone
-    ? routing.isChanged
-    : form.apiKey.trim().length >= MIN_KEY_LENGTH;
-
   const label = () => {
-    if (action === 'connect' && feedback.kind === 'connection') return t('Saving…');
+    if (editor.busy && state.task === 'connection') return t('Saving…');
     if (routing.isSavedAlone) return t('Save');
     return saved ? t('Replace API key') : t('Connect API key');
   };
@@ -133,31 +122,33 @@ function KeySection(connection: ConnectionProps) {
         {...connection}
         label={label()}
         prominence={saved ? 'secondary' : 'primary'}
-        disabled={!routing.isComplete || !hasInput}
+        disabled={!editor.canSave || !(form.apiKey.trim() || routing.isChanged)}
       />
     </View>
   );
 }
 
 function OutputLimit(connection: ConnectionProps) {
-  const { state } = connection;
+  const { controller, state, editor } = connection;
   const { t } = useI18n();
-  const { form, provider, action, feedback } = state;
-  const saved = connectionMaxTokensField(provider, currentConnection(state)?.maxTokens);
-  const isSaving = action === 'connect' && feedback.kind === 'limits';
+  const save = () =>
+    editor.run(
+      () => controller.connect({ settingsOnly: true }),
+      t('Could not connect this provider'),
+    );
   return (
     <Disclosure title={t('Advanced')}>
       <OutputLimitField {...connection} />
-      {form.maxTokens !== saved && (
+      {state.form.maxTokens !== state.savedForm.maxTokens && (
         <SaveButton
           {...connection}
-          label={isSaving ? t('Saving…') : t('Save')}
+          label={editor.busy && state.task === 'limits' ? t('Saving…') : t('Save')}
           prominence="secondary"
           disabled={!gatewayRouting(state).isComplete}
-          settingsOnly
+          onPress={save}
         />
       )}
-      {feedback.kind === 'limits' && <FeedbackLine {...feedback} />}
+      <Feedback {...connection} kind="limits" />
     </Disclosure>
   );
 }

@@ -1,5 +1,6 @@
 import {
   createModelConnection,
+  isConnectionComplete,
   type ModelCall,
   type ModelConnectionController,
   type ModelConnectionState,
@@ -8,10 +9,12 @@ import {
 import { router, useNavigation } from 'expo-router';
 import { useState, useSyncExternalStore } from 'react';
 
+import { useI18n } from '../appearance/language';
 import { announce } from '../platform/announce';
 import { openExternalAddress } from '../platform/externalAddress';
 import { settingsRpc } from '../settings/settingsRpc';
-import { useLeaveScreen } from '../ui/leaveScreen';
+import { useEditor } from '../ui/editor';
+import { useLatestActions } from '../ui/latestActions';
 import type { ModelConnectionRequest } from './pickerRequests';
 
 /** What every part of the connection's screen is given. */
@@ -19,15 +22,27 @@ export interface ConnectionProps {
   controller: ModelConnectionController;
   state: ModelConnectionState;
   signIn: SignInState;
+  editor: ReturnType<typeof useEditor>;
   /** Something is being saved or signed in to: the form waits. */
   busy: boolean;
 }
 
 export function useModelConnection(request: ModelConnectionRequest): ConnectionProps {
+  const { t } = useI18n();
   const navigation = useNavigation();
-  const leave = useLeaveScreen();
+  const { goOn } = useLatestActions({
+    async goOn(modelId: string, credentialId: string): Promise<boolean> {
+      const { provider, onConnected } = request;
+      if (!onConnected || !modelId) return false;
+      // Whoever has left is not taken anywhere.
+      if (!navigation.isFocused()) return true;
+      const next = await onConnected({ provider, modelId, credentialId });
+      editor.leave(next ? () => router.replace(next) : undefined);
+      return true;
+    },
+  });
   const [controller] = useState(() => {
-    const { provider, baseUrl, credentialId, makeDefault = false, target, onConnected } = request;
+    const { provider, baseUrl, credentialId, makeDefault = false, target } = request;
     return createModelConnection({
       provider,
       baseUrl,
@@ -37,19 +52,17 @@ export function useModelConnection(request: ModelConnectionRequest): ConnectionP
       call: settingsRpc(target) as ModelCall,
       announce,
       openAddress: openExternalAddress,
-      async goOn(modelId, id) {
-        if (!onConnected || !modelId) return false;
-        // Whoever has left is not taken anywhere.
-        if (!navigation.isFocused()) return true;
-        const next = await onConnected({ provider, modelId, credentialId: id });
-        if (!next) leave();
-        else if (navigation.isFocused()) router.replace(next);
-        return true;
-      },
-      leave,
+      goOn,
     });
   });
   const state = useSyncExternalStore(controller.subscribe, controller.getSnapshot);
   const signIn = useSyncExternalStore(controller.signIn.subscribe, controller.signIn.getSnapshot);
-  return { controller, state, signIn, busy: state.action !== null || signIn.starting };
+  const editor = useEditor({
+    draft: state.form,
+    saved: state.savedForm,
+    canSave: isConnectionComplete(state) && !signIn.starting,
+    save: () => controller.connect(),
+    failure: t('Could not connect this provider'),
+  });
+  return { controller, state, signIn, editor, busy: editor.busy || signIn.starting };
 }

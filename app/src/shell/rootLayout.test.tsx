@@ -25,7 +25,7 @@ import {
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import { registerSettingsSheet } from '../settings/settingsSheet';
 import { replaceAllScreens } from '../signIn/signInRoutes';
-import { useUnsavedWork } from '../ui/unsavedWork';
+import { useEditor } from '../ui/editor';
 import {
   followLink,
   letAppFollow,
@@ -75,7 +75,7 @@ beforeEach(() => {
 });
 
 function Draft() {
-  useUnsavedWork(true);
+  useEditor({ draft: 'new', saved: '', save: async () => {} });
   return null;
 }
 

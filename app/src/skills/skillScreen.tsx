@@ -1,87 +1,59 @@
-import { settleDeletion } from '@wemblix/client/server';
+import { type CreationAttempts, settleDeletion } from '@wemblix/client/server';
 import { skillDisplayName, skillTemplate } from '@wemblix/client/skills';
-import type { AgentSkill } from '@wemblix/schema/skills';
+import type { AgentSkill, AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 import { Stack, useLocalSearchParams } from 'expo-router';
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { ActivityIndicator, StyleSheet, TextInput } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { confirmInAlert } from '../platform/alerts';
-import type { rpc } from '../server/procedureCall';
 import { useServerRead } from '../server/serverRead';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
-import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { useDraft, useEditor } from '../ui/editor';
 import { trailingHeaderOptions } from '../ui/headerButtons';
-import { useLeaveScreen } from '../ui/leaveScreen';
 import { LoadFailure } from '../ui/settingsRows';
-import { useUnsavedWork } from '../ui/unsavedWork';
-import { createSkillSaver } from './skillSaver';
+import { createSkill } from './createSkill';
 
 /** One skill as its document: a new one, unless the route names one. */
 export function SkillScreen() {
   const { id } = useLocalSearchParams<{ id?: string }>();
-  const call = useOpenedSpaceRpc();
-  return id ? (
-    <SavedSkill key={id} id={id} call={call} />
-  ) : (
-    <SkillEditor call={call} initialText={skillTemplate()} />
-  );
+  return <SkillEditor key={id} id={id} />;
 }
 
-function SavedSkill({ id, call }: { id: string; call: typeof rpc }) {
-  const { t } = useI18n();
-  const { data, error, reload } = useServerRead(
-    ['agentSkills/get', id],
-    () => call('agentSkills/get', { skillId: id }),
-    { failure: t('Could not load skill'), isKept: false },
-  );
-  // What is being written stays, whatever is loaded later.
-  if (data) return <SkillEditor call={call} saved={data} initialText={data.content} />;
-  return (
-    <SettingsPage>
-      {error ? (
-        <LoadFailure message={error} onRetry={() => void reload()} />
-      ) : (
-        <ActivityIndicator accessibilityLabel={t('Loading…')} />
-      )}
-    </SettingsPage>
-  );
-}
-
-interface SkillEditorProps {
-  call: typeof rpc;
-  saved?: AgentSkill;
-  initialText: string;
-}
-
-function SkillEditor({ call, saved, initialText }: SkillEditorProps) {
+function SkillEditor({ id }: { id?: string }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
-  const leave = useLeaveScreen();
-  const [skill, setSkill] = useState(saved);
-  const [text, setText] = useState(initialText);
-  const [savedText, setSavedText] = useState(initialText);
-  const [save] = useState(() => createSkillSaver(call, saved?.id));
-  const { busy, error, run } = useBusyAction();
-  const isReadOnly = skill?.readOnly === true;
-  const canSave = !busy && text.trim() !== '' && text !== (skill?.content ?? '');
-
-  const submit = (whenMade?: () => void) =>
-    run(async () => {
-      const changed = await save(text);
-      setSavedText(text);
-      if (skill || !whenMade) {
-        setSkill(changed);
-        return undefined;
-      }
-      whenMade();
-      return LEAVING;
-    }, t('Could not save skill'));
-  useUnsavedWork(text !== savedText && !busy, canSave ? () => submit() : undefined);
-  const remove = async ({ id: skillId, name }: AgentSkill) => {
+  const call = useOpenedSpaceRpc();
+  const newId = useId();
+  const {
+    data: skill,
+    error: loadError,
+    reload,
+    show,
+  } = useServerRead<AgentSkillCatalogEntry & Pick<AgentSkill, 'content'>>(
+    ['agentSkills/get', id ?? newId],
+    () => call('agentSkills/get', { skillId: id }),
+    { failure: t('Could not load skill'), enabled: id !== undefined, isKept: false },
+  );
+  const savedText = skill?.content ?? skillTemplate();
+  const [text, setText] = useDraft(savedText);
+  const [attempts] = useState<CreationAttempts>({});
+  const { busy, canSave, error, save, saveAndLeave, run, leave } = useEditor({
+    draft: text,
+    saved: savedText,
+    canSave: text.trim() !== '' && text !== skill?.content,
+    async save() {
+      const saved = skill
+        ? await call('agentSkills/update', { skillId: skill.id, content: text })
+        : await createSkill(call, text, attempts);
+      show({ ...saved, content: text });
+    },
+    failure: t('Could not save skill'),
+  });
+  const remove = async ({ id: skillId, name }: AgentSkillCatalogEntry) => {
     const isSure = await confirmInAlert({
       title: t('Delete {name}?', { name }),
       confirm: t('Delete'),
@@ -90,10 +62,21 @@ function SkillEditor({ call, saved, initialText }: SkillEditorProps) {
     if (!isSure) return;
     await run(async () => {
       await settleDeletion(() => call('agentSkills/remove', { skillId }));
-      leave();
-      return LEAVING;
+      return leave();
     }, t('Could not delete skill'));
   };
+
+  if (id && !skill)
+    return (
+      <SettingsPage>
+        {loadError ? (
+          <LoadFailure message={loadError} onRetry={() => void reload()} />
+        ) : (
+          <ActivityIndicator accessibilityLabel={t('Loading…')} />
+        )}
+      </SettingsPage>
+    );
+  const isReadOnly = skill?.readOnly === true;
   return (
     <SettingsPage error={error}>
       <Stack.Screen
@@ -101,7 +84,11 @@ function SkillEditor({ call, saved, initialText }: SkillEditorProps) {
           title: skill ? skillDisplayName(skill, t) : t('New skill'),
           ...(isReadOnly
             ? { headerRight: undefined }
-            : trailingHeaderOptions(t('Save'), () => void submit(leave), !canSave)),
+            : trailingHeaderOptions(
+                t('Save'),
+                () => void (skill ? save() : saveAndLeave()),
+                !canSave,
+              )),
         }}
       />
       <TextInput

@@ -5,6 +5,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { useI18n } from '../appearance/language';
 import { askInAlert } from '../platform/alerts';
 import { askBeforeUnload, catchBrowserBack } from '../platform/browserLeave';
+import { useLatestActions } from './latestActions';
 
 /** Asks about what is unsaved, by the screen that it stands on. */
 const questions = new Map<string, () => Promise<boolean>>();
@@ -15,43 +16,55 @@ export async function mayLeaveScreens(): Promise<boolean> {
   return true;
 }
 
-/**
- * Asks before the way back takes what was changed on this screen with it. `isUnsaved` is false while it
- * is being saved: the screen may then leave by itself. `save` tells whether it has worked; leave it out
- * while what stands there can't be saved.
- */
-export function useUnsavedWork(isUnsaved: boolean, save?: () => Promise<boolean>): void {
+interface UnsavedWork {
+  isUnsaved: boolean;
+  /** Whether the question offers "Save". */
+  canSave: boolean;
+  /** Resolves to true once everything is saved. */
+  save: () => Promise<boolean>;
+  /** Waits for the request under way. Resolves to true if it has saved everything. */
+  settle: () => Promise<boolean>;
+  /** True once the screen closes by itself. */
+  isLeaving: () => boolean;
+}
+
+/** Asks "Save changes?" before anything takes this screen away. Only `useEditor` calls it. */
+export function useUnsavedWork({ isUnsaved, ...work }: UnsavedWork): void {
   const { t } = useI18n();
   const navigation = useNavigation();
   const { key } = useRoute();
   const isFocused = useIsFocused();
-  const ask = useEffectEvent(async () => {
-    const cancel = { text: t('Cancel'), answer: 'stay', style: 'cancel' } as const;
-    const drop = { text: t("Don't save"), answer: 'drop', style: 'destructive' } as const;
-    const keep = { text: t('Save'), answer: 'save' } as const;
-    const answer = await askInAlert<'stay' | 'drop' | 'save'>({
-      title: t('Save changes?'),
-      // Beneath another screen, nobody would see why it could not be saved.
-      buttons: save && isFocused ? [cancel, drop, keep] : [cancel, drop],
-    });
-    return answer === 'drop' || (answer === 'save' && (await save?.()) === true);
+  const latest = useLatestActions({
+    async mayLeave() {
+      if (await work.settle()) return true;
+      const cancel = { text: t('Cancel'), answer: 'stay', style: 'cancel' } as const;
+      const drop = { text: t("Don't save"), answer: 'drop', style: 'destructive' } as const;
+      const keep = { text: t('Save'), answer: 'save' } as const;
+      const answer = await askInAlert<'stay' | 'drop' | 'save'>({
+        title: t('Save changes?'),
+        // Beneath another screen, nobody would see why it could not be saved.
+        buttons: work.canSave && isFocused ? [cancel, drop, keep] : [cancel, drop],
+      });
+      return answer === 'drop' || (answer === 'save' && (await work.save()));
+    },
   });
   useEffect(() => {
     if (!isUnsaved) return;
     let asked: Promise<boolean> | undefined;
     const askOnce = () => {
-      asked ??= ask().finally(() => {
+      asked ??= latest.mayLeave().finally(() => {
         asked = undefined;
       });
       return asked;
     };
     questions.set(key, askOnce);
     return () => void questions.delete(key);
-  }, [isUnsaved, key]);
+  }, [isUnsaved, key, latest]);
 
   const mayLeave = async () => (await questions.get(key)?.()) ?? true;
   const askThen = useEffectEvent(async (goOn: () => void) => {
-    if (await mayLeave()) goOn();
+    // The screen may have closed by itself after the save under way.
+    if ((await mayLeave()) && navigation.isFocused()) goOn();
   });
   useEffect(() => (isUnsaved ? askBeforeUnload() : undefined), [isUnsaved]);
   useEffect(() => {
@@ -66,7 +79,7 @@ export function useUnsavedWork(isUnsaved: boolean, save?: () => Promise<boolean>
     // As it came: its source, if any, may be another screen.
     const goOn = () => navigation.dispatch({ ...action, source });
     // Whatever else takes the screen away has its reason: its space is gone, or the session is over.
-    if (type !== 'GO_BACK' && type !== 'POP') return goOn();
+    if (work.isLeaving() || (type !== 'GO_BACK' && type !== 'POP')) return goOn();
     // Closed on the way to another screen, which then lies above this one.
     if (source && source !== key) return;
     // The user may have gone on to another screen meanwhile.

@@ -1,55 +1,70 @@
 import { DEFAULT_COMPATIBLE_STT_MODEL, DEFAULT_COMPATIBLE_TTS_MODEL } from '@wemblix/schema/models';
+import { useState } from 'react';
 import { Keyboard, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { NativeActionButton } from '../ui/actionButton';
 import { exactInput, FormField } from '../ui/formField';
 import { secretInput } from '../ui/secretInput';
-import { Checkmark, SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { Checkmark, SettingsGroup, SettingsRow, type SettingsRowProps } from '../ui/settingsRows';
 import { useCallAudioBusy } from './callAudioHold';
-import type { VoiceSettingsController } from './voiceSettings';
-import {
-  canConnect,
-  chosenEntry,
-  connectionOf,
-  isSelfHosted,
-  takesTypedModel,
-  type VoiceForm,
-  type VoiceSettingsState,
-} from './voiceSettingsState';
+import type { VoiceForm, VoiceSettingsState } from './voiceSettings';
 
 interface ProviderFormProps {
-  settings: VoiceSettingsController;
-  state: VoiceSettingsState;
+  settings: VoiceSettingsState;
   /** Only there can a provider be disconnected. */
   isAccount: boolean;
 }
 
+/** What is typed while a request runs would be lost after it. */
+const fieldOf = ({ form, type, busy }: VoiceSettingsState, name: keyof VoiceForm) => ({
+  value: form[name],
+  editable: !busy,
+  onChangeText: (text: string) => type(name, text),
+});
+
 /** The connection of the chosen provider, its speech model and its voices. */
-export function VoiceProviderForm({ settings, state, isAccount }: ProviderFormProps) {
+export function VoiceProviderForm({ settings, isAccount }: ProviderFormProps) {
   const { t } = useI18n();
   const isCalling = useCallAudioBusy();
-  const entry = chosenEntry(state);
+  const { entry, connection, voices, voiceId, busy } = settings;
   if (!entry) return null;
-
-  const { provider, voices, voiceId, action } = state;
-  const connection = connectionOf(state, provider);
-  const isBusy = action !== undefined;
   return (
     <>
-      <Connection settings={settings} state={state} isAccount={isAccount} />
-      {connection && <SpeechModel settings={settings} state={state} />}
+      <Connection settings={settings} isAccount={isAccount} />
+      {connection && entry.speechModels && (
+        <SettingsGroup label={t('Speech model')}>
+          {entry.speechModels.map(({ id, label }, index) => (
+            <ChoiceRow
+              key={id}
+              role="radio"
+              title={label}
+              isChosen={connection.speechModel ? id === connection.speechModel : index === 0}
+              disabled={busy}
+              onPress={() => settings.chooseSpeechModel(id)}
+            />
+          ))}
+        </SettingsGroup>
+      )}
+      {connection && settings.takesTypedModel && (
+        <FormField
+          title={t('Speech model')}
+          {...exactInput}
+          placeholder={t('Optional')}
+          {...fieldOf(settings, 'speechModel')}
+          onBlur={settings.saveTypedModel}
+          onSubmitEditing={settings.saveTypedModel}
+        />
+      )}
       <SettingsGroup accessibilityLabel={t('Voice')}>
         {voices.map(({ id, label, description }) => (
-          <SettingsRow
+          <ChoiceRow
             key={id}
             title={label}
             detail={description}
-            aria-selected={id === voiceId}
-            trailing={id === voiceId && <Checkmark />}
-            disabled={isCalling || isBusy}
-            dimmed={isCalling || isBusy}
-            onPress={() => void settings.chooseVoice(id)}
+            isChosen={id === voiceId}
+            disabled={isCalling || busy}
+            onPress={() => settings.chooseVoice(id)}
           />
         ))}
       </SettingsGroup>
@@ -57,51 +72,50 @@ export function VoiceProviderForm({ settings, state, isAccount }: ProviderFormPr
   );
 }
 
-function Connection({ settings, state, isAccount }: ProviderFormProps) {
+function Connection({ settings, isAccount }: ProviderFormProps) {
   const { t } = useI18n();
-  const { provider = '', action, form } = state;
-  const connection = connectionOf(state, provider);
-  const isKeyless = chosenEntry(state)?.keyless ?? false;
-  const selfHosted = isSelfHosted(provider);
-  const isBusy = action !== undefined;
-  const field = (name: keyof VoiceForm) => ({
-    value: form[name],
-    onChangeText: (text: string) => settings.type(name, text),
-  });
+  const { provider, entry, connection, isSelfHosted, busy } = settings;
+  const [isDisconnecting, setDisconnecting] = useState(false);
+  const isKeyless = entry?.keyless ?? false;
   const keyPlaceholder = connection ? t('Paste a replacement key') : t('Paste your API key');
-  const replaceLabel = selfHosted ? t('Reconnect') : t('Replace key');
+  const replaceLabel = isSelfHosted ? t('Reconnect') : t('Replace key');
+  const disconnect = async () => {
+    setDisconnecting(true);
+    await settings.disconnect(provider);
+    setDisconnecting(false);
+  };
   return (
     <View style={{ gap: 16 }}>
-      {selfHosted && (
+      {isSelfHosted && (
         <FormField
           title={t('Server URL')}
           {...exactInput}
           inputMode="url"
           placeholder="http://192.168.1.10:8880/v1"
-          {...field('baseUrl')}
+          {...fieldOf(settings, 'baseUrl')}
         />
       )}
       {!isKeyless && (
         <FormField
           title={t('API key')}
           {...secretInput}
-          placeholder={selfHosted ? t('Optional') : keyPlaceholder}
-          {...field('apiKey')}
+          placeholder={isSelfHosted ? t('Optional') : keyPlaceholder}
+          {...fieldOf(settings, 'apiKey')}
         />
       )}
-      {selfHosted && (
+      {isSelfHosted && (
         <>
           <FormField
             title={t('Speech model')}
             {...exactInput}
             placeholder={DEFAULT_COMPATIBLE_TTS_MODEL}
-            {...field('ttsModel')}
+            {...fieldOf(settings, 'ttsModel')}
           />
           <FormField
             title={t('Transcription model')}
             {...exactInput}
             placeholder={DEFAULT_COMPATIBLE_STT_MODEL}
-            {...field('sttModel')}
+            {...fieldOf(settings, 'sttModel')}
           />
         </>
       )}
@@ -110,7 +124,7 @@ function Connection({ settings, state, isAccount }: ProviderFormProps) {
           label={connection ? replaceLabel : t('Connect')}
           prominence={connection ? 'secondary' : 'primary'}
           fill
-          disabled={isBusy || !canConnect(state)}
+          disabled={busy || !settings.canConnect}
           onPress={() => {
             Keyboard.dismiss();
             void settings.connect();
@@ -120,11 +134,11 @@ function Connection({ settings, state, isAccount }: ProviderFormProps) {
       {isAccount && connection && (
         <SettingsGroup>
           <SettingsRow
-            title={action === 'disconnect' ? t('Disconnecting…') : t('Disconnect')}
+            title={isDisconnecting ? t('Disconnecting…') : t('Disconnect')}
             destructive
-            disabled={isBusy}
-            dimmed={isBusy}
-            onPress={() => void settings.disconnect(provider)}
+            disabled={busy}
+            dimmed={busy}
+            onPress={() => void disconnect()}
           />
         </SettingsGroup>
       )}
@@ -132,43 +146,16 @@ function Connection({ settings, state, isAccount }: ProviderFormProps) {
   );
 }
 
-/** One of the provider's speech models, or the name of any other. */
-function SpeechModel({ settings, state }: Omit<ProviderFormProps, 'isAccount'>) {
-  const { t } = useI18n();
-  const { provider, action, form } = state;
-  const models = chosenEntry(state)?.speechModels;
-  const isBusy = action !== undefined;
-  if (models) {
-    const chosen = form.speechModel || models[0]?.id;
-    return (
-      <SettingsGroup label={t('Speech model')}>
-        {models.map(({ id, label }) => (
-          <SettingsRow
-            key={id}
-            role="radio"
-            title={label}
-            aria-checked={id === chosen}
-            trailing={id === chosen && <Checkmark />}
-            disabled={isBusy}
-            dimmed={isBusy}
-            onPress={() => void settings.saveSpeechModel(id)}
-          />
-        ))}
-      </SettingsGroup>
-    );
-  }
-  if (!takesTypedModel(provider)) return null;
-  const save = () => void settings.saveSpeechModel(form.speechModel);
-  return (
-    <FormField
-      title={t('Speech model')}
-      {...exactInput}
-      placeholder={t('Optional')}
-      editable={!isBusy}
-      value={form.speechModel}
-      onChangeText={(text) => settings.type('speechModel', text)}
-      onBlur={save}
-      onSubmitEditing={save}
-    />
-  );
+interface ChoiceRowProps extends SettingsRowProps {
+  isChosen: boolean;
 }
+
+/** One of several choices, of which one has a check mark. */
+export const ChoiceRow = ({ isChosen, ...row }: ChoiceRowProps) => (
+  <SettingsRow
+    {...row}
+    {...(row.role === 'radio' ? { 'aria-checked': isChosen } : { 'aria-selected': isChosen })}
+    trailing={isChosen && <Checkmark />}
+    dimmed={row.disabled ?? false}
+  />
+);

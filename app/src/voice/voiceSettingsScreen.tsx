@@ -1,116 +1,79 @@
-import { settingsTarget } from '@wemblix/client/spaces';
+import { type SettingsTarget, settingsTarget } from '@wemblix/client/spaces';
 import { OPENAI_COMPATIBLE_PROVIDER_ID } from '@wemblix/schema/models';
-import { useIsFocused, useLocalSearchParams } from 'expo-router';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useLocalSearchParams } from 'expo-router';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
-import { useServerReturn } from '../server/serverReturn';
 import { SettingsPage } from '../settings/settingsPage';
 import { NativeActionButton } from '../ui/actionButton';
-import { useOfflineError } from '../ui/offlineError';
-import { Checkmark, FormError, LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
-import { SettingsSwitch } from '../ui/switch';
-import { useUnsavedWork } from '../ui/unsavedWork';
+import { FormError, LoadFailure, SettingsGroup } from '../ui/settingsRows';
 import { useCallAudioBusy } from './callAudioHold';
-import { VoiceProviderForm } from './voiceProviderForm';
-import { createVoiceSettings } from './voiceSettings';
-import { canConnect, connectionOf, isFormChanged } from './voiceSettingsState';
+import { SoundSwitches } from './soundSwitches';
+import { ChoiceRow, VoiceProviderForm } from './voiceProviderForm';
+import { useVoiceSettings } from './voiceSettings';
 
-/** Who speaks, and with which voice: of the account, or of one space. */
+/** Who speaks, and with which voice: of the account, or of the space that the route names. */
 export function VoiceSettings() {
-  const params = useLocalSearchParams<{ spaceId?: string }>();
-  const { t } = useI18n();
-  const [target] = useState(() => settingsTarget(params.spaceId));
-  const [settings] = useState(() => createVoiceSettings(target));
-  const state = useSyncExternalStore(settings.subscribe, settings.getSnapshot);
-  const isCalling = useCallAudioBusy();
-  const isFocused = useIsFocused();
-  useEffect(() => {
-    if (isFocused) void settings.show();
-  }, [settings, isFocused]);
-  useServerReturn(() => void settings.show());
-  useOfflineError(state.actionError, settings.clearError);
+  const { spaceId } = useLocalSearchParams();
+  const target = settingsTarget(spaceId);
+  return <TargetVoice key={target.scope === 'space' ? target.spaceId : ''} target={target} />;
+}
 
-  const { catalog, status, provider, byDevice, action, callSounds, waitSound } = state;
+function TargetVoice({ target }: { target: SettingsTarget }) {
+  const { t } = useI18n();
+  const settings = useVoiceSettings(target);
+  const isCalling = useCallAudioBusy();
+  const { catalog, status, byDevice, busy, loading, error } = settings;
   const isAccount = target.scope === 'account';
-  const isBusy = action !== undefined;
-  useUnsavedWork(
-    byDevice === false && !isBusy && isFormChanged(state),
-    canConnect(state) ? settings.connect : undefined,
-  );
-  const isLocked = isCalling || isBusy || byDevice === undefined;
-  const error = state.actionError ?? state.loadError;
+  const isLocked = isCalling || busy || byDevice === undefined;
   const hasHiddenServer =
     !catalog.some(({ id }) => id === OPENAI_COMPATIBLE_PROVIDER_ID) &&
-    connectionOf(state, OPENAI_COMPATIBLE_PROVIDER_ID);
+    settings.connectionOf(OPENAI_COMPATIBLE_PROVIDER_ID);
   return (
     <SettingsPage>
-      {(state.loading || byDevice === undefined) && <ActivityIndicator />}
+      {loading && <ActivityIndicator />}
       {error && status && <FormError>{error}</FormError>}
-      {error && !status && <LoadFailure message={error} onRetry={() => void settings.retry()} />}
+      {error && !status && !loading && (
+        <LoadFailure message={error} onRetry={() => void settings.reload()} />
+      )}
       <SettingsGroup accessibilityLabel={t('Voice')}>
         {isAccount && (
-          <SettingsRow
+          <ChoiceRow
             title={t('This device')}
-            aria-selected={byDevice === true}
-            trailing={byDevice && <Checkmark />}
+            isChosen={byDevice === true}
             disabled={isLocked}
-            dimmed={isLocked}
-            onPress={() => void settings.toggleDevice()}
+            onPress={settings.toggleDevice}
           />
         )}
-        {catalog.map(({ id, name }) => {
-          const isChosen = byDevice === false && id === provider;
-          return (
-            <SettingsRow
-              key={id}
-              title={name}
-              aria-selected={isChosen}
-              trailing={isChosen && <Checkmark />}
-              disabled={isLocked}
-              dimmed={isLocked}
-              onPress={() => void settings.chooseProvider(id)}
-            />
-          );
-        })}
+        {catalog.map(({ id, name }) => (
+          <ChoiceRow
+            key={id}
+            title={name}
+            isChosen={byDevice === false && id === settings.provider}
+            disabled={isLocked}
+            onPress={() => settings.chooseProvider(id)}
+          />
+        ))}
       </SettingsGroup>
       {isAccount && hasHiddenServer && (
         <NativeActionButton
           label={t('Disconnect Self-hosted')}
           prominence="quiet"
-          disabled={isBusy}
+          disabled={busy}
           onPress={() => void settings.disconnect(OPENAI_COMPATIBLE_PROVIDER_ID)}
         />
       )}
-      {byDevice === false && (
-        <VoiceProviderForm settings={settings} state={state} isAccount={isAccount} />
-      )}
+      {byDevice === false && <VoiceProviderForm settings={settings} isAccount={isAccount} />}
       {isAccount && (byDevice || status?.ready) && (
         <NativeActionButton
           label={t('Hear a sample')}
           prominence="secondary"
           fill
-          disabled={isCalling || isBusy}
+          disabled={isCalling || busy}
           onPress={() => void settings.hearSample()}
         />
       )}
-      {isAccount && (
-        <SettingsGroup>
-          <SettingsSwitch
-            label={t('Call sounds')}
-            value={callSounds ?? false}
-            disabled={callSounds === undefined}
-            onChange={(enabled) => void settings.switchCallSounds(enabled)}
-          />
-          <SettingsSwitch
-            label={t('Waiting sound')}
-            value={waitSound ?? false}
-            disabled={waitSound === undefined}
-            onChange={(enabled) => void settings.switchWaitSound(enabled)}
-          />
-        </SettingsGroup>
-      )}
+      {isAccount && <SoundSwitches />}
     </SettingsPage>
   );
 }

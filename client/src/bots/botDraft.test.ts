@@ -38,7 +38,11 @@ const bot = aBot({
 
 test.each<[string, BotEdits, Omit<UpdateBotInput, 'botId'>]>([
   ['nothing', {}, {}],
-  ['what is as before', { description: ' Counts', modelKey: 'openai::large-1' }, {}],
+  [
+    'what is as before',
+    { description: ' Counts', instructions: 'Count.\n', modelKey: 'openai::large-1' },
+    {},
+  ],
   [
     'texts',
     { description: ' Adds ', instructions: 'Add. ' },

@@ -46,19 +46,12 @@ export function savedDraft(bot: Bot, { catalog }: BotModelOptions): BotDraft {
   };
 }
 
-/** The edits that say something else than the saved bot. */
+/** The edits that differ from the saved bot. The server trims texts. */
 export function changedFields(bot: Bot, edits: BotEdits, options: BotModelOptions): BotEdits {
   const saved = savedDraft(bot, options);
-  const isChanged = (name: keyof BotDraft) => {
-    const [edited, before] = [edits[name], saved[name]];
-    if (edited === undefined) return false;
-    return name === 'description'
-      ? String(edited).trim() !== String(before).trim()
-      : edited !== before;
-  };
-  return Object.fromEntries(
-    Object.entries(edits).filter(([name]) => isChanged(name as keyof BotDraft)),
-  );
+  const isChanged = ([name, value]: [string, unknown]) =>
+    String(value).trim() !== String(saved[name as keyof BotDraft]).trim();
+  return Object.fromEntries(Object.entries(edits).filter(isChanged));
 }
 
 /**

@@ -1,5 +1,4 @@
-import type { ProcedureInput } from '@wemblix/schema/contract';
-import type { ModelCatalogEntry, ModelCredential } from '@wemblix/schema/models';
+import type { ModelCatalogEntry, ModelConnectInput, ModelCredential } from '@wemblix/schema/models';
 import { isSameValue } from '../state';
 import { aMe } from '../testing';
 import { createModelConnection, currentConnection, type ModelCall } from '.';
@@ -20,53 +19,54 @@ const CATALOG = [
 ];
 
 type Moment = Parameters<ModelCall>[0] | 'open page';
-/** What happens to a call: nothing came of it, its answer was lost, or the server refused it. */
-type Fate = 'cut before' | 'cut after' | 'refused';
+/** The request was lost, or the response, or the server refused it. */
+type Fate = 'cut before' | 'cut after' | 'refused' | undefined;
 
 /** The part of a server that connects models. */
 function createServer() {
   const connections: ModelCredential[] = [];
-  const logins = new Set<string>();
+  const keys = new Map<string, string>();
+  const logins = new Map<string, ModelConnectInput>();
   const cancelled: string[] = [];
   const fates = new Map<Moment, Fate[]>();
   const arrivals = new Map<Moment, () => void>();
   let count = 0;
 
-  const keep = (provider: string, credentialId?: string | null) => {
-    const saved = connections.find(({ id }) => id === credentialId);
-    if (saved) return saved;
+  const keep = ({ credentialId, apiKey, ...sent }: ModelConnectInput) => {
     count += 1;
-    const label = 'The provider';
-    const made = { id: `connection-${count}`, provider, label, hasKey: true, isDefault: false };
-    connections.push(made);
-    return made;
+    const id = credentialId ?? `connection-${count}`;
+    const at = connections.findIndex((saved) => saved.id === id);
+    const made = { id, hasKey: false, isDefault: false };
+    const shown = { ...sent, ...(apiKey && { hasKey: true }) };
+    const saved = { ...made, ...connections[at], ...shown } as ModelCredential;
+    connections.splice(at < 0 ? connections.length : at, 1, saved);
+    if (apiKey) keys.set(id, apiKey);
+    return saved;
   };
-  const providerOf = new Map<string, ProcedureInput<'models/beginOAuth'>>();
   const procedures: Partial<Record<Moment, (input: never) => unknown>> = {
     me: () => aMe(),
     'models/list': () => CATALOG,
     'models/credentials': () => [...connections],
-    'models/connect': ({ provider, credentialId }: ModelCredential & { credentialId: string }) =>
-      keep(provider, credentialId),
+    'models/connect': keep,
     'models/disconnect': () => {
       if (connections.length === 0) throw Object.assign(new Error('Gone'), { code: 'NOT_FOUND' });
       connections.pop();
     },
-    'models/beginOAuth': (input: ProcedureInput<'models/beginOAuth'>) => {
+    'models/beginOAuth': (input: ModelConnectInput) => {
       count += 1;
       const loginId = `login-${count}`;
-      logins.add(loginId);
-      providerOf.set(loginId, input);
-      const mode = CATALOG.find(({ provider }) => provider === input?.provider)?.signIn;
+      logins.set(loginId, input);
+      const mode = CATALOG.find(({ provider }) => provider === input.provider)?.signIn;
       const verificationUri = 'https://sign-in.example';
       return { loginId, provider: '', verificationUri, expiresInSeconds: 60, mode, userCode: 'A1' };
     },
     'models/submitOAuthCode': () => ({ ok: true }),
     'models/completeOAuth': () => ({ status: 'ready' }),
     'models/finishOAuth': ({ loginId }: { loginId: string }) => {
-      const login = providerOf.get(loginId);
+      const saved = keep(logins.get(loginId)!);
+      saved.authKind = 'oauth';
       logins.delete(loginId);
-      return keep(login?.provider ?? '', login?.credentialId);
+      return saved;
     },
     'models/cancelOAuth': ({ loginId }: { loginId: string }) => {
       cancelled.push(loginId);
@@ -89,6 +89,8 @@ function createServer() {
   };
   return {
     connections,
+    keys,
+    keep,
     logins,
     cancelled,
     fates,
@@ -99,49 +101,90 @@ function createServer() {
   };
 }
 
-async function open(provider: string, server = createServer()) {
-  const leave = jest.fn();
+async function open(provider: string, server = createServer(), credentialId: string | null = null) {
   const connection = createModelConnection({
     provider,
-    credentialId: null,
+    credentialId,
     makeDefault: false,
     scope: 'account',
     call: server.call,
     openAddress: server.openAddress,
     announce: jest.fn(),
     goOn: async () => false,
-    leave,
   });
   await connection.load();
-  return { server, connection, leave };
+  const isUnsaved = () => {
+    const { form, savedForm } = connection.getSnapshot();
+    return !isSameValue(form, savedForm);
+  };
+  return { server, connection, isUnsaved };
 }
 
-const LOST: Fate[][] = [['cut before'], ['cut after'], ['cut after', 'cut after']];
-test.each(LOST.flatMap((fates) => [[fates, []] as const, [fates, ['cut before']] as const]))(
-  'answers that are lost (%j, and %j as it looks) make no second connection',
-  async (fates, looks) => {
-    const { server, connection } = await open('key');
-    connection.edit({ apiKey: 'a-long-key' });
-    server.fates.set('models/connect', [...fates]);
-    server.fates.set('models/credentials', [...looks]);
-    for (let press = 0; press < 4; press += 1) {
-      connection.edit({ apiKey: 'a-long-key' });
-      await connection.connect();
-    }
-    expect(server.connections).toHaveLength(1);
-    expect(connection.getSnapshot()).toMatchObject({ credentialId: server.connections[0]?.id });
-    expect(connection.getSnapshot().feedback).toMatchObject({ notice: 'Saved.' });
-  },
-);
+// The list is read before a new connection is created, and again after a lost response.
+test.each<[Fate[], Fate[], number]>([
+  [['cut before'], [], 1],
+  [['cut after'], [], 1],
+  [['cut after'], ['cut before'], 1],
+  [['cut after'], [undefined, 'cut before'], 2],
+])('responses that are lost (%j, of the list %j) leave %d connections', async (...lost) => {
+  const [fates, lists, count] = lost;
+  const key = await open('key');
+  key.server.fates.set('models/connect', [...fates]);
+  key.server.fates.set('models/credentials', [...lists]);
+  for (let press = 0; press < 4; press += 1) {
+    key.connection.edit({ apiKey: 'a-long-key' });
+    await key.connection.connect().catch(() => {});
+  }
+  expect(key.server.connections).toHaveLength(count);
+  expect(key.connection.getSnapshot().feedback).toMatchObject({ notice: 'Saved.' });
 
-test.each(LOST)('nor do those at the end of a sign-in (%s)', async (...fates) => {
-  const { server, connection } = await open('device');
-  server.fates.set('models/finishOAuth', fates);
-  server.fates.set('models/credentials', ['cut before']);
-  for (let press = 0; press < 4; press += 1) await connection.signIn.start();
-  expect(server.connections).toHaveLength(1);
-  expect(server.logins.size).toBe(0);
-  expect(currentConnection(connection.getSnapshot())).toEqual(server.connections[0]);
+  const device = await open('device');
+  device.server.fates.set('models/finishOAuth', [...fates]);
+  device.server.fates.set('models/credentials', [...lists]);
+  for (let press = 0; press < 4; press += 1) await device.connection.signIn.start();
+  expect(device.server.connections).toHaveLength(count);
+  expect(device.server.logins.size).toBe(0);
+  const connection = currentConnection(device.connection.getSnapshot());
+  expect(connection).toEqual(device.server.connections.at(-1));
+});
+
+const OWN_SERVER = { provider: 'openai-compatible', baseUrl: 'http://own/v1', modelId: 'm' };
+
+test('the connection of another device is never taken for a new one', async () => {
+  const { server, connection } = await open('openai-compatible');
+  const office = { ...OWN_SERVER, label: 'Office', baseUrl: 'http://office/v1', apiKey: 'office' };
+  server.during('models/credentials', () => {
+    if (server.connections.length === 0) server.keep(office);
+  });
+  server.fates.set('models/connect', ['cut before']);
+  connection.edit({ baseUrl: 'http://own/v1', modelId: 'm', apiKey: 'own' });
+  await expect(connection.connect()).rejects.toThrow();
+  await connection.connect();
+  expect(server.connections).toMatchObject([
+    { label: 'Office', baseUrl: 'http://office/v1' },
+    { label: 'The provider', baseUrl: 'http://own/v1' },
+  ]);
+  expect([...server.keys.values()]).toEqual(['office', 'own']);
+});
+
+test('coming back to the screen fills only a form in which nothing was typed', async () => {
+  const server = createServer();
+  const { id } = server.keep({ ...OWN_SERVER, label: 'Home', apiKey: 'old' });
+  const { connection } = await open('openai-compatible', server, id);
+  const comeBack = async () => {
+    connection.rest();
+    await connection.load();
+    return connection.getSnapshot().form;
+  };
+  server.keep({ ...OWN_SERVER, credentialId: id, baseUrl: 'http://moved/v1' });
+  expect(await comeBack()).toMatchObject({ baseUrl: 'http://moved/v1' });
+
+  const typed = { baseUrl: 'http://new/v1', apiKey: 'new' };
+  connection.edit(typed);
+  expect(await comeBack()).toMatchObject(typed);
+  await connection.connect();
+  expect(server.connections).toMatchObject([{ id, baseUrl: 'http://new/v1' }]);
+  expect(await comeBack()).toMatchObject({ baseUrl: 'http://new/v1', apiKey: '' });
 });
 
 const MOMENTS = {
@@ -180,19 +223,16 @@ test.each(waysOut)('%s: a sign-in that ends by %s during %s stays open nowhere',
 });
 
 test('a form is unsaved until all of it was sent', async () => {
-  const { server, connection } = await open('key');
-  const isUnsaved = () => {
-    const { form, savedForm } = connection.getSnapshot();
-    return !isSameValue(form, savedForm);
-  };
+  const { server, connection, isUnsaved } = await open('key');
   expect(isUnsaved()).toBe(false);
   connection.edit({ apiKey: 'a-long-key' });
   server.fates.set('models/connect', ['refused']);
-  expect([await connection.connect(), isUnsaved()]).toEqual([false, true]);
+  await expect(connection.connect()).rejects.toThrow('Refused');
+  expect(isUnsaved()).toBe(true);
   expect([await connection.connect(), isUnsaved()]).toEqual([true, false]);
 
   connection.edit({ apiKey: 'another-key', maxTokens: '4096' });
-  expect([await connection.connect({ settingsOnly: true }), isUnsaved()]).toEqual([true, true]);
+  expect([await connection.connect({ settingsOnly: true }), isUnsaved()]).toEqual([false, true]);
   expect([await connection.connect(), isUnsaved()]).toEqual([true, false]);
 });
 
@@ -204,33 +244,32 @@ test('limits that leave no room for a question are refused with a reason', async
     maxTokens: '4096',
     contextWindow: '4096',
   });
-  await connection.connect();
   const error = 'Maximum output tokens must leave room for input';
-  expect(connection.getSnapshot().feedback).toEqual({ kind: 'connection', error });
+  await expect(connection.connect()).rejects.toThrow(error);
   expect(server.connections).toEqual([]);
 });
 
 test('a connection whose end was not confirmed counts as disconnected', async () => {
-  const { server, connection, leave } = await open('key');
+  const { server, connection } = await open('key');
   connection.edit({ apiKey: 'a-long-key' });
   await connection.connect();
   server.fates.set('models/disconnect', ['cut after']);
   await connection.disconnect();
-  expect(leave).toHaveBeenCalledTimes(1);
+  expect(currentConnection(connection.getSnapshot())).toBeUndefined();
 });
 
 test('a load that works takes back the complaint of the one before, and no other', async () => {
   const server = createServer();
   server.fates.set('me', ['cut before']);
-  const { connection } = await open('key', server);
+  const { connection } = await open('openai-compatible', server);
   const complaint = () => connection.getSnapshot().feedback.error;
   expect(complaint()).toBe('Could not reach the server');
   await connection.load();
   expect(complaint()).toBeUndefined();
 
-  server.fates.set('models/connect', ['refused']);
-  connection.edit({ apiKey: 'a-long-key' });
-  await connection.connect();
+  server.fates.set('models/probeOpenAiCompatible', ['refused']);
+  connection.edit({ baseUrl: 'http://own' });
+  await connection.findModels();
   await connection.load();
   expect(complaint()).toBe('Refused');
 });

@@ -6,13 +6,13 @@ import {
   modelHeadersInput,
 } from '@wemblix/schema/models';
 import type { SettingsScope } from '@wemblix/schema/shared';
-import { errorText, settleDeletion } from '../server';
-import { type CreationAttempts, createOnce, takeCreated } from '../spaces';
-import { createObservableStore } from '../state';
+import { createOnce, errorText, settleDeletion } from '../server';
+import { createObservableStore, isSameValue } from '../state';
 import { modelEdit } from './compatibleEdits';
 import {
   connectionFormFields,
   connectionFormModelId,
+  isRequestedConnection,
   type ModelConnectionForm,
   modelConnectRequest,
 } from './connectionForm';
@@ -25,7 +25,6 @@ import {
   selectedModel,
 } from './connectionView';
 import type { ModelCall } from './modelCalls';
-import { isSameProvider } from './modelIds';
 import { createModelProbe, initialModelProbeState } from './serverProbe';
 import { createSignInController } from './signInController';
 import { clampCatalogThinkingLevel } from './thinkingLevels';
@@ -73,7 +72,6 @@ interface ModelConnectionOptions extends ModelConnectionTask {
   openAddress(address: string): Promise<void>;
   /** Goes on to what the connection was made for; false when nobody waits for it. */
   goOn(modelId: string, credentialId: string): Promise<boolean>;
-  leave(): void;
 }
 
 /** All that the screen of one connection does. Typed keys are held here, and nowhere else. */
@@ -81,7 +79,6 @@ export function createModelConnection(options: ModelConnectionOptions) {
   const { provider, makeDefault, scope, call, announce } = options;
   const store = createObservableStore<ModelConnectionState>({
     provider,
-    loading: true,
     me: null,
     catalog: [],
     credentials: [],
@@ -89,18 +86,13 @@ export function createModelConnection(options: ModelConnectionOptions) {
     form: EMPTY_FORM,
     savedForm: EMPTY_FORM,
     probe: initialModelProbeState,
-    action: null,
+    task: 'connection',
     feedback: { kind: 'connection' },
   });
   const state = store.getSnapshot;
   const patch = (change: Partial<ModelConnectionState>) =>
     store.update((current) => ({ ...current, ...change }));
   const probe = createModelProbe((found) => patch({ probe: found }));
-  /** New connections whose answers were lost. */
-  const attempts: CreationAttempts = {};
-  const ownOf = (connections: readonly ModelCredential[]) =>
-    connections.filter((other) => isSameProvider(other.provider, provider));
-  const listOwn = async () => ownOf(await call('models/credentials'));
   let loads = 0;
   /** Why the last load failed. */
   let loadFailure: ConnectionFeedback | undefined;
@@ -108,6 +100,7 @@ export function createModelConnection(options: ModelConnectionOptions) {
   const tell = (feedback: ConnectionFeedback) => patch({ feedback });
   const clearFeedback = (kind: ConnectionFeedback['kind'] = 'connection') =>
     patch({ feedback: { kind } });
+  const isUnsaved = () => !isSameValue(state().form, state().savedForm);
 
   /** What the server has just saved is the connection of this screen. */
   const keep = (connection: ModelCredential) => {
@@ -115,17 +108,10 @@ export function createModelConnection(options: ModelConnectionOptions) {
     patch({ credentialId: connection.id, credentials: [...others, connection] });
   };
 
-  /** Nothing is lost any more when the user leaves, but for a key that was typed and not sent. */
-  const settle = ({ isKeySent = true } = {}) => {
-    const form = isKeySent ? { ...state().form, apiKey: '' } : state().form;
-    patch({ form, savedForm: { ...form, apiKey: '' } });
-  };
-
+  /** Fills the form, unless the user has typed something. */
   async function load(keptModelId = ''): Promise<void> {
     loads += 1;
     const number = loads;
-    // The user had left: nobody waits for its answer any more.
-    if (state().probe.probing) probe.reset();
     try {
       const [me, catalog, credentials] = await Promise.all([
         call('me'),
@@ -133,9 +119,7 @@ export function createModelConnection(options: ModelConnectionOptions) {
         call('models/credentials'),
       ]);
       if (number !== loads) return;
-      const credentialId =
-        state().credentialId ?? takeCreated(attempts, ownOf(credentials))?.id ?? null;
-      const credential = credentials.find(({ id }) => id === credentialId);
+      const credential = credentials.find(({ id }) => id === state().credentialId);
       const modelId = connectionFormModelId({
         catalog,
         provider,
@@ -150,15 +134,13 @@ export function createModelConnection(options: ModelConnectionOptions) {
         credential,
         presetBaseUrl: options.baseUrl,
       });
-      const { apiKey } = state().form;
-      const form = { ...fields, modelId, apiKey, headerRows: null };
-      patch({ me, catalog, credentials, credentialId, form, loading: false });
+      const savedForm = { ...fields, modelId, apiKey: '', headerRows: null };
       if (state().feedback === loadFailure) clearFeedback();
-      settle({ isKeySent: false });
-      probe.reset();
+      const form = isUnsaved() ? state().form : savedForm;
+      patch({ me, catalog, credentials, savedForm, form });
+      if (form === savedForm) probe.reset();
     } catch (error) {
       if (number !== loads) return;
-      patch({ loading: false });
       loadFailure = {
         kind: 'connection',
         error: errorText(error, t('Could not load model settings')),
@@ -167,41 +149,37 @@ export function createModelConnection(options: ModelConnectionOptions) {
     }
   }
 
-  /** An unanswered call may have made the connection that this one would make again. */
-  async function adoptArrived() {
-    if (state().credentialId || !attempts.unsettled) return;
-    const arrived = takeCreated(attempts, await listOwn());
-    if (arrived) keep(arrived);
-  }
-
-  const save = (send: () => Promise<ModelCredential>): Promise<ModelCredential> =>
+  /** `isAsked` recognises a new connection whose response was lost. */
+  const save = (
+    send: () => Promise<ModelCredential>,
+    isAsked: (listed: ModelCredential) => boolean,
+  ): Promise<ModelCredential> =>
     state().credentialId
       ? send()
-      : createOnce(attempts, { known: ownOf(state().credentials), list: listOwn, create: send });
+      : createOnce({ list: () => call('models/credentials'), isAsked, create: send });
 
+  const signInRequest = () => {
+    const selected = selectedModel(state());
+    const { form, credentialId } = state();
+    return {
+      provider,
+      modelId: selected?.id,
+      thinkingLevel: clampCatalogThinkingLevel(form.thinkingLevel, selected?.thinkingLevels),
+      makeDefault,
+      scope,
+      label: currentConnection(state())?.label ?? selected?.providerName ?? provider,
+      credentialId,
+      codePage: true,
+    };
+  };
   const signIn = createSignInController({
     call,
     openAddress: options.openAddress,
-    async describe() {
-      await adoptArrived();
-      const selected = selectedModel(state());
-      const { form, credentialId } = state();
-      return {
-        provider,
-        modelId: selected?.id,
-        thinkingLevel: clampCatalogThinkingLevel(form.thinkingLevel, selected?.thinkingLevels),
-        makeDefault,
-        scope,
-        label: currentConnection(state())?.label ?? selected?.providerName ?? provider,
-        credentialId,
-        codePage: true,
-      };
-    },
-    save,
+    describe: signInRequest,
+    save: (finish) =>
+      save(finish, (listed) => isRequestedConnection(listed, signInRequest(), true)),
     async onSaved(connection, signal) {
       keep(connection);
-      // The screen may leave now.
-      patch({ savedForm: state().form });
       const modelId = selectedModel(state())?.id ?? state().form.modelId;
       if (await options.goOn(modelId, connection.id)) return;
       await load(state().form.modelId);
@@ -266,80 +244,52 @@ export function createModelConnection(options: ModelConnectionOptions) {
       });
     },
 
-    /**
-     * `settingsOnly` leaves out the typed key. True once it is saved, unless the user was taken on from
-     * here.
-     */
+    /** `settingsOnly` leaves out the typed key. Resolves to true once nothing is left to save. */
     async connect({ settingsOnly = false } = {}): Promise<boolean> {
       const kind = settingsOnly ? 'limits' : 'connection';
-      const { action, form } = state();
+      patch({ task: kind, feedback: { kind } });
+      const { form, credentialId } = state();
       const selected = selectedModel(state());
-      if (action || !selected) return false;
-      try {
-        const request = modelConnectRequest({
-          form,
-          selected,
-          credential: currentConnection(state()),
-          credentialId: state().credentialId,
-          settingsOnly,
-          makeDefault: { makeDefault, scope },
-        });
-        if (request.status === 'incomplete') return false;
-        clearFeedback(kind);
-        if (request.status === 'invalid') {
-          tell({ kind, error: invalidFieldText(request.field) });
-          return false;
-        }
-        requireAcceptable(request.input);
-        patch({ action: 'connect' });
-        await adoptArrived();
-        const input = { ...request.input, credentialId: state().credentialId };
-        const connection = await save(() =>
-          call('models/connect', input, { timeoutMs: MODEL_CONNECT_TIMEOUT_MS }),
-        );
-        keep(connection);
-        settle({ isKeySent: !settingsOnly });
-        const isDone = !request.savingLimitOnly;
-        if (isDone && (await options.goOn(request.activeModelId, connection.id))) return false;
-        await load(form.modelId);
-        tell({ kind, notice: t('Saved.') });
-        return true;
-      } catch (error) {
-        tell({ kind, error: errorText(error, t('Could not connect this provider')) });
-        return false;
-      } finally {
-        patch({ action: null });
-      }
+      if (!selected) return false;
+      const request = modelConnectRequest({
+        form,
+        selected,
+        credential: currentConnection(state()),
+        credentialId,
+        settingsOnly,
+        makeDefault: { makeDefault, scope },
+      });
+      if (request.status === 'incomplete') return false;
+      if (request.status === 'invalid') throw new Error(invalidFieldText(request.field));
+      const { input, activeModelId, savingLimitOnly } = request;
+      requireAcceptable(input);
+      const connection = await save(
+        () => call('models/connect', input, { timeoutMs: MODEL_CONNECT_TIMEOUT_MS }),
+        (listed) => isRequestedConnection(listed, input),
+      );
+      keep(connection);
+      const apiKey = settingsOnly ? form.apiKey : '';
+      patch({ form: { ...state().form, apiKey }, savedForm: { ...form, apiKey: '' } });
+      if (!savingLimitOnly && (await options.goOn(activeModelId, connection.id))) return true;
+      await load(form.modelId);
+      tell({ kind, notice: t('Saved.') });
+      return !isUnsaved();
     },
 
     async disconnect(): Promise<void> {
-      const { action, credentialId } = state();
-      const selected = selectedModel(state());
-      if (action || !selected || !credentialId) return;
+      const { credentialId } = state();
+      if (!credentialId) return;
       const name = connectionTitle(state());
       signIn.cancel();
-      clearFeedback();
-      patch({ action: 'disconnect' });
-      try {
-        await settleDeletion(() =>
-          call('models/disconnect', { provider: selected.provider, credentialId }),
-        );
-        patch({ credentialId: null, savedForm: state().form });
-        announce(t('Disconnected {provider}.', { provider: name }));
-        options.leave();
-      } catch (error) {
-        tell({
-          kind: 'connection',
-          error: errorText(error, t('Could not disconnect this provider')),
-        });
-      } finally {
-        patch({ action: null });
-      }
+      patch({ task: 'disconnection', feedback: { kind: 'connection' } });
+      await settleDeletion(() => call('models/disconnect', { provider, credentialId }));
+      patch({ credentialId: null });
+      announce(t('Disconnected {provider}.', { provider: name }));
     },
 
     /** The user has gone elsewhere: nothing that waits for an answer goes on. */
     rest(): void {
-      probe.invalidate();
+      if (state().probe.probing) probe.reset();
       signIn.cancel();
     },
   };

@@ -17,9 +17,12 @@ import {
 } from '@wemblix/schema/models';
 import type { SettingsScope, ThinkingLevel } from '@wemblix/schema/shared';
 import * as v from 'valibot';
+import { isSameValue } from '../state';
 import { connectionMaxTokensField } from './compatibleModels';
-import { pickCatalogModelId } from './modelIds';
+import { isSameProvider, pickCatalogModelId } from './modelIds';
 import { clampCatalogThinkingLevel, compatibleThinkingLevels } from './thinkingLevels';
+
+export const MIN_KEY_LENGTH = 8;
 
 /** What the user has typed about a connection. Numbers are kept as they are typed. */
 export interface ModelConnectionForm {
@@ -219,7 +222,8 @@ function catalogRequest(
 ): ModelConnectRequestResult {
   const { form, selected } = request;
   const savingLimitOnly = !apiKey;
-  if (savingLimitOnly ? !credential : apiKey.length < 8) return { status: 'incomplete' };
+  if (savingLimitOnly ? !credential : apiKey.length < MIN_KEY_LENGTH)
+    return { status: 'incomplete' };
   const maxTokens = form.maxTokens.trim() ? parseModelMaxTokens(form.maxTokens) : null;
   if (maxTokens === undefined) return { status: 'invalid', field: 'maxTokens' };
 
@@ -245,4 +249,42 @@ function catalogRequest(
       maxTokens,
     },
   };
+}
+
+/** What the list of connections shows of a request as it was sent. */
+const LISTED_SETTINGS = [
+  'label',
+  'accountId',
+  'gatewayId',
+  'apiProtocol',
+  'modelId',
+  'reasoning',
+  'thinkingLevel',
+  'maxTokens',
+  'contextWindow',
+  'supportsImages',
+  'maxImagesPerPrompt',
+] as const;
+
+/** Whether a new connection equals the request in everything that the list shows. */
+export function isRequestedConnection(
+  listed: ModelCredential,
+  request: ModelConnectInput,
+  isSignIn = false,
+): boolean {
+  const { apiKey, baseUrl, headers = {}, modelId, enabledModelIds = [] } = request;
+  const otherModelIds = (listed.enabledModelIds ?? []).filter((id) => id !== modelId);
+  return (
+    isSameProvider(listed.provider, request.provider) &&
+    (listed.authKind === 'oauth') === isSignIn &&
+    (isSignIn || listed.hasKey === (apiKey !== undefined)) &&
+    (!baseUrl ||
+      (savedCompatibleEndpointMatches(baseUrl, listed.baseUrl) &&
+        isSameValue(otherModelIds, enabledModelIds) &&
+        isSameValue(listed.headerNames ?? [], Object.keys(headers)))) &&
+    LISTED_SETTINGS.every(
+      (name) =>
+        listed[name] === undefined || request[name] === undefined || listed[name] === request[name],
+    )
+  );
 }

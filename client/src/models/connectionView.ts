@@ -7,11 +7,16 @@ import {
   type ModelCatalogEntry,
   type ModelCredential,
   modelHeadersInput,
+  OPENAI_COMPATIBLE_PROVIDER_ID,
   savedCompatibleEndpointMatches,
 } from '@wemblix/schema/models';
 import { errorText } from '../server';
 import { compatibleModelRows, savedCompatibleModelIds } from './compatibleModels';
-import type { ModelConnectionForm } from './connectionForm';
+import {
+  compatibleConnectionReady,
+  MIN_KEY_LENGTH,
+  type ModelConnectionForm,
+} from './connectionForm';
 import type { ModelProbeState } from './serverProbe';
 
 /** A line about the part of the form that it belongs to. */
@@ -24,18 +29,18 @@ export interface ConnectionFeedback {
 /** Where the screen of one connection stands. */
 export interface ModelConnectionState {
   provider: string;
-  /** Until the first load has ended. */
-  loading: boolean;
+  /** Null until the first load has worked. */
   me: Me | null;
   catalog: readonly ModelCatalogEntry[];
   credentials: readonly ModelCredential[];
   /** Null until there is a connection. */
   credentialId: string | null;
   form: ModelConnectionForm;
-  /** The form without what would be lost by leaving. */
+  /** The form as it is saved. */
   savedForm: ModelConnectionForm;
   probe: ModelProbeState;
-  action: 'connect' | 'disconnect' | null;
+  /** The request that is changing the connection, or the last one that did. */
+  task: 'connection' | 'limits' | 'disconnection';
   feedback: ConnectionFeedback;
 }
 
@@ -55,6 +60,16 @@ export function connectionTitle(state: ModelConnectionState): string {
   return connection
     ? connectionDisplayName(connection, providerName)
     : compatibleConnectionName(state.form.baseUrl, providerName);
+}
+
+/** Whether all that was typed can be saved at once. */
+export function isConnectionComplete(state: ModelConnectionState): boolean {
+  const credential = currentConnection(state);
+  if (state.provider === OPENAI_COMPATIBLE_PROVIDER_ID)
+    return compatibleConnectionReady({ ...state.form, credential });
+  const key = state.form.apiKey.trim();
+  const isKeyComplete = key ? key.length >= MIN_KEY_LENGTH : credential !== undefined;
+  return isKeyComplete && gatewayRouting(state).isComplete;
 }
 
 /** The ids by which a gateway finds the user's account. Other providers need none. */

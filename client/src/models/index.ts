@@ -39,6 +39,7 @@ export {
   currentConnection,
   gatewayRouting,
   headersRefusal,
+  isConnectionComplete,
   knownModelIds,
   type ModelConnectionState,
   savedHeaderNames,

@@ -34,8 +34,8 @@ interface SignInOptions {
   call: ModelCall;
   openAddress(address: string): Promise<void>;
   /** What to sign in to, asked for when an attempt begins. */
-  describe(): Promise<NonNullable<ProcedureInput<'models/beginOAuth'>>>;
-  /** Sees to it that a lost answer makes no second connection. */
+  describe(): NonNullable<ProcedureInput<'models/beginOAuth'>>;
+  /** Recovers the connection if the response was lost. */
   save(finish: () => Promise<ModelCredential>): Promise<ModelCredential>;
   onSaved(connection: ModelCredential, signal: AbortSignal): Promise<void>;
   onFeedbackStale(): void;
@@ -77,10 +77,8 @@ export function createSignInController(options: SignInOptions) {
   /** True when the attempt goes on: the user has to bring a code. */
   async function begin(attempt: AbortController): Promise<boolean> {
     const { signal } = attempt;
-    const login = await options.describe();
-    if (signal.aborted) return false;
     // Not cut off when the user leaves: the login that it brings has to be cancelled.
-    const reply = await call('models/beginOAuth', login);
+    const reply = await call('models/beginOAuth', options.describe());
     if (signal.aborted) {
       cancelLogin(reply.loginId);
       return false;

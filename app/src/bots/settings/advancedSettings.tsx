@@ -1,10 +1,8 @@
 import { BOT_DESCRIPTION_MAX_LENGTH, isLeaderBot } from '@wemblix/schema/bots';
-import { useSyncExternalStore } from 'react';
 import { View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { ComputerModePicker } from '../../computer/modePicker';
-import type { rpc } from '../../server/procedureCall';
 import { FormError } from '../../ui/settingsRows';
 import { GrowingTextInput } from '../../ui/textEditing';
 import type { BotForm } from './botForm';
@@ -15,16 +13,9 @@ import { ModelGroup } from './modelGroup';
 import { SettingsBox, SwitchRow } from './settingsBox';
 import { VoiceGroup } from './voiceGroup';
 
-interface AdvancedSettingsProps {
-  form: BotForm;
-  call: typeof rpc;
-  /** Why the models could not be loaded. */
-  modelError?: string;
-}
-
-export function AdvancedSettings({ form, call, modelError }: AdvancedSettingsProps) {
+export function AdvancedSettings(form: BotForm) {
   const { t } = useI18n();
-  const { bot, draft, edit, editor, options } = form;
+  const { bot, draft, edit, options, modelError } = form;
   return (
     <View style={{ gap: 24 }}>
       {!options.me?.modelsManaged && (
@@ -40,7 +31,7 @@ export function AdvancedSettings({ form, call, modelError }: AdvancedSettingsPro
           onChange={(computerMode) => edit({ computerMode })}
         />
       </SettingsBox>
-      <VoiceGroup form={form} call={call} />
+      <VoiceGroup {...form} />
       <PermissionsGroup {...form} />
       <InstructionsField {...form} />
       {!isLeaderBot(bot) && (
@@ -55,37 +46,26 @@ export function AdvancedSettings({ form, call, modelError }: AdvancedSettingsPro
           />
         </SettingsBox>
       )}
-      <McpServersGroup botId={bot.id} call={call} />
-      <LastRows botId={bot.id} call={call} tell={editor.tell} />
+      <McpServersGroup {...form} />
+      <LastRows {...form} />
     </View>
   );
 }
 
 /** What the bot may do unasked. */
-function PermissionsGroup({ bot, editor }: BotForm) {
+function PermissionsGroup({ fields, change }: BotForm) {
   const { t } = useI18n();
-  const { instant, clearError } = editor;
-  const { dailyCheckIns, fleetManagement } = instant.shown(
-    bot,
-    useSyncExternalStore(instant.subscribe, instant.getSnapshot),
-  );
   return (
     <SettingsBox label={t('Permissions')}>
       <SwitchRow
         label={t('Daily check-ins on unfinished work')}
-        value={dailyCheckIns}
-        onChange={(isOn) => {
-          clearError();
-          instant.change(bot, 'dailyCheckIns', isOn);
-        }}
+        value={fields.dailyCheckIns}
+        onChange={(isOn) => change('dailyCheckIns', isOn, t('Could not save bot'))}
       />
       <SwitchRow
         label={t('Manage other bots')}
-        value={fleetManagement}
-        onChange={(isOn) => {
-          clearError();
-          instant.change(bot, 'fleetManagement', isOn);
-        }}
+        value={fields.fleetManagement}
+        onChange={(isOn) => change('fleetManagement', isOn, t('Could not save bot'))}
       />
     </SettingsBox>
   );

@@ -1,5 +1,5 @@
 /** @jest-environment node */
-import type { BotModelOptions } from '@wemblix/client/bots';
+import { type BotEdits, type BotModelOptions, savedDraft } from '@wemblix/client/bots';
 import { findChat } from '@wemblix/client/inbox';
 import type { Bot } from '@wemblix/schema/bots';
 
@@ -10,7 +10,7 @@ import { presentAlert } from '../../platform/alertDialog';
 import { rpc } from '../../server/procedureCall';
 import { signedInServer } from '../../server/testing/realServer';
 import { createBotContext } from './botContext';
-import { type BotEditor, createBotEdits } from './botEdits';
+import { createBotEdits } from './botEdits';
 
 /** Agrees to everything. */
 jest.mock('../../platform/alertDialog', () => ({
@@ -24,27 +24,20 @@ const botId = 'bot-otto';
 const options: BotModelOptions = { catalog: [], connections: [] };
 
 let server: LocalServer;
-let bot: Bot;
-let editor: BotEditor;
-let isInFront: boolean;
+let edits: ReturnType<typeof createBotEdits>;
 beforeEach(async () => {
   jest.clearAllMocks();
   server = await signedInServer();
   await rpc('spaces/list');
-  bot = await rpc('bots/get', { botId });
-  isInFront = true;
-  editor = createBotEdits({
-    botId,
-    rpc,
-    show: async (told) => {
-      bot = { ...bot, ...told };
-    },
-    isInFront: () => isInFront,
-  });
+  await rpc('bots/get', { botId });
+  edits = createBotEdits(botId, rpc);
 });
 afterEach(() => server.stop());
 
-const save = () => editor.save(bot, options);
+/** The bot as the screen has it. */
+const shown = () => findChat(getSearchInbox(), 'bot', botId) as Bot;
+const edit = (changes: BotEdits) => edits.edit(savedDraft(shown(), options), changes);
+const save = () => edits.save(shown(), options);
 const held = () => server.world.bots.get(botId)!;
 const versions = () => held().instructionHistory!.map(({ reason }) => reason);
 const calls = (path: string) => server.requests.filter((request) => request.path === path).length;
@@ -57,13 +50,14 @@ const LOST: [name: string, ...faults: [path: string, fault: Fault][]][] = [
   ['is lost, and the next look at the server fails', ['bots/get', 'cutBefore']],
 ];
 
-test.each(LOST)('instructions whose answer %s are saved once', async (_, ...faults) => {
+test.each(LOST)('instructions whose response %s are saved once', async (_, ...faults) => {
   const versionsBefore = versions().length;
-  editor.edit(bot, { instructions: 'Keep the books.' });
+  edit({ instructions: 'Keep the books.\n' });
   server.failNext('bots/update', 'cutAfter');
   for (const [path, fault] of faults) server.failNext(path, fault);
-  if (faults.length > 0) expect(await save()).toBe(false);
-  expect(await save()).toBe(true);
+  if (faults.length > 0) await expect(save()).rejects.toThrow();
+  await save();
+  expect(edits.getSnapshot()).toEqual({});
   expect(held().instructions).toBe('Keep the books.');
   expect(versions()).toHaveLength(versionsBefore + 1);
 });
@@ -92,90 +86,68 @@ test.each([
 });
 
 test('a new name changes the instructions too, and edited ones build on that', async () => {
-  editor.edit(bot, { instructions: 'Keep the books, Bea.' });
-  editor.instant.change(bot, 'name', 'Bea');
-  expect(await save()).toBe(true);
+  edit({ instructions: 'Keep the books, Bea.' });
+  void edits.instant.change(shown(), 'name', 'Bea');
+  await save();
   expect(held()).toMatchObject({ name: 'Bea', instructions: 'Keep the books, Bea.' });
   expect(versions().slice(-2)).toEqual(['Rename', 'Manual edit']);
 });
 
-test('a late answer to one switch leaves the others alone', async () => {
-  const answerFirst = server.holdAnswers('bots/update');
-  editor.instant.change(bot, 'dailyCheckIns', false);
+test('a late response to one switch leaves the others alone', async () => {
+  const respondFirst = server.holdAnswers('bots/update');
+  void edits.instant.change(shown(), 'dailyCheckIns', false);
   await isUntil(() => calls('bots/update') === 1);
   server.holdAnswers('bots/update')();
-  editor.instant.change(bot, 'fleetManagement', false);
-  await isUntil(() => bot.fleetManagement === false);
-  answerFirst();
-  await editor.instant.flush();
-  const switches = { dailyCheckIns: false, fleetManagement: false };
-  expect(editor.instant.shown(bot, editor.instant.getSnapshot())).toMatchObject(switches);
-  expect(findChat(getSearchInbox(), 'bot', botId)).toMatchObject(switches);
+  await edits.instant.change(shown(), 'fleetManagement', false);
+  respondFirst();
+  await edits.instant.flush();
+  expect(edits.instant.getSnapshot()).toEqual({});
+  expect(shown()).toMatchObject({ dailyCheckIns: false, fleetManagement: false });
 });
 
-test.each<[string, Fault, boolean]>([
-  ['was saved, though its answer is lost', 'cutAfter', true],
-  ['could not be saved', 'cutBefore', false],
-])('all is saved only with a name that %s', async (_, fault, isSaved) => {
-  server.failNext('bots/update', fault);
-  editor.instant.change(bot, 'name', 'Bea');
-  editor.edit(bot, { autoSpeak: true });
-  expect(await save()).toBe(isSaved);
-  expect(held()).toMatchObject({ name: isSaved ? 'Bea' : 'Otto', autoSpeak: true });
-  expect(editor.getSnapshot().error === undefined).toBe(isSaved);
+test('a save waits for the name, and an earlier failure of the name is none of the save', async () => {
+  // Each request is retried once.
+  for (let count = 0; count < 2; count += 1) server.failNext('bots/update', 'cutBefore');
+  const renamed = edits.instant.change(shown(), 'name', 'Bea');
+  edit({ autoSpeak: true });
+  expect(edits.instant.getSnapshot()).toEqual({ name: 'Bea' });
+  await expect(Promise.all([save(), renamed])).rejects.toThrow();
+  expect(edits.instant.getSnapshot()).toEqual({});
+  expect(edits.getSnapshot()).toEqual({ autoSpeak: true });
+  await save();
+  expect(held()).toMatchObject({ name: 'Otto', autoSpeak: true });
 });
 
 test('instructions that have changed elsewhere are refused once, and remain in the history', async () => {
-  editor.edit(bot, { instructions: 'Mine' });
+  edit({ instructions: 'Mine' });
   server.world.changeInstructions(botId, 'The bot’s own', 'Manual edit');
-  expect(await save()).toBe(false);
-  expect(editor.getSnapshot()).toMatchObject({
-    edits: { instructions: 'Mine' },
-    error: expect.stringContaining('changed since'),
-  });
-  expect(await save()).toBe(true);
+  // The inbox has heard of them.
+  await rpc('spaces/list');
+  await expect(save()).rejects.toThrow('changed since');
+  expect(edits.getSnapshot()).toEqual({ instructions: 'Mine' });
+  await save();
   expect(held().instructionHistory!.at(-1)).toMatchObject({ instructions: 'The bot’s own' });
 });
 
 test('the computer goes first, by itself, and what is typed meanwhile stays', async () => {
-  const answer = server.holdAnswers('bots/setComputer');
-  editor.edit(bot, { computerMode: 'dedicated' });
+  const respond = server.holdAnswers('bots/setComputer');
+  edit({ computerMode: 'dedicated' });
   const saving = save();
   await isUntil(() => calls('bots/setComputer') === 1);
-  expect(await save()).toBe(false);
-  editor.edit(bot, { description: 'Counts' });
-  answer();
-  expect(await saving).toBe(false);
+  edit({ description: 'Counts', computerMode: 'team' });
+  respond();
+  await saving;
   expect(held().computerMode).toBe('dedicated');
   expect(calls('bots/update')).toBe(0);
-  expect(editor.getSnapshot()).toMatchObject({ edits: { description: 'Counts' }, isSaving: false });
-});
-
-test('a field that could not be saved goes back, and a failure follows whoever has left', async () => {
-  server.failNext('bots/update', { status: 500 }, { status: 500 });
-  editor.instant.change(bot, 'fleetManagement', false);
-  expect(editor.instant.shown(bot, editor.instant.getSnapshot()).fleetManagement).toBe(false);
-  await isUntil(() => editor.getSnapshot().error !== undefined);
-  expect(editor.instant.shown(bot, editor.instant.getSnapshot()).fleetManagement).toBe(true);
-
-  isInFront = false;
-  editor.edit(bot, { autoSpeak: true });
-  expect(await save()).toBe(false);
-  await isUntil(() => jest.mocked(presentAlert).mock.calls.length > 0);
-  expect(presentAlert).toHaveBeenCalledWith(
-    expect.objectContaining({ title: 'Could not save bot' }),
-  );
+  expect(edits.getSnapshot()).toEqual({ description: 'Counts', computerMode: 'team' });
 });
 
 test('earlier instructions come back once they have been read', async () => {
-  const [first] = bot.instructionHistory!;
-  // Typed, and taken back.
-  for (const more of ['!', '']) editor.edit(bot, { instructions: bot.instructions + more });
-  await editor.restore(bot, first!);
+  const [first] = shown().instructionHistory!;
+  await edits.restore(shown(), first!);
   expect(presentAlert).toHaveBeenCalledWith(
     expect.objectContaining({ title: 'Restore', message: first!.instructions }),
   );
-  expect(await save()).toBe(true);
   expect(held().instructions).toBe(first!.instructions);
   expect(versions().at(-1)).toBe('Restore');
 });

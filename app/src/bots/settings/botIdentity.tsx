@@ -4,7 +4,7 @@ import {
   isLeaderBot,
   limitBotRole,
 } from '@wemblix/schema/bots';
-import { useState, useSyncExternalStore } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
@@ -17,16 +17,11 @@ import { AvatarEditor } from './avatarEditor';
 import type { BotForm } from './botForm';
 
 /** Face, name and role, each of which opens its own editor. */
-export function BotIdentity({ bot, draft, edit, editor }: BotForm) {
+export function BotIdentity({ bot, draft, edit, fields, change }: BotForm) {
   const { t } = useI18n();
   const { tokens } = useTheme();
   const styles = useThemedStyles(createStyles);
   const [isEditingAvatar, setEditingAvatar] = useState(false);
-  const { instant } = editor;
-  const { name, role } = instant.shown(
-    bot,
-    useSyncExternalStore(instant.subscribe, instant.getSnapshot),
-  );
   const { color, avatarSet } = draft;
   return (
     <View style={styles.identity}>
@@ -50,20 +45,20 @@ export function BotIdentity({ bot, draft, edit, editor }: BotForm) {
       <ProfileEditDialog
         label={t('Name')}
         editLabel={t('Edit name')}
-        value={name}
+        value={fields.name}
         maxLength={BOT_NAME_MAX_LENGTH}
         large
-        onCommit={(text) => text && instant.change(bot, 'name', text)}
+        onCommit={(text) => text && change('name', text)}
       />
       {!isLeaderBot(bot) && (
         <ProfileEditDialog
           label={t('Role')}
           editLabel={t('Edit role')}
-          value={role}
+          value={fields.role}
           placeholder={t('Role')}
           maxLength={BOT_ROLE_MAX_LENGTH}
           limit={limitBotRole}
-          onCommit={(text) => instant.change(bot, 'role', text)}
+          onCommit={(text) => change('role', text)}
         />
       )}
       {isEditingAvatar && (

@@ -1,8 +1,8 @@
 import { fontWeight } from '@wemblix/client/appearance';
-import { changedFields, withModel } from '@wemblix/client/bots';
+import { withModel } from '@wemblix/client/bots';
 import type { Bot } from '@wemblix/schema/bots';
-import { router, useLocalSearchParams, useNavigation } from 'expo-router';
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { router, useLocalSearchParams } from 'expo-router';
+import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -10,18 +10,13 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { readableColumn, useSideInsets } from '../../appearance/insets';
 import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
-import { useModelsData } from '../../models/modelsData';
 import type { rpc } from '../../server/procedureCall';
 import { useErrorInView } from '../../ui/errorInView';
-import { useLeaveScreen } from '../../ui/leaveScreen';
-import { useOfflineError } from '../../ui/offlineError';
 import { Chevron, FormError, LoadFailure } from '../../ui/settingsRows';
 import { Touchable } from '../../ui/touchable';
-import { useUnsavedWork } from '../../ui/unsavedWork';
 import { useBotRecord } from '../botRecord';
 import { AdvancedSettings } from './advancedSettings';
-import { type BotEditor, createBotEdits } from './botEdits';
-import { createBotForm } from './botForm';
+import { useBotForm } from './botForm';
 import { BotIdentity } from './botIdentity';
 import { BotContextCards } from './contextCards';
 import { SAVE_BAR_HEIGHT, SaveBar } from './saveBar';
@@ -35,12 +30,8 @@ export function BotSettingsScreen() {
 
 function BotSettings({ botId }: { botId: string }) {
   const { t } = useI18n();
-  const navigation = useNavigation();
-  const { bot, error, reload, spaceId, rpc, show } = useBotRecord(botId, t('Could not load bot'));
-  const [editor] = useState(() =>
-    createBotEdits({ botId, rpc, show, isInFront: () => navigation.isFocused() }),
-  );
-  if (bot) return <LoadedSettings bot={bot} editor={editor} spaceId={spaceId} call={rpc} />;
+  const { bot, error, reload, spaceId, call } = useBotRecord(botId, t('Could not load bot'));
+  if (bot) return <LoadedSettings bot={bot} spaceId={spaceId} call={call} />;
   return (
     <View style={{ padding: 24 }}>
       {error ? <LoadFailure message={error} onRetry={reload} /> : <ActivityIndicator />}
@@ -50,27 +41,17 @@ function BotSettings({ botId }: { botId: string }) {
 
 interface LoadedSettingsProps {
   bot: Bot;
-  editor: BotEditor;
   spaceId: string | null;
   call: typeof rpc;
 }
 
-function LoadedSettings({ bot, editor, spaceId, call }: LoadedSettingsProps) {
+function LoadedSettings({ bot, spaceId, call }: LoadedSettingsProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const { bottom } = useSafeAreaInsets();
   const sides = useSideInsets();
-  const leave = useLeaveScreen();
-  const { error: modelError, ...options } = useModelsData(spaceId);
-  const { edits, isSaving, error } = useSyncExternalStore(editor.subscribe, editor.getSnapshot);
-  useOfflineError(error, editor.clearError);
-  const { instant } = editor;
-  const { name, notifyOnFinish } = instant.shown(
-    bot,
-    useSyncExternalStore(instant.subscribe, instant.getSnapshot),
-  );
-  const form = createBotForm(bot, edits, editor, options);
-  const isDirty = Object.keys(changedFields(bot, edits, options)).length > 0;
+  const form = useBotForm(bot, spaceId, call);
+  const { isUnsaved, error } = form;
 
   const { model, focus } = useLocalSearchParams<{ model?: string; focus?: string }>();
   const asksForAdvanced = focus === 'model' || model !== undefined;
@@ -88,35 +69,29 @@ function LoadedSettings({ bot, editor, spaceId, call }: LoadedSettingsProps) {
   useEffect(() => {
     if (model === undefined) return;
     router.setParams({ model: undefined });
-    if (model !== form.draft.modelKey) form.edit(withModel(options, form.draft, model));
+    if (model !== form.draft.modelKey) form.edit(withModel(form.options, form.draft, model));
   });
 
-  const save = () => editor.save(bot, options);
-  useUnsavedWork(isDirty && !isSaving, save);
-  const saveAndLeave = async () => {
-    if (await save()) leave();
-  };
-  const hasSaveBar = isDirty || isSaving;
   return (
     <View style={{ flex: 1 }}>
       <KeyboardAwareScrollView
         ref={list}
-        bottomOffset={24 + (hasSaveBar ? SAVE_BAR_HEIGHT : 0)}
+        bottomOffset={24 + (isUnsaved ? SAVE_BAR_HEIGHT : 0)}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="on-drag"
         onStartShouldSetResponderCapture={() => {
           leadsToAdvanced.current = false;
           return false;
         }}
-        contentContainerStyle={[sides, { paddingBottom: hasSaveBar ? 0 : bottom }]}
+        contentContainerStyle={[sides, { paddingBottom: isUnsaved ? 0 : bottom }]}
       >
         <View style={styles.column}>
           <BotIdentity {...form} />
           <SettingsBox label={t('Notifications')}>
             <SwitchRow
               label={t('When it finishes or needs input')}
-              value={notifyOnFinish}
-              onChange={(isOn) => instant.change(bot, 'notifyOnFinish', isOn)}
+              value={form.fields.notifyOnFinish}
+              onChange={(isOn) => form.change('notifyOnFinish', isOn)}
             />
           </SettingsBox>
           <BotContextCards botId={bot.id} call={call} />
@@ -141,13 +116,17 @@ function LoadedSettings({ bot, editor, spaceId, call }: LoadedSettingsProps) {
               </Text>
               <Chevron expanded={isExpanded} />
             </Touchable>
-            {isExpanded && <AdvancedSettings form={form} call={call} modelError={modelError} />}
+            {isExpanded && <AdvancedSettings {...form} />}
           </View>
           {error && <FormError>{error}</FormError>}
         </View>
       </KeyboardAwareScrollView>
-      {hasSaveBar && (
-        <SaveBar isSaving={isSaving} disabled={!name.trim()} onSave={() => void saveAndLeave()} />
+      {isUnsaved && (
+        <SaveBar
+          busy={form.busy}
+          disabled={!form.canSave}
+          onSave={() => void form.saveAndLeave()}
+        />
       )}
     </View>
   );

@@ -28,7 +28,7 @@ test('of two quick choices the second is heard, and the failure of the first say
 
 test('a voice that is not kept gives way to the one before', async () => {
   jest.mocked(setVoiceForBot).mockRejectedValueOnce(new Error('full'));
-  await expect(choice.choose('two', 'Mira')).rejects.toThrow('full');
+  await expect(choice.choose('two', 'Mira')).rejects.toThrow('Could not save that voice');
   expect(current()).toBe('one');
 });
 

@@ -64,7 +64,7 @@ export function createDeviceVoiceChoice(botId: string) {
       } catch (error) {
         if (!isNewest()) return;
         store.update((state) => ({ ...state, current: stored }));
-        throw error;
+        throw new Error(t('Could not save that voice'), { cause: error });
       }
       stored = voice;
       const name = botName.trim();

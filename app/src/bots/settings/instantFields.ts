@@ -1,14 +1,12 @@
-import { confirmedBotFields } from '@wemblix/client/chats';
-import { settleChange } from '@wemblix/client/server';
 import { createObservableStore, createQueuedSave, type QueuedSave } from '@wemblix/client/state';
-import { t } from '@wemblix/i18n';
 import type { Bot } from '@wemblix/schema/bots';
+import { useSyncExternalStore } from 'react';
 
 import { followNotifications } from '../../chats/chatActions';
 import type { rpc } from '../../server/procedureCall';
 
 /** What is saved as soon as it changes. */
-interface InstantFields {
+export interface InstantFields {
   name: string;
   role: string;
   notifyOnFinish: boolean;
@@ -24,60 +22,57 @@ const savedFields = (bot: Bot): InstantFields => ({
   fleetManagement: bot.fleetManagement ?? true,
 });
 
-interface InstantFieldsOptions {
-  botId: string;
-  rpc: typeof rpc;
-  /** Told what each save has changed of the bot. */
-  onSaved: (changes: Partial<Bot>) => Promise<void>;
-  onError: (error: unknown, fallback?: string) => void;
-}
+export type InstantSaves = ReturnType<typeof createInstantSaves>;
 
-/** Each field has a queue of its own: it shows a change at once, and what is saved after a failure. */
-export function createInstantFields(options: InstantFieldsOptions) {
-  const { botId, rpc, onSaved, onError } = options;
-  /** What is being saved. Everything else is shown as the bot has it. */
-  const underWay = createObservableStore<Partial<InstantFields>>({});
+/** Each field has a queue of its own while it is being saved, and shows the saved value otherwise. */
+export function createInstantSaves(
+  botId: string,
+  call: typeof rpc,
+  onRenamed?: (bot: Bot) => void,
+) {
+  const pending = createObservableStore<Partial<InstantFields>>({});
   const queues = new Map<keyof InstantFields, QueuedSave<string | boolean>>();
 
-  const send = (name: keyof InstantFields, value: string | boolean): Promise<Bot> =>
-    settleChange(rpc('bots/update', { botId, [name]: value }), async () => {
-      const bot = await rpc('bots/get', { botId });
-      return savedFields(bot)[name] === value ? bot : undefined;
-    });
-
-  function startQueue(name: keyof InstantFields, saved: string | boolean) {
-    const isPermission = name === 'dailyCheckIns' || name === 'fleetManagement';
-    return createQueuedSave(saved, {
+  const createQueue = (name: keyof InstantFields, saved: string | boolean) =>
+    createQueuedSave(saved, {
       async save(value) {
-        const bot = await send(name, value);
-        await onSaved(confirmedBotFields({ [name]: value }, bot));
+        const bot = await call('bots/update', { botId, [name]: value });
+        if (name === 'name') onRenamed?.(bot);
         if (name === 'notifyOnFinish') void followNotifications(bot);
       },
-      onChange: (value) => underWay.update((fields) => ({ ...fields, [name]: value })),
+      onChange: (value) => pending.update((fields) => ({ ...fields, [name]: value })),
       onSavingChange(isSaving) {
-        if (!isSaving) underWay.update(({ [name]: _, ...others }) => others);
+        if (isSaving) return;
+        queues.delete(name);
+        pending.update(({ [name]: _, ...others }) => others);
       },
-      onError: (error) => onError(error, isPermission ? t('Could not save bot') : undefined),
+      onError() {}, // `flush` rejects.
     });
-  }
 
   return {
-    subscribe: underWay.subscribe,
-    getSnapshot: underWay.getSnapshot,
-    shown: (bot: Bot, changed: Partial<InstantFields>): InstantFields => ({
-      ...savedFields(bot),
-      ...changed,
-    }),
-    change<Name extends keyof InstantFields>(bot: Bot, name: Name, value: InstantFields[Name]) {
-      const saved = savedFields(bot)[name];
-      const queue = queues.get(name) ?? startQueue(name, saved);
+    subscribe: pending.subscribe,
+    getSnapshot: pending.getSnapshot,
+    /** Rejects if the field could not be saved, but only once for all changes of one queue. */
+    async change<Name extends keyof InstantFields>(
+      bot: Bot,
+      name: Name,
+      value: InstantFields[Name],
+    ): Promise<void> {
+      const running = queues.get(name);
+      if (running) return running.update(value);
+      const queue = createQueue(name, savedFields(bot)[name]);
       queues.set(name, queue);
-      queue.reset(saved);
       queue.update(value);
+      await queue.flush();
     },
-    /** Waits for every save, and fails as the last one of a field did. */
-    async flush() {
+    /** Waits for the saves under way, and rejects if one of them fails. */
+    async flush(): Promise<void> {
       await Promise.all([...queues.values()].map((queue) => queue.flush()));
     },
   };
 }
+
+export const useInstantFields = (bot: Bot, saves: InstantSaves): InstantFields => ({
+  ...savedFields(bot),
+  ...useSyncExternalStore(saves.subscribe, saves.getSnapshot),
+});

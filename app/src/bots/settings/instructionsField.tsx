@@ -11,7 +11,7 @@ import type { BotForm } from './botForm';
 import { BoxHeading, createBoxStyles } from './settingsBox';
 
 /** What the bot is told about its work, with what it was told before. */
-export function InstructionsField({ bot, draft, edit, editor }: BotForm) {
+export function InstructionsField({ bot, draft, edit, restore }: BotForm) {
   const { t } = useI18n();
   const { native } = useTheme();
   const styles = useThemedStyles(createBoxStyles);
@@ -30,7 +30,7 @@ export function InstructionsField({ bot, draft, edit, editor }: BotForm) {
             }))}
             onPressAction={({ nativeEvent: { event } }) => {
               const version = versions.find(({ id }) => id === event);
-              if (version && !editor.getSnapshot().isSaving) void editor.restore(bot, version);
+              if (version) restore(version);
             }}
           >
             <View

@@ -8,6 +8,7 @@ import type { rpc } from '../../server/procedureCall';
 import { useServerRead } from '../../server/serverRead';
 import { NativeSymbol } from '../../ui/symbol';
 import { Touchable } from '../../ui/touchable';
+import type { BotForm } from './botForm';
 import { createBoxStyles, SettingsBox } from './settingsBox';
 
 /** Those that every bot of the space may use, and those given to this one. */
@@ -21,7 +22,7 @@ async function assignedServers(call: typeof rpc, botId: string): Promise<McpServ
 }
 
 /** The tool servers that the bot may use. */
-export function McpServersGroup({ botId, call }: { botId: string; call: typeof rpc }) {
+export function McpServersGroup({ bot: { id: botId }, call }: BotForm) {
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
   const { data: servers } = useServerRead(['assignedServers', botId], () =>

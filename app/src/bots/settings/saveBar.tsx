@@ -11,13 +11,13 @@ import { NativeActionButton } from '../../ui/actionButton';
 export const SAVE_BAR_HEIGHT = 72;
 
 interface SaveBarProps {
-  isSaving: boolean;
+  busy: boolean;
   disabled: boolean;
   onSave: () => void;
 }
 
 /** Stands below a form that scrolls, and above the keyboard. */
-export function SaveBar({ isSaving, disabled, onSave }: SaveBarProps) {
+export function SaveBar({ busy, disabled, onSave }: SaveBarProps) {
   const { t } = useI18n();
   const { native, tokens } = useTheme();
   const { bottom } = useSafeAreaInsets();
@@ -29,8 +29,8 @@ export function SaveBar({ isSaving, disabled, onSave }: SaveBarProps) {
     >
       <View style={styles.column}>
         <NativeActionButton
-          label={isSaving ? t('Saving…') : t('Save')}
-          disabled={isSaving || disabled}
+          label={busy ? t('Saving…') : t('Save')}
+          disabled={disabled}
           onPress={onSave}
         />
       </View>

@@ -1,11 +1,9 @@
 import { voiceLabel } from '@wemblix/client/voice';
-import { t as translate } from '@wemblix/i18n';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { Text } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { useThemedStyles } from '../../appearance/theme';
-import type { rpc } from '../../server/procedureCall';
 import { useServerRead } from '../../server/serverRead';
 import { MenuPicker } from '../../ui/menuPicker';
 import { Touchable } from '../../ui/touchable';
@@ -26,9 +24,9 @@ async function loadDeviceRoutes() {
 }
 
 /** How the bot sounds. */
-export function VoiceGroup({ form, call }: { form: BotForm; call: typeof rpc }) {
+export function VoiceGroup(form: BotForm) {
   const { t } = useI18n();
-  const { bot, draft, edit } = form;
+  const { bot, call, draft, edit } = form;
   const { data: onDevice, error } = useServerRead(['deviceRoutes'], loadDeviceRoutes);
   const isKnown = onDevice !== undefined && !error;
   return (
@@ -44,7 +42,7 @@ export function VoiceGroup({ form, call }: { form: BotForm; call: typeof rpc }) 
   );
 }
 
-function DeviceVoiceRow({ bot, editor }: BotForm) {
+function DeviceVoiceRow({ bot, attempt }: BotForm) {
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
   const isCalling = useCallAudioBusy();
@@ -65,12 +63,9 @@ function DeviceVoiceRow({ bot, editor }: BotForm) {
         value={current}
         placeholder={t('Default')}
         disabled={isCalling}
-        onChange={(voice) => {
-          editor.clearError();
-          choice
-            .choose(voice, bot.name)
-            .catch(() => editor.tell(undefined, translate('Could not save that voice')));
-        }}
+        onChange={(voice) =>
+          void attempt(t('Could not save that voice'), () => choice.choose(voice, bot.name))
+        }
       />
     );
   const content = (

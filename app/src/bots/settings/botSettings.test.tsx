@@ -1,0 +1,77 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { router, Stack } from 'expo-router';
+import { renderRouter } from 'expo-router/testing-library';
+import { Text } from 'react-native';
+
+import type { LocalServer } from '../../../../localServer/src';
+import { presentAlert } from '../../platform/alertDialog';
+import { rpc } from '../../server/procedureCall';
+import { signedInServer } from '../../server/testing/realServer';
+import { BotSettingsScreen } from './botSettingsScreen';
+
+// The router's test kit puts a stand-in in the place of the animations, which lacks what avatars need.
+jest.mock('../../avatars/botAvatar', () => ({ BotAvatar: () => null }));
+// Jest loads the phone's menu, which only a phone can draw.
+jest.mock('../../ui/menu', () => jest.requireActual('../../ui/menu.web'));
+jest.mock('../../platform/alertDialog', () => ({ presentAlert: jest.fn(async () => 0) }));
+
+const FAILURE = { status: 500 };
+
+let server: LocalServer;
+beforeEach(async () => {
+  server = await signedInServer();
+  await rpc('spaces/list');
+  await renderRouter(
+    { _layout: () => <Stack />, index: () => <Text>Home</Text>, 'bot-settings': BotSettingsScreen },
+    { initialUrl: '/' },
+  );
+  jest.useRealTimers();
+  await act(() => router.push({ pathname: '/bot-settings', params: { botId: 'bot-otto' } }));
+  await fireEvent.press(await screen.findByRole('button', { name: 'Advanced' }));
+});
+afterEach(() => server.stop());
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const bot = () => server.world.bots.get('bot-otto')!;
+
+test('what could not be saved stays, with the reason, until it is saved', async () => {
+  const field = () => screen.getByLabelText('Instructions');
+  const saved = bot().instructions;
+  await fireEvent.changeText(field(), `${saved}\n`);
+  expect(screen.queryByRole('button', { name: 'Save' })).toBeNull();
+
+  await fireEvent.changeText(field(), 'Keep the books.');
+  server.failNext('bots/update', FAILURE);
+  await press('Save');
+  await screen.findByRole('alert');
+  expect(field()).toHaveProp('value', 'Keep the books.');
+
+  await press('Save');
+  await screen.findByText('Home');
+  expect(bot().instructions).toBe('Keep the books.');
+  expect(presentAlert).not.toHaveBeenCalled();
+});
+
+test('a switch that could not be saved goes back, and whoever has left is notified', async () => {
+  const control = () => screen.getByRole('switch', { name: 'Manage other bots' });
+  const toggle = async () => {
+    // Each request is retried once.
+    server.failNext('bots/update', FAILURE, FAILURE);
+    await fireEvent.press(control());
+    expect(control()).not.toBeChecked();
+  };
+  await toggle();
+  await screen.findByRole('alert');
+  expect(control()).toBeChecked();
+
+  const respond = server.hold('bots/update');
+  await toggle();
+  expect(screen.queryByRole('alert')).toBeNull();
+  await act(() => router.back());
+  respond();
+  await waitFor(() =>
+    expect(presentAlert).toHaveBeenCalledWith(
+      expect.objectContaining({ title: 'Could not save bot' }),
+    ),
+  );
+});

@@ -1,0 +1,66 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { ACCOUNT_SETTINGS } from '@wemblix/client/spaces';
+import { type Href, router, Stack } from 'expo-router';
+import { renderRouter } from 'expo-router/testing-library';
+import { Text } from 'react-native';
+
+import type { LocalServer } from '../../../localServer/src';
+import { presentAlert } from '../platform/alertDialog';
+import { signedInServer } from '../server/testing/realServer';
+import { ModelConnection } from './connectionScreen';
+import { openModelConnection } from './pickerRequests';
+
+jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
+jest.mock('../platform/alertDialog', () => ({ presentAlert: jest.fn() }));
+
+let server: LocalServer;
+beforeEach(async () => {
+  server = await signedInServer();
+});
+afterEach(() => server.stop());
+
+const open = (route: Href) => act(async () => router.push(route));
+const goBack = () => act(async () => router.back());
+const press = (name: string) => fireEvent.press(screen.getByText(name));
+const address = () => screen.getByLabelText('OpenAI-compatible server URL');
+
+test('a typed address and its key outlast another screen and a failed save', async () => {
+  const provider = 'openai-compatible';
+  const saved = { provider, baseUrl: 'http://old', modelId: 'a', apiKey: 'old-key' };
+  const { id: credentialId } = server.world.models.connect(saved);
+  await renderRouter(
+    {
+      _layout: () => <Stack />,
+      index: () => <Text>Home</Text>,
+      models: () => <Text>Models</Text>,
+      connection: ModelConnection,
+    },
+    { initialUrl: '/' },
+  );
+  jest.useRealTimers();
+  await open('/models');
+  const requestId = openModelConnection({ provider, credentialId, target: ACCOUNT_SETTINGS });
+  await open(`/connection?requestId=${requestId}`);
+  await waitFor(() => expect(address()).toHaveProp('value', 'http://old/v1'));
+  await press('Other model…');
+  await press('API key');
+  await fireEvent.changeText(address(), 'http://new');
+  await fireEvent.changeText(screen.getByLabelText('Model id'), 'b');
+  await fireEvent.changeText(screen.getByPlaceholderText('Paste a replacement key'), 'new-key');
+
+  const loads = () => server.requests.filter(({ path }) => path === 'models/credentials').length;
+  const before = loads();
+  await open('/models');
+  await goBack();
+  await waitFor(() => expect(loads()).toBeGreaterThan(before));
+  const SAVE = 2;
+  jest.mocked(presentAlert).mockResolvedValue(SAVE);
+  server.failNext('models/connect', { status: 400 });
+  await goBack();
+  await screen.findByText('Something went wrong. Try again.');
+  await goBack();
+  await screen.findByText('Models');
+  const sent = server.requests.filter(({ path }) => path === 'models/connect').at(-1);
+  const expected = { credentialId, baseUrl: 'http://new', apiKey: 'new-key' };
+  expect(JSON.parse(sent!.body)).toMatchObject({ json: expected });
+});

@@ -1,0 +1,141 @@
+import { act, screen, userEvent, waitFor } from '@testing-library/react-native';
+import { router, Stack } from 'expo-router';
+import { renderRouter } from 'expo-router/testing-library';
+import { useState } from 'react';
+import { Alert, Text, TextInput } from 'react-native';
+
+import { useEditor } from './editor';
+
+/** Resolves or rejects the request under way. */
+let respond: (error?: Error) => void;
+const request = jest.fn(
+  (_text: string) =>
+    new Promise<void>((resolve, reject) => {
+      respond = (error) => (error ? reject(error) : resolve());
+    }),
+);
+
+function NameEditor() {
+  const [saved, setSaved] = useState('Garden');
+  const [draft, setDraft] = useState(saved);
+  const { canSave, error, saveAndLeave, run, leave } = useEditor({
+    draft,
+    saved,
+    canSave: draft !== '',
+    async save() {
+      await request(draft);
+      setSaved(draft);
+    },
+  });
+  return (
+    <>
+      <TextInput accessibilityLabel="Name" value={draft} onChangeText={setDraft} />
+      <Text onPress={() => void saveAndLeave()}>{canSave ? 'Save' : "Can't save"}</Text>
+      <Text onPress={() => void run(async () => leave())}>Delete</Text>
+      <Text onPress={() => void run(() => request('Test'))}>Test</Text>
+      <Text>{error}</Text>
+    </>
+  );
+}
+
+let answers: string[];
+let questions: string[][];
+beforeEach(() => {
+  questions = [];
+  request.mockClear();
+  jest.spyOn(Alert, 'alert').mockImplementation((_, __, buttons = []) => {
+    questions.push(buttons.map(({ text = '' }) => text));
+    const answer = answers.shift();
+    buttons.find(({ text }) => text === answer)?.onPress?.();
+  });
+});
+
+const press = (name: string) => userEvent.press(screen.getByText(name));
+const type = (text: string) => userEvent.type(screen.getByLabelText('Name'), text);
+const goBack = (...chosen: string[]) => {
+  answers = chosen;
+  return act(async () => router.back());
+};
+const isOpen = () => screen.queryByLabelText('Name') !== null;
+async function openEditor() {
+  await renderRouter(
+    {
+      _layout: () => <Stack />,
+      index: () => <Text>Home</Text>,
+      editor: NameEditor,
+      other: () => <Text>Other</Text>,
+    },
+    { initialUrl: '/' },
+  );
+  await act(async () => router.push('/editor'));
+}
+
+test('what was not saved is asked about, and the answer "Save" keeps the screen until it is', async () => {
+  await openEditor();
+  await type('s');
+  await goBack('Cancel');
+  expect(isOpen()).toBe(true);
+
+  await goBack('Save');
+  await act(async () => respond(new Error('Busy')));
+  expect(isOpen()).toBe(true);
+  screen.getByText('Busy');
+  expect(screen.getByLabelText('Name')).toHaveProp('value', 'Gardens');
+
+  await goBack('Save');
+  await act(async () => respond());
+  await waitFor(() => expect(isOpen()).toBe(false));
+  expect(request).toHaveBeenCalledTimes(2);
+  expect(questions).toEqual(Array(3).fill(['Cancel', "Don't save", 'Save']));
+});
+
+test('going back during a save waits for it, and asks only if it fails', async () => {
+  await openEditor();
+  for (const failure of [undefined, new Error('Busy')]) {
+    if (!isOpen()) await act(async () => router.push('/editor'));
+    await type('s');
+    await press('Save');
+    await goBack('Cancel');
+    expect(questions).toEqual([]);
+    expect(isOpen()).toBe(true);
+    await act(async () => respond(failure));
+    await waitFor(() => expect(isOpen()).toBe(failure !== undefined));
+    expect(questions).toHaveLength(failure ? 1 : 0);
+  }
+  // An incomplete draft can't be saved, by the question no more than by the button.
+  await userEvent.clear(screen.getByLabelText('Name'));
+  await goBack("Don't save");
+  expect(questions[1]).toEqual(['Cancel', "Don't save"]);
+  await waitFor(() => expect(isOpen()).toBe(false));
+});
+
+test('what was typed while a request runs is asked about after it', async () => {
+  await openEditor();
+  for (const button of ['Save', 'Test']) {
+    await type('s');
+    await press(button);
+    await type('!');
+    await goBack('Cancel');
+    await act(async () => respond());
+    expect(isOpen()).toBe(true);
+  }
+  expect(questions).toHaveLength(2);
+  expect(screen.getByLabelText('Name')).toHaveProp('value', 'Gardens!s!');
+});
+
+test('a screen that closes by itself asks nothing, and beneath another one it stays in use', async () => {
+  await openEditor();
+  await type('s');
+  await press('Save');
+  await act(async () => router.push('/other'));
+  await act(async () => respond());
+  screen.getByText('Other');
+  await act(async () => router.back());
+  await type('s');
+  await press('Save');
+  expect(request).toHaveBeenLastCalledWith('Gardenss');
+  await act(async () => respond(new Error('Busy')));
+  await press('Delete');
+  await waitFor(() => expect(isOpen()).toBe(false));
+  expect(questions).toEqual([]);
+});
