@@ -16,8 +16,7 @@ test.each([
   ['zh-Hans-HK', 'zh-CN'],
   ['zh', 'zh-CN'],
   [' DE_ch ', 'de'],
-  ['pt-BR', 'en'],
-  ['ar-EG', 'en'],
+  ['la', 'en'],
   ['', 'en'],
 ])('the device language %j is served in %s', (tag, locale) => {
   expect(matchUiLocale(tag, UI_LOCALES)).toBe(locale);
@@ -30,13 +29,13 @@ test('serves old and regional tags where they are supported', () => {
 
 test('a stored choice decides over the device, even an unsupported one', () => {
   expect(resolveUiLocale({ stored: 'pl', deviceLanguage: 'de' })).toBe('pl');
-  expect(resolveUiLocale({ stored: 'fr', deviceLanguage: 'de' })).toBe('en');
+  expect(resolveUiLocale({ stored: 'la', deviceLanguage: 'de' })).toBe('en');
   expect(resolveUiLocale({ stored: '', deviceLanguage: 'de' })).toBe('de');
 });
 
 test.each([
   ['en-US,de;q=0.9', 'en'],
-  ['fr-CH, fr;q=0.9, ja;q=0.8', 'ja'],
+  ['la-VA, la;q=0.9, ja;q=0.8', 'ja'],
   [undefined, 'en'],
 ])('the header %j asks for %s', (header, locale) => {
   expect(matchAcceptLanguage(header, UI_LOCALES)).toBe(locale);

@@ -1404,6 +1404,8 @@ export {
 export {
   type Actor,
   ActorSchema,
+  type AppLocale,
+  AppLocaleSchema,
   BOT_COLORS,
   EffectStatus,
   MemoryScope,
@@ -1447,13 +1449,7 @@ export {
   secureHttpOrigin,
 } from './shared/networkAddress';
 export { droppedTableHtmlText } from './shared/tableHtmlText';
-export {
-  type AppLocale,
-  AppLocaleSchema,
-  isValidTimeZone,
-  type TimeZone,
-  TimeZoneSchema,
-} from './shared/timeZones';
+export { isValidTimeZone, type TimeZone, TimeZoneSchema } from './shared/timeZones';
 export { MAX_PUBLIC_URL_LENGTH, publicHttpsUrl } from './shared/webAddress';
 export {
   type AccountItem,

@@ -1,4 +1,7 @@
+import { t } from '@wemblix/i18n';
 import type { Href, ImperativeRouter } from 'expo-router';
+
+import { settingsScreens } from './settingsScreens';
 
 // The settings are one entry of the app's stack, with a stack of their own inside. Whoever opens a
 // screen that does not belong to them closes them first, without knowing whether they are open.
@@ -40,12 +43,8 @@ export function openFromSettingsSheet(router: Opener, destination: Href): void {
   router.navigate(destination);
 }
 
-const SETTINGS_SCREENS = new Set([
-  ...['account', 'ai-data-sharing', 'approvals', 'archived-bots', 'change-password'],
-  ...['integration-setup', 'integrations', 'messaging', 'language', 'models', 'organization'],
-  ...['operator', 'plugin', 'signup-survey', 'skill', 'skills', 'space', 'team-conversation'],
-  ...['vault', 'voice', 'wallet'],
-]);
+/** They belong to the screen that opens them. */
+const PICKERS: readonly string[] = ['model-picker', 'model-connection'];
 
 /** The screen that a link leads to: its first word. */
 export const linkScreen = (link: string): string =>
@@ -54,7 +53,10 @@ export const linkScreen = (link: string): string =>
     .replace(/^\/+/, '')
     .split(/[/?#]/, 1)[0] ?? '';
 
-export const isSettingsLink = (link: string): boolean => SETTINGS_SCREENS.has(linkScreen(link));
+export function isSettingsLink(link: string): boolean {
+  const screen = linkScreen(link);
+  return Object.hasOwn(settingsScreens(t, {}), screen) && !PICKERS.includes(screen);
+}
 
 /** Goes on to another screen from one of the settings: within them where it belongs to them. */
 export function openSettingsLink(router: Opener, destination: `/${string}`): void {

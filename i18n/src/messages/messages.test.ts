@@ -2,16 +2,18 @@ import { languages } from './languages';
 
 const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort().join();
 
-describe.each([
-  ['de', ['one', 'other']],
-  ['es', ['one', 'other']],
-  ['ja', ['other']],
-  ['nl', ['one', 'other']],
-  ['pl', ['few', 'many', 'one', 'other']],
-  ['ru', ['few', 'many', 'one', 'other']],
-  ['zh-CN', ['other']],
-  ['zh-TW', ['other']],
-] as const)('%s', (locale, categories) => {
+const pluralForms: Record<keyof typeof languages, string[]> = {
+  de: ['one', 'other'],
+  es: ['one', 'other'],
+  ja: ['other'],
+  nl: ['one', 'other'],
+  pl: ['few', 'many', 'one', 'other'],
+  ru: ['few', 'many', 'one', 'other'],
+  'zh-CN': ['other'],
+  'zh-TW': ['other'],
+};
+
+describe.each(Object.keys(pluralForms) as (keyof typeof languages)[])('%s', (locale) => {
   test('translates every text with its placeholders, on one line', async () => {
     const [messages] = await languages[locale]();
     const wrong = Object.entries(messages).filter(
@@ -37,7 +39,7 @@ describe.each([
 
   test('has the counted label in every plural form', async () => {
     const [, forms] = await languages[locale]();
-    expect(Object.keys(forms).sort()).toEqual(categories);
+    expect(Object.keys(forms).sort()).toEqual(pluralForms[locale]);
     for (const form of Object.values(forms)) expect(placeholders(form)).toBe('{count},{peer}');
   });
 });

@@ -6,9 +6,9 @@ import { MeSchema, SignupSurveySchema } from '../account/me';
 import { UsageRecordSchema, UsageSummarySchema } from '../account/usage';
 import { BotAvatarSetSchema } from '../bots/avatarValue';
 import { AvatarStyleSchema } from '../bots/bot';
-import { SettingsScopeSchema } from '../shared/baseTypes';
+import { AppLocaleSchema, SettingsScopeSchema } from '../shared/baseTypes';
 import { Id, listOf, rules } from '../shared/fields';
-import { AppLocaleSchema, TimeZoneSchema } from '../shared/timeZones';
+import { TimeZoneSchema } from '../shared/timeZones';
 import { ExportManifestSchema } from '../spaces/startUpBundle';
 import {
   ContentReportInputSchema,

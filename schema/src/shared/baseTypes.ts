@@ -92,3 +92,23 @@ export type SpaceSetting = v.InferInput<typeof SpaceSettingSchema>;
 
 /** What every procedure takes that reads or changes settings for either target. */
 export const settingsScopeInput = v.object({ scope: v.optional(SettingsScopeSchema) });
+
+/** The languages that a person may choose in the preferences. */
+export const AppLocaleSchema = v.picklist([
+  'en',
+  'de',
+  'ko',
+  'tr',
+  'hi',
+  'pt-BR',
+  'zh-CN',
+  'zh-TW',
+  'es',
+  'ru',
+  'fr',
+  'he',
+  'nl',
+  'ja',
+  'pl',
+]);
+export type AppLocale = v.InferInput<typeof AppLocaleSchema>;

@@ -3,6 +3,8 @@
 export {
   type Actor,
   ActorSchema,
+  type AppLocale,
+  AppLocaleSchema,
   BOT_COLORS,
   EffectStatus,
   MemoryScope,
@@ -46,11 +48,5 @@ export {
   secureHttpOrigin,
 } from './networkAddress';
 export { droppedTableHtmlText } from './tableHtmlText';
-export {
-  type AppLocale,
-  AppLocaleSchema,
-  isValidTimeZone,
-  type TimeZone,
-  TimeZoneSchema,
-} from './timeZones';
+export { isValidTimeZone, type TimeZone, TimeZoneSchema } from './timeZones';
 export { MAX_PUBLIC_URL_LENGTH, publicHttpsUrl } from './webAddress';

@@ -14,23 +14,3 @@ export function isValidTimeZone(timeZone: string): boolean {
 
 export const TimeZoneSchema = v.pipe(text(1, 64), v.check(isValidTimeZone, 'Unknown timezone'));
 export type TimeZone = v.InferInput<typeof TimeZoneSchema>;
-
-/** The languages that a person may choose in the preferences. */
-export const AppLocaleSchema = v.picklist([
-  'en',
-  'de',
-  'ko',
-  'tr',
-  'hi',
-  'pt-BR',
-  'zh-CN',
-  'zh-TW',
-  'es',
-  'ru',
-  'fr',
-  'he',
-  'nl',
-  'ja',
-  'pl',
-]);
-export type AppLocale = v.InferInput<typeof AppLocaleSchema>;
