@@ -1,3 +1,5 @@
+process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --require ${JSON.stringify(require.resolve('./scripts/quickExit'))}`;
+
 // Pure code runs in plain Node, what draws runs under the Android preset.
 const untranspiled = '/node_modules/(?!(?:@orpc|valibot|rou3|cookie)/)';
 const pure = {

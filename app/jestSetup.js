@@ -4,17 +4,15 @@ require('react-native-reanimated').setUpTests();
 // A busy machine may take its time: only what never comes is missing.
 require('@testing-library/react-native').configure({ asyncUtilTimeout: 8000 });
 
-// What was read is kept for half an hour, which no test waits for.
-require('@tanstack/react-query').timeoutManager.setTimeoutProvider({
-  setTimeout(callback, ms) {
-    const timer = setTimeout(callback, ms);
+// A timer that outlives its test must not keep the worker process alive.
+for (const name of ['setTimeout', 'setInterval']) {
+  const start = globalThis[name];
+  globalThis[name] = (...args) => {
+    const timer = start(...args);
     timer.unref?.();
     return timer;
-  },
-  clearTimeout: (timer) => clearTimeout(timer),
-  setInterval: (callback, ms) => setInterval(callback, ms),
-  clearInterval: (timer) => clearInterval(timer),
-});
+  };
+}
 
 // The device's secure store, in memory. A test lets it fail with `mockRejectedValueOnce`; files have
 // such a stand-in by themselves, which src/platform/testing/failingDisk can stop at any write.

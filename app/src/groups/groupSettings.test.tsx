@@ -25,8 +25,6 @@ const routes = {
 
 let server: LocalServer;
 beforeEach(async () => {
-  // The server answers when it likes, between two steps too.
-  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   server = await signedInServer();
   await selectSpace('space-home');
   await rpc('spaces/list');

@@ -4,6 +4,7 @@ import { TextInput } from 'react-native';
 
 import { type LocalServer, signedInClient } from '../../../localServer/src';
 import { directoryObserver } from '../chats/chatDirectory';
+import { moveUnsentToDrafts } from '../composer/rescuedText';
 import { presentAlert } from '../platform/alertDialog';
 import { observeCalls } from '../server/callObserver';
 import { rpc } from '../server/procedureCall';
@@ -27,8 +28,6 @@ Object.assign(TextInput.prototype, { setSelection() {} });
 
 let server: LocalServer;
 beforeEach(async () => {
-  // The server speaks when it likes, between two steps of a test too.
-  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   jest.clearAllMocks();
   server = await signedInServer();
 });
@@ -211,10 +210,39 @@ test('a refused message can be written anew, also once its bot is paused', async
   await shows('A word too many');
 });
 
+test('unsent and half-written messages share the draft once the session is over', async () => {
+  await openThread();
+  await shows(LAST);
+  server.failNext('threads/send', { status: 400 });
+  await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'A word too many');
+  await press('Send');
+  await eventually(() => screen.queryByRole('button', { name: /Not sent$/ }) !== null);
+  await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'One more');
+  await act(moveUnsentToDrafts);
+  await screen.unmount();
+  await openThread();
+  await shows('One more\nA word too many');
+});
+
+test('a text that changes while it is being sent stays in the composer', async () => {
+  await openThread();
+  await shows(LAST);
+  const field = screen.getByLabelText('Message Mira');
+  await fireEvent.changeText(field, 'Wait');
+  await act(() => {
+    screen.getByRole('button', { name: 'Send' }).props.onClick();
+    field.props.onChangeText('Wait for me');
+  });
+  await pause(300);
+  screen.getByText('Wait for me');
+  expect(sent('threads/send')).toEqual([]);
+});
+
 test('a chat that somebody has deleted closes, though nobody could tell at first', async () => {
   observeCalls(directoryObserver);
   await openThread('&spaceId=space-home');
   await shows(LAST);
+  await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'Half a thought');
   const elsewhere = await signedInClient(server);
   await elsewhere.call('bots/remove', { botId: 'bot-mira' });
   server.failNext('bots/listArchived', { status: 503 });
@@ -223,6 +251,8 @@ test('a chat that somebody has deleted closes, though nobody could tell at first
   await rpc('bots/list');
   // The return of a server that comes and goes is told after a while.
   await shows('Home', 8000);
+  const offer = expect.objectContaining({ message: 'Half a thought' });
+  expect(presentAlert).toHaveBeenCalledWith(offer);
 });
 
 test('the server does not seem gone for long after an outage that the open stream survives', async () => {
@@ -257,13 +287,14 @@ test('an archived chat stays where it was read, whenever the server comes back',
   await press('Jump to latest');
   await shows(/^199: /);
   const asked = sent('bots/listArchived').length;
-  await act(() => {
-    noteServerUnreachable();
-    noteServerAnswer(200);
-  });
+  await act(noteServerUnreachable);
+  await act(() => noteServerAnswer(200));
   await eventually(() => sent('bots/listArchived').length > asked);
   await pause(500);
   await shows(/^199: /);
+  // From the search beside it.
+  await act(() => router.navigate(`/thread?botId=bot-mira&name=Mira&messageId=${idOf('40:')}`));
+  await shows(/^40: /);
 });
 
 test('in a group, a deleted bot does not go by the name of the group', async () => {

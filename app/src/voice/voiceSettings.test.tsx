@@ -36,8 +36,6 @@ const routes = {
 
 let server: LocalServer;
 beforeEach(async () => {
-  // The server answers when it likes, between two steps too.
-  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   jest.mocked(presentAlert).mockClear();
   server = await signedInServer();
 });

@@ -11,8 +11,10 @@ globalThis.fetch = (input, init) =>
     throw new Error(`fetch failed: ${error.message}`);
   });
 
-/** A server of its own, which the app is pointed at and signed in to. Needs jest's node environment. */
+/** A server of its own, which the app is pointed at and signed in to. */
 export async function signedInServer(): Promise<LocalServer> {
+  // Its responses arrive at any time, also outside of `act`.
+  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   const server = await startLocalServer();
   await saveApiBase(server.address);
   observeCalls(directoryObserver);

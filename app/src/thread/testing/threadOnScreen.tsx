@@ -4,8 +4,7 @@ import { Image, Text } from 'react-native';
 
 import { ThreadRoute } from '../threadRouteGate';
 
-// A conversation as the app shows it, with a real server behind it. Let tests that use this set
-// `IS_REACT_ACT_ENVIRONMENT` to false: the server speaks when it likes, between two steps too.
+// A conversation as the app shows it, with a real server behind it.
 
 // The server within this process can send live events through Node's own streams only.
 const { ReadableStream, TransformStream, TextEncoderStream } =

@@ -27,7 +27,6 @@ const SECRET = 'pumpkin-4711';
 let server: LocalServer;
 let elsewhere: TestClient;
 beforeEach(async () => {
-  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   jest.clearAllMocks();
   server = await signedInServer();
   elsewhere = await signedInClient(server);
@@ -100,7 +99,7 @@ const questions: [word: string, answer: () => Promise<void>, result: string, els
         await press('Save');
       },
       'Saved',
-      'another',
+      '{"username":"ada","password":"another"}',
     ],
   ];
 
@@ -164,6 +163,7 @@ test.each<[string, () => Promise<void>, object, string]>([
   ['secret', () => press('Dismiss'), { answer: 'another' }, 'Saved'],
   ['login', questions[4]![1], { answer: '', dismiss: true }, 'Dismissed'],
   ['question', questions[2]![1], { answer: 'Otto' }, 'Answered: Otto'],
+  ['propose', () => press('Apply'), { answer: 'no, leave it' }, 'Answered: no, leave it'],
 ])('a refused answer to “%s” is told', async (word, answer, theirs, result) => {
   const { runId, messageId } = await askFor(word);
   const listen = server.hold('threads/subscribe');
@@ -206,6 +206,23 @@ test.each([
   await shows(result);
   await pause(300);
   expect(presentAlert).not.toHaveBeenCalled();
+});
+
+test('a choice that somebody else was quicker to make is shown with an alert', async () => {
+  await elsewhere.call('threads/send', { ...MIRA, text: 'focus' });
+  await openThread();
+  await shows('Inbox & email');
+  const listen = server.hold('threads/subscribe');
+  server.dropStreams();
+  await elsewhere.call('onboarding/choose', { ...MIRA, optionId: 'focus-1' });
+  server.failNext('onboarding/choose', { status: 409 });
+  await press('Inbox & email');
+  await eventually(() => screen.queryByText('Inbox & email') === null);
+  await shows('Day-to-day work');
+  expect(presentAlert).toHaveBeenCalledWith(
+    expect.objectContaining({ title: 'Could not complete action' }),
+  );
+  listen();
 });
 
 test('an answer that takes too long counts once it has arrived', async () => {
