@@ -24,13 +24,19 @@ object SendOnce : Interceptor {
     val isLeft = connection.protocol() == Protocol.HTTP_1_1 && isLeftByServer(connection.socket())
     if (isLeft) connection.socket().close()
     try {
-      return chain.proceed(request)
+      return askForLater(chain.proceed(request))
     } catch (error: IOException) {
       if (isLeft || isRefusal(error)) throw error
       // The one kind of error after which OkHttp gives up.
       throw ProtocolException(error.message).apply { initCause(error) }
     }
   }
+
+  /** OkHttp repeats a request after 408, and after 503 with "Retry-After: 0", unless it should wait. */
+  private fun askForLater(response: Response): Response =
+    if (response.code == 408 || response.code == 503 && response.header("Retry-After")?.toIntOrNull() == 0)
+      response.newBuilder().header("Retry-After", "1").build()
+    else response
 
   /** Servers close connections that nobody uses, some after five seconds. OkHttp looks after ten. */
   private fun isLeftByServer(socket: Socket): Boolean {
