@@ -1,5 +1,5 @@
 import { NEAR_END } from '@wemblix/client/thread';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView } from 'react-native';
 
 import { LoadEarlierPlace } from './listControls';
@@ -25,7 +25,8 @@ export function UprightList(props: LiveListProps) {
 
   const list = useRef<ScrollView>(null);
   const [toEnd] = useState(() => () => list.current?.scrollToEnd({ animated: false }));
-  useEffect(() => {
+  // Like a ref: the list that takes this one's place attaches itself while it is mounted.
+  useLayoutEffect(() => {
     scroll.attach({ scrollToOffset: toEnd });
     return () => scroll.attach(null);
   }, [scroll, toEnd]);
