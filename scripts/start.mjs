@@ -81,12 +81,11 @@ const login = await during(
 // From now on it tells the codes that it would have mailed.
 server.stdout.pipe(process.stdout);
 
-launch('The bundler', 'npx', ['expo', 'start', '--port', String(APP_PORT)], {
+launch('The bundler', 'npx', ['expo', 'start', '--localhost', '--port', String(APP_PORT)], {
   cwd: join(root, 'app'),
   stdio: ['ignore', 'ignore', 'inherit'],
   env: {
     ...process.env,
-    CI: '1',
     EXPO_OFFLINE: '1',
     EXPO_NO_TELEMETRY: '1',
     EXPO_PUBLIC_DEFAULT_API: `http://127.0.0.1:${SERVER_PORT}`,

@@ -55,9 +55,12 @@ async function readBody(request: IncomingMessage): Promise<string> {
   return Buffer.concat(chunks).toString('utf8');
 }
 
-/** A page on another address may call this server, as the app's browser build does. */
-function allowOtherOrigins({ headers }: IncomingMessage, response: ServerResponse) {
-  response.setHeader('access-control-allow-origin', headers.origin ?? '*');
+const LOCAL_ORIGIN = /^http:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/;
+
+/** The browser build is served from another port. No other web site may read what is here. */
+function allowLocalOrigins({ headers }: IncomingMessage, response: ServerResponse) {
+  if (!LOCAL_ORIGIN.test(headers.origin ?? '')) return;
+  response.setHeader('access-control-allow-origin', headers.origin!);
   response.setHeader('access-control-allow-methods', 'GET, POST');
   response.setHeader(
     'access-control-allow-headers',
@@ -91,7 +94,7 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const path = new URL(request.url ?? '/', 'http://local').pathname;
-    allowOtherOrigins(request, response);
+    allowLocalOrigins(request, response);
     if (request.method === 'OPTIONS') return response.writeHead(204).end();
 
     if (path === DIAGRAM_SCRIPT_PATH) return sendDiagramScript(response);
