@@ -41,7 +41,8 @@ test(
     await button(page, 'Prepare prompt').click();
     await button(page, /^Allow the model to redraw/).click();
     await button(page, 'Generate 2 images · Up to US$0.25').click();
-    await page.getByText('Version 2 of 2').waitFor();
+    // The inbox beneath may show the same words.
+    await page.getByText('Version 2 of 2').last().waitFor();
     await button(page, 'Open image generated-2.png').click();
     await button(page, 'Close image').waitFor();
     await page.keyboard.press('Escape');

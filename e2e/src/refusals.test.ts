@@ -1,4 +1,4 @@
-import { say } from './chatting';
+import { composer, say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
@@ -67,17 +67,23 @@ test(
 );
 
 test(
-  'an open chat closes once somebody else has deleted it',
+  'an open chat closes once somebody else has deleted it or its space, and offers what was typed',
   story(async ({ page, server: { world, dropStreams } }) => {
     await openInbox(page);
-    for (const [name, id] of [
-      ['Launch', 'group-launch'],
-      ['Otto', 'bot-otto'],
+    const forget = (id: string) => {
+      for (const records of [world.groups, world.bots, world.threads]) records.delete(id);
+    };
+    for (const [name, remove] of [
+      ['Launch', () => forget('group-launch')],
+      ['Otto', () => forget('bot-otto')],
+      ['Pixel', () => world.removeSpace('space-studio')],
     ] as const) {
       await chat(page, name).click();
-      await page.getByRole('textbox', { name: `Message ${name}` }).waitFor();
-      for (const records of [world.groups, world.bots, world.threads]) records.delete(id);
+      await composer(page, name).fill('Half a thought');
+      remove();
       dropStreams();
+      await page.getByRole('alertdialog').getByText('Half a thought').waitFor();
+      await button(page, 'Copy').click();
       await chat(page, 'Juno').waitFor();
       expect(await chat(page, name).count()).toBe(0);
     }

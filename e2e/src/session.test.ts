@@ -1,5 +1,6 @@
 import { DEMO_LOGIN, type LocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
+import { composer, said, say } from './chatting';
 import { button, chat, createStories, openInbox, signIn } from './story';
 
 const story = createStories({ wantsReports: true });
@@ -94,6 +95,24 @@ test(
     await other.getByText('Sign in to Wemblix').waitFor();
     await page.reload();
     await unsent.waitFor();
+  }),
+);
+
+test(
+  'keeps an unsent message as a draft when the server has ended the session',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await chat(page, 'Otto').click();
+    const recover = server.failAll('cutBefore');
+    await say(page, 'From the tunnel');
+    await said(page, 'Not sent. Tap to retry').waitFor();
+    await page.goto('about:blank');
+    server.accounts.endSessions();
+    recover();
+    await page.goto(server.address);
+    await signIn(page);
+    await chat(page, 'Otto').click();
+    expect(await composer(page).inputValue()).toBe('From the tunnel');
   }),
 );
 

@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
+import { PHONE } from './browser';
 import { attachFile, composer, said, say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
@@ -11,6 +12,14 @@ async function openOtto(page: Page) {
 }
 const heightOf = async (message: Locator) => (await message.boundingBox())!.y;
 
+/** Waits until a message is in view without scrolling to it, as a click would. */
+async function inView(message: Locator) {
+  const { height } = message.page().viewportSize()!;
+  let top: number;
+  do top = await heightOf(message);
+  while (top < 0 || top > height);
+}
+
 async function scrollUp(page: Page, pixels: number) {
   await page.mouse.move(200, 400);
   await page.mouse.wheel(0, -pixels);
@@ -21,9 +30,8 @@ test(
   story(async ({ page }) => {
     await openOtto(page);
     await composer(page).focus();
-    const isAtMessage = () =>
-      page.evaluate(() => document.activeElement?.textContent?.includes('All but two') ?? false);
-    for (let step = 0; step < 6 && !(await isAtMessage()); step += 1)
+    const speaker = () => page.evaluate(() => document.activeElement?.ariaLabel);
+    for (let step = 0; step < 6 && (await speaker()) !== 'Otto'; step += 1)
       await page.keyboard.press('Shift+Tab');
     await page.keyboard.press('Enter');
     await page.getByRole('menuitem', { name: 'Reply' }).press('Enter');
@@ -53,9 +61,14 @@ test(
       server.receive('bot-otto', { role: 'bot', blocks: [{ kind: 'text', text: 'Any wishes?' }] });
       await button(page, 'Jump to latest, new messages').waitFor();
       expect(await heightOf(title)).toBeCloseTo(height, 0);
+      // In landscape the inbox stands beside the chat.
+      await page.setViewportSize({ width: 915, height: 412 });
+      await page.setViewportSize(PHONE.viewport);
+      await page.waitForTimeout(200);
+      await inView(title);
 
       await button(page, 'Jump to latest, new messages').click();
-      await said(page, 'Any wishes?').click({ trial: true });
+      await inView(said(page, 'Any wishes?'));
       await button(page, 'Jump to latest').waitFor({ state: 'hidden' });
     },
     { 'wemblet.responseStreaming': 'on' },
@@ -73,11 +86,13 @@ test(
       const [words, send] = [await field.boundingBox(), await button(page, 'Send').boundingBox()];
       return words!.y + words!.height > send!.y;
     };
-    // The second one fits on one line once the buttons are below it.
-    const texts = ['When is it?', 'When does it leave again?', 'When?\nHow?', 'When?'];
-    const answers = [];
-    for (const text of texts) answers.push(await isBeside(text));
-    expect(answers).toEqual([true, false, false, true]);
+    expect(await isBeside('When is it?')).toBe(true);
+    // Once the buttons are below it, it fits on one line again. How long it is depends on the font.
+    let text = 'When does it leave';
+    while (await isBeside(text)) text += ' again';
+    expect(await isBeside(text)).toBe(false);
+    expect(await isBeside('When?\nHow?')).toBe(false);
+    expect(await isBeside('When?')).toBe(true);
   }),
 );
 
@@ -105,7 +120,7 @@ test(
 
     await button(page, 'Jump to latest').click();
     await button(page, /What about the chairs\?$/).click();
-    await said(page, /^121: /).click({ trial: true });
+    await inView(said(page, /^121: /));
     while (!(await loadEarlier.isVisible())) await scrollUp(page, 2000);
     await loadEarlier.click({ trial: true });
     const first = said(page, /^96: /);
@@ -114,7 +129,7 @@ test(
     await said(page, /^95: /).waitFor();
     expect(Math.abs((await heightOf(first)) - place)).toBeLessThan(50);
     await button(page, 'Jump to latest').click();
-    await said(page, 'That was long ago.').click({ trial: true });
+    await inView(said(page, 'That was long ago.'));
   }),
 );
 
@@ -163,7 +178,7 @@ test(
     answer();
     await (await jump).finished();
     await page.waitForTimeout(200);
-    await said(page, 'Hello! Otto here').click({ trial: true });
+    await inView(said(page, 'Hello! Otto here'));
   }),
 );
 

@@ -33,6 +33,7 @@ import { Pressable, StyleSheet, Text, type TextInput, View } from 'react-native'
 
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { isForegroundState, subscribeAppState } from '../platform/appForeground';
+import { hasTouchKeyboard } from '../platform/touchKeyboard';
 import { createThreadHeaderStyles } from '../ui/glass';
 import { useLatestActions } from '../ui/latestActions';
 import type { MenuAction } from '../ui/menu';
@@ -293,6 +294,8 @@ const Composer = memo(function Composer(props: ComposerProps) {
                 noteTap();
                 dictation.cancel();
                 actions.send();
+                // The button becomes "Call": the next Enter would call the bot.
+                if (!hasTouchKeyboard()) field.current?.focus();
               }}
               onCall={() => unlessSecondTap(actions.startVoiceCall)}
             />

@@ -3,11 +3,14 @@ import { resolveComposerSendPlan } from '@wemblix/client/composer';
 import { MODEL_REQUIRED_SEND_ERROR } from '@wemblix/client/runs';
 import { Alert } from 'react-native';
 
-import { openModelSettings } from '../outbox/outboxRunner';
+import { openModelSettings, outbox } from '../outbox/outboxRunner';
 import type { UnsentSend } from '../outbox/unsentSend';
 import { FailedSendBubble } from './failedSendBubble';
 
-jest.mock('../outbox/outboxRunner', () => ({ openModelSettings: jest.fn() }));
+jest.mock('../outbox/outboxRunner', () => ({
+  openModelSettings: jest.fn(),
+  outbox: { isHeldUp: jest.fn(), subscribeHeldUp: () => () => {} },
+}));
 
 const attempt = (own: Partial<UnsentSend>): UnsentSend => ({
   clientNonce: 'nonce',
@@ -51,12 +54,15 @@ async function openAlert() {
   return { title, message, texts: buttons.map(({ text }) => text).join(', '), press };
 }
 
-beforeEach(() => jest.clearAllMocks());
+beforeEach(() => {
+  jest.clearAllMocks();
+  jest.mocked(outbox.isHeldUp).mockReturnValue(true);
+});
 
 test.each<[string, Partial<UnsentSend>, string, string]>([
   ['a failed message', {}, 'Hello. Not sent. Tap to retry', 'Try again, Delete, Cancel'],
   [
-    'a waiting one',
+    'one that waits for the server',
     { state: 'queued' },
     'Hello. Not sent. Tap to retry',
     'Try again, Delete, Cancel',
@@ -91,10 +97,17 @@ test('pictures that the model can not see go as files, if the user wants', async
   expect(onDelete).toHaveBeenCalledTimes(1);
 });
 
-test('a file that takes long to go up can be given up', async () => {
-  const file = { id: 'film', name: 'film.mp4', mimeType: 'video/mp4', contentBase64: '' };
-  const payload = { ...attempt({}).payload, attachments: [{ ...file, threadKey: 'bot-mira' }] };
-  await userEvent.press(await show({ state: 'pending', payload }));
+const film = { id: 'film', name: 'film.mp4', mimeType: 'video/mp4', contentBase64: '' };
+const attachments = [{ ...film, threadKey: 'bot-mira' }];
+test.each<[string, Partial<UnsentSend>]>([
+  [
+    'a file that takes long to upload',
+    { state: 'pending', payload: { ...attempt({}).payload, attachments } },
+  ],
+  ['a message behind it', { state: 'queued', error: 'Could not reach the server' }],
+])('%s can be deleted', async (_, own) => {
+  jest.mocked(outbox.isHeldUp).mockReturnValue(false);
+  await userEvent.press(await show(own));
   const actions = await openAlert();
   expect([actions.title, actions.texts]).toEqual(['Sending…', 'Delete, Cancel']);
   await actions.press('Delete');

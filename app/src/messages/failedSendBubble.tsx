@@ -1,16 +1,17 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { isModelRequiredSendError } from '@wemblix/client/runs';
-import { useEffect, useRef } from 'react';
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
+import { useEffect, useRef, useSyncExternalStore } from 'react';
+import { Image, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
 import { hasFilesToUpload } from '../outbox/deliverSend';
-import { openModelSettings } from '../outbox/outboxRunner';
+import { openModelSettings, outbox } from '../outbox/outboxRunner';
 import type { UnsentSend } from '../outbox/unsentSend';
 import { type AlertButton, askInAlert } from '../platform/alerts';
 import { announce } from '../platform/announce';
 import { NativeSymbol } from '../ui/symbol';
+import { Touchable } from '../ui/touchable';
 import { type UserBubble, withUserBubble } from './userBubble';
 
 interface FailedSendBubbleProps {
@@ -29,20 +30,24 @@ interface FailedSendBubbleProps {
 /** A message that has not gone out yet, and why. */
 export function FailedSendBubble(props: FailedSendBubbleProps) {
   const { attempt, onRetry, onDelete, needsModel, userBubble } = props;
-  const { state, error, errorTemplate, imageConfirmation, payload } = attempt;
+  const { state, payload } = attempt;
   const { displayText, replyPreview, attachments } = payload;
   const { t } = useI18n();
   const tokens = withUserBubble(useMobileTokens(), userBubble);
 
-  const isPending = state === 'pending';
-  // On a slow line its files take minutes: the user may not want to wait for them.
-  const canDelete = !isPending || hasFilesToUpload(attempt);
+  const isHeldUp = useSyncExternalStore(outbox.subscribeHeldUp, outbox.isHeldUp);
+  // Unless it waits for the server, a queued message goes out right after those before it.
+  const isSending = state === 'pending' || (state === 'queued' && !isHeldUp);
+  // On a slow line files take minutes: the user may not want to wait for them.
+  const canDelete = state !== 'pending' || hasFilesToUpload(attempt);
+  // A new attempt may still hold the error of the last one.
+  const { error, errorTemplate, imageConfirmation }: Partial<UnsentSend> = isSending ? {} : attempt;
   const isRetryable = state === 'failed' || state === 'queued';
   // By its template the error is known in every language.
   const isAboutModel = isModelRequiredSendError(errorTemplate ?? error);
   const lacksModel = isAboutModel && needsModel !== false;
-  const status = sendStatus({ isPending, isRetryable, lacksModel, imageConfirmation });
-  useFailureAnnounced(isPending ? undefined : t(status));
+  const status = sendStatus({ isSending, isRetryable, lacksModel, imageConfirmation });
+  useFailureAnnounced(isSending ? undefined : t(status));
 
   const showActions = async ({ byTap }: { byTap: boolean }) => {
     const again = isRetryable ? t('Try again') : t('Edit');
@@ -54,7 +59,7 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
         text: t('Send as file'),
         answer: () => onRetry({ ...attempt, imageHandling: 'file' }),
       });
-    else if (!lacksModel && !isPending) buttons.push(retry);
+    else if (!lacksModel && !isSending) buttons.push(retry);
     if (byTap && imageConfirmation) buttons.push(retry);
     else buttons.push({ text: t('Delete'), style: 'destructive', answer: () => onDelete(attempt) });
     buttons.push({ text: t('Cancel'), style: 'cancel', answer: null });
@@ -62,27 +67,28 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
     const hint = imageConfirmation && t("The bot can use the file but won't see the picture.");
     const chosen = await askInAlert({
       title: t(status),
-      message: isAboutModel || isPending ? undefined : [error, hint].filter(Boolean).join('\n\n'),
+      message: isAboutModel ? undefined : [error, hint].filter(Boolean).join('\n\n'),
       buttons: buttons as [(typeof buttons)[0]],
     });
     chosen?.();
   };
   const tap = () => {
-    if (imageConfirmation || isPending) void showActions({ byTap: true });
+    if (imageConfirmation || isSending) void showActions({ byTap: true });
     else onRetry(attempt);
   };
 
   const said = [displayText, ...attachments.map(({ name }) => name)].filter(Boolean).join(', ');
   const ink = { color: tokens.chatUserForeground };
-  const statusColor = isPending ? tokens.mutedForeground : tokens.destructive;
+  const statusColor = isSending ? tokens.mutedForeground : tokens.destructive;
   return (
-    <Pressable
+    <Touchable
       role="button"
       aria-label={[said, t(status)].filter(Boolean).join('. ')}
       accessibilityHint={canDelete ? t('Long press to delete') : undefined}
       disabled={!canDelete}
       onPress={tap}
       onLongPress={() => void showActions({ byTap: false })}
+      ripple="transparent"
       style={styles.row}
     >
       <View style={[styles.bubble, { backgroundColor: tokens.chatUser }]}>
@@ -103,10 +109,10 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
         ))}
       </View>
       <View style={styles.status}>
-        {!isPending && <NativeSymbol android="alert-circle" size={13} color={statusColor} />}
+        {!isSending && <NativeSymbol android="alert-circle" size={13} color={statusColor} />}
         <Text style={[styles.small, { color: statusColor }]}>{t(status)}</Text>
       </View>
-    </Pressable>
+    </Touchable>
   );
 }
 
@@ -121,14 +127,14 @@ function useFailureAnnounced(status: string | undefined) {
 }
 
 interface SendFacts {
-  isPending: boolean;
+  isSending: boolean;
   isRetryable: boolean;
   lacksModel: boolean;
   imageConfirmation?: boolean;
 }
 
-function sendStatus({ isPending, isRetryable, lacksModel, imageConfirmation }: SendFacts): string {
-  if (isPending) return 'Sending…';
+function sendStatus({ isSending, isRetryable, lacksModel, imageConfirmation }: SendFacts): string {
+  if (isSending) return 'Sending…';
   if (imageConfirmation) return 'Not sent. Tap for options';
   if (lacksModel) return 'Not sent. No model';
   return isRetryable ? 'Not sent. Tap to retry' : 'Not sent';

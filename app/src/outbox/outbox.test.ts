@@ -86,7 +86,7 @@ const failureCases: [string, unknown, Partial<UnsentSend> & { isPasswordChanging
     refusal(400, 'Verbinde ein Modell', { template: MODEL_REQUIRED }),
     { state: 'failed', errorTemplate: MODEL_REQUIRED },
   ],
-  ['a crash', refusal(500), { state: 'failed' }],
+  ['a server that does not know the request', refusal(501), { state: 'failed' }],
   [
     'a bug',
     new TypeError('x is not a function'),
@@ -95,7 +95,7 @@ const failureCases: [string, unknown, Partial<UnsentSend> & { isPasswordChanging
 ];
 
 test.each(failureCases)('after %s', async (_, error, { isPasswordChanging, ...expected }) => {
-  const { write, send, unsentSends, sendWaitingMessages } = start({
+  const { write, send, unsentSends, sendWaitingMessages, isHeldUp } = start({
     isPasswordChanging: () => Boolean(isPasswordChanging),
   });
   const [first] = [write(), write()];
@@ -107,8 +107,10 @@ test.each(failureCases)('after %s', async (_, error, { isPasswordChanging, ...ex
   expect(unsentSends()).toHaveLength(isPassing ? 2 : 1);
   expect(unsentSends()[0]).toMatchObject(expected);
   expect(notDelivered).toHaveBeenCalledTimes(isPassing ? 0 : 1);
+  expect(isHeldUp()).toBe(isPassing);
 
   await sendWaitingMessages();
+  expect(isHeldUp()).toBe(false);
   expect(server.messages).toHaveLength(isPassing ? 2 : 1);
   const isRetried = expected.state === 'failed';
   expect(await send({ ...first, imageHandling: 'file' })).toBe(isRetried);
@@ -116,14 +118,16 @@ test.each(failureCases)('after %s', async (_, error, { isPasswordChanging, ...ex
   if (isRetried) expect(answer).toHaveBeenLastCalledWith('threads/send', asFiles);
 });
 
-test('a retry uploads only what the server does not have yet', async () => {
+test('a crash of the server is followed by one more request, and a retry uploads what is missing', async () => {
   const { write, send } = start();
-  const entry = write({ files: ['a', 'b', 'c'] });
-  failures = [undefined, undefined, refusal(500)];
+  const entry = write({ files: ['a', 'b'] });
+  failures = [undefined, refusal(500), refusal(500)];
   expect(await send(entry)).toBe(false);
+  failures = [undefined, refusal(500)];
   expect(await send(entry)).toBe(true);
-  const uploads = answer.mock.calls.map(([, input]) => Object(input).clientNonce);
-  expect(uploads).toEqual(['nonce-1:0', 'nonce-1:1', 'nonce-1:2', 'nonce-1:2', 'nonce-1']);
+  const nonces = answer.mock.calls.map(([, input]) => Object(input).clientNonce);
+  const [first, second, message] = ['nonce-1:0', 'nonce-1:1', 'nonce-1'];
+  expect(nonces).toEqual([first, second, second, second, message, message]);
 });
 
 describe('while a large file goes up', () => {

@@ -1,6 +1,6 @@
 import type { PendingAttachment } from '@wemblix/client/attachments';
 import { errorStatus } from '@wemblix/client/server';
-import { createListeners } from '@wemblix/client/state';
+import { createListeners, createObservableStore } from '@wemblix/client/state';
 
 import { type DeliveryRequest, deliverSend, failedSend, hasFilesToUpload } from './deliverSend';
 import { createSendList, isWaiting, type OutboxDisk } from './sendList';
@@ -44,6 +44,8 @@ export function createOutbox(options: OutboxOptions) {
   let isPassing = false;
   /** The message whose files go up, which takes minutes on a slow line: those to other chats pass it. */
   let upload: { clientNonce: string; stop: AbortController; end: Promise<void> } | undefined;
+  /** What is queued waits for the server, not only for its turn. */
+  const heldUp = createObservableStore(false);
   const deliveries = createListeners<[entry: UnsentSend]>();
   /** How many screens show a conversation. */
   const openScreens = new Map<string, number>();
@@ -150,11 +152,16 @@ export function createOutbox(options: OutboxOptions) {
         wanted = undefined;
         if (force || options.isServerReachable()) await sweep();
         // Any lost request makes the server seem so, and it may be long until another one is made.
-        if (!options.isServerReachable() && nextToDeliver()) options.postponed();
+        if (!options.isServerReachable() && nextToDeliver()) postpone();
       }
     } finally {
       isPassing = false;
     }
+  }
+
+  function postpone(error?: unknown) {
+    heldUp.set(true);
+    options.postponed(error);
   }
 
   /** In each chat the messages keep their order, and only one at a time uploads files. */
@@ -203,6 +210,7 @@ export function createOutbox(options: OutboxOptions) {
 
     const shownBefore = entry.shownBefore ?? newestSeq(entry.payload.originThreadKey);
     sends.update(clientNonce, { state: 'pending', shownBefore });
+    heldUp.set(false);
     let failure: unknown;
     const outcome = await deliver(entry, signal).then(
       (acceptedSeq) => ({ acceptedSeq }),
@@ -222,7 +230,7 @@ export function createOutbox(options: OutboxOptions) {
     }
     sends.update(clientNonce, outcome);
     if (outcome.state === 'queued') {
-      options.postponed(failure);
+      postpone(failure);
       return false;
     }
     // Where the chat is gone, or the session over, nobody will see it for much longer.
@@ -247,13 +255,19 @@ export function createOutbox(options: OutboxOptions) {
       if (!sends.find(clientNonce) || !isInScope(entry)) throw new Error('Session changed');
       return request(...call);
     };
+    // The server may have failed only after it had done what was asked.
+    const requestTwice: DeliveryRequest = (...call) =>
+      requestInScope(...call).catch((error) => {
+        if (errorStatus(error) !== 500) throw error;
+        return requestInScope(...call);
+      });
     const onUpload = (attachment: PendingAttachment, artifactId: string) => {
       const known = sends.find(clientNonce)?.artifactIds;
       if (!known) return;
       sends.update(clientNonce, { artifactIds: new Map([...known, [attachment.id, artifactId]]) });
       options.uploaded(entry.payload, attachment, artifactId);
     };
-    return deliverSend(await sends.whole(entry), requestInScope, onUpload, signal);
+    return deliverSend(await sends.whole(entry), requestTwice, onUpload, signal);
   }
 
   function accept(entry: UnsentSend) {
@@ -302,6 +316,9 @@ export function createOutbox(options: OutboxOptions) {
     hasUnsentSends: () => sends.all().length > 0,
     unsentSends: sends.all,
     subscribeUnsentSends: sends.subscribe,
+    waitingSends: sends.waiting,
+    isHeldUp: heldUp.getSnapshot,
+    subscribeHeldUp: heldUp.subscribe,
     sendAttempt,
     send,
     discard,

@@ -129,17 +129,18 @@ export const outboxDisk: OutboxDisk = {
       replaceText(LIST, text, isList);
     }),
 
-  load: ({ apiBase, userId, cacheSession }) =>
+  load: (scope) =>
     orUnavailable(() => {
       moveLegacyOutbox(FOLDER, [LIST_NAME, ...LIST_COPIES]);
       const records: unknown[] = JSON.parse(readReplacedText(LIST, isList) ?? '[]');
       const entries = records
         .filter(isStoredSend)
         .filter(
-          (record) =>
-            record.apiBase === apiBase &&
-            record.userId === userId &&
-            record.cacheSession === cacheSession,
+          ({ apiBase, userId, cacheSession }) =>
+            !scope ||
+            (apiBase === scope.apiBase &&
+              userId === scope.userId &&
+              cacheSession === scope.cacheSession),
         )
         .map((record) => withFiles({ ...record, artifactIds: new Map(record.artifactIds) }));
 

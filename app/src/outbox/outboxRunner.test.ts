@@ -10,7 +10,7 @@ import * as clipboard from '../platform/clipboard';
 import { changePassword } from '../server/passwordChange';
 import { rpc } from '../server/procedureCall';
 import { signedInServer } from '../server/testing/realServer';
-import { clearSessionToken } from '../session/sessionToken';
+import { clearSessionToken, loadSessionToken } from '../session/sessionToken';
 import { selectSpace } from '../session/spaceSelection';
 import { clearUnsentSends, outbox, prepareUnsentSends, startUnsentSends } from './outboxRunner';
 import { aPayload, CHAT } from './testing/outboxStory';
@@ -76,16 +76,18 @@ test('a busy server gets the message as soon as it asked for it, without any oth
   await waitFor(() => expect(arrived()).toContain('Patience'));
 });
 
-test('a message goes out soon though some other request was lost before it', async () => {
+test('each message goes out soon though some other request was lost before it', async () => {
   stop = startUnsentSends();
   await new Promise(setImmediate);
   jest.useFakeTimers({ advanceTimers: true });
-  server.failNext('bots/list', { status: 503 });
-  await expect(rpc('bots/list')).rejects.toThrow();
-  expect(await outbox.send(write('Are you there?'))).toBe(false);
-  await jest.advanceTimersByTimeAsync(5000);
+  for (const text of ['Are you there?', 'And now?']) {
+    server.failNext('bots/list', { status: 503 });
+    await expect(rpc('bots/list')).rejects.toThrow();
+    expect(await outbox.send(write(text))).toBe(false);
+    await jest.advanceTimersByTimeAsync(5000);
+    await waitFor(() => expect(arrived()).toContain(text));
+  }
   jest.useRealTimers();
-  await waitFor(() => expect(arrived()).toContain('Are you there?'));
 });
 
 test('messages that wait go out though the server was busy at the start', async () => {
@@ -111,6 +113,13 @@ test('messages outlast a new password, and not the session', async () => {
   await expect(prepareUnsentSends()).rejects.toThrow();
   expect(() => write('Nobody’s')).toThrow('SESSION_CHANGED');
   expect(server.requests).toHaveLength(asked);
+});
+
+test('a message that the server refuses because the session is over ends it, without an alert', async () => {
+  server.accounts.endSessions();
+  expect(await outbox.send(write('Too late'))).toBe(false);
+  expect(await loadSessionToken()).toBe('');
+  expect(shown).not.toHaveBeenCalled();
 });
 
 const MODEL_REQUIRED = 'Connect a model to start a run.';

@@ -11,13 +11,11 @@ import { router } from 'expo-router';
 
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { subscribeAppState } from '../platform/appForeground';
-import { copyText } from '../platform/clipboard';
 import { rpc } from '../server/procedureCall';
 import { isServerReachable, subscribeServerReachable } from '../server/reachability';
 import { captureApiRequestContext } from '../server/requestContext';
 import { RpcHttpError } from '../server/rpcHttpError';
 import { passwordChangeInFlight } from '../server/sessionRejection';
-import { listSpaces } from '../server/spaceCall';
 import { integrationsCacheScope } from '../server/verifiedScope';
 import { artifactCacheSession } from '../session/fileNamespace';
 import { captureRequestScope, type RequestScope } from '../session/requestScope';
@@ -29,6 +27,7 @@ import {
   loadVerifiedIntegrationsScope,
   subscribeSessionGeneration,
 } from '../session/sessionToken';
+import { offerCopy } from './offerCopy';
 import { createOutbox } from './outbox';
 import { outboxDisk } from './outboxDisk';
 import type { OutboxScope, UnsentSend } from './unsentSend';
@@ -76,10 +75,13 @@ export const outbox = createOutbox({
 
 export const { clearUnsentSends, hasUnsentSends, sendWaitingMessages, subscribeDelivered } = outbox;
 
-/** A space that is gone is refused as an ended session is: the list of all spaces tells. */
+/**
+ * A space that is gone is refused as an ended session is: the list of all spaces tells. Asking for it also
+ * ends a session that is over, and the message moves to the draft.
+ */
 async function expectSpace(spaceId: string) {
-  const spaces = await listSpaces();
-  if (!spaces.some(({ id }) => id === spaceId))
+  const { current, spaces } = await rpc('spaces/list');
+  if (![current, ...spaces].some(({ id }) => id === spaceId))
     throw new RpcHttpError(t("This page isn't available"), 404);
 }
 
@@ -93,9 +95,7 @@ function notDelivered(entry: UnsentSend, isOnScreen: boolean) {
 async function tellWhy({ state, error: message, payload }: UnsentSend, isOnScreen: boolean) {
   const title = t('Failed to send message');
   const text = state === 'refused' && !isOnScreen && payload.displayText;
-  if (!text) await showAlert(title, message);
-  else if (await confirmInAlert({ title, message, confirm: t('Copy'), cancel: 'OK' }))
-    await copyText(text).catch(() => {});
+  await (text ? offerCopy(text, { title, message }) : showAlert(title, message));
 }
 
 async function offerModelSettings() {

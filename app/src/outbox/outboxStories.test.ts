@@ -36,7 +36,7 @@ test('the app ends at any write', async () => {
   }
 });
 
-test.each(FAULTS)('any request meets a fault: %s', async (fault) => {
+test.each([...FAULTS, 'crashAfter'] as const)('any request meets a fault: %s', async (fault) => {
   for (let request = 0, isThrough = false; !isThrough; request += 1) {
     isThrough = true;
     const story = createStory({

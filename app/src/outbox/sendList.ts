@@ -16,7 +16,8 @@ export interface OutboxDisk {
   admit(entry: UnsentSend): UnsentSend | null;
   /** Makes these the messages that the next start finds. */
   save(entries: readonly UnsentSend[]): void;
-  load(scope: OutboxScope): UnsentSend[];
+  /** The messages of one scope, or of all. */
+  load(scope?: OutboxScope): UnsentSend[];
   /** The message with the contents of the attachments that the server doesn't have yet. */
   hydrate(entry: UnsentSend): Promise<UnsentSend>;
   /** Deletes the attachments of a message. */
@@ -94,6 +95,9 @@ export function createSendList(disk: OutboxDisk) {
     subscribe: sends.subscribe,
     find,
     isRestored: () => isRestored,
+
+    /** What has not gone out; until a session restores its own messages, whatever is on the disk. */
+    waiting: () => (isRestored ? all().filter(isWaiting) : tryDisk(() => disk.load(), [])),
 
     /** Reads what an earlier run of the app has left, once in a session. */
     restore(scope: OutboxScope) {

@@ -1,5 +1,6 @@
 import { createListeners } from '@wemblix/client/state';
 
+import { moveUnsentToDrafts } from '../session/sessionHooks';
 import { clearSessionToken } from '../session/sessionToken';
 
 const rejections = createListeners();
@@ -8,6 +9,8 @@ const rejections = createListeners();
 export const subscribeSessionRejected = rejections.subscribe;
 
 export async function dropRejectedSession(): Promise<void> {
+  // Nobody was asked whether to give up what still waits to be sent.
+  moveUnsentToDrafts();
   await clearSessionToken();
   rejections.tell();
 }

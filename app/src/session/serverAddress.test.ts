@@ -77,4 +77,6 @@ test('custom headers go to their own server, and never along with a redirect', a
     expect(await app.saveApiBase(HOME, { [name]: value })).toMatchObject({ ok: false });
   }
   expect(app.serverHeaders(HOME)).toEqual(gate);
+  await app.saveApiBase(app.defaultApiBase(), gate);
+  expect(app.serverHeaders(app.defaultApiBase())).toEqual(gate);
 });

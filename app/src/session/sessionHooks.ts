@@ -3,6 +3,8 @@ interface SessionHooks {
   /** Ends the device's own connection; `dismissAll` also takes away what it has shown. */
   stopLiveNotifications(dismissAll: boolean): Promise<void>;
   resumeLiveNotifications(apiBase: string, token: string, spaceId: string): Promise<void>;
+  /** Adds each message that waits to be sent to its author's draft of the conversation. */
+  moveUnsentToDrafts(): void;
   /** Drops every message that waits to be sent. */
   clearUnsentSends(): void;
 }
@@ -23,6 +25,8 @@ export function registerSessionDiskCache(cleaner: () => void): void {
 export function clearSessionCaches(): void {
   for (const clean of cleaners) attempt(clean);
 }
+
+export const moveUnsentToDrafts = (): void => attempt(() => hooks?.moveUnsentToDrafts());
 
 export const clearUnsentSends = (): void => attempt(() => hooks?.clearUnsentSends());
 

@@ -12,6 +12,7 @@ async function anApp(records: Record<string, string> = {}) {
   const app = startApp(disk);
   const asked: string[] = [];
   app.connectSession({
+    moveUnsentToDrafts() {},
     clearUnsentSends: () => void asked.push('unsent'),
     stopLiveNotifications: async () => void asked.push('notifications'),
     resumeLiveNotifications: async () => {},

@@ -7,6 +7,7 @@ async function anApp(records: Record<string, string> = {}) {
   const app = startApp(disk);
   const listening: string[] = [];
   app.connectSession({
+    moveUnsentToDrafts() {},
     clearUnsentSends() {},
     stopLiveNotifications: async () => {},
     resumeLiveNotifications: async (_server, token, spaceId) =>

@@ -7,6 +7,7 @@ import { forgetPickedFiles } from '../attachments/filePickers';
 import { forgetExportedBot } from '../bots/settings/exportBot';
 import { directoryObserver } from '../chats/chatDirectory';
 import { clearSavedChats } from '../chats/savedChats';
+import { moveUnsentToDrafts } from '../composer/openComposers';
 import { clearAppBadge } from '../notifications/appBadge';
 import { resumeLiveNotifications, stopLiveNotifications } from '../notifications/liveNotifications';
 import { registerPushAgain } from '../notifications/pushRegistration';
@@ -35,6 +36,7 @@ registerSessionDiskCache(() => forgetExportedBot());
 connectSession({
   stopLiveNotifications: (dismissAll) => stopLiveNotifications(dismissAll),
   resumeLiveNotifications: (...session) => resumeLiveNotifications(...session),
+  moveUnsentToDrafts: () => moveUnsentToDrafts(),
   clearUnsentSends() {
     clearUnsentSends();
     forgetPickedFiles();

@@ -4,16 +4,18 @@ import { useEffect, useEffectEvent } from 'react';
 
 import { useSplitView } from '../appearance/splitView';
 import { getSearchInbox, subscribeSearchInbox } from '../chats/chatDirectory';
+import { offerTypedText } from '../composer/openComposers';
 import { showAlert } from '../platform/alerts';
 
 /** Leaves a screen about a space, or about a chat in it, once somebody has deleted the space. */
 export function useLeaveGoneSpace(): void {
-  const { spaceId, groupId, botId } = useGlobalSearchParams();
+  const { spaceId, groupId, botId } = useGlobalSearchParams<Record<string, string>>();
   const { split } = useSplitView();
   const leave = useEffectEvent(() => {
+    const isOffered = offerTypedText({ groupId, botId });
     router.dismissTo('/');
     // The inbox beside the screen says it all, and may be where the user has deleted the space.
-    if (!split) void showAlert(t("This page isn't available"));
+    if (!isOffered && !split) void showAlert(t("This page isn't available"));
   });
 
   useEffect(() => {

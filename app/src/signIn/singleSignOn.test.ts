@@ -14,6 +14,7 @@ const clearUnsentSends = jest.fn();
 connectSession({
   stopLiveNotifications: async () => {},
   resumeLiveNotifications: async () => {},
+  moveUnsentToDrafts() {},
   clearUnsentSends,
 });
 

@@ -4,7 +4,7 @@ import { TextInput } from 'react-native';
 
 import { type LocalServer, signedInClient } from '../../../localServer/src';
 import { directoryObserver } from '../chats/chatDirectory';
-import { moveUnsentToDrafts } from '../composer/rescuedText';
+import { moveUnsentToDrafts } from '../composer/openComposers';
 import { presentAlert } from '../platform/alertDialog';
 import { observeCalls } from '../server/callObserver';
 import { rpc } from '../server/procedureCall';

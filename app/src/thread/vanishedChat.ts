@@ -5,6 +5,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { notifyArchivedChatsChanged } from '../chats/archivedChats';
 import { addToArchived } from '../chats/archivedLists';
 import { useIsBeingArchived } from '../chats/chatDirectory';
+import { offerTypedText } from '../composer/openComposers';
 import { useServerReachable } from '../server/serverReachable';
 import { returnHome } from '../ui/leaveScreen';
 import type { ThreadHistory } from './history/threadHistory';
@@ -61,7 +62,10 @@ export function useVanishedChat(
     if (fate === 'open' || (canBeRead && readOnly)) return;
     if (fate === 'archived') notifyArchivedChatsChanged();
     if (canBeRead) navigation.setParams({ readOnly: '1' } as never);
-    else if (wasListed) returnHome();
+    else if (wasListed) {
+      if (fate === 'deleted') offerTypedText(history.target);
+      returnHome();
+    }
   });
   useEffect(() => {
     if (!hasVanished || !reachable) return;

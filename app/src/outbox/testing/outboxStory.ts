@@ -13,7 +13,8 @@ import { emptyDisk, isStopped, stopAfter } from './memoryDisk';
  * server has no time for it.
  */
 export const FAULTS = ['cutBefore', 'cutAfter', 'endBefore', 'endAfter', 'busy'] as const;
-export type Fault = (typeof FAULTS)[number];
+/** The server fails after it has carried a request out. Twice in a row is a failure for good. */
+export type Fault = (typeof FAULTS)[number] | 'crashAfter';
 
 export interface Message {
   text: string;
@@ -131,6 +132,7 @@ export function createStory(network: {
       await travel('cutBefore', 'endBefore');
       if (fault === 'busy') throw Object.assign(new Error('Too many requests'), { status: 429 });
       const answer = server.answer(procedure, input);
+      if (fault === 'crashAfter') throw Object.assign(new Error('Crashed'), { status: 500 });
       await travel('cutAfter', 'endAfter');
       return answer;
     }

@@ -5,6 +5,7 @@ import { useI18n } from '../../appearance/language';
 import { useThreadAttachments } from '../../composer/attachmentState';
 import { composerDraftScope } from '../../composer/composerDrafts';
 import { insertIntoComposer } from '../../composer/insertText';
+import { useOpenComposer } from '../../composer/openComposers';
 import { useCreativeApps } from '../creativeApps';
 import type { OpenConversation } from '../history/openConversation';
 import type { ThreadFacts } from '../threadFacts';
@@ -35,6 +36,7 @@ export function useThreadWriting(
     focused,
     refresh,
   });
+  useOpenComposer(composerRef, draftScope);
   const creativeApps = useCreativeApps({
     bot: currentBot,
     spaceId,
