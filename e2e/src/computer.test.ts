@@ -32,8 +32,10 @@ test(
 
     await button(page, 'Take control').click();
     await inWindow(page, 'I’m done').waitFor();
-    // By the keyboard: Playwright can't aim at what lies in frames while Jest runs it.
-    await desktop(page).getByRole('main').press('!');
+    // The desktop would keep the Tab key. So that stops in front of it, and Enter leads in.
+    await inWindow(page, 'Close computer').press('Tab');
+    await page.locator('[aria-label=Computer]:focus').press('Enter');
+    await page.keyboard.press('!');
     await desktop(page).getByText('!').waitFor();
     await inWindow(page, 'I’m done').click();
     await window(page).waitFor({ state: 'hidden' });

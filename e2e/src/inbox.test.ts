@@ -83,6 +83,28 @@ test(
 );
 
 test(
+  'the keyboard answers what a button asks, and goes on at that button',
+  story(async ({ page }) => {
+    await openInbox(page);
+    await chat(page, 'Otto').press('Enter');
+    await button(page, 'Profile').press('Enter');
+    await button(page, 'Edit').press('Enter');
+    await button(page, 'Advanced').press('Enter');
+    // An alert asks, and the button is busy meanwhile.
+    await button(page, 'Clear conversation').press('Enter');
+    await page.getByRole('alertdialog').waitFor();
+    await page.keyboard.press('Escape');
+    await page.keyboard.press('Enter');
+    await page.getByRole('alertdialog').waitFor();
+    await page.keyboard.press('Escape');
+
+    await button(page, 'Thinking').press('Enter');
+    await page.getByRole('menuitemradio', { name: 'Low' }).press('Space');
+    await page.locator('[aria-label=Thinking][aria-description=Low]:focus').waitFor();
+  }),
+);
+
+test(
   'beside other screens it stays as it was left, even while one covers it',
   story(async ({ page }) => {
     await openInbox(page);

@@ -6,14 +6,15 @@ const story = createStories();
 // A large file takes its time.
 jest.setTimeout(300_000);
 
-/** 450 kbit/s, as at the edge of a village. */
-async function slowDown(page: Page) {
+/** 450 kbit/s by default, as at the edge of a village. */
+async function slowDown(page: Page, kbits = 450) {
   const devtools = await page.context().newCDPSession(page);
+  const throughput = (kbits * 1000) / 8;
   await devtools.send('Network.emulateNetworkConditions', {
     offline: false,
     latency: 200,
-    downloadThroughput: 450_000 / 8,
-    uploadThroughput: 450_000 / 8,
+    downloadThroughput: throughput,
+    uploadThroughput: throughput,
   });
 }
 
@@ -87,6 +88,21 @@ test(
     expect(news()[0]).toEqual(['The film', 'How do you like it?']);
     expect(server.requests.filter(({ path }) => path === 'artifacts/create')).toHaveLength(1);
     expect(await page.getByRole('alertdialog').count()).toBe(0);
+  }),
+);
+
+test(
+  'a long chat opens on a very slow line',
+  story(async ({ page, server }) => {
+    const text = `${'So much to tell. '.repeat(100)} The end.`;
+    for (let count = 0; count < 50; count += 1)
+      server.world.threads.get('bot-juno')!.post({ role: 'bot', blocks: [{ kind: 'text', text }] });
+    await openInbox(page);
+    await openChat(page, 'Otto');
+    await page.goBack();
+    await slowDown(page, 100);
+    await chat(page, 'Juno').click();
+    await said(page, /The end\.$/).waitFor({ timeout: 60_000 });
   }),
 );
 

@@ -66,7 +66,7 @@ function allowLocalOrigins({ headers }: IncomingMessage, response: ServerRespons
     'access-control-allow-headers',
     headers['access-control-request-headers'] ?? 'content-type',
   );
-  response.setHeader('access-control-expose-headers', 'set-auth-token, retry-after, etag');
+  response.setHeader('access-control-expose-headers', 'set-auth-token, retry-after, etag, date');
   response.setHeader('access-control-max-age', '600');
 }
 

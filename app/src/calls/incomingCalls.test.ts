@@ -1,3 +1,4 @@
+import { noteServerTime } from '@wemblix/client/state';
 import type { IncomingBotCall } from '@wemblix/schema/bots';
 
 import { setSearchInbox } from '../chats/chatDirectory';
@@ -17,7 +18,7 @@ jest.mock('../server/procedureCall', () => ({
     mockAsked.push(procedure);
     const answer = mockAnswers[procedure];
     if (answer instanceof Error) throw answer;
-    return answer;
+    return typeof answer === 'function' ? answer() : answer;
   },
 }));
 const mockStream: { tell?: (calls: IncomingBotCall[]) => void } = {};
@@ -183,8 +184,8 @@ test.each([
   expect(mockAsked.at(-1)).toBe(last);
 });
 
-const pressAnswer = () => {
-  const data = { kind: 'incoming_call', botId: 'otto', callId: 'a', expiresAt: inSeconds(45) };
+const pressAnswer = (expiresAt = inSeconds(45)) => {
+  const data = { kind: 'incoming_call', botId: 'otto', callId: 'a', expiresAt };
   const notification = { request: { content: { data } } };
   mockPresses.press!({ actionIdentifier: 'answer', notification } as never);
 };
@@ -199,8 +200,13 @@ test('a caller whom nobody knows yet is asked for once', async () => {
 
 test('a button of a notification is followed once, and again after a failure', async () => {
   setSearchInbox([{ id: 'home', bots: [otto], groups: [], botSections: [] }] as never);
+  // The device is an hour ahead, and learns so from the first response.
+  const expiresAt = inSeconds(45);
+  const date = new Date().toUTCString();
+  jest.setSystemTime(Date.now() + 3_600_000);
+  mockAnswers['spaces/list'] = () => noteServerTime(new Headers({ date }));
   const press = async () => {
-    pressAnswer();
+    pressAnswer(expiresAt);
     await pass();
   };
   mockAnswers['threads/answerCall'] = new Error('Gone');

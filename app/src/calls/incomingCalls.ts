@@ -281,13 +281,14 @@ function createService() {
     const { kind, callId, botId, expiresAt } = Object(notification.request.content.data);
     const isCall =
       kind === 'incoming_call' &&
-      [callId, botId, expiresAt].every((field) => typeof field === 'string') &&
-      callIsRinging({ expiresAt });
+      [callId, botId, expiresAt].every((field) => typeof field === 'string');
     const key = `${callId}:${action}`;
     if (!isCall || (action !== 'answer' && action !== 'decline') || acted.has(key)) return;
     acted.add(key);
     try {
-      const caller = await findCaller(botId);
+      // The press may have started the app: the server's clock is unknown until it has responded.
+      if (!callIsRinging({ expiresAt })) await listBots();
+      const caller = callIsRinging({ expiresAt }) ? await findCaller(botId) : undefined;
       if (!caller) throw new Error('Unknown caller');
       const incomingCall = { callId, expiresAt, reason: '', opening: '' };
       await respond({ ...caller, incomingCall }, action);

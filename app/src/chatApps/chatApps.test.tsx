@@ -68,11 +68,16 @@ test('a code lives on the screen alone, until its chat app is linked', async () 
 
 test('a code goes with its time, and with the choice of another bot', async () => {
   const expiresAt = new Date(Date.now() + 1500).toISOString();
+  // The device is an hour ahead of the server.
+  const now = Date.now;
+  jest.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
   const code = '123456';
   jest.spyOn(server.world.messaging, 'startLink').mockReturnValueOnce({ code, expiresAt });
   await openMessaging();
   await choose('Connect a chat app', 'Telegram');
   await screen.findByText(CODE_TEXT);
+  await act(() => new Promise((resolve) => setTimeout(resolve, 500)));
+  screen.getByText(CODE_TEXT);
   await isGone(CODE_TEXT);
 
   await choose('Connect a chat app', 'Telegram');

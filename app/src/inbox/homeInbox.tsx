@@ -47,6 +47,9 @@ export interface HomeInboxProps extends HomeWays {
   onSelectSpace?: (spaceId: string) => Promise<boolean>;
 }
 
+/** How many rows are rendered at first. The list does not report the end of fewer. */
+const FIRST_ROWS = 12;
+
 /** The chats of a user who is signed in. */
 export function HomeInbox(props: HomeInboxProps) {
   const { isInFront, paneWidth, onSelectSpace, onShareSelect } = props;
@@ -65,7 +68,8 @@ export function HomeInbox(props: HomeInboxProps) {
   const [visibleRows] = useState(createRowVisibility);
   // It takes two requests a space: not before the chats are there, and their end comes near.
   const isLoaded = state.badgeGeneration !== undefined;
-  const [isEndNear, setEndNear] = useState(false);
+  const [hasScrolledToEnd, setScrolledToEnd] = useState(false);
+  const isEndNear = hasScrolledToEnd || items.length <= FIRST_ROWS;
   const archivedCount = useArchivedCount(isLoaded && isEndNear && isInFront && !isSharing);
   useHomeServices(home, { state, spaces, isInFront, isSharing });
 
@@ -148,15 +152,16 @@ export function HomeInbox(props: HomeInboxProps) {
             }
             refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={home.refresh} />}
             contentContainerStyle={[
-              styles.list,
+              // Only without rows: the list reports its end once for each height of its content.
+              isErrorOnly && styles.filled,
               { paddingLeft: column.left, paddingRight: column.right },
               { paddingBottom: 32 + insets.bottom },
             ]}
             keyboardDismissMode="interactive"
             keyboardShouldPersistTaps="handled"
-            onEndReached={() => setEndNear(rows.length > 0)}
+            onEndReached={() => setScrolledToEnd(rows.length > 0)}
             onEndReachedThreshold={1}
-            initialNumToRender={12}
+            initialNumToRender={FIRST_ROWS}
             maxToRenderPerBatch={5}
             windowSize={9}
             {...visibleRows.listProps}
@@ -205,9 +210,11 @@ function HomeHeader({
     else if (!home.inbox.isSpaceUncertain())
       router.navigate(action === 'group' ? '/new-group' : '/new-space');
   };
+  const { me, loadError } = state;
+  const account = me && accountDisplay(me, t('You'));
   return (
     <InboxHeader
-      initials={state.me ? (accountDisplay(state.me, t('You')).initial ?? '?') : ''}
+      initials={account?.initial ?? (me || loadError ? '?' : '')}
       columnInsets={column}
       runCreateAction={runCreateAction}
     >

@@ -89,6 +89,13 @@ test('a load that brings nothing new draws no row, and another only the row that
   expect(mockDrawn).toEqual(['bot-juno']);
 });
 
+test('below few chats the archived ones are offered without a scroll', async () => {
+  for (const bot of server.world.bots.values())
+    if (bot.name !== 'Otto') bot.archivedAt = new Date().toISOString();
+  await openHome();
+  await findButton(/^Archived/);
+});
+
 test('the saved copy shows before the server answers, and after it is gone', async () => {
   await openHome();
   await screen.unmount();

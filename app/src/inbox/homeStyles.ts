@@ -177,7 +177,7 @@ export const createHomeStyles = ({ native, tokens }: Theme) =>
     },
     recoveryAction: { minHeight: TOUCH_SIZE, justifyContent: 'center', paddingHorizontal: 16 },
     unsettled: { opacity: 0 },
-    list: { flexGrow: 1, paddingBottom: 32 },
+    filled: { flexGrow: 1 },
     errorState: {
       flex: 1,
       alignItems: 'center',

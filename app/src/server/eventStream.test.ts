@@ -1,6 +1,7 @@
 /** @jest-environment node */
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { serverNow } from '@wemblix/client/state';
 
 import { saveApiBase } from '../session/changeServer';
 import { clearSessionToken, loadSessionToken, saveSessionToken } from '../session/sessionToken';
@@ -112,28 +113,12 @@ test('a silent stream ends, and a stopped one at once', async () => {
   expect(await stopped).toEqual({ events: [1], outcome: 'ended' });
 });
 
-test('a call rings as long on a phone whose clock is ahead', async () => {
-  const serverNow = Date.now() - 3_600_000;
-  const expiresAt = new Date(serverNow + 45_000).toISOString();
-  const incomingCall = { callId: 'call', reason: '', opening: '', expiresAt };
-  const call = { id: 'otto', spaceId: 'home', name: 'Otto', color: 'red', incomingCall };
-  answer = async (response) => {
-    response.setHeader('date', new Date(serverNow).toUTCString());
-    await write(response, frame({ type: 'incoming.calls', payload: { calls: [call] } }));
-    response.end();
-  };
-  const left: number[] = [];
-  await subscribeIncomingCallEvents(([ringing]) => {
-    left.push(Date.parse(ringing!.incomingCall.expiresAt) - Date.now());
-  }, new AbortController().signal);
-  expect(left).toEqual([expect.any(Number)]);
-  expect(Math.abs(left[0]! - 45_000)).toBeLessThan(5000);
-});
-
 test('the calls of bots that ring are handed on as long as the session lasts', async () => {
   const call = { callId: '3f2b8c1e-9a4d-4e6f-8b7a-1c2d3e4f5a6b' };
   const heard: unknown[] = [];
   answer = async (response) => {
+    // When they end is up to the clock of the server.
+    response.setHeader('date', new Date(0).toUTCString());
     await write(response, frame({ type: 'incoming.calls', payload: { calls: [call] } }));
     await write(response, frame({ type: 'incoming.calls', payload: { calls: [] } }));
     await clearSessionToken();
@@ -142,4 +127,5 @@ test('the calls of bots that ring are handed on as long as the session lasts', a
   };
   await subscribeIncomingCallEvents((calls) => heard.push(calls), new AbortController().signal);
   expect(heard).toEqual([[]]);
+  expect(serverNow()).toBeLessThan(60_000);
 });

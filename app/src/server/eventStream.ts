@@ -13,6 +13,7 @@ import {
   type StreamEvent,
   withAbort,
 } from '@wemblix/client/server';
+import { noteServerTime } from '@wemblix/client/state';
 import { identityLabels } from '@wemblix/i18n';
 import { type IncomingBotCall, IncomingBotCallSchema } from '@wemblix/schema/bots';
 import type { ProcedureInput, ProcedureName, ThreadTargetInput } from '@wemblix/schema/contract';
@@ -46,7 +47,7 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
   onEvent: (event: StreamEvent) => void,
   signal: AbortSignal,
   requestContext: ApiRequestContext,
-  { onOpen = (_answer: Response) => {}, onClose = () => {} } = {},
+  { onOpen = () => {}, onClose = () => {} } = {},
 ): Promise<void> {
   const { apiBase, headers } = requestContext;
   const isCurrent = () => isContextCurrent(requestContext);
@@ -69,6 +70,7 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
       signal: silence.signal,
     };
     const response = await fetchServer(`${apiBase}/rpc/${procedure}`, request, apiBase);
+    noteServerTime(response.headers);
     const status = isLoginPage(response) ? BAD_GATEWAY : response.status;
     if (isCurrent()) noteServerAnswer(status);
     if (!response.ok || !response.body || status === BAD_GATEWAY) {
@@ -76,7 +78,7 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
       const { headers } = response;
       throw refusalOf({ status, headers }, null, `rpc ${procedure} failed (${status})`);
     }
-    onOpen(response);
+    onOpen();
     const takeChunk = createEventFrames((event) => (isCurrent() ? onEvent(event) : onClose()));
     await readChunks(response.body, takeChunk, silence);
   } catch (error) {
@@ -144,34 +146,16 @@ export async function subscribeThread(
 
 const IncomingCalls = v.object({ calls: v.array(IncomingBotCallSchema) });
 
-/** A moment that the server has named, on a clock that is ahead of its own. */
-function onOwnClock(moment: string, aheadMs: number): string {
-  const at = Date.parse(moment) + aheadMs;
-  return Number.isNaN(at) ? moment : new Date(at).toISOString();
-}
-
-/** Hands on the calls of bots that ring, each time their list changes. Their ends are on this device's clock. */
+/** Hands on the calls of bots that ring, each time their list changes. */
 export async function subscribeIncomingCallEvents(
   onCalls: (calls: IncomingBotCall[]) => void,
   signal: AbortSignal,
 ): Promise<void> {
   // Bots of every space may call.
   const context = await captureApiRequestContext(null);
-  let aheadMs = 0;
-  const onOpen = ({ headers }: Response) => {
-    // Browsers keep the date from other origins.
-    aheadMs = Date.now() - Date.parse(headers.get('date') ?? '') || 0;
-  };
   const takeEvent = ({ type, payload }: StreamEvent) => {
     const incoming = v.safeParse(IncomingCalls, payload);
-    if (type !== 'incoming.calls' || !incoming.success) return;
-    onCalls(
-      incoming.output.calls.map(({ incomingCall, ...bot }) => {
-        const expiresAt = onOwnClock(incomingCall.expiresAt, aheadMs);
-        return { ...bot, incomingCall: { ...incomingCall, expiresAt } };
-      }),
-    );
+    if (type === 'incoming.calls' && incoming.success) onCalls(incoming.output.calls);
   };
-  const procedure = 'notifications/subscribeCalls';
-  await subscribeRpcEvents(procedure, {}, takeEvent, signal, context, { onOpen });
+  await subscribeRpcEvents('notifications/subscribeCalls', {}, takeEvent, signal, context);
 }

@@ -109,6 +109,24 @@ test.each(faults)(
   },
 );
 
+test('a slow response is read as long as it keeps coming', async () => {
+  const read = (pieces: string[]) => {
+    const body = new ReadableStream({
+      async pull(controller) {
+        const piece = pieces.shift();
+        await new Promise((resolve) => piece !== 'silence' && setTimeout(resolve, 50));
+        if (piece) controller.enqueue(Buffer.from(piece));
+        else controller.close();
+      },
+    });
+    jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(new Response(body));
+    return rpc('me', undefined, { timeoutMs: 120 });
+  };
+  await expect(read(['{"json"', 'silence'])).rejects.toThrow('Request timed out');
+  expect(await read(['{"json"', ':', '"A', 'da', '"}'])).toBe('Ada');
+  jest.restoreAllMocks();
+});
+
 test('the login page of a network never looks like the server, back again', async () => {
   const changes: boolean[] = [];
   const unsubscribe = subscribeServerReachable(() => changes.push(isServerReachable()));

@@ -14,10 +14,12 @@ import {
   listedRecords,
   MAX_MOBILE_RPC_RESPONSE_BYTES,
   mayHaveArrived,
+  type RequestDeadline,
   readBoundedJsonResponse,
   requestDeadline,
   withAbort,
 } from '@wemblix/client/server';
+import { noteServerTime } from '@wemblix/client/state';
 import { identityLabels, t } from '@wemblix/i18n';
 import { isIdentityConfirmationRequired } from '@wemblix/schema/account';
 import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
@@ -49,7 +51,7 @@ const CALL_TIMEOUT_MS = 8000;
 
 export interface RpcOptions {
   signal?: AbortSignal;
-  /** Null lets the server take as long as it needs. */
+  /** How long nothing may arrive from the server; null for as long as it needs. */
   timeoutMs?: number | null;
   /** Whose server, session and space the call belongs to; by default those of the moment. */
   requestContext?: ApiRequestContext;
@@ -94,7 +96,7 @@ async function call(
   let headers = context?.headers;
   async function attempt(): Promise<unknown> {
     // Not before the consent: the user may take any time to answer.
-    const { signal, dispose } = callLimit(options);
+    const { signal, renew, dispose } = callLimit(options);
     try {
       headers ??= await withAbort(authHeaders(selectionId), signal);
       if (context && context.sessionGeneration !== currentSessionGeneration())
@@ -102,7 +104,7 @@ async function call(
       const address = context?.apiBase ?? currentApiBase();
       const asked = callObserver().begin();
       const response = await send(procedure, input, address, headers, signal);
-      const reply = await readReply(response, signal);
+      const reply = await readReply(response, signal, renew);
       // Not before that: what answers may not be the server.
       if (isSameSession()) noteServerAnswer(response.status);
       if (procedure === 'aiConsent/status' && response.status === 404)
@@ -163,9 +165,9 @@ export async function contextWithConsent(
   return requestContext;
 }
 
-function callLimit({ signal, timeoutMs = CALL_TIMEOUT_MS }: RpcOptions) {
+function callLimit({ signal, timeoutMs = CALL_TIMEOUT_MS }: RpcOptions): RequestDeadline {
   if (timeoutMs !== null) return requestDeadline(timeoutMs, 'Request timed out', signal);
-  return { signal: signal ?? new AbortController().signal, dispose() {} };
+  return { signal: signal ?? new AbortController().signal, renew() {}, dispose() {} };
 }
 
 async function send(
@@ -189,7 +191,9 @@ async function send(
     signal,
   };
   try {
-    return await fetchServer(`${apiBase}/rpc/${procedure}`, request, apiBase);
+    const response = await fetchServer(`${apiBase}/rpc/${procedure}`, request, apiBase);
+    noteServerTime(response.headers);
+    return response;
   } catch (error) {
     if (!signal.aborted) reportMobileError(error, 'rpc.transport', responseCorrelation(ids));
     throw requestFailure(error, signal);
@@ -201,9 +205,14 @@ async function send(
  * come from the server as it stands: phones take an answer that broke off for a complete one, and
  * some networks put their own page in its place.
  */
-async function readReply(response: Response, signal: AbortSignal): Promise<unknown> {
+async function readReply(
+  response: Response,
+  signal: AbortSignal,
+  renew: () => void,
+): Promise<unknown> {
   try {
-    const body = await readBoundedJsonResponse(response, MAX_MOBILE_RPC_RESPONSE_BYTES, signal);
+    const limit = MAX_MOBILE_RPC_RESPONSE_BYTES;
+    const body = await readBoundedJsonResponse(response, limit, signal, renew);
     return Object(body).json;
   } catch (error) {
     if (!(error instanceof SyntaxError)) throw requestFailure(error, signal);

@@ -1,10 +1,11 @@
 import type { IncomingBotCall } from '@wemblix/schema/bots';
 import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { CALL_NOT_RINGING_ERROR } from '../server/knownErrors';
+import { serverNow } from '../state';
 
 type Ringing = Pick<IncomingBotCall['incomingCall'], 'callId' | 'expiresAt'>;
 
-export const callIsRinging = ({ expiresAt }: { expiresAt: string }, now = Date.now()): boolean =>
+export const callIsRinging = ({ expiresAt }: { expiresAt: string }, now = serverNow()): boolean =>
   Date.parse(expiresAt) > now;
 
 /** Whose call is shown: the first that rings and was neither answered nor declined. */

@@ -1,3 +1,4 @@
+import { noteServerTime, serverNow } from '../state';
 import { aComputer } from '../testing';
 import { type ComputerCall, createComputerSession } from './computerSession';
 import { stepToRetry } from './computerState';
@@ -19,7 +20,7 @@ function open(own: Parameters<typeof aComputer>[0] = {}) {
     if (name === 'computer/takeover') change({ controlHolder: 'user', controlBotId: 'bot-mira' });
     if (name === 'computer/release') change({ controlHolder: 'none', controlBotId: null });
     const kind = computer.controlHolder === 'user' ? 'control' : 'view';
-    const url = `https://api.example/novnc/session/${kind}/${Date.now() + HOUR_MS}.secret/`;
+    const url = `https://api.example/novnc/session/${kind}/${serverNow() + HOUR_MS}.secret/`;
     return name === 'computer/screenUrl' ? { url } : computer;
   };
   const call = async (name: string, input: object) => {
@@ -47,7 +48,12 @@ function open(own: Parameters<typeof aComputer>[0] = {}) {
 }
 const settle = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 
-beforeEach(() => void jest.useFakeTimers());
+beforeEach(() => {
+  jest.useFakeTimers();
+  // The clock of the device is ahead.
+  const date = new Date(Date.now() - 2 * HOUR_MS).toUTCString();
+  noteServerTime(new Headers({ date }));
+});
 afterEach(() => void jest.useRealTimers());
 
 const request = { recoveryId: 'recovery', computerId: 'computer', runId: 'run' };

@@ -1,6 +1,7 @@
 import type { ComputerStatus } from '@wemblix/schema/computer';
 
 import { isRetryableError } from '../server';
+import { serverNow } from '../state';
 import { SCREEN_URL_RENEW_MS, screenRenewReadAt } from './screenAddress';
 
 export { SCREEN_URL_RENEW_MS } from './screenAddress';
@@ -88,7 +89,7 @@ export function createComputerRefresh(callbacks: ComputerRefreshCallbacks): Comp
     try {
       const address = await callbacks.readScreen(attempts);
       if (!isCurrent()) return;
-      screen = { key, renewFrom: screenRenewReadAt(address, Date.now()) };
+      screen = { key, renewFrom: screenRenewReadAt(address, serverNow()) };
       callbacks.onScreen(address);
     } catch {
       // The computer may have no screen yet: the next poll asks again.
@@ -106,7 +107,7 @@ export function createComputerRefresh(callbacks: ComputerRefreshCallbacks): Comp
       if (!isCurrent()) return undefined;
       callbacks.onStatus(status);
       const key = screenKeyOf(status);
-      const isFresh = screen?.key === key && Date.now() - screen.renewFrom < SCREEN_URL_RENEW_MS;
+      const isFresh = screen?.key === key && serverNow() - screen.renewFrom < SCREEN_URL_RENEW_MS;
       if (!poll || !isFresh) await readScreen(key, screenAttempts, isCurrent);
       if (!isCurrent()) return undefined;
       callbacks.onReady();

@@ -1,6 +1,7 @@
 import { isLocalhostOrLoopbackIp, isPrivateNetworkHost } from '@wemblix/schema/shared';
 
 import { abortableDelay, cancelResponseBody, isRetryableError } from '../server';
+import { serverNow } from '../state';
 import { SCREEN_PAGE_STATES, type ScreenPageState } from './screenReconnect';
 
 // The desktop of a computer is a web page. Whoever has its address can use the computer: it is good
@@ -85,7 +86,7 @@ export function screenCapabilityExpiresAt(address: string): number | undefined {
   return Number.isSafeInteger(time) ? time : undefined;
 }
 
-export const isScreenExpired = (address: string, now = Date.now()): boolean =>
+export const isScreenExpired = (address: string, now = serverNow()): boolean =>
   (screenCapabilityExpiresAt(address) ?? Number.POSITIVE_INFINITY) <= now;
 
 /** From when the age of an address is counted. */
@@ -95,7 +96,7 @@ export function screenRenewReadAt(address: string | undefined, readAt: number): 
 }
 
 /** A newer address of the same stream would only interrupt it, unless the loaded one ends soon. */
-export function retainScreenSource(loaded: string, next: string, now = Date.now()): string {
+export function retainScreenSource(loaded: string, next: string, now = serverNow()): string {
   if (screenStreamKey(loaded) !== screenStreamKey(next)) return next;
   const loadedEnd = screenCapabilityExpiresAt(loaded);
   const nextEnd = screenCapabilityExpiresAt(next);
@@ -107,7 +108,7 @@ export function nextLoadedScreenUrl(
   loaded: string | undefined,
   next: string | undefined,
   mayLoad: boolean,
-  now = Date.now(),
+  now = serverNow(),
 ): string | undefined {
   if (!mayLoad || !next) return undefined;
   return loaded ? retainScreenSource(loaded, next, now) : next;

@@ -1,4 +1,5 @@
 import type { RunStatus } from '@wemblix/schema/shared';
+import { serverNow } from '../state';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
@@ -62,5 +63,5 @@ export function stuckWorkAction(work: {
 export const isAgedStuckWork = (
   status: string,
   updatedAt: Date | string,
-  now = Date.now(),
+  now = serverNow(),
 ): boolean => isStuckWorkStatus(status) && ageSince(updatedAt, now) >= STUCK_WORK_NOTIFY_AFTER_MS;

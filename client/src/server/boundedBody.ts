@@ -1,4 +1,4 @@
-import { withAbort } from './retry';
+import { type RequestDeadline, withAbort } from './retry';
 
 export class ResponseBodyTooLargeError extends Error {
   override readonly name = 'ResponseBodyTooLargeError';
@@ -37,10 +37,10 @@ export interface BodyBounds {
 const tooLarge = ({ maxBytes, tooLargeMessage }: BodyBounds) =>
   tooLargeMessage ? new Error(tooLargeMessage) : new ResponseBodyTooLargeError(maxBytes);
 
-/** The bytes of a reply, of which never more than the bound are kept. */
+/** The bytes of a reply, of which never more than the bound are kept; `renew` is called before each chunk. */
 export async function readResponseWithin(
   response: Response,
-  { signal, ...bounds }: BodyBounds & { signal?: AbortSignal },
+  { signal, renew, ...bounds }: BodyBounds & Partial<Pick<RequestDeadline, 'signal' | 'renew'>>,
 ): Promise<Uint8Array> {
   if (Number(response.headers.get('content-length')) > bounds.maxBytes) {
     void cancelResponseBody(response);
@@ -48,7 +48,10 @@ export async function readResponseWithin(
   }
   return readBoundedResponseBytes(response, {
     ...bounds,
-    read: (chunk) => (signal ? withAbort(chunk, signal, 'Request aborted') : chunk),
+    read(chunk) {
+      renew?.();
+      return signal ? withAbort(chunk, signal, 'Request aborted') : chunk;
+    },
   });
 }
 
@@ -93,10 +96,11 @@ export async function readBoundedJsonResponse(
   response: Response,
   limit: number,
   signal?: AbortSignal,
+  renew?: () => void,
 ): Promise<unknown> {
   if (!Number.isSafeInteger(limit) || limit <= 0)
     throw new Error('Response body limit must be a positive integer');
-  const bytes = await readResponseWithin(response, { maxBytes: limit, signal });
+  const bytes = await readResponseWithin(response, { maxBytes: limit, signal, renew });
   return JSON.parse(new TextDecoder().decode(bytes));
 }
 

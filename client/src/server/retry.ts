@@ -1,3 +1,5 @@
+import { serverNow } from '../state';
+
 // The phone's own abort controller drops reasons; the app mends that before anything else runs.
 
 /** Waits, but no longer than until the signal fires. It never fails. */
@@ -105,7 +107,7 @@ export const MAX_RETRY_AFTER_MS = 300_000;
 /** The delay that a "retry-after" header asks for, in seconds or as a date. */
 export function parseRetryAfter(
   text: string | null | undefined,
-  now = Date.now(),
+  now = serverNow(),
 ): number | undefined {
   const value = text?.trim();
   if (!value) return undefined;

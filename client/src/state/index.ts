@@ -8,3 +8,4 @@ export { createRefreshCoalescer, type RefreshCoalescer } from './refreshCoalesce
 export { runAt } from './runAt';
 export { isSameValue } from './sameValue';
 export { createChatQueues, createSerialQueue, type SerialQueue } from './serialQueue';
+export { noteServerTime, serverNow } from './serverClock';

@@ -19,8 +19,8 @@ interface ThreadSyncOptions {
   bots: ThreadBots;
   /** The message at which the route opens the conversation. */
   messageId?: string;
-  /** Another object each time that a route leads here, be it to the same message. */
-  visit: unknown;
+  /** The route's own parameters: another object each time that it leads here, be it to the same message. */
+  visit: { readOnly?: string } | undefined;
   readOnly: boolean;
   /** Rises when the session gets another token. */
   sessionEpoch: number;
@@ -132,8 +132,9 @@ export function useThreadSync(options: ThreadSyncOptions) {
   useEffect(() => {
     const last = opened.current;
     opened.current = { visit, readOnly };
-    // A conversation that is archived or brought back while it is open stays where it is.
-    if (last.visit !== visit && last.readOnly === readOnly) openAgain();
+    // Archiving or restoring an open conversation sets its `readOnly`, and leaves it where it is.
+    const isSetInPlace = visit?.readOnly !== undefined && last.readOnly !== readOnly;
+    if (last.visit !== visit && !isSetInPlace) openAgain();
   }, [visit, readOnly]);
 
   return { refresh, applyMessageJump };
