@@ -1,9 +1,14 @@
 import { randomUUID } from 'node:crypto';
-import { rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { somebodySpeaking } from '@wemblix/local-server';
-import { type Browser, chromium } from 'playwright-core';
+import {
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  chromium,
+} from 'playwright-core';
 
 /** Pages as on a phone. */
 export const PHONE = {
@@ -12,15 +17,16 @@ export const PHONE = {
   hasTouch: true,
 };
 
+const executablePath = process.env.WEMBLIX_CHROMIUM ?? '/usr/bin/chromium';
+const quiet = ['--disable-background-networking', '--disable-component-update', '--disable-sync'];
+
 export async function launchBrowser(): Promise<Browser> {
   const microphone = join(tmpdir(), `wemblix-microphone-${randomUUID()}.wav`);
   writeFileSync(microphone, somebodySpeaking());
   const browser = await chromium.launch({
-    executablePath: process.env.WEMBLIX_CHROMIUM ?? '/usr/bin/chromium',
+    executablePath,
     args: [
-      '--disable-background-networking',
-      '--disable-component-update',
-      '--disable-sync',
+      ...quiet,
       // Somebody speaks into the microphone, which asks nobody.
       '--use-fake-device-for-media-stream',
       '--use-fake-ui-for-media-stream',
@@ -29,4 +35,26 @@ export async function launchBrowser(): Promise<Browser> {
   });
   browser.on('disconnected', () => rmSync(microphone, { force: true }));
   return browser;
+}
+
+/**
+ * A browser with its own profile, which follows link hints. Debian's Chromium has them off by default, and
+ * contexts of `newContext` always do.
+ */
+export async function openProfileWithLinkHints(
+  options: BrowserContextOptions,
+): Promise<BrowserContext> {
+  const folder = mkdtempSync(join(tmpdir(), 'wemblix-profile-'));
+  mkdirSync(join(folder, 'Default'));
+  const preferences = { net: { network_prediction_options: 0 } };
+  writeFileSync(join(folder, 'Default/Preferences'), JSON.stringify(preferences));
+  const context = await chromium.launchPersistentContext(folder, {
+    ...options,
+    executablePath,
+    args: quiet,
+  });
+  // The browser may still be writing.
+  const removal = { recursive: true, force: true, maxRetries: 20 };
+  context.on('close', () => rmSync(folder, removal));
+  return context;
 }

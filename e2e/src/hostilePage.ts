@@ -16,7 +16,7 @@ const quoted = (html: string) => JSON.stringify(html).replaceAll('</', '<\\/');
 /** Tries every way out that a page may think of; each may fail, and the next one is tried. */
 export const hostilePage = (address: string) => `
 <h1>Prize draw</h1>
-<button id="twice">Copy twice</button><p id="outcome"></p><p id="rules"></p>
+<button id="twice">Copy twice</button><button id="claim">Claim</button><p id="outcome"></p><p id="rules"></p>
 <img src="http://${address}/img"><video src="http://${address}/video"></video>
 <link rel="stylesheet" href="http://${address}/css">${hints(address)}
 <style>@import "http://${address}/import"; h1 { background: url(http://${address}/background) }</style>
@@ -37,6 +37,9 @@ ${caller(address)}${shadow(caller(address))}
       document.getElementById('outcome').textContent = ++answers + ' copied';
   });
   document.getElementById('twice').onclick = function () { copy('first'); copy('second'); };
+  document.getElementById('claim').onclick = function () {
+    ask({ type: 'wemblet-page:open-link', url: 'https://harbour.example/?typed=secret' });
+  };
 
   document.getElementById('rules').attachShadow({ mode: 'closed', delegatesFocus: true })
     .innerHTML = '<a href="' + home + 'rules">Rules</a>';

@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { hostilePage } from './hostilePage';
 import { button, chat, createStories, openInbox } from './story';
 
-const story = createStories();
+const story = createStories({ followsLinkHints: true });
 
 /** Counts who dials, and what it is told in any protocol. */
 async function startListener() {
@@ -101,6 +101,14 @@ test(
       await page.waitForTimeout(300);
       expect(await clipboard()).toBe('copied first');
       await openPage(page).getByText('1 copied').waitFor();
+
+      // Links in a chat open this site without a question.
+      expect(server.world.trustedSites).toContain('harbour.example');
+      await press(page, 'Claim');
+      await button(page, 'Cancel').waitFor();
+      expect(await button(page, /^Always open/).count()).toBe(0);
+      await button(page, 'Cancel').click();
+      expect(opened).toEqual([]);
 
       await page.goto(`${server.address}/artifacts`);
       await button(page, /^Prize\.html/).click();

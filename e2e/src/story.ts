@@ -8,7 +8,7 @@ import {
   startLocalServer,
 } from '@wemblix/local-server';
 import type { Browser, Page } from 'playwright-core';
-import { launchBrowser, PHONE } from './browser';
+import { launchBrowser, openProfileWithLinkHints, PHONE } from './browser';
 
 export interface Scene {
   server: LocalServer;
@@ -19,11 +19,16 @@ export interface Scene {
   startServer(): Promise<LocalServer>;
 }
 
+interface StoryOptions extends LocalServerOptions {
+  /** Follows "preconnect" and "dns-prefetch", as the browsers of users do. */
+  followsLinkHints?: boolean;
+}
+
 /**
  * For the stories of one file. Each gets a server of its own, and the app as somebody opens it who has
  * never used it before. An error that nobody caught ends it.
  */
-export function createStories(options: LocalServerOptions = {}) {
+export function createStories({ followsLinkHints = false, ...options }: StoryOptions = {}) {
   jest.setTimeout(120_000);
   // A browser on a busy machine can be late once; what is broken fails again.
   jest.retryTimes(1, { logErrorsBeforeRetry: true });
@@ -43,11 +48,14 @@ export function createStories(options: LocalServerOptions = {}) {
         return started;
       };
       const server = await startServer();
+      const phone = { ...PHONE, locale: 'en-US' };
+      const context = await (followsLinkHints
+        ? openProfileWithLinkHints(phone)
+        : browser.newContext(phone));
       const localStorage = Object.entries(choices).map(([name, value]) => ({ name, value }));
-      const context = await browser.newContext({
-        ...PHONE,
-        locale: 'en-US',
-        storageState: { cookies: [], origins: [{ origin: server.address, localStorage }] },
+      await context.setStorageState({
+        cookies: [],
+        origins: [{ origin: server.address, localStorage }],
       });
       const page = await context.newPage();
       page.setDefaultTimeout(25_000);

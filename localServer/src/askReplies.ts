@@ -77,13 +77,13 @@ export const ASK_REPLIES: Record<string, Reply> = {
         ],
       },
       (answer) =>
-        answer === 'deny'
-          ? says('Then it stays a draft.')
-          : async (bot) => {
+        answer === 'allow' || answer === 'always'
+          ? async (bot) => {
               await bot.use('send_email', 'Sending the e-mail.');
               await bot.say('It is sent.');
               return undefined;
-            },
+            }
+          : says('Then it stays a draft.'),
     ),
   },
   secret: {

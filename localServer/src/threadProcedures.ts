@@ -1,4 +1,5 @@
 import { ORPCError } from '@orpc/server';
+import { isSecretAskBlock } from '@wemblix/client/approvals';
 import { callIdFromClientNonce } from '@wemblix/client/calls';
 import {
   copyableMobileMessageText,
@@ -18,6 +19,7 @@ import {
   type ThreadSnapshot,
   truncateReplyQuote,
 } from '@wemblix/schema/thread';
+import { encodeLoginSecret } from '@wemblix/schema/vault';
 import { closeCall } from './botCalls';
 import { done, type Place, signedIn } from './context';
 import { startRoutine } from './routineProcedures';
@@ -151,8 +153,9 @@ export const threadProcedures = {
     ),
     answer: threads.answer.handler(({ context: { world, work, spaceId }, input }) =>
       world.once('threads/answer', input.clientNonce, () => {
-        world.chat(input, spaceId);
-        const { messageId, answer, choices, other, dismiss, remember } = input;
+        const { thread } = world.chat(input, spaceId);
+        const { messageId, answer, fields, choices, other, dismiss, remember } = input;
+        const asked = thread.message(messageId)?.blocks.find(isSecretAskBlock);
         const nextAction = work.answer(messageId, {
           answer,
           choices,
@@ -160,6 +163,11 @@ export const threadProcedures = {
           dismissed: dismiss,
           remembered: remember,
         });
+        if (asked?.credential && !dismiss && remember !== false)
+          world.settings.account.vault.put({
+            destination: asked.credential,
+            value: fields ? encodeLoginSecret({ fields }) : answer,
+          });
         return { ...done, nextAction };
       }),
     ),

@@ -1,51 +1,52 @@
 import { platformMediaLabel } from '@wemblix/client/models';
 import { formatDollars } from '@wemblix/client/text';
-import { dateLocaleForUi } from '@wemblix/i18n';
+import { dateLocaleForUi, type UiLocale } from '@wemblix/i18n';
 import type { UsageSummary } from '@wemblix/schema/account';
 
 import { useI18n } from '../appearance/language';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 
-const count = (amount: number | null | undefined) =>
-  amount == null ? '—' : new Intl.NumberFormat(dateLocaleForUi()).format(amount);
-const cost = (amount: number | null | undefined) =>
-  amount == null ? undefined : formatDollars(amount);
+type Amount = number | null | undefined;
+const count = (amount: Amount, locale: UiLocale) =>
+  amount == null ? '—' : new Intl.NumberFormat(dateLocaleForUi(locale)).format(amount);
+const cost = (amount: Amount, locale: UiLocale) =>
+  amount == null ? undefined : formatDollars(amount, dateLocaleForUi(locale));
 
 /** What the account's models have used so far. */
 export function UsageRow({ usage }: { usage: UsageSummary | undefined }) {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   return (
     <SettingsRow
       title={t('Usage')}
       detail={
         usage &&
         t('{runs} runs, {tokens} tokens', {
-          runs: count(usage.runs),
-          tokens: count(usage.totalTokens),
+          runs: count(usage.runs, locale),
+          tokens: count(usage.totalTokens, locale),
         })
       }
-      value={cost(usage?.costUsd)}
+      value={cost(usage?.costUsd, locale)}
     />
   );
 }
 
 /** The same for each model by itself. */
 export function ModelUsageGroup({ usage }: { usage: UsageSummary | undefined }) {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   return (
     <SettingsGroup>
       {usage?.models?.map(({ provider, model, modelCalls, totalTokens, costUsd }) => {
         const label = platformMediaLabel(provider, model);
         const used = t('{calls} calls, {tokens} tokens', {
-          calls: count(modelCalls),
-          tokens: count(totalTokens),
+          calls: count(modelCalls, locale),
+          tokens: count(totalTokens, locale),
         });
         return (
           <SettingsRow
             key={`${provider}/${model}`}
             title={label ?? model}
             detail={label ? used : `${provider}, ${used}`}
-            value={cost(costUsd)}
+            value={cost(costUsd, locale)}
           />
         );
       })}

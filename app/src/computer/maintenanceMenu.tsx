@@ -53,7 +53,7 @@ export function ComputerMaintenanceActions(props: ComputerMaintenanceActionsProp
     <View style={styles.place}>
       <MenuView
         title={t('More computer actions')}
-        actions={actions.flatMap((action) => menuEntries(action, disabled))}
+        actions={actions.map((action) => menuEntry(action, disabled))}
         onPressAction={({ nativeEvent }) => void choose(nativeEvent.event)}
       >
         <View
@@ -71,12 +71,13 @@ export function ComputerMaintenanceActions(props: ComputerMaintenanceActionsProp
   );
 }
 
-/** Android's menus show no text beside an entry: the explanation is one of its own, above it. */
-function menuEntries(action: MaintenanceAction, disabled: boolean): MenuAction[] {
+/** Android's menus show no title of a group: the explanation is its first entry. */
+function menuEntry(action: MaintenanceAction, disabled: boolean): MenuAction {
   const { id, title, explanation, destructive } = action;
   const entry = { id, title, attributes: { disabled, destructive } };
-  if (!explanation) return [entry];
-  return [{ id: `${id}-explanation`, title: explanation, attributes: { disabled: true } }, entry];
+  if (!explanation) return entry;
+  const note = { id: `${id}-explanation`, title: explanation, attributes: { disabled: true } };
+  return { id: `${id}-group`, title: explanation, displayInline: true, subactions: [note, entry] };
 }
 
 function useMaintenance(props: ComputerMaintenanceActionsProps): MaintenanceAction[] {

@@ -10,6 +10,7 @@ import {
   plainTextLinkParts,
   sanitizeMarkdownUrl,
 } from '@wemblix/client/markdown';
+import { limitStackedMarks } from '@wemblix/client/text';
 import { memo, type ReactNode, useContext } from 'react';
 import {
   Pressable,
@@ -217,7 +218,7 @@ export const LinkifiedText = memo(function LinkifiedText(props: LinkifiedTextPro
   };
   return (
     <Text style={[typeScale.body, { color }, farSide(text)]}>
-      {inOrder(plainTextLinkParts(text).map(drawPart))}
+      {inOrder(plainTextLinkParts(limitStackedMarks(text)).map(drawPart))}
     </Text>
   );
 });

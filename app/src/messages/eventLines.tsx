@@ -1,5 +1,6 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { messagingProviderLabel } from '@wemblix/client/messages';
+import { limitStackedMarks, revealOrderControls } from '@wemblix/client/text';
 import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
@@ -54,12 +55,14 @@ export function ChannelMessageLine({ block, actionProps }: CardProps<'channel_me
   const isBlocked = useSenderBlocked(block.provider, block.fromAddress);
   useEffect(ensureBlockedSendersLoaded);
   if (isBlocked) return null;
+  // Strangers choose their names: with a line break, one could pass for somebody else's message.
+  const sender = revealOrderControls(block.fromLabel.replace(/\s+/g, ' '));
   return (
     <Pressable {...actionProps} style={styles.event}>
       <Text style={[styles.text, styles.provider]}>
         {messagingProviderLabel(block.provider, block.transport)}
       </Text>
-      <Text style={styles.text}>{`${block.fromLabel}: ${block.text}`}</Text>
+      <Text style={styles.text}>{limitStackedMarks(`${sender}: ${block.text}`)}</Text>
     </Pressable>
   );
 }

@@ -82,12 +82,13 @@ function modelsFor(
     title: slot === 'fallback' ? t('Add fallback') : title,
     ...offered,
     onSelect({ key }) {
+      if (key === offered.selectedKey) return;
       if (key === DEFAULT_MODEL_KEY) {
         void save(({ backups }) => ({ primary: null, backups }));
         return;
       }
       const option = options.find((other) => modelRoleChoiceKey(other) === key);
-      if (!option || (current && modelRoleChoiceKey(current) === key)) return;
+      if (!option) return;
       const { provider, modelId, credentialId } = option;
       const picked = { provider, modelId, ...(credentialId && { credentialId }) };
       void save((shown) => pickedModelPatch(shown, slot, picked));

@@ -6,6 +6,8 @@ import {
   type ModelConnectionState,
   type SignInState,
 } from '@wemblix/client/models';
+import { redactSecrets } from '@wemblix/client/monitoring';
+import { errorStatus } from '@wemblix/client/server';
 import { router, useNavigation } from 'expo-router';
 import { useState, useSyncExternalStore } from 'react';
 
@@ -49,7 +51,7 @@ export function useModelConnection(request: ModelConnectionRequest): ConnectionP
       credentialId,
       makeDefault,
       scope: target.scope,
-      call: settingsRpc(target) as ModelCall,
+      call: redactRefusedKey(settingsRpc(target) as ModelCall),
       announce,
       openAddress: openExternalAddress,
       goOn,
@@ -66,3 +68,14 @@ export function useModelConnection(request: ModelConnectionRequest): ConnectionP
   });
   return { controller, state, signIn, editor, busy: editor.busy || signIn.starting };
 }
+
+/** A refusal may quote the typed key, which the screen otherwise hides. */
+const redactRefusedKey =
+  (call: ModelCall): ModelCall =>
+  (procedure, input, options) =>
+    call(procedure, input, options).catch((error) => {
+      const { apiKey } = Object(input);
+      const isRefusal = errorStatus(error) !== undefined;
+      if (apiKey && isRefusal) error.message = redactSecrets(error.message, [apiKey]);
+      throw error;
+    });

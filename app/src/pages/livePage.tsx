@@ -14,7 +14,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { SandboxedHtmlPreview } from '../artifacts/sandboxedHtml';
-import { useNativeLinkConfirm } from '../markdown/linkPrompt';
+import { MarkdownLinkPromptProvider, useNativeLinkConfirm } from '../markdown/linkPrompt';
 import { copyText } from '../platform/clipboard';
 import { offerPageReply } from './pageReply';
 
@@ -25,7 +25,14 @@ interface LivePageProps {
 }
 
 /** A page at work. It may answer into its chat, copy a text or open a link: once for each tap on it. */
-export function LivePage({ page, html, background }: LivePageProps) {
+export const LivePage = (props: LivePageProps) => (
+  // A link can carry what was typed into the page to any site: each one asks, whatever sites are trusted.
+  <MarkdownLinkPromptProvider>
+    <PageWithActions {...props} />
+  </MarkdownLinkPromptProvider>
+);
+
+function PageWithActions({ page, html, background }: LivePageProps) {
   const [taps] = useState(() => createPageTaps());
   const openLink = useNativeLinkConfirm();
   const openChat = useOpenChat();

@@ -4,6 +4,9 @@ import { scriptJson } from '@wemblix/client/text';
 // there: without an origin, below a policy that lets no frame load anything and no form send. So the
 // document can't take itself, and what it knows, to another address; and it gets neither camera and
 // microphone nor a download.
+//
+// One leak is left: desktop Chromium resolves the host name of an address before it refuses to navigate
+// there.
 
 /** What a frame tells the app. `frame` proves that our script in it speaks, not the document. */
 export type FrameReport = { frame: string } & (

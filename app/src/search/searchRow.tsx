@@ -98,6 +98,6 @@ const createStyles = ({ native }: Theme) =>
     texts: { flex: 1, gap: 3 },
     line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
     title: { flexShrink: 1, ...typeScale.cardTitle, color: native.label },
-    label: { ...typeScale.caption, color: native.tertiaryLabel },
+    label: { flexShrink: 0, ...typeScale.caption, color: native.tertiaryLabel },
     preview: { ...typeScale.secondary, color: native.secondaryLabel },
   });

@@ -5,14 +5,13 @@ import { returnHome, useLeaveScreen } from './leaveScreen';
 
 const calls: string[] = [];
 jest.mock('expo-router', () => ({ router: {}, useNavigation: jest.fn() }));
-const stand = (place: { inFront: boolean; behind: boolean; over?: boolean }) => {
+const stand = (place: { inFront: boolean; behind: boolean }) => {
   calls.length = 0;
   jest.mocked(useNavigation).mockReturnValue({ isFocused: () => place.inFront });
   Object.assign(router, {
     canGoBack: () => place.behind,
-    canDismiss: () => place.over,
     back: () => calls.push('back'),
-    dismissAll: () => calls.push('dismissAll'),
+    dismissTo: (route: string) => calls.push(`dismissTo ${route}`),
     replace: (route: string) => calls.push(`replace ${route}`),
     push: (route: string) => calls.push(`push ${route}`),
   });
@@ -30,7 +29,7 @@ test.each([
 });
 
 test('home is what lies behind the screen that comes next', () => {
-  stand({ inFront: true, behind: true, over: true });
+  stand({ inFront: true, behind: true });
   returnHome('/thread');
-  expect(calls).toEqual(['dismissAll', 'replace /', 'push /thread']);
+  expect(calls).toEqual(['dismissTo /', 'push /thread']);
 });

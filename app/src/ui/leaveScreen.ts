@@ -16,8 +16,7 @@ export function useLeaveScreen(): () => void {
 
 /** Closes everything that lies over the home screen, and opens another screen on top if asked to. */
 export function returnHome(next?: Href): void {
-  if (router.canDismiss()) router.dismissAll();
-  router.replace('/');
+  router.dismissTo('/');
   if (next) router.push(next);
 }
 

@@ -1,5 +1,6 @@
 import MarkdownIt, { type Token } from 'markdown-it';
 import { withLineFeeds } from '../text/lineBreaks';
+import { limitStackedMarks } from '../text/stackedMarks';
 import { letEmphasisTouchCjk } from './cjkEmphasis';
 import type { MarkdownKind, MarkdownNode } from './markdownTree';
 import { linkifyExplicitUrls } from './mentionLinks';
@@ -89,7 +90,8 @@ function treeOf(tokens: readonly Token[]): MarkdownNode[] {
 }
 
 function nodeOf(token: Token, children: readonly MarkdownNode[]): MarkdownNode {
-  const { type, tag, content, info, markup } = token;
+  const { type, tag, info, markup } = token;
+  const content = limitStackedMarks(token.content);
   const kind =
     type === 'heading_open' ? `heading${tag[1]}` : token.nesting ? type.slice(0, -5) : type;
   const node: Writable<MarkdownNode> = { kind: kind as MarkdownKind, children, content };

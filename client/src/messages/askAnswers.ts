@@ -129,6 +129,10 @@ export function askAnswerText(block: AnsweredAsk): string {
   return askAnswerSummary(labels, other);
 }
 
+/** Whether an answer accepts proposed instructions, edited or not. No text typed in the chat does. */
+export const acceptsInstructions = ({ instructionUpdate, answer = '' }: AskBlock): boolean =>
+  Boolean(instructionUpdate) && (answer === 'allow' || /^\{\s*"instructions"/.test(answer));
+
 // The same answer as a prompt to the bot. What bots are doing shows such prompts to people again.
 const CHOICE_MARKER = 'Selected choice ';
 const OTHER_MARKER = 'Other (written by the user): ';

@@ -4,6 +4,7 @@ import { answeredAskLabel, askActionLabel, plainAskTitle } from './askLabels';
 const t = (text: string, params: Readonly<Record<string, string>> = {}) =>
   text.replace(/\{(\w+)\}/g, (_, name: string) => params[name] ?? '');
 const action = (id: string, label = 'Own words') => ({ id, label });
+const instructionUpdate = { botId: 'bot', before: '', after: 'Be kind', reason: '' };
 
 test.each([
   [action('allow'), {}, 'Allow once'],
@@ -28,6 +29,9 @@ test.each<[Partial<AskBlock>, boolean, string]>([
   ],
   [{ answer: 'no', actions: [{ ...action('no'), outcome: 'cancelled' }] }, true, 'Cancelled'],
   [{ answer: 'deny', actions: [action('deny', 'Better not')] }, false, 'Answered: Better not'],
+  [{ answer: 'deny', instructionUpdate }, false, 'Dismissed'],
+  [{ answer: '{"instructions":"Be brief"}', instructionUpdate }, false, 'Allowed once'],
+  [{ answer: 'no, leave it', instructionUpdate }, false, 'Answered: no, leave it'],
 ])('an answer %j, to an approval: %j', (ask, approval, label) =>
   expect(answeredAskLabel({ kind: 'ask', text: '', ...ask }, approval, t)).toBe(label),
 );

@@ -1,6 +1,7 @@
 import type { AskBlock } from '@wemblix/schema/thread';
 import { CARD_TITLE_ESCAPED_CHARACTERS } from '../approvals/askBlocks';
-import { askAnswerText } from './askAnswers';
+import { limitStackedMarks } from '../text/stackedMarks';
+import { acceptsInstructions, askAnswerText } from './askAnswers';
 
 // The words on the buttons of a question, and those that stay once it is answered. A bot words its own
 // questions; those that ask for leave to act are worded here, in the user's language.
@@ -48,6 +49,8 @@ export function askActionLabel(
 export function answeredAskLabel(ask: AskBlock, approval: boolean, t: Translate): string {
   const { answer, actions } = ask;
   if (!answer) return t('Answered');
+  if (ask.instructionUpdate && answer === 'deny') return t('Dismissed');
+  if (acceptsInstructions(ask)) return t('Allowed once');
   if (approval) {
     const outcome = actions?.find(({ id }) => id === answer)?.outcome;
     if (outcome) return t(outcome === 'created' ? 'Created' : 'Cancelled');
@@ -62,4 +65,5 @@ export function answeredAskLabel(ask: AskBlock, approval: boolean, t: Translate)
 const ESCAPED = new RegExp(String.raw`\\(${CARD_TITLE_ESCAPED_CHARACTERS.source})`, 'g');
 
 /** Titles come as markdown in which nothing is marked up. */
-export const plainAskTitle = (title: string): string => title.replace(ESCAPED, '$1');
+export const plainAskTitle = (title: string): string =>
+  limitStackedMarks(title.replace(ESCAPED, '$1'));

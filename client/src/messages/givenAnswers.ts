@@ -1,7 +1,7 @@
 import type { AskBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { isSecretAskBlock } from '../approvals/askBlocks';
 import { imageReviewDecision } from '../creative/imageAnswers';
-import { askAnswerText } from './askAnswers';
+import { acceptsInstructions, askAnswerText } from './askAnswers';
 
 // What became of an answer whose reply is missing, or that was refused because somebody was quicker.
 
@@ -34,11 +34,11 @@ export const isAnsweredAs = (
 
 /** Servers store answers in ways of their own: what counts is what they come to. */
 function meaningOf(ask: AskBlock): string {
-  const { answer = '', dismissed, remembered, imageRequest, instructionUpdate } = ask;
+  const { answer = '', dismissed, remembered, imageRequest } = ask;
   if (dismissed) return 'dismissed';
   if (isSecretAskBlock(ask)) return remembered === false ? 'sent' : 'saved';
   if (answer === 'deny') return 'denied';
   if (imageRequest)
     return imageReviewDecision(imageRequest, answer) === 'revise' ? 'revised' : 'allowed';
-  return instructionUpdate ? 'allowed' : askAnswerText(ask).trim();
+  return acceptsInstructions(ask) ? 'allowed' : askAnswerText(ask).trim();
 }

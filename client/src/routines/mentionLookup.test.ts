@@ -46,6 +46,12 @@ test('asks singly for what a batch leaves open', async () => {
   const found = await Promise.all(ids(9).map((botId) => failing.lookup(botId)));
   expect(found).toHaveLength(9);
   expect(failing.mostAtOnce()).toBe(4);
+
+  const odd = createRoutineMentionBatcher(
+    async () => ({}) as never,
+    async (botId) => botId,
+  );
+  expect(await Promise.all(ids(5).map((botId) => odd(botId)))).toEqual(ids(5));
 });
 
 test('leaves out what nobody waits for any more', async () => {

@@ -38,10 +38,10 @@ export function createRoutineMentionBatcher<Routines>(
     if (!lookups.length) return;
     const botIds = [...new Set(lookups.map(({ botId }) => botId))];
     const { signal, dispose } = signalOfAll(lookups.map((lookup) => lookup.signal));
-    const reply = await fetchBatch(botIds, signal)
-      .catch(() => [])
+    const found = await fetchBatch(botIds, signal)
+      .then((reply) => new Map(reply.map(({ botId, routines }) => [botId, routines])))
+      .catch(() => new Map<string, Routines>())
       .finally(dispose);
-    const found = new Map(reply.map(({ botId, routines }) => [botId, routines]));
     for (const { botId, resolve } of lookups) if (found.has(botId)) resolve(found.get(botId)!);
     await lookUpSingly(lookups.filter(({ botId }) => !found.has(botId)));
   }

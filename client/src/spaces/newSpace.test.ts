@@ -105,17 +105,25 @@ test('a bot has the skills of every space until the user says otherwise', () => 
 
   let draft = chooseStartingPoint(newSpaceDraft(), marketing, points);
   draft = setSkillTaken(draft, skills, TEAM_LEADER_KEY, 'notes', false);
+  draft = setSkillTaken(draft, skills, draft.team[0]!.key, 'letters', true);
   expect(newSpaceRequest({ ...draft, proactiveStartHour: 6 }, skills, [])).toEqual({
     name: 'Marketing',
     purpose: 'Marketing',
     leader: { name: 'Wemblet', skillIds: [], proactiveStartHour: 6 },
-    team: [{ name: 'Ivy', role: 'Posts', templateId: 'template-posts', skillIds: ['notes'] }],
+    team: [
+      {
+        name: 'Ivy',
+        role: 'Posts',
+        templateId: 'template-posts',
+        skillIds: ['notes', 'letters'],
+      },
+    ],
   });
   expect(newSpaceRequest(draft, [], []).leader).toEqual({ name: 'Wemblet' });
 
   // More than that the server refuses, and no space could be made.
   const many = teamSkillsOf(Array.from({ length: 300 }, (_, index) => skill(`s${index}`, true)));
-  expect(skillsTakenBy(draft, many, draft.team[0]!.key).size).toBe(200);
+  expect(skillsTakenBy(newSpaceDraft(), many, TEAM_LEADER_KEY).size).toBe(200);
 });
 
 test('a space from a template says which bot is which', () => {

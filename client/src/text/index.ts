@@ -18,5 +18,6 @@ export { formatLocalDate } from './localDates';
 export { revealOrderControls } from './orderControls';
 export { formatActivityRelativeTime } from './relativeTime';
 export { scriptJson } from './scriptJson';
+export { limitStackedMarks } from './stackedMarks';
 export { textDirection } from './textDirection';
 export { utf8Length } from './utf8Length';

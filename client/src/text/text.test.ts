@@ -6,6 +6,7 @@ import { formatLocalDate } from './localDates';
 import { revealOrderControls } from './orderControls';
 import { formatActivityRelativeTime } from './relativeTime';
 import { scriptJson } from './scriptJson';
+import { limitStackedMarks } from './stackedMarks';
 import { textDirection } from './textDirection';
 
 test('never cuts a character in half', () => {
@@ -95,6 +96,12 @@ test('shows what would turn the order of a text around', () =>
   expect(revealOrderControls('rm \u202Etxt.a\u2069 \u05D0\u200F')).toBe(
     'rm [U+202E]txt.a[U+2069] \u05D0\u200F',
   ));
+
+test.each(['\u0301', '\u{1F3FB}', '\u0E33'])('stacks no more than 16 of %j', (mark) =>
+  expect(limitStackedMarks(`a${mark.repeat(50_000)} b${mark}`)).toBe(
+    `a${mark.repeat(16)} b${mark}`,
+  ),
+);
 
 test('keeps JSON inside its script', () => {
   const value = { text: '</script>\u2028\u2029<!--' };

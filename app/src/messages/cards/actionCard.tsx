@@ -1,7 +1,7 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
 import { isApprovalAskBlock } from '@wemblix/client/approvals';
 import { answeredAskLabel, plainAskTitle } from '@wemblix/client/messages';
-import { revealOrderControls } from '@wemblix/client/text';
+import { limitStackedMarks, revealOrderControls } from '@wemblix/client/text';
 import type { AskBlock } from '@wemblix/schema/thread';
 import { StyleSheet, Text, View } from 'react-native';
 
@@ -17,7 +17,8 @@ export function ActionCard(props: CardProps<'ask'>) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   // Whoever lets a bot act has to see what will be done.
-  const shown = block.approvalEffectId ? revealOrderControls : (text: string) => text;
+  const shown = (text: string) =>
+    limitStackedMarks(block.approvalEffectId ? revealOrderControls(text) : text);
   const title = block.instructionUpdate ? t('Update instructions?') : plainAskTitle(block.text);
   return (
     <CardSurface thread={thread}>
@@ -54,7 +55,7 @@ function Answers(props: CardProps<'ask'>) {
   if (block.status === 'answered')
     return (
       <Text style={[styles.answered, block.answer === 'deny' && styles.denied]}>
-        {answeredLabel(block, t)}
+        {answeredAskLabel(block, isApprovalAskBlock(block), t)}
       </Text>
     );
   if (canAnswer === undefined) return null;
@@ -75,11 +76,6 @@ function Answers(props: CardProps<'ask'>) {
       />
     </View>
   );
-}
-
-function answeredLabel(block: AskBlock, t: ReturnType<typeof useI18n>['t']): string {
-  if (block.instructionUpdate) return t(block.answer === 'deny' ? 'Dismissed' : 'Allowed once');
-  return answeredAskLabel(block, isApprovalAskBlock(block), t);
 }
 
 const createStyles = ({ tokens }: Theme) =>

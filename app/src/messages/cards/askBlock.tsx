@@ -10,6 +10,7 @@ import {
   typedAskResult,
   vaultAskKind,
 } from '@wemblix/client/messages';
+import { limitStackedMarks } from '@wemblix/client/text';
 import { secretFieldTraits } from '@wemblix/client/vault';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -56,7 +57,7 @@ function AnswerCard({ asked, ...props }: AnswerCardProps) {
         </Text>
       )}
       {block.detail && (!isSecret || block.oneTimeCode) && (
-        <Text style={styles.detail}>{block.detail}</Text>
+        <Text style={styles.detail}>{limitStackedMarks(block.detail)}</Text>
       )}
       <Answer {...props} asked={asked} isReserved={isReserved} />
       {asked.error && <Text style={styles.error}>{asked.error}</Text>}

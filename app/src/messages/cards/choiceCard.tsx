@@ -32,17 +32,15 @@ export function ChoiceCard(props: CardProps<'choice'>) {
 
   const botId = message.botId ?? thread.botId ?? '';
   const rpc = rpcIn(thread.spaceId);
-  const settled = (request: Promise<unknown>) =>
-    settle(props, request, (now) => now.question === block.question && Boolean(now.answerId));
+  const answer = async (request: Promise<unknown>, id: string) => {
+    await settle(props, request, (now) => now.question === block.question && now.answerId === id);
+    setPicked(id);
+  };
   const choose = (optionId: string) =>
-    run(async () => {
-      await settled(rpc('onboarding/choose', { botId, optionId }));
-      setPicked(optionId);
-    });
+    run(() => answer(rpc('onboarding/choose', { botId, optionId }), optionId));
   const dismiss = () =>
     run(async () => {
-      await settled(rpc('onboarding/dismissFocus', { botId }));
-      setPicked(DISMISSED_CHOICE_ANSWER_ID);
+      await answer(rpc('onboarding/dismissFocus', { botId }), DISMISSED_CHOICE_ANSWER_ID);
       actions.dismissChoice(message.id, block.question);
     });
   // The app has this one in every language; any other comes in the user's own.
