@@ -64,7 +64,7 @@ test(
     await button(page, 'Authentication').click();
     await page.getByRole('menuitemradio', { name: 'OAuth' }).click();
     server.failNext('mcp/servers/create', 'cutAfter');
-    server.failNext('mcp/servers/agents', { status: 500 });
+    server.failNext('mcp/servers/agents', { status: 400 });
     await button(page, 'Verify and add').click();
     await page.getByRole('alert').waitFor();
     await signInBy(page, 'Verify and add', 'Allow');

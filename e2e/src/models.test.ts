@@ -77,7 +77,7 @@ test(
       await page.getByRole('menuitem', { name: action }).click();
     };
     await row('Medium 1').waitFor();
-    server.failNext('models/setRole', { status: 500 });
+    server.failNext('models/setRole', { status: 400 });
     await choose('Medium 1', 'Move up');
     await page.getByText('Something went wrong. Try again.').waitFor();
     const primary = () => server.world.models.roleView('main').primary?.modelId;
