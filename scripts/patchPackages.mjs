@@ -138,6 +138,38 @@ const patches = [
     from: '(HeaderButton_1.HeaderButton, { onPress',
     to: '(HeaderButton_1.HeaderButton, { accessibilityLabel: cancelButtonText, onPress',
   },
+  {
+    // Browsers know a value text for sliders only, and no hints. Both become the description, which screen
+    // readers read after the name.
+    package: 'react-native-web',
+    file: 'dist/modules/createDOMProps/index.js',
+    from: `  if (_ariaValueText != null) {
+    domProps['aria-valuetext'] = _ariaValueText;
+  }
+`,
+    to: `  if (_ariaValueText || domProps.accessibilityHint) {
+    domProps['aria-description'] = [_ariaValueText, domProps.accessibilityHint].filter(Boolean).join(', ');
+    domProps.accessibilityHint = undefined;
+  }
+`,
+  },
+  {
+    // Browsers take the focus from a button that is disabled, if only while it is busy or an alert asks
+    // about it. `aria-disabled` does not, and presses are ignored anyway.
+    package: 'react-native-web',
+    file: 'dist/modules/createDOMProps/index.js',
+    from: `if (elementType === 'button' || elementType === 'form' ||`,
+    to: `if (elementType === 'form' ||`,
+  },
+  {
+    package: 'react-native-web',
+    file: 'dist/modules/forwardedProps/index.js',
+    from: `  accessibilityInvalid: true,
+`,
+    to: `  accessibilityHint: true,
+  accessibilityInvalid: true,
+`,
+  },
 ];
 
 for (const { package: name, file, from, to } of patches) {

@@ -98,9 +98,7 @@ test(
 test(
   'settings whose answer was lost stand as the server has them',
   story(async ({ page, server }) => {
-    // The browser asks again by itself.
-    const loseAnswer = (path: string) =>
-      server.failNext(path, 'cutAfter', 'cutAfter', 'cutAfter', 'cutAfter');
+    const loseAnswer = (path: string) => server.failNext(path, 'cutAfter', 'cutAfter');
     const goTo = (path: string) => page.goto(new URL(path, server.address).href);
     await openInbox(page);
 
@@ -119,7 +117,8 @@ test(
     await button(page, 'gmail').getByText('Block').waitFor();
 
     await goTo('/space?spaceId=space-home');
-    loseAnswer('spaceSettings/setOverride');
+    // The browser retries it by itself, and the app doesn't.
+    server.failNext('spaceSettings/setOverride', 'cutAfter', 'cutAfter', 'cutAfter', 'cutAfter');
     await page.getByRole('switch', { name: 'Approvals' }).click();
     await page.getByRole('switch', { name: 'Approvals', checked: true }).waitFor();
     expect(await page.getByRole('alert').or(page.getByRole('alertdialog')).count()).toBe(0);

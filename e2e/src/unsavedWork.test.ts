@@ -100,10 +100,14 @@ test(
     await button(page, 'New skill').waitFor();
     await page.waitForURL(/skills$/);
 
-    // A sheet closes before the screen below it.
+    // A menu or a sheet closes before the screen below it.
     await page.goto(new URL('/', page.url()).href);
     await button(page, 'Account').click();
     await button(page, 'Vault').click();
+    await button(page, 'New item').click();
+    await page.getByRole('menu').waitFor();
+    browserBack(page);
+    await page.getByRole('menu').waitFor({ state: 'detached' });
     await button(page, 'New item').click();
     await page.getByRole('menuitem', { name: 'Login' }).click();
     await page.getByLabel('Site').waitFor();

@@ -2,7 +2,7 @@ import { fontWeight } from '@wemblix/client/appearance';
 import { errorText } from '@wemblix/client/server';
 import type { IncomingBotCall } from '@wemblix/schema/bots';
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import { Modal, StyleSheet, Text, Vibration, View } from 'react-native';
+import { StyleSheet, Text, Vibration, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
@@ -13,6 +13,7 @@ import { beginAudioUse } from '../platform/audioMode';
 import { type AudioPlayer, createAudioPlayer } from '../platform/audioPlayer';
 import { NativeActionButton } from '../ui/actionButton';
 import { AlertText } from '../ui/alertText';
+import { Modal } from '../ui/modal';
 import { useOfflineError } from '../ui/offlineError';
 import { useSecondTapGuard } from '../ui/secondTap';
 import { cueFile } from '../voice/soundFiles';

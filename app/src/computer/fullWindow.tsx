@@ -8,7 +8,7 @@ import {
   screenPlaceholder,
 } from '@wemblix/client/computer';
 import { useRef } from 'react';
-import { Modal, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -16,6 +16,7 @@ import { useI18n } from '../appearance/language';
 import { useFoldRegions } from '../appearance/splitView';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { REACHES_INTO_PAGES, type WebViewHandle } from '../platform/webView';
+import { Modal } from '../ui/modal';
 import { withAlpha } from '../ui/pressFeedback';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';

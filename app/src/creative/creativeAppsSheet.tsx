@@ -1,13 +1,14 @@
 import type { CreativeAppContext } from '@wemblix/client/creative';
 import type { CreativeApp } from '@wemblix/schema/creative/apps';
 import { useState } from 'react';
-import { Modal, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { readableColumn } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
+import { Modal } from '../ui/modal';
 import { CreativeAppDetail, type CreativeAppPreparation } from './creativeAppDetail';
 import { CreativeAppList, type CreativeAppSearch } from './creativeAppList';
 import { useCreativeWorkflows } from './creativeWorkflows';

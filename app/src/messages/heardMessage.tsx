@@ -5,7 +5,6 @@ import { dateLocaleForUi, type t as translate, type UiLocale } from '@wemblix/i1
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { View } from 'react-native';
 
-import { useI18n } from '../appearance/language';
 import { botOf, type MessageProps, type MessageThread } from './messageProps';
 
 // What a screen reader says of a message: who speaks, what, and when. One paragraph is said in one go.
@@ -14,8 +13,11 @@ import { botOf, type MessageProps, type MessageThread } from './messageProps';
 
 type Translate = typeof translate;
 
-const speakerOf = ({ role, botId }: ThreadMessage, thread: MessageThread, t: Translate): string =>
-  role === 'user' ? t('You') : (botOf(thread, botId)?.name ?? thread.botName);
+export const speakerOf = (
+  { role, botId }: ThreadMessage,
+  thread: MessageThread,
+  t: Translate,
+): string => (role === 'user' ? t('You') : (botOf(thread, botId)?.name ?? thread.botName));
 
 /** All of a short message; undefined for a longer one. */
 export function wholeMessageLabel(
@@ -35,13 +37,12 @@ export function wholeMessageLabel(
 }
 
 /** The first stop of a longer message. Android needs it to have a size, and to stand above the rest. */
-export function SpeakerStop(props: Pick<MessageProps, 'message' | 'thread' | 'actionProps'>) {
-  const { t } = useI18n();
+export function SpeakerStop(props: Pick<MessageProps, 'actionProps'> & { speaker: string }) {
   const { accessibilityActions, onAccessibilityAction } = props.actionProps;
   return (
     <View
       accessible
-      accessibilityLabel={speakerOf(props.message, props.thread, t)}
+      accessibilityLabel={props.speaker}
       accessibilityActions={accessibilityActions}
       onAccessibilityAction={onAccessibilityAction}
       style={{ alignSelf: 'stretch', height: 1 }}

@@ -117,6 +117,8 @@ function touchOf(event: Touch & { timeStamp?: number }): TapPoint {
 }
 
 interface MessageContextMenuProps {
+  /** Missing for a line that tells of another message. */
+  speaker?: string;
   maxWidth: number;
   /** Takes the whole of that width, whatever the content needs. */
   fullWidth: boolean;
@@ -127,7 +129,7 @@ interface MessageContextMenuProps {
 
 /** Takes the touches on a message, wherever nothing within it does. */
 export function MessageContextMenu(props: MessageContextMenuProps) {
-  const { maxWidth, fullWidth, onLongPress, onDoubleTap, children } = props;
+  const { speaker, maxWidth, fullWidth, onLongPress, onDoubleTap, children } = props;
   const [detector] = useState(createDoubleTapDetector);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a first tap counts for its own handler only.
   useEffect(() => detector.cancel, [detector, onDoubleTap]);
@@ -145,7 +147,7 @@ export function MessageContextMenu(props: MessageContextMenuProps) {
       accessible={false}
       // Android would read out all that lies in it, and then each part once more.
       importantForAccessibility="no"
-      {...reachedByKeyboard(onLongPress)}
+      {...reachedByKeyboard(onLongPress, speaker)}
       onLongPress={onLongPress}
       {...doubleTap}
       style={[

@@ -2,21 +2,14 @@ import { typeScale } from '@wemblix/client/appearance';
 import { messageMenuPlacement } from '@wemblix/client/messages';
 import { createObservableStore } from '@wemblix/client/state';
 import { useState, useSyncExternalStore } from 'react';
-import {
-  Modal,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  Text,
-  useWindowDimensions,
-  View,
-} from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { readableColumn } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
+import { Modal } from '../ui/modal';
 import { Overlay } from '../ui/overlay';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';

@@ -11,10 +11,11 @@ import type { BlockOfKind } from '@wemblix/schema/thread';
 import { memo } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 
+import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
 import { RenderBoundary } from '../monitoring/renderBoundary';
-import { SpeakerStop } from './heardMessage';
+import { SpeakerStop, speakerOf } from './heardMessage';
 import { MessageBubble } from './messageBubble';
 import { MessageContextMenu, useMessageMenu } from './messageMenu';
 import type { MessageProps } from './messageProps';
@@ -111,6 +112,9 @@ function MessageColumn(props: MessageRowProps) {
     blocks,
     thread.columnWidth,
   );
+  const { t } = useI18n();
+  // A line that tells of another message names who wrote that.
+  const speaker = isCenteredAgentEvent(blocks) ? undefined : speakerOf(message, thread, t);
   const isShort = thread.isHeard && singleParagraph(message) !== undefined;
   return (
     <View style={[styles.column, { width, maxWidth }, isOwn && styles.ownColumn]}>
@@ -126,10 +130,11 @@ function MessageColumn(props: MessageRowProps) {
         />
       )}
       <View style={[styles.said, isOwn && styles.ownColumn, width === '100%' && styles.wide]}>
-        {thread.isHeard && !isShort && !isCenteredAgentEvent(blocks) && (
-          <SpeakerStop message={message} thread={thread} actionProps={actionProps} />
+        {thread.isHeard && !isShort && speaker && (
+          <SpeakerStop speaker={speaker} actionProps={actionProps} />
         )}
         <MessageContextMenu
+          speaker={speaker}
           fullWidth={menuFullWidth}
           maxWidth={menuMaxWidth}
           onLongPress={actionProps.onLongPress}

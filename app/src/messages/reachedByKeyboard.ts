@@ -1,4 +1,6 @@
 import type { LongPress } from '../markdown/markdownContexts';
 
 /** Without a finger, a phone offers the menu of a message as actions of its text. */
-export const reachedByKeyboard = (_openMenu: LongPress) => ({ tabIndex: -1 as const });
+export const reachedByKeyboard = (_openMenu: LongPress, _speaker?: string) => ({
+  tabIndex: -1 as const,
+});

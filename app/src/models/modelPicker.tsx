@@ -58,11 +58,11 @@ export function ModelPickerList(props: ModelPickerListProps) {
   const isSearched = visible !== all;
   const rows = choices ? pickerRows(visible, providerLabel) : [];
   const selected = rows.findIndex((row) => 'choice' in row && row.choice.key === selectedKey);
-  const isEmpty = choices !== null && rows.length === 0;
   const emptyMessage = props.emptyMessage ?? t('No matching models');
+  const notice = error || (choices !== null && rows.length === 0 && emptyMessage);
   useEffect(() => {
-    if (isEmpty) announce(emptyMessage);
-  }, [isEmpty, emptyMessage]);
+    if (notice) announce(notice);
+  }, [notice]);
 
   if (!choices || error)
     return (

@@ -1,4 +1,5 @@
 import type { AlertContent } from './alertDialog';
+import { catchBrowserBack } from './browserLeave';
 
 /**
  * The browser's own dialog element, since it lies above everything that the app draws and makes the
@@ -13,10 +14,18 @@ export const presentAlert = (content: AlertContent): Promise<number | null> =>
     if (message) dialog.setAttribute('aria-describedby', 'alert-message');
 
     const answer = (place: number | null) => {
+      if (!dialog.isConnected) return;
       window.removeEventListener('keydown', keepKeys, true);
+      stopCatchingBack?.();
+      // Removed while it is open, it would not give the focus back.
+      dialog.close();
       dialog.remove();
       resolve(place);
     };
+    const stopCatchingBack = catchBrowserBack(() => {
+      if (dismissible) answer(null);
+      return true;
+    });
     // Before anything of the app hears them: Escape must not close the sheet below as well, which
     // waits for the release of the key. A key still held from before the alert answers nothing.
     const keepKeys = (event: KeyboardEvent) => {

@@ -1,4 +1,5 @@
-import { type RefObject, useEffect, useImperativeHandle, useRef } from 'react';
+import { type KeyboardEvent, type RefObject, useEffect, useImperativeHandle, useRef } from 'react';
+import { View } from 'react-native';
 
 import { useFramedDocument } from './documentFrame';
 import { FRAME_SANDBOX } from './framedDocument';
@@ -74,6 +75,7 @@ export const REACHES_INTO_PAGES = false;
 /**
  * Shows a page of the server. A browser lets nobody look into a page of another address: no script
  * runs in it, it takes the keyboard by itself, and is heard only if it speaks to the page around it.
+ * Since it may keep every key, Tab stops in front of it, and Enter leads in.
  */
 export function PageWebView(props: PageWebViewProps) {
   const { address, interactive, backgroundColor, label = '', onMessage } = props;
@@ -86,17 +88,30 @@ export function PageWebView(props: PageWebViewProps) {
     window.addEventListener('message', listen);
     return () => window.removeEventListener('message', listen);
   });
+  const enter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return;
+    event.preventDefault();
+    frame.current?.focus();
+  };
   return (
-    <iframe
-      key={address}
-      ref={frame}
-      title={label}
-      src={address}
-      sandbox="allow-scripts allow-same-origin allow-forms"
-      allow="clipboard-read; clipboard-write"
+    <View
+      role="group"
+      aria-label={label}
       aria-hidden={!interactive}
-      tabIndex={interactive ? 0 : -1}
-      style={{ ...FILL, backgroundColor, pointerEvents: interactive ? 'auto' : 'none' }}
-    />
+      tabIndex={interactive ? 0 : undefined}
+      {...{ onKeyDown: enter }}
+      style={{ flex: 1 }}
+    >
+      <iframe
+        key={address}
+        ref={frame}
+        title={label}
+        src={address}
+        sandbox="allow-scripts allow-same-origin allow-forms"
+        allow="clipboard-read; clipboard-write"
+        tabIndex={-1}
+        style={{ ...FILL, backgroundColor, pointerEvents: interactive ? 'auto' : 'none' }}
+      />
+    </View>
   );
 }

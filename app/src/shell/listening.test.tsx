@@ -84,9 +84,16 @@ test('a chat in which the bot answers', async () => {
   server.failNext('threads/send', { status: 400 });
   await send('A word too many');
   await eventually(() => announced().length > 0);
-  await send('question');
+  // It answers with nothing but a card.
+  await send('focus');
   await eventually(() => announced().length > 1);
-  expect(announced()).toEqual(['Not sent', 'Mira: Who is it for?']);
+  await send('question');
+  await eventually(() => announced().length > 2);
+  expect(announced()).toEqual([
+    'Not sent',
+    'Mira: What do you want me on first?',
+    'Mira: Who is it for?',
+  ]);
   expect(withoutClock(readAloud())).toEqual([
     'You, We need twelve new chairs. Who has good ones?, 0:00',
     'Mira',
@@ -106,6 +113,15 @@ test('a chat in which the bot answers', async () => {
     'You, Lovely! Is the room booked?, 0:00',
     'Mira, Yes: Thursday at six, for forty people., 0:00',
     '👍',
+    'You, focus, 0:00',
+    'Mira',
+    'What do you want me on first?, heading',
+    'Dismiss, button',
+    'A bit of everything, button',
+    'Day-to-day work, button',
+    'Inbox & email, button',
+    'Research & writing, button',
+    '0:00',
     'You, question, 0:00',
     'Mira, One thing is missing in the letter., 0:00',
     'Mira',

@@ -1,4 +1,9 @@
-import { memberName } from '@wemblix/client/messages';
+import {
+  isCenteredAgentEvent,
+  memberName,
+  messagePieces,
+  replyBlockText,
+} from '@wemblix/client/messages';
 import { isLiveMessage } from '@wemblix/client/thread';
 import { speechFromBlocks, toUtterances } from '@wemblix/client/voice';
 import type { ThreadMessage } from '@wemblix/schema/thread';
@@ -10,11 +15,19 @@ import { getVoicePlaybackState } from '../voice/playbackState';
 import type { OpenConversation } from './history/openConversation';
 import type { ThreadFacts } from './threadFacts';
 
-/** What it asks, or the first sentence of what it tells. */
+/** What it asks, or the first sentence of what it says. */
 function gist({ blocks }: ThreadMessage): string | undefined {
   const question = blocks.find((block) => block.kind === 'ask' && block.status !== 'answered');
   const [first] = toUtterances(speechFromBlocks(question ? [question] : blocks));
-  return first;
+  return first ?? titleOf(blocks);
+}
+
+/** For a message without words: the question or the title on its card, or the name of its file. */
+function titleOf(blocks: ThreadMessage['blocks']): string | undefined {
+  const [piece] = isCenteredAgentEvent(blocks) ? [] : messagePieces(blocks);
+  if (piece?.kind === 'text') return piece.text;
+  const block = piece?.kind === 'attachments' ? piece.attachments[0] : piece?.block;
+  return block && replyBlockText(block);
 }
 
 /** Tells whoever uses a screen reader that a bot has answered. The rest can be read in the chat. */

@@ -9,7 +9,7 @@ import {
 } from '@expo/ui/jetpack-compose';
 import { fillMaxSize } from '@expo/ui/jetpack-compose/modifiers';
 import { type Appearance, type Tokens, tokensForAppearance } from '@wemblix/client/appearance';
-import { useState } from 'react';
+import { Fragment, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 interface MaterialMenuProps {
@@ -58,19 +58,23 @@ interface EntryProps {
 const Entries = ({ actions, ...props }: EntryProps & { actions: readonly MenuAction[] }) =>
   actions
     .filter(({ attributes }) => !attributes?.hidden)
-    .map((action) => <Entry key={action.id ?? action.title} action={action} {...props} />);
+    .map((action, index, shown) => (
+      <Fragment key={action.id ?? action.title}>
+        {(action.displayInline || shown[index - 1]?.displayInline) && index > 0 && (
+          <HorizontalDivider color={props.tokens.border} />
+        )}
+        <Entry action={action} {...props} />
+      </Fragment>
+    ));
 
 function Entry({ action, ...props }: EntryProps & { action: MenuAction }) {
   const { subactions, displayInline } = action;
   if (!subactions?.length)
     return <Item action={action} tokens={props.tokens} onPress={() => props.onChoose(action)} />;
-  if (!displayInline) return <Submenu action={action} subactions={subactions} {...props} />;
-  return (
-    <>
-      <HorizontalDivider color={props.tokens.border} />
-      <Entries actions={subactions} {...props} />
-      <HorizontalDivider color={props.tokens.border} />
-    </>
+  return displayInline ? (
+    <Entries actions={subactions} {...props} />
+  ) : (
+    <Submenu action={action} subactions={subactions} {...props} />
   );
 }
 

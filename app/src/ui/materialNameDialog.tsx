@@ -10,12 +10,14 @@ import { wordFor } from '@wemblix/i18n';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
+import { useSaidAloud } from '../platform/announce';
 import { NAME_MAX_LENGTH, type NameDialogProps } from './plainNameDialog';
 
 export function MaterialNameDialog(props: NameDialogProps) {
   const { draft, error, saving, onChange, onSave, onClose } = props;
   const { t, locale } = useI18n();
   const { appearance, tokens } = useTheme();
+  useSaidAloud(error);
   const text = useNativeState(draft);
   const selection = useNativeState({ start: 0, end: draft.length });
   const canSave = (name: string) => !saving && name.trim() !== '';

@@ -1,6 +1,7 @@
 import type { MenuAction, MenuComponentProps, MenuComponentRef } from '@expo/ui/community/menu';
 import { tokensForAppearance } from '@wemblix/client/appearance';
 import {
+  Fragment,
   type KeyboardEvent,
   type Ref,
   type RefObject,
@@ -11,7 +12,6 @@ import {
 } from 'react';
 import {
   Image,
-  Modal,
   Pressable,
   ScrollView,
   StyleSheet,
@@ -22,6 +22,7 @@ import {
 
 import { useResolvedAppearance } from '../appearance/theme';
 import { menuPlacement, type Rectangle } from './menuPlacement';
+import { Modal } from './modal';
 import { Touchable } from './touchable';
 
 export type { MenuAction, MenuComponentRef };
@@ -144,7 +145,19 @@ const entriesOf = (menu: unknown) => [
 const MenuEntries = ({ actions, ...props }: EntryProps & { actions: readonly MenuAction[] }) =>
   actions
     .filter(({ attributes }) => !attributes?.hidden)
-    .map((action) => <MenuEntry key={action.id ?? action.title} action={action} {...props} />);
+    .map((action, index, shown) => (
+      <Fragment key={action.id ?? action.title}>
+        {(action.displayInline || shown[index - 1]?.displayInline) && index > 0 && (
+          <View
+            style={[
+              styles.divider,
+              { backgroundColor: tokensForAppearance(props.appearance).border },
+            ]}
+          />
+        )}
+        <MenuEntry action={action} {...props} />
+      </Fragment>
+    ));
 
 function MenuEntry({ action, ...props }: EntryProps & { action: MenuAction }) {
   const { title, subactions, displayInline, attributes, state, image } = action;
@@ -152,14 +165,7 @@ function MenuEntry({ action, ...props }: EntryProps & { action: MenuAction }) {
   const [isOpen, setOpen] = useState(false);
   const tokens = tokensForAppearance(props.appearance);
 
-  if (subactions?.length && displayInline)
-    return (
-      <>
-        <View style={[styles.divider, { backgroundColor: tokens.border }]} />
-        <MenuEntries actions={subactions} {...props} />
-        <View style={[styles.divider, { backgroundColor: tokens.border }]} />
-      </>
-    );
+  if (subactions?.length && displayInline) return <MenuEntries actions={subactions} {...props} />;
 
   const destructive = attributes?.destructive ? tokens.destructive : undefined;
   const color = action.titleColor ?? destructive ?? tokens.popoverForeground;

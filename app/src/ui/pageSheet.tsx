@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
-import { Modal, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { readableColumn } from '../appearance/insets';
 import { useTheme } from '../appearance/theme';
-import { useBackPress } from './backPress';
 import { useErrorInView } from './errorInView';
+import { Modal } from './modal';
 import { FormError } from './settingsRows';
 
 interface PageSheetProps {
@@ -30,11 +30,6 @@ export function PageSheet(props: PageSheetProps) {
   const { onRequestClose, onShow, leading, trailing, grouped, contentStyle, children, error } =
     props;
   const content = useErrorInView(error);
-  // Android tells the sheet itself; a browser would leave the screen below it.
-  useBackPress(() => {
-    onRequestClose();
-    return true;
-  });
   const { tokens, native } = useTheme();
   const { top, bottom } = useSafeAreaInsets();
   const backgroundColor = grouped ? native.groupedPage : tokens.background;

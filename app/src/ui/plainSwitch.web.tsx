@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
 
 import { useTheme } from '../appearance/theme';
+import { ownColors } from './ownColors';
 import { pressedBySpace } from './spaceKey';
 import { type NativeSwitchProps, switchColors } from './switchColors';
 
@@ -9,16 +10,15 @@ export function PlainSwitch(props: NativeSwitchProps) {
   const { value, onValueChange, disabled } = props;
   const colors = switchColors(useTheme(), props);
   const { track, thumb, border } = value ? colors.on : colors.off;
-  const toggle = () => onValueChange(!value);
   return (
     <Pressable
-      {...pressedBySpace(toggle)}
+      {...pressedBySpace}
       role="switch"
       aria-checked={value}
       accessibilityLabel={props.accessibilityLabel}
       tabIndex={props.tabIndex}
       disabled={disabled}
-      onPress={toggle}
+      onPress={() => onValueChange(!value)}
       style={[
         styles.track,
         moving,
@@ -47,6 +47,7 @@ const moving = {
 
 const styles = StyleSheet.create({
   track: {
+    ...ownColors,
     width: 52,
     height: 32,
     borderRadius: 16,

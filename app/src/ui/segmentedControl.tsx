@@ -2,6 +2,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { withMaterialViews } from './nativeView';
+import { ownColors } from './ownColors';
 import { Touchable } from './touchable';
 
 export interface SegmentedControlProps<Value extends string = string> {
@@ -83,6 +84,7 @@ export function NativeSegmentedControl<Value extends string>(props: SegmentedCon
 const createStyles = ({ appearance, tokens }: Theme) =>
   StyleSheet.create({
     pills: {
+      ...ownColors,
       flexDirection: 'row',
       padding: 2,
       borderRadius: 10,

@@ -1,13 +1,12 @@
 import type { KeyboardEvent } from 'react';
 
-/**
- * The space bar presses any control that has the focus, but react-native-web knows that only of
- * buttons.
- */
-export const pressedBySpace = (onPress: () => void) => ({
-  onKeyDown(event: KeyboardEvent) {
-    if (event.key !== ' ' || event.repeat) return;
+/** The space bar presses whatever has the focus but links. react-native-web does that for buttons only. */
+export const pressedBySpace = {
+  onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    const { key, repeat, target, currentTarget: control } = event;
+    const isHandled = control.matches('[role=button], [role=link]');
+    if (key !== ' ' || target !== control || isHandled) return;
     event.preventDefault();
-    onPress();
+    if (!repeat) control.click();
   },
-});
+};

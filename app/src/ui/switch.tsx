@@ -1,4 +1,3 @@
-import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { useStackedSettings } from '../appearance/textScale';
@@ -37,12 +36,10 @@ export function SettingsSwitch(props: SettingsSwitchProps) {
   const { label, accessibilityLabel = label, detail, value, disabled, onChange } = props;
   const settingsStyles = useThemedStyles(createSettingsStyles);
   const stacked = useStackedSettings();
-  const detailId = useId();
   return (
     <SettingsRow
       title={label}
       detail={detail}
-      detailId={detailId}
       role="switch"
       aria-checked={value}
       accessibilityLabel={accessibilityLabel}

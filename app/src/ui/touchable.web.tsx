@@ -21,14 +21,12 @@ export function Touchable({ ripple, children, ...props }: TouchableProps) {
   const backgroundColor = ripple ?? withAlpha(native.label, 0.12);
   // Browsers know buttons that are pressed, not selected ones.
   const isToggle = props.role === 'button' && props['aria-selected'] !== undefined;
-  const isSwitch = props.role === 'switch' && !props.disabled;
-  const press = () => props.onPress?.({} as GestureResponderEvent);
   const { onLongPress } = props;
   return (
     <Pressable
       {...pressDelay}
       {...props}
-      {...(isSwitch && pressedBySpace(press))}
+      {...pressedBySpace}
       {...(isToggle && { 'aria-pressed': props['aria-selected'] })}
       {...(onLongPress && !props.disabled && openedAsMenu(onLongPress))}
     >

@@ -19,6 +19,7 @@ import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { BotAvatar } from '../../avatars/botAvatar';
 import { HeaderTextButton } from '../../ui/headerButtons';
 import { MenuPicker } from '../../ui/menuPicker';
+import { ownColors } from '../../ui/ownColors';
 import { PageSheet } from '../../ui/pageSheet';
 import { Touchable } from '../../ui/touchable';
 
@@ -132,9 +133,10 @@ const createStyles = ({ tokens }: Theme) =>
     removePhotoLabel: { fontSize: 15, color: tokens.mutedForeground },
     choices: { gap: 8 },
     label: { fontSize: 14, color: tokens.mutedForeground },
-    color: { width: 36, height: 36, borderRadius: 18, overflow: 'hidden' },
+    color: { ...ownColors, width: 36, height: 36, borderRadius: 18, overflow: 'hidden' },
     chosenColor: { borderWidth: 3, borderColor: tokens.foreground },
     shape: {
+      ...ownColors,
       padding: 4,
       borderRadius: 14,
       borderWidth: 2,

@@ -64,7 +64,7 @@ export function LiveList(props: LiveListProps) {
         // A scroll that was on its way to the end would miss what has grown there meanwhile.
         if (scroll.holdsEnd()) list.current?.scrollTo({ y: 0, animated: false });
       }}
-      style={{ flexDirection: 'column-reverse' }}
+      style={[listStyle, { scrollPaddingBottom: paddingBottom } as object]}
       contentContainerStyle={[{ paddingTop, paddingBottom }, columnPadding]}
     >
       <LoadEarlierPlace>{first === 0 && props.header}</LoadEarlierPlace>
@@ -79,6 +79,13 @@ export function LiveList(props: LiveListProps) {
     </ScrollView>
   );
 }
+
+const listStyle = {
+  flexDirection: 'column-reverse',
+  // When a phone is turned, the inbox beside the chat stays for one more frame. In what it leaves of the
+  // width, messages would get so high that the browser loses its place.
+  minWidth: 320,
+} as const;
 
 interface RowGroup {
   /** 0 for the newest. */

@@ -1,0 +1,1 @@
+export const hasTouchKeyboard = (): boolean => matchMedia('(pointer: coarse)').matches;
