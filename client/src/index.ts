@@ -1,4 +1,5 @@
-// For other programs. The phone opens the door of each room by itself, to load no more than it uses.
+// Public exports for other programs. The app imports each folder by itself, to load only what it
+// uses.
 
 export * from './account';
 export * from './adReports';

@@ -10,7 +10,7 @@ import {
 import { compactCount, tenantRow } from './operatorTenant';
 import { signupSurveyAnswers } from './signupSurvey';
 
-describe('a tenant of the operator', () => {
+describe('tenantRow', () => {
   const month = {
     calls: 0,
     inputTokens: 0,
@@ -35,7 +35,7 @@ describe('a tenant of the operator', () => {
   const row = (own: Partial<OperatorTenant>) =>
     tenantRow({ ...tenant, ...own }, { t, locale: 'en', relativeTime: () => '5m ago' });
 
-  test('shows its seats, its hours and when it was last active', () => {
+  test('shows seats, hours and last activity', () => {
     expect(row({})).toEqual({
       value: undefined,
       detail: '3/10 seats · 12.5 h · Last activity 5m ago',
@@ -45,7 +45,7 @@ describe('a tenant of the operator', () => {
     );
   });
 
-  test('shows what its models used, and that some of it had no price', () => {
+  test('shows tokens and cost, marking unpriced calls', () => {
     const used = { calls: 2, inputTokens: 1500, outputTokens: 999, cacheTokens: 999_999 };
     const { value, detail } = row({
       month: { ...month, ...used, costUsd: 0.004, unpricedCalls: 1 },
@@ -61,11 +61,11 @@ test.each([
   [1000, '1K'],
   [1_500_000, '1.5M'],
   [2_000_000_000, '2B'],
-])('%d is written %j', (count, text) => {
+])('formats %d as %j', (count, text) => {
   expect(compactCount(count)).toBe(text);
 });
 
-test('the survey sends only what was answered, and no team size to a question that went away', () => {
+test('sends only survey answers to visible questions', () => {
   const nothing = { source: ' ', reason: '\n' };
   expect(signupSurveyAnswers(nothing)).toEqual({});
   const answered = { ...nothing, teamSize: '11-50' } as const;
@@ -79,7 +79,7 @@ test('the survey sends only what was answered, and no team size to a question th
   });
 });
 
-describe('the permissions of the device', () => {
+describe('device permissions', () => {
   const granted: PermissionRecord = { status: 'granted' };
   const undetermined: PermissionRecord = { status: 'undetermined' };
   const adapters = (
@@ -98,7 +98,7 @@ describe('the permissions of the device', () => {
     ) as unknown as MobilePermissionAdapters;
   };
 
-  test('tell what is missing, and what only the system’s settings can still grant', async () => {
+  test('reports missing permissions and those that need the system settings', async () => {
     const summary = await inspectMobilePermissions(
       adapters({
         notifications: { status: 'undetermined', granted: true },
@@ -119,7 +119,7 @@ describe('the permissions of the device', () => {
     ]);
   });
 
-  test('are asked for one after the other, without those that are granted', async () => {
+  test('requests missing permissions one at a time', async () => {
     const asked: string[] = [];
     const request = jest.fn(async (key: string) => {
       asked.push(`${key} asked`);

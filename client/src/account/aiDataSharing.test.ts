@@ -11,7 +11,7 @@ const aRecipient = (key: string, use: AiRecipient['use'], privacyUrl?: string): 
   allowed: true,
 });
 
-test('services stand by their use, each privacy policy once', () => {
+test('groups services by use and lists each privacy policy once', () => {
   const memory = aRecipient('1', 'memory', 'https://acme.example/a');
   const model = aRecipient('2', 'model', 'https://acme.example/b');
   const again = aRecipient('3', 'model', 'https://acme.example/a');
@@ -31,6 +31,6 @@ test.each([
   [undefined, true, 'failed'],
   [{ recipients: [] }, true, 'empty'],
   [{ recipients: [aRecipient('1', 'model')] }, false, undefined],
-])('with %j, failed %s, the screen says %s', (status, failed, placeholder) => {
+])('placeholder for %j, failed %s: %s', (status, failed, placeholder) => {
   expect(aiDataSharingPlaceholder(status, failed)).toBe(placeholder);
 });

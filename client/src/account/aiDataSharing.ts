@@ -1,8 +1,5 @@
 import type { AiConsentStatus, AiDataUse, AiRecipient } from '@wemblix/schema/account';
 
-// What the screen about AI services shows.
-
-/** What stands in the place of the services, if anything does. */
 export function aiDataSharingPlaceholder(
   status: Pick<AiConsentStatus, 'recipients'> | undefined,
   failed: boolean,
@@ -13,7 +10,6 @@ export function aiDataSharingPlaceholder(
 
 const USES: readonly AiDataUse[] = ['model', 'voice', 'memory'];
 
-/** The services by what they get data for, without the uses that have none. */
 export const groupAiRecipients = (
   recipients: readonly AiRecipient[],
 ): { use: AiDataUse; recipients: AiRecipient[] }[] =>
@@ -22,7 +18,7 @@ export const groupAiRecipients = (
     recipients: recipients.filter((recipient) => recipient.use === use),
   })).filter((group) => group.recipients.length > 0);
 
-/** Each privacy policy once: several services of a company share one. */
+/** Deduplicated, since several services of a company can share a policy. */
 export function aiPrivacyLinks(
   recipients: readonly AiRecipient[],
 ): { name: string; url: string }[] {

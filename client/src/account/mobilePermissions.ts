@@ -1,6 +1,4 @@
-// What calls, dictation, attachments and alerts need from the device.
-
-/** In the order in which the user is asked. */
+/** In the order of the permission prompts. */
 export const MOBILE_PERMISSIONS = [
   {
     key: 'notifications',
@@ -30,7 +28,6 @@ export const MOBILE_PERMISSIONS = [
 
 export type MobilePermissionKey = (typeof MOBILE_PERMISSIONS)[number]['key'];
 
-/** As the system's modules report one. */
 export interface PermissionRecord {
   status: string;
   granted?: boolean;
@@ -39,7 +36,7 @@ export interface PermissionRecord {
 
 export interface PermissionAdapter {
   get(): Promise<PermissionRecord>;
-  /** Asks the user. */
+  /** Shows the system's permission prompt. */
   request(): Promise<PermissionRecord>;
 }
 
@@ -50,7 +47,7 @@ export interface MobilePermissionItem {
   status: 'granted' | 'denied' | 'undetermined';
   required: boolean;
   canAskAgain: boolean;
-  /** Only the system's settings can still grant it. */
+  /** Can be granted only in the system settings. */
   needsSettings: boolean;
 }
 
@@ -58,7 +55,6 @@ export interface MobilePermissionSummary {
   items: MobilePermissionItem[];
   allGranted: boolean;
   allRequiredGranted: boolean;
-  /** What is not granted. */
   diagnosis: MobilePermissionKey[];
 }
 
@@ -97,13 +93,13 @@ function summarize(records: readonly PermissionRecord[]): MobilePermissionSummar
 const current = (adapter: PermissionAdapter): Promise<PermissionRecord> =>
   adapter.get().catch(() => UNKNOWN);
 
-/** What is granted, without asking the user. */
+/** Reads the current permissions without prompting the user. */
 export const inspectMobilePermissions = async (
   adapters: MobilePermissionAdapters,
 ): Promise<MobilePermissionSummary> =>
   summarize(await Promise.all(MOBILE_PERMISSIONS.map(({ key }) => current(adapters[key]))));
 
-/** Asks for everything that is not granted yet, one after the other: the system shows one question. */
+/** Requests all missing permissions in turn, since the system shows one prompt at a time. */
 export async function requestAllMobilePermissions(
   adapters: MobilePermissionAdapters,
 ): Promise<MobilePermissionSummary> {

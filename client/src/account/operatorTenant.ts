@@ -9,13 +9,13 @@ const UNITS = [
   [1000, 'K'],
 ] as const;
 
-/** A number in a few characters: "1.5K". */
+/** 1500 becomes "1.5K". */
 export function compactCount(count: number): string {
   const [size, unit] = UNITS.find(([least]) => count >= least) ?? [];
   return size ? `${Math.round((10 * count) / size) / 10}${unit}` : String(Math.round(count));
 }
 
-/** What models have cost; "+" where some calls had no price. Nothing when no price is known. */
+/** The cost of model calls, with "+" if some calls are unpriced. Undefined if no price is known. */
 export function consumptionCost(
   { costUsd, unpricedCalls }: Pick<OperatorConsumption, 'costUsd' | 'unpricedCalls'>,
   locale: string,
@@ -30,7 +30,6 @@ interface TenantWording {
   relativeTime: (time: string) => string;
 }
 
-/** A tenant in a row of the operator's list: what it has cost this month, and how it is used. */
 export function tenantRow(
   tenant: OperatorTenant,
   { t, locale, relativeTime }: TenantWording,

@@ -19,7 +19,7 @@ export interface SurveyAnswers {
   reason: string;
 }
 
-/** What is sent of the answers: only those that were given, to questions that are still asked. */
+/** Omits empty answers, and answers to questions that are no longer shown. */
 export function signupSurveyAnswers({ use, teamSize, ...texts }: SurveyAnswers): SignupSurvey {
   const reason = texts.reason.trim();
   const source = texts.source.trim();

@@ -1,13 +1,12 @@
 import type { AdReportRange } from '@wemblix/schema/business';
 
-// Days are texts, "2024-02-29": they compare as texts, and are counted at midnight UTC.
+// Days are ISO dates ("2024-02-29"). They compare as strings; date arithmetic uses midnight UTC.
 
 const DAY_MS = 86_400_000;
 
 export const AD_DATE_PRESETS = ['today', 'yesterday', 'last7', 'thisMonth', 'last30'] as const;
 export type AdDatePreset = (typeof AD_DATE_PRESETS)[number];
 
-/** The days that a view looks at. */
 export type AdDateFilter = { preset: AdDatePreset } | AdReportRange;
 
 export type AdGranularity = 'day' | 'week' | 'month';
@@ -16,7 +15,8 @@ const dayOf = (time: number) => new Date(time).toISOString().slice(0, 10);
 
 export const addAdDays = (day: string, count: number) => dayOf(Date.parse(day) + count * DAY_MS);
 
-// A formatter is costly to build. Null stands for a zone that the platform does not know.
+// Caches formatters, which are expensive to create. Null marks a time zone that the platform
+// doesn't support.
 const formatters = new Map<string, Intl.DateTimeFormat | null>();
 
 function dayFormat(timeZone: string) {
@@ -37,7 +37,7 @@ function dayFormat(timeZone: string) {
   return formatter;
 }
 
-/** The day that it is in a time zone, by default this device's; in one that is unknown, the day in UTC. */
+/** By default in the device's time zone. Falls back to UTC for an unsupported one. */
 export function adToday(now: Date, timeZone?: string): string {
   if (timeZone === undefined) return dayOf(now.getTime() - now.getTimezoneOffset() * 60_000);
   const parts = dayFormat(timeZone)?.formatToParts(now);
@@ -46,7 +46,7 @@ export function adToday(now: Date, timeZone?: string): string {
   return `${part('year')}-${part('month')}-${part('day')}`;
 }
 
-/** The first and the last day of a filter. The last 7 and 30 days end yesterday. */
+/** The first and last day of a filter. "last7" and "last30" end yesterday. */
 export function resolveAdDateRange(
   filter: AdDateFilter,
   timeZone?: string,
@@ -72,7 +72,6 @@ export function resolveAdDateRange(
   }
 }
 
-/** From the first to the last day of several periods. */
 export const spanOf = (periods: readonly AdReportRange[]): AdReportRange => ({
   from: periods.map(({ from }) => from).sort()[0]!,
   to: periods
@@ -81,7 +80,7 @@ export const spanOf = (periods: readonly AdReportRange[]): AdReportRange => ({
     .at(-1)!,
 });
 
-/** The first day of the week or month that a day lies in; weeks begin on Monday. */
+/** The first day of the week (Monday) or month that contains the day. */
 export function adBucketStart(day: string, granularity: AdGranularity): string {
   if (granularity === 'day') return day;
   if (granularity === 'month') return `${day.slice(0, 8)}01`;
@@ -95,7 +94,7 @@ function bucketEnd(start: string, granularity: AdGranularity): string {
   return addAdDays(adBucketStart(addAdDays(start, 31), 'month'), -1);
 }
 
-/** A whole day, week or month by its first day, and the days of it that a period covers. */
+/** `start` is the first day of the calendar unit; `from` and `to` are within the queried range. */
 export interface AdBucket extends AdReportRange {
   start: string;
 }

@@ -11,7 +11,7 @@ export const emptyAdTotals = (): AdTotals => ({
   visits: 0,
 });
 
-/** Adds a day's figures in place. A report may hold 100,000 days, so no loop over their names. */
+/** Adds a day's metrics in place. Unrolled, since a report can contain 100,000 days. */
 export function countAdDay(totals: AdTotals, day: AdDay) {
   totals.impressions += day.impressions ?? 0;
   totals.clicks += day.clicks ?? 0;
@@ -30,7 +30,7 @@ export const addAdTotals = (one: AdTotals, other: AdTotals): AdTotals => ({
   visits: one.visits + other.visits,
 });
 
-/** The figures of a period, or null where the source reports no days at all. */
+/** The totals of a period, or null if the source reports no daily data. */
 export function sumAdDays(
   days: readonly AdDay[] | undefined,
   { from, to }: AdReportRange,
@@ -55,13 +55,13 @@ export const AD_KPI_KEYS = [
 ] as const;
 export type AdKpi = (typeof AD_KPI_KEYS)[number];
 
-/** Unrounded; rates are fractions, 0.05 for five per cent. Null is unknown. */
+/** Unrounded values. Rates are fractions (0.05 is 5%); null means unknown. */
 export type AdKpiValues = Record<AdKpi, number | null>;
 
-/** Amounts in the currency of an account. */
+/** KPIs in the account's currency. */
 export const MONEY_KPIS: readonly AdKpi[] = ['spend', 'cpc', 'cpm', 'costPerConversion'];
 
-/** A KPI is one figure, or one divided by another. */
+/** A metric, optionally divided by another. */
 const FORMULAS: Record<AdKpi, [AdMetric, AdMetric?]> = {
   spend: ['cost'],
   impressions: ['impressions'],
@@ -75,7 +75,7 @@ const FORMULAS: Record<AdKpi, [AdMetric, AdMetric?]> = {
   conversionRate: ['conversions', 'clicks'],
 };
 
-/** The figures named as missing are unknown to the source, and so is every KPI that needs them. */
+/** `missing` lists the metrics that the source doesn't report. KPIs that need them are null. */
 export function adKpis(totals: AdTotals | null, missing: readonly AdMetric[] = []): AdKpiValues {
   const value = (key: AdKpi) => {
     const [figure, divisor] = FORMULAS[key];

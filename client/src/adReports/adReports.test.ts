@@ -49,11 +49,11 @@ test.each([
   ['2024-03-01T12:00:00Z', 'UTC', 'last7', '2024-02-23', '2024-02-29'],
   ['2024-03-01T12:00:00Z', 'UTC', 'last30', '2024-01-31', '2024-02-29'],
   ['2024-03-01T12:00:00Z', 'UTC', 'yesterday', '2024-02-29', '2024-02-29'],
-] as const)('at %s in %s, "%s" runs from %s to %s', (now, timeZone, preset, from, to) => {
+] as const)('at %s in %s, "%s" is %s to %s', (now, timeZone, preset, from, to) => {
   expect(resolveAdDateRange({ preset }, timeZone, new Date(now))).toEqual({ from, to });
 });
 
-test('a period that was given backwards is turned', () => {
+test('swaps the ends of a reversed period', () => {
   expect(resolveAdDateRange({ from: '2024-05-10', to: '2024-05-01' })).toEqual({
     from: '2024-05-01',
     to: '2024-05-10',
@@ -74,14 +74,14 @@ test.each([
     ['01-01 01-15 01-31', '02-01 02-01 02-29', '03-01 03-01 03-10'],
   ],
   ['day', '2024-02-28', '2024-02-29', ['02-28 02-28 02-28', '02-29 02-29 02-29']],
-] as const)('a period falls into each %s that it touches', (granularity, from, to, expected) => {
+] as const)('splits a period by %s', (granularity, from, to, expected) => {
   const shown = adBuckets({ from, to }, granularity).map((bucket) =>
     [bucket.start, bucket.from, bucket.to].map((day) => day.slice(5)).join(' '),
   );
   expect(shown).toEqual(expected);
 });
 
-test('a KPI is unknown without its divisor, or when the source lacks a figure', () => {
+test('a KPI is null if its divisor is zero or a metric is missing', () => {
   const totals = { ...emptyAdTotals(), clicks: 4, cost: 10, conversions: 1 };
   expect(adKpis(totals)).toMatchObject({ spend: 10, cpc: 2.5, ctr: null, cpm: null });
   expect(adKpis(totals, ['cost'])).toMatchObject({
@@ -94,7 +94,7 @@ test('a KPI is unknown without its divisor, or when the source lacks a figure', 
   expect(adKpis({ ...totals, impressions: 500 }).cpm).toBe(20);
 });
 
-test('a selection ends at the last record that belongs to the one before', () => {
+test('resolves a selection up to the last matching record', () => {
   const level = (selection: object) => adPath(report, selection).level;
   expect(level({ accountId: 'eu', campaignId: 'shop', adGroupId: 'names' })).toBe('account');
   expect(level({ campaignId: 'brand' })).toBe('all');
@@ -103,7 +103,7 @@ test('a selection ends at the last record that belongs to the one before', () =>
   );
 });
 
-test('a summary adds up all accounts, but no money of several currencies', () => {
+test('sums up all accounts, but not amounts in several currencies', () => {
   const all = summarizeAds(report, {}, january);
   expect(all).toMatchObject({
     level: 'all',
@@ -126,7 +126,7 @@ test('a summary adds up all accounts, but no money of several currencies', () =>
   });
 });
 
-test('no days at all are unknown; no campaigns are none', () => {
+test('totals are null without daily data, and zero without campaigns', () => {
   const totals = (selection: object, options: object = {}) =>
     summarizeAds(report, selection, { ...january, ...options }).totals;
   expect(totals({ accountId: 'new' })).toEqual(emptyAdTotals());
@@ -134,7 +134,7 @@ test('no days at all are unknown; no campaigns are none', () => {
   expect(totals({ accountId: 'eu' }, { type: 'video' })).toBeNull();
 });
 
-test('rows tell of the level below', () => {
+test('returns the rows of the next level', () => {
   const options = { ...january, currency: 'USD' };
   expect(adRows(report, {}, options)).toMatchObject([
     { kind: 'account', id: 'eu', children: 2, tracking: 'active', kpis: { spend: 13 } },
@@ -156,7 +156,7 @@ test('rows tell of the level below', () => {
   expect(adRows(report, { ...names, adId: 'one' }, january)).toEqual([]);
 });
 
-test('rows without a value come last in both directions, equal ones by name', () => {
+test('sorts rows without a value last, and equal rows by name', () => {
   const [first] = adRows(report, {}, january);
   const rows = Object.entries({ d: null, c: 1, a: 1, b: 2 }).map(([name, cpc]) => ({
     ...first!,
@@ -171,14 +171,14 @@ test('rows without a value come last in both directions, equal ones by name', ()
   expect(order('name', 'desc')).toBe('dcba');
 });
 
-test('a trend has every bucket, each with the days of all accounts', () => {
+test('a trend contains every bucket, with the days of all accounts', () => {
   const trend = adTrend(report, {}, { ...january, granularity: 'week' });
   expect(trend.map(({ totals }) => totals.cost)).toEqual([5, 10, 0, 0, 31]);
   expect(trend[4]).toMatchObject({ start: '2024-01-29', from: '2024-01-29', to: '2024-01-31' });
   expect(adTrend(report, {}, { ...january, currency: 'JPY', granularity: 'day' })).toEqual([]);
 });
 
-test('amounts in micros and numbers as text are read', () => {
+test('accepts amounts in micros and numeric strings', () => {
   const write = (day: object, budget?: object) =>
     adReportFromInput({ campaigns: [7, { budget, days: [day] }], accounts: [] });
   expect(write({ costMicros: ' 1500000 ', clicks: '12' }, { amountMicros: 2500000.5 })).toEqual({
@@ -210,7 +210,7 @@ const aWrite = (from: string, to: string, changes: object) =>
     ...changes,
   });
 
-test('a write replaces the days of its range, and keeps everything it does not name', () => {
+test('a write replaces the days of its range and keeps everything else', () => {
   const brand = { id: 'brand', accountId: 'eu', name: 'Brand!', type: 'search', days: daysOf(3) };
   const merged = mergeAdReport(
     report,
@@ -223,11 +223,11 @@ test('a write replaces the days of its range, and keeps everything it does not n
   expect(campaigns[0]).toMatchObject({ name: 'Brand!', days: daysOf(1, 3) });
   expect(campaigns[2]).toEqual(report.campaigns[2]);
   expect(adGroups).toEqual(report.adGroups);
-  // Nothing was said of the account's goals.
+  // The write doesn't contain the account's goals.
   expect(accounts[0]).toMatchObject({ name: 'Spain', tracking: report.accounts[0]!.tracking });
 });
 
-test('a write must touch the days held', () => {
+test('rejects a write that would leave a gap', () => {
   const merge = (from: string) => mergeAdReport(report, aWrite(from, '2024-02-05', {}));
   expect(merge('2024-02-01')).toMatchObject({ ok: true });
   expect(merge('2024-02-02')).toEqual({
@@ -237,7 +237,7 @@ test('a write must touch the days held', () => {
   });
 });
 
-test('a report is known by the end of its name', () => {
+test('recognizes a report by its file suffix', () => {
   const names = ['campaigns.ads-report.json', 'Q3.ADS-REPORT.JSON', '.ads-report.json', 'a.json'];
   expect(names.map(isAdReportArtifactName)).toEqual([true, true, false, false]);
 });

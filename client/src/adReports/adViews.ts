@@ -34,7 +34,7 @@ import {
   sumAdDays,
 } from './adFigures';
 
-/** What a view looks at: everything, or one record by the ids on the way to it. */
+/** The selected record, by its id and the ids of its parents. Empty for all accounts. */
 export interface AdSelection {
   accountId?: string | undefined;
   campaignId?: string | undefined;
@@ -44,16 +44,15 @@ export interface AdSelection {
 
 export interface AdViewOptions {
   filter: AdDateFilter;
-  /** Each account's current day follows from it, in the account's own time zone. */
+  /** The current time. Presets are resolved in each account's own time zone. */
   now?: Date | undefined;
   type?: AdCampaignType | undefined;
-  /** Counts only in a view of all accounts. */
+  /** Only used if no account is selected. */
   currency?: string | undefined;
 }
 
 export type AdLevel = 'all' | 'account' | 'campaign' | 'adGroup' | 'ad';
 
-/** The records on the way to what is selected, down to its level. */
 export interface AdPath {
   level: AdLevel;
   account?: AdAccount;
@@ -62,7 +61,7 @@ export interface AdPath {
   ad?: Ad;
 }
 
-/** Stops at the last record that exists and belongs to the one before it. */
+/** Ignores ids that don't exist or don't belong to the previous record. */
 export function adPath(report: AdReport, selection: AdSelection): AdPath {
   const account = report.accounts.find(({ id }) => id === selection.accountId);
   if (!account) return { level: 'all' };
@@ -94,7 +93,7 @@ const campaignsOf = (report: AdReport, account: AdAccount, { type }: AdViewOptio
 
 type WithDays = { days?: AdDay[] | undefined };
 
-/** Whose days a view counts in an account: those of the selected record, or of all its campaigns. */
+/** The records whose days count for an account: the selected one, or all of its campaigns. */
 const countedIn = (
   report: AdReport,
   account: AdAccount,
@@ -105,7 +104,7 @@ const countedIn = (
   return selected ? [selected] : campaignsOf(report, account, options);
 };
 
-/** Null when none of the records has days. An account without campaigns has spent nothing. */
+/** Null if no record has daily data. An account without campaigns has zero totals. */
 function entityTotals(records: readonly WithDays[], period: AdReportRange): AdTotals | null {
   if (!records.length) return emptyAdTotals();
   return sumTotals(records.map(({ days }) => sumAdDays(days, period)));
@@ -116,12 +115,11 @@ const sumTotals = (all: readonly (AdTotals | null)[]) =>
 
 export interface AdSummary {
   level: AdLevel;
-  /** Sums of money in several currencies are added as they are, but give no KPI. */
+  /** May mix currencies. The KPIs for amounts are null then. */
   totals: AdTotals | null;
   kpis: AdKpiValues;
   currency: string | null;
   range: AdReportRange | null;
-  /** Does the report cover the whole period? */
   covered: boolean;
   goals: string[];
   tracking: AdTrackingState;
@@ -155,7 +153,6 @@ export function summarizeAds(
   };
 }
 
-/** A record of the level below what is selected. */
 export interface AdRow {
   kind: Exclude<AdLevel, 'all'>;
   id: string;
@@ -165,7 +162,6 @@ export interface AdRow {
   type?: AdCampaignType;
   status?: AdStatus;
   budget?: AdBudget;
-  /** How many records lie below it. */
   children: number;
   totals: AdTotals | null;
   kpis: AdKpiValues;
@@ -236,7 +232,7 @@ function countBy<T>(items: readonly T[], keyOf: (item: T) => string) {
   return counts;
 }
 
-/** Sorts into a new list. Rows without a value come last in both directions. */
+/** Returns a new array. Rows without a value are last in both directions. */
 export function sortAdRows(
   rows: readonly AdRow[],
   key: 'name' | AdKpi,
@@ -257,7 +253,7 @@ export interface AdTrendBucket extends AdBucket {
   totals: AdTotals;
 }
 
-/** The figures of each day, week or month; those without any are zero. */
+/** The totals per day, week or month, including empty ones. */
 export function adTrend(
   report: AdReport,
   selection: AdSelection,
@@ -274,7 +270,7 @@ export function adTrend(
     totals: emptyAdTotals(),
   }));
   const byStart = new Map(buckets.map(({ start, totals }) => [start, totals]));
-  // A report may hold 100,000 days, many of the same date: its bucket is looked up once.
+  // Cached by date, since a report can contain 100,000 days with many equal dates.
   const byDate = new Map<string, AdTotals>();
   const bucketOf = (date: string) => {
     const totals = byStart.get(adBucketStart(date, granularity))!;

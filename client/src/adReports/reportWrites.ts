@@ -10,27 +10,24 @@ import { type Fields, isRecord } from '../state/fields';
 import { addAdDays, spanOf } from './adDays';
 
 export const AD_REPORT_ARTIFACT_SUFFIX = '.ads-report.json';
-/** The usual name of a bot's report. */
+/** The default file name of a bot's report. */
 export const AD_REPORT_ARTIFACT_NAME = `campaigns${AD_REPORT_ARTIFACT_SUFFIX}`;
 
 export const isAdReportArtifactName = (name: string) =>
   name.length > AD_REPORT_ARTIFACT_SUFFIX.length &&
   name.toLowerCase().endsWith(AD_REPORT_ARTIFACT_SUFFIX);
 
-/** Ad platforms count money in millionths. */
+/** Ad platforms report amounts in micros. */
 export const microsToUnits = (micros: number) => Math.round(micros) / 1_000_000;
 
-/** Bots often write a number as a text of digits. Whatever else stands there is left for the checks. */
+/** Converts numeric strings, which bots often write. Other values are left to the validation. */
 const plainNumber = (value: unknown) =>
   typeof value === 'string' && /^\d+(?:\.\d+)?$/.test(value.trim()) ? Number(value) : value;
 
 const eachRecord = (list: unknown[], change: (record: Fields, index: number) => Fields) =>
   list.map((entry, index) => (isRecord(entry) ? change(entry, index) : entry));
 
-/**
- * A caller's write in the form of a report: amounts in micros become units. Nothing is checked but
- * that no amount is given twice.
- */
+/** Converts amounts in micros to units. Validates only that no amount is given in both. */
 export function adReportFromInput(
   input: unknown,
 ): { ok: true; value: unknown } | { ok: false; error: string } {
@@ -71,7 +68,7 @@ export function adReportFromInput(
   return error === undefined ? { ok: true, value } : { ok: false, error };
 }
 
-/** What a bot reports again replaces what is held; days in between two reports can't be left out. */
+/** Fails if there would be a gap between the date ranges of the stored report and the new one. */
 export function mergeAdReport(held: AdReport | null | undefined, write: AdReport): AdReportResult {
   if (!held) return { ok: true, report: write };
   const before = held.meta.range;
@@ -97,7 +94,6 @@ export function mergeAdReport(held: AdReport | null | undefined, write: AdReport
   return { ok: true, report };
 }
 
-/** Replaces entries in their place; new ones follow. */
 function upsert<T extends { id: string }>(
   held: readonly T[],
   written: readonly T[],
@@ -111,7 +107,7 @@ function upsert<T extends { id: string }>(
   return [...entries.values()];
 }
 
-/** A write that says nothing of the tracking reads as "unknown", and must not erase what is known. */
+/** Without tracking data, the new status is "unknown", which must not replace the stored one. */
 const mergeAccount = (old: AdAccount, { tracking, ...entry }: AdAccount): AdAccount => ({
   ...entry,
   tracking: tracking.status === 'unknown' && !tracking.goals.length ? old.tracking : tracking,
@@ -119,7 +115,7 @@ const mergeAccount = (old: AdAccount, { tracking, ...entry }: AdAccount): AdAcco
 
 type WithDays = { days?: AdDay[] | undefined };
 
-/** A write's days stand for its whole range: those held there go, even if it has none for them. */
+/** Replaces all days in the range of the write, including those that it doesn't contain. */
 function mergedDays(
   held: AdDay[] | undefined,
   written: AdDay[] | undefined,

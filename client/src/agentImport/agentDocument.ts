@@ -7,7 +7,7 @@ import { freeName } from './freeNames';
 import { type ImportedParts, instructionItem, memoryItem } from './importedParts';
 import { type SkippedPart, skillItem } from './skillItems';
 
-// Any assistant can hand itself over as one document, written after `AGENT_IMPORT_PROMPT`.
+// Any assistant can be imported from a document that it writes for `AGENT_IMPORT_PROMPT`.
 
 const MAX_SLUG_LENGTH = 60;
 const MEMORY_FILE = 'MEMORY.md';
@@ -25,7 +25,7 @@ const slug = (text: string): string =>
     .replace(/^-|-$/g, '')
     .slice(0, MAX_SLUG_LENGTH) || 'note';
 
-/** Does the text hold more of an agent than its name? */
+/** Whether the text has at least one section other than the name. */
 export function isAgentDocument(text: string): boolean {
   const sections = documentSections(text);
   return ['instructions', 'memory', 'skills'].some((key) => sections.has(key));
@@ -43,7 +43,7 @@ function memoryItems({ lines }: DocumentSection): AgentImportMemory[] {
   });
 }
 
-/** The SKILL.md text of a section: its first line tells when to use the skill. */
+/** Converts a section to SKILL.md. Its first line is the skill's description. */
 function skillDocument(name: string, lines: readonly string[]): string | undefined {
   const [first = '', ...body] = markdown(lines).split('\n');
   const description = first.replace(/^\s*[*_]*description[*_]*\s*:\s*/i, '');

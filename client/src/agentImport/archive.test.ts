@@ -6,7 +6,7 @@ import { paxRecord, tarOf, zipOf } from './testing/archives';
 
 const textOf = (length: number) => 'x'.repeat(length);
 
-/** The paths of an archive with their texts, or why it can't be read. */
+/** Returns the texts of an archive by path, or the reason why it can't be read. */
 function contentsOf(bytes: Uint8Array, limits = {}) {
   try {
     const archive = openAgentImportArchive(bytes, { ...AGENT_IMPORT_ARCHIVE_LIMITS, ...limits });
@@ -20,10 +20,10 @@ const file = { path: 'a.md', content: 'Tea' };
 
 test.each<[string, Uint8Array, unknown]>([
   ['a long comment', zipOf([file], { comment: 65_535 }), { 'a.md': 'Tea' }],
-  ['bytes behind it', zipOf([file], { trailing: 65_536 }), 'unreadable'],
+  ['trailing bytes', zipOf([file], { trailing: 65_536 }), 'unreadable'],
   ['stored data', zipOf([{ ...file, method: 0 }]), { 'a.md': 'Tea' }],
   [
-    'entries that are no plain files',
+    'entries that are not regular files',
     zipOf([
       file,
       { path: 'folder/' },
@@ -34,17 +34,17 @@ test.each<[string, Uint8Array, unknown]>([
     ]),
     { 'a.md': 'Tea' },
   ],
-  ['a way out', zipOf([file, { path: 'x/../../b/' }]), 'unreadable'],
-  ['two names for one path', zipOf([file, { path: './a.md' }]), 'unreadable'],
-  ['another name at its data', zipOf([{ ...file, localName: 'b.md' }]), 'unreadable'],
+  ['path traversal', zipOf([file, { path: 'x/../../b/' }]), 'unreadable'],
+  ['duplicate paths', zipOf([file, { path: './a.md' }]), 'unreadable'],
+  ['a different name in the local header', zipOf([{ ...file, localName: 'b.md' }]), 'unreadable'],
   ['a wrong checksum', zipOf([{ ...file, crc: 1 }]), 'unreadable'],
-  ['more data than it says', zipOf([{ ...file, size: 2 }]), 'unreadable'],
-  ['fewer entries than it says', zipOf([file], { count: 2 }), 'unreadable'],
-  ['more entries than it says', zipOf([file, { path: 'b' }], { count: 1 }), 'unreadable'],
+  ['more data than declared', zipOf([{ ...file, size: 2 }]), 'unreadable'],
+  ['fewer entries than declared', zipOf([file], { count: 2 }), 'unreadable'],
+  ['more entries than declared', zipOf([file, { path: 'b' }], { count: 1 }), 'unreadable'],
   ['a large file', zipOf([{ path: 'a', content: textOf(2_000_000) }]), 'too_large'],
-  ['nothing but its mark', Buffer.from('PK'), 'unreadable'],
-  ['no archive', Buffer.from('Tea'), 'unreadable'],
-])('a ZIP archive with %s', (_, bytes, contents) => {
+  ['only its signature', Buffer.from('PK'), 'unreadable'],
+  ['other content', Buffer.from('Tea'), 'unreadable'],
+])('reads or rejects a ZIP archive with %s', (_, bytes, contents) => {
   expect(contentsOf(bytes)).toEqual(contents);
 });
 
@@ -66,15 +66,19 @@ test.each<[string, Uint8Array, unknown]>([
     tarOf([{ ...file, path: 'SOUL.md', size: '\x80\0\0\0\0\0\0\0\0\0\0\x03' }]),
     { '.hermes/SOUL.md': 'Tea' },
   ],
-  ['a size beyond all numbers', tarOf([{ path: 'a', size: '\xff'.repeat(12) }]), 'too_large'],
-  ['a file of another program', tarOf([{ path: 'node_modules/SOUL.md' }]), 'too_large'],
+  [
+    'a size that exceeds safe integers',
+    tarOf([{ path: 'a', size: '\xff'.repeat(12) }]),
+    'too_large',
+  ],
+  ['a file in node_modules', tarOf([{ path: 'node_modules/SOUL.md' }]), 'too_large'],
   ['a broken record', tarOf([{ path: 'x', type: 'x', content: '99 path=a\n' }]), 'unreadable'],
-  ['a folder that leads out', tarOf([{ path: '../x/', type: '5' }]), 'unreadable'],
-  ['no end', tarOf([file], 0), 'unreadable'],
-  ['no beginning', tarOf([]), 'unreadable'],
-  ['all but its last byte', tarOf([file]).subarray(0, -1), 'unreadable'],
-  ['a bomb', tarOf([{ path: 'a', content: textOf(3_000_000) }]), 'too_large'],
-])('a tar archive with %s', (_, bytes, contents) => {
+  ['path traversal', tarOf([{ path: '../x/', type: '5' }]), 'unreadable'],
+  ['no end marker', tarOf([file], 0), 'unreadable'],
+  ['no entries', tarOf([]), 'unreadable'],
+  ['a missing last byte', tarOf([file]).subarray(0, -1), 'unreadable'],
+  ['a decompression bomb', tarOf([{ path: 'a', content: textOf(3_000_000) }]), 'too_large'],
+])('reads or rejects a tar archive with %s', (_, bytes, contents) => {
   expect(contentsOf(bytes)).toEqual(contents);
 });
 
@@ -83,14 +87,14 @@ test.each([
   ['archiveBytes', { archiveBytes: 50 }],
   ['readBytes', { readBytes: 5 }],
   ['fileBytes', { fileBytes: 2 }],
-])('the limit of %s holds', (_, limits) => {
+])('enforces the limit of %s', (_, limits) => {
   const files = ['a/SOUL.md', 'b/SOUL.md'].map((path) => ({ path, content: 'Tea' }));
   for (const pack of [zipOf, tarOf]) expect(contentsOf(pack(files), limits)).toBe('too_large');
   expect(contentsOf(tarOf(files), { retainedBytes: 5 })).toBe('too_large');
   expect(contentsOf(tarOf(files), { inflatedBytes: 500 })).toBe('too_large');
 });
 
-test('a file that was read once can be read again at any time', () => {
+test('reads a file again without counting it twice', () => {
   const files = ['a', 'b'].map((path) => ({ path, content: 'Tea' }));
   const archive = openAgentImportArchive(zipOf(files), {
     ...AGENT_IMPORT_ARCHIVE_LIMITS,
@@ -120,25 +124,33 @@ const asHome = { '.openclaw/openclaw.json': '{}' };
 
 test.each<[string, Uint8Array, unknown]>([
   [
-    'as its manifest says',
+    'from its manifest',
     tarOf(backup(manifest())),
     { ...asHome, '.openclaw/workspace/SOUL.md': 'Kind' },
   ],
-  ['by its configuration, in a ZIP archive', zipOf(backup(manifest())), asHome],
+  ['from its configuration, in a ZIP archive', zipOf(backup(manifest())), asHome],
   [
-    'by its configuration, if the manifest is new',
+    'from its configuration, if the manifest version is unknown',
     tarOf(backup(manifest({ schemaVersion: 2 }))),
     asHome,
   ],
-  ['by its configuration, if the manifest is broken', tarOf(backup('{')), asHome],
-  ['not, if it is of another folder', tarOf(backup(manifest({ archiveRoot: 'y' }))), 'unreadable'],
-  ['not, if a part is missing', tarOf(backup(manifest().replace('"ws"', '"gone"'))), 'unreadable'],
+  ['from its configuration, if the manifest is invalid', tarOf(backup('{')), asHome],
   [
-    'by the configuration next to the top',
+    'not at all, if the manifest is for another folder',
+    tarOf(backup(manifest({ archiveRoot: 'y' }))),
+    'unreadable',
+  ],
+  [
+    'not at all, if an asset is missing',
+    tarOf(backup(manifest().replace('"ws"', '"gone"'))),
+    'unreadable',
+  ],
+  [
+    'from the topmost configuration',
     zipOf([{ path: 'SOUL.md' }, { path: 'a/b/openclaw.json' }, { path: 'a/openclaw.json' }]),
     { '.openclaw/b/openclaw.json': '', '.openclaw/openclaw.json': '' },
   ],
-])('a backup is laid out %s', (_, bytes, contents) => {
+])('determines the layout of a backup %s', (_, bytes, contents) => {
   expect(contentsOf(bytes)).toEqual(contents);
 });
 
@@ -146,15 +158,15 @@ test.each([
   ['./a//b', 'a/b'],
   ['a/', undefined],
   ['.', undefined],
-])('the path %j is %j', (name, path) => {
+])('normalizes the path %j to %j', (name, path) => {
   expect(safeArchivePath(name)).toBe(path);
 });
 
-test.each(['/a', 'C:a', 'a\\b', 'a\0', '..', 'a/../b'])('the path %j is refused', (name) => {
+test.each(['/a', 'C:a', 'a\\b', 'a\0', '..', 'a/../b'])('rejects the path %j', (name) => {
   expect(() => safeArchivePath(name)).toThrow('The backup could not be read.');
 });
 
-test('a damaged archive is read or refused, and nothing else', () => {
+test('reads or rejects a corrupted archive without other errors', () => {
   const files = backup(manifest());
   const packed = [zipOf(files), tarOf(files), zipOf(files.map((each) => ({ ...each, method: 0 })))];
   const damage = fc.array(fc.tuple(fc.nat(), fc.nat(255)), { minLength: 1, maxLength: 4 });

@@ -4,15 +4,15 @@ import { archiveLayout } from './archiveLayout';
 import { tarEntries } from './tarArchive';
 import { zipEntries } from './zipArchive';
 
-/** A backup in memory, with the paths that its files had in the agent's home. */
+/** An opened backup. Its paths are relative to the agent's home directory. */
 export interface AgentImportArchive {
   paths: string[];
   size(path: string): number | undefined;
-  /** The text of a file; throws when it is too large or damaged. */
+  /** Returns the text of a file. Throws if it is too large or corrupted. */
   read(path: string): string;
 }
 
-/** Opens a ZIP or tar.gz backup; throws an `AgentImportArchiveError`. */
+/** Opens a ZIP or tar.gz backup. Throws an `AgentImportArchiveError` if it can't be read. */
 export function openAgentImportArchive(
   bytes: Uint8Array,
   limits: ArchiveLimits = AGENT_IMPORT_ARCHIVE_LIMITS,

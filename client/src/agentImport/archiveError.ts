@@ -1,4 +1,3 @@
-/** Why a backup or upload can't be imported. */
 type ArchiveErrorReason = 'too_large' | 'unreadable';
 
 export class AgentImportArchiveError extends Error {

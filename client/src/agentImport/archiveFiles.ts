@@ -1,17 +1,17 @@
 import { AgentImportArchiveError, unreadable } from './archiveError';
 
-// What ZIP and tar archives have in common.
+// Limits and helpers for both ZIP and tar archives.
 
 export interface ArchiveLimits {
   archiveBytes: number;
   entries: number;
   fileBytes: number;
-  /** Handed out by one opened archive, all in all. */
+  /** The total that can be read from one opened archive. */
   readBytes: number;
-  /** Kept in memory of a tar archive. */
+  /** The total that is kept in memory from a tar archive. */
   retainedBytes: number;
   inflatedBytes: number;
-  /** Unpacked against packed size, beyond the first MiB. */
+  /** The maximum compression ratio, checked after the first MiB. */
   ratio: number;
 }
 
@@ -30,19 +30,19 @@ export const AGENT_IMPORT_ARCHIVE_LIMITS: Readonly<ArchiveLimits> = {
 export interface ArchiveFile {
   path: string;
   size: number;
-  /** What was kept of the file while the archive was unpacked. */
+  /** Set for files of a tar archive that were kept while it was decompressed. */
   data?: Uint8Array;
-  /** Unpacks the file now; nothing if it is too large. */
+  /** Set for files of a ZIP archive. Returns undefined if the file is too large. */
   unpack?: () => Uint8Array | undefined;
 }
 
-/** Does the size betray an archive that was made to swell? */
+/** Detects decompression bombs by their compression ratio. */
 export const isBomb = (unpacked: number, packed: number, { ratio }: ArchiveLimits): boolean =>
   unpacked > MIB && unpacked > packed * ratio;
 
 /**
- * The path of a file in an archive, cleaned; nothing for a folder. A name that could lead out of the
- * archive spoils all of it.
+ * Normalizes the path of an archive entry. Returns undefined for a directory. Throws for an unsafe
+ * path, such as one with "..", since the whole archive is then suspect.
  */
 export function safeArchivePath(name: string): string | undefined {
   if (/[\0\\]|^\/|^[a-z]:/i.test(name)) throw unreadable();
@@ -51,13 +51,13 @@ export function safeArchivePath(name: string): string | undefined {
   return name.endsWith('/') || !parts.length ? undefined : parts.join('/');
 }
 
-/** An archive within the archive; they are never opened. */
+/** Nested archives are never opened. */
 export const isNestedArchive = (path: string): boolean =>
   /\.(?:zip|tar|tgz|gz|bz2|xz|7z|rar)$/i.test(path);
 
 const PIECE_LENGTH = 16_384;
 
-/** Hands bytes to a decompressor bit by bit, so that its output can be stopped in time. */
+/** Passes the bytes in chunks, so that the decompressor's output can be aborted in time. */
 export function feed(
   bytes: Uint8Array,
   decompressor: { push(piece: Uint8Array, isLast: boolean): void },

@@ -2,15 +2,16 @@ import { fieldsOf, isRecord } from '../state/fields';
 import { unreadable } from './archiveError';
 import { type ArchiveFile, safeArchivePath } from './archiveFiles';
 
-// Backups are packed in many ways. The layout tells where a file of one would stand in a home.
+// Backups use different directory layouts. A layout maps archive paths to the agent's home
+// directory.
 
-/** Maps a path of the archive to one below a home folder; to nothing if it is no part of it. */
+/** Returns undefined for files that are not part of the agent. */
 type ArchiveLayout = (path: string) => string | undefined;
 
 const below = (folder: string, path: string): string | undefined =>
   path.startsWith(`${folder}/`) ? path.slice(folder.length + 1) : undefined;
 
-/** Tells of a folder whether one of the paths lies in it, however many are asked for. */
+/** Returns a function that checks by binary search whether a directory contains any path. */
 function folderLookup(paths: readonly string[]): (folder: string) => boolean {
   const sorted = [...paths].sort();
   return (folder) => {
@@ -40,7 +41,7 @@ function jsonIn(data: Uint8Array): unknown {
   }
 }
 
-/** Where an OpenClaw backup keeps the home and a workspace outside of it, as its manifest says. */
+/** The locations of the home directory and an external workspace, from the backup's manifest. */
 function openClawRoots(
   archiveRoot: string,
   data: Uint8Array,

@@ -10,7 +10,7 @@ import { parseDotEnv } from './dotEnv';
 import { mcpServerImportable } from './mcpServers';
 import { folderOf, uploadOf } from './testing/importing';
 
-/** Shaped like a key, and made here: nothing may mistake this file for one that holds secrets. */
+/** Has the format of an API key. Generated, so that secret scanners don't report this file. */
 const KEY = `sk-${'marker0123'.repeat(3)}`;
 
 const servers = {
@@ -81,7 +81,7 @@ const projectedServers = {
   nested: { url: 'https://a.example/mcp', auth: true, tls: true, headers: {}, env: {} },
 };
 
-test('without the keys, no key leaves the home', async () => {
+test('exports no keys by default', async () => {
   const { files } = await uploadOf(folderOf(home));
   const texts = new Map(files.map(({ path, content }) => [path, content]));
   expect([...texts.keys()]).toEqual(['openclaw.json', 'config.yaml', 'SOUL.md']);
@@ -100,7 +100,7 @@ test('without the keys, no key leaves the home', async () => {
   });
 });
 
-test('with the keys, only those of known providers leave it', () => {
+test('exports only keys of known providers on request', () => {
   const files = prepareAgentImportFiles(new Map(Object.entries(home)), { includeSecrets: true });
   expect([...files.keys()].slice(-2)).toEqual(['.env', 'auth.json']);
   expect(JSON.parse(files.get('openclaw.json') ?? '')).toEqual({
@@ -137,13 +137,13 @@ test.each([
   ['config.yaml', 'a: &a [*a]', undefined],
   ['config.yaml', `a: &a 1\nb: [${'*a,'.repeat(20)}]`, { a: 1, b: Array(20).fill(1) }],
   ['config.yaml', `a: &a 1\nb: [${'*a,'.repeat(21)}]`, undefined],
-])('the settings of %s %j are %j', (name, text, settings) => {
+])('parses %s %j as %j', (name, text, settings) => {
   const warnings = [jest.spyOn(process, 'emitWarning'), jest.spyOn(console, 'warn')];
   expect(readAgentImportConfig(name, text)).toEqual(settings);
   for (const warning of warnings) expect(warning).not.toHaveBeenCalled();
 });
 
-test('a file of settings may be as long as any other', () => {
+test('parses a config file of the maximum length', () => {
   const line = (index: number) => (index % 20 ? `  setting_${index}: on` : `part_${index}:`);
   const text = Array.from({ length: 4900 }, (_, index) => line(index)).join('\n');
   expect(readAgentImportConfig('config.yaml', text)).toHaveProperty('part_4880.setting_4899', 'on');
@@ -157,7 +157,7 @@ test.each([
   ['config.yaml', 'model: {provider: claude, api_key: ""}', false],
   ['config.yaml', 'custom_providers: [{name: grok, api_key: a}]', true],
   ['SOUL.md', KEY, false],
-])('%s with %j holds keys: %s', (name, text, hasSecrets) => {
+])('%s with %j contains keys: %s', (name, text, hasSecrets) => {
   expect(hasAgentImportSecrets(name, text)).toBe(hasSecrets);
 });
 
@@ -170,11 +170,11 @@ test.each([
   [{ url: 'ftp://a.example' }, false],
   [{ url: 'no address' }, false],
   [{}, false],
-])('the server %j may be imported: %s', (server, isImportable) => {
+])('the server %j can be imported: %s', (server, isImportable) => {
   expect(mcpServerImportable(server)).toBe(isImportable);
 });
 
-test('an environment file is read as its program reads it', () => {
+test('parses .env files like dotenv', () => {
   const text = `A=1\r\n B = "x \\" y" # z\nC='it''s'\nD=a#b #c\n1E=2\nA=3\nF='x' #\u2028'\nEXPORT G=1`;
   expect([...parseDotEnv(text)]).toEqual([
     ['A', '3'],
@@ -196,6 +196,6 @@ test.each([
   [`AKIA${'A1'.repeat(8)}`, true],
   [`AKIA${'A1'.repeat(9)}`, false],
   [`${'-'.repeat(5)}BEGIN RSA PRIVATE KEY${'-'.repeat(5)}`, true],
-])('%s looks like a key: %s', (text, isKey) => {
+])('%s looks like a credential: %s', (text, isKey) => {
   expect(looksLikeCredential(text)).toBe(isKey);
 });

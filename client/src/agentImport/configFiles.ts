@@ -4,14 +4,14 @@ import { openClawVariables, projectHermesConfig, projectOpenClawConfig } from '.
 import { readDotEnv } from './dotEnv';
 import { BUNDLED_MANIFEST } from './homePaths';
 import { isKnownProvider, isProviderKey, providerKeyVars } from './providers';
-import { readStrangeYaml } from './strangeYaml';
+import { readUntrustedYaml } from './untrustedYaml';
 
 const OPENCLAW_CONFIG = 'openclaw.json';
 const HERMES_CONFIG = 'config.yaml';
 const ENVIRONMENT_FILE = '.env';
 const CREDENTIAL_FILE = 'auth.json';
 
-/** The settings files of an agent, by their paths in its home. */
+/** Paths are relative to the agent's home directory. */
 export const AGENT_IMPORT_CONFIG_FILES: readonly string[] = [
   OPENCLAW_CONFIG,
   ENVIRONMENT_FILE,
@@ -21,7 +21,6 @@ export const AGENT_IMPORT_CONFIG_FILES: readonly string[] = [
   BUNDLED_MANIFEST,
 ];
 
-/** Is there nothing in the file but secrets? */
 export const isAgentImportSecretFile = (name: string): boolean =>
   name === ENVIRONMENT_FILE || name === CREDENTIAL_FILE;
 
@@ -30,11 +29,11 @@ const isConfiguration = (name: string): boolean =>
 
 const MAX_DEPTH = 32;
 const MAX_ALIASES = 20;
-/** Enough for the settings in the longest file that may be imported. */
+/** Enough for a config file of the maximum length. */
 const MAX_TOKENS = 100_000;
 const FORBIDDEN_KEYS = ['__proto__', 'constructor', 'prototype'];
 
-/** No deeper than a person would write it, and without keys that reach into the language. */
+/** Rejects deep nesting and keys that could cause prototype pollution. */
 function safeTree(value: unknown, depth = 0): boolean {
   if (depth > MAX_DEPTH) return false;
   if (typeof value !== 'object' || value === null) return true;
@@ -46,18 +45,18 @@ function safeTree(value: unknown, depth = 0): boolean {
 
 function readJson5(text: string): unknown {
   try {
-    // The reader writes a warning to the console for each of these separators.
+    // The parser logs a warning for each of these separators.
     return JSON5.parse(text.replace(/[\u2028\u2029]/g, ' '));
   } catch {
     return undefined;
   }
 }
 
-/** The settings in a file of this name; none if it can't be read, or not safely. */
+/** Parses a config file. Returns undefined if it is invalid or unsafe. */
 export function readAgentImportConfig(name: string, text: string): Fields | undefined {
   const config =
     name === HERMES_CONFIG
-      ? readStrangeYaml(text, {
+      ? readUntrustedYaml(text, {
           maxTokens: MAX_TOKENS,
           coreOnly: true,
           maxAliasCount: MAX_ALIASES,
@@ -66,7 +65,7 @@ export function readAgentImportConfig(name: string, text: string): Fields | unde
   return isRecord(config) && safeTree(config) ? config : undefined;
 }
 
-/** Of the environment file: the keys of model providers, and what the configuration refers to. */
+/** Keeps only the keys of model providers, and variables that the configuration refers to. */
 function reducedEnvironment(text: string, references: ReadonlySet<string>): string {
   const entries = readDotEnv(text);
   const providerKeys = providerKeyVars(entries.keys());
@@ -76,7 +75,7 @@ function reducedEnvironment(text: string, references: ReadonlySet<string>): stri
     .join('');
 }
 
-/** Of the credentials: the keys of model providers that a person typed in. */
+/** Keeps only manually entered keys of model providers. */
 function manualKeys(text: string): string {
   const pool = fieldsOf(readAgentImportConfig(CREDENTIAL_FILE, text)?.credential_pool);
   const kept = Object.entries(pool).flatMap(([provider, credentials]) => {
@@ -95,11 +94,10 @@ function manualKeys(text: string): string {
 }
 
 export interface SecretsOption {
-  /** Did the user ask for the agent's keys? */
   includeSecrets: boolean;
 }
 
-/** The files of a home as they may leave it, by their paths there. */
+/** Removes secrets before the upload, except for provider keys if `includeSecrets` is set. */
 export function prepareAgentImportFiles(
   files: ReadonlyMap<string, string>,
   { includeSecrets }: SecretsOption,
@@ -129,7 +127,7 @@ export function prepareAgentImportFiles(
 export const stripAgentImportSecrets = (name: string, text: string): string =>
   prepareAgentImportFiles(new Map([[name, text]]), { includeSecrets: false }).get(name) ?? '';
 
-/** Does the file hold a key that the user may want to bring along? */
+/** Whether the file contains keys that the user may want to import. */
 export function hasAgentImportSecrets(name: string, text: string): boolean {
   if (isAgentImportSecretFile(name)) return text.trim() !== '';
   const config = isConfiguration(name) ? readAgentImportConfig(name, text) : undefined;

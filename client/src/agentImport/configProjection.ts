@@ -3,9 +3,9 @@ import { type Fields, fieldsOf, isRecord } from '../state/fields';
 import { projectMcpServer } from './mcpServers';
 import { isKnownProvider, providerKeyVars } from './providers';
 
-// Of its configuration, an agent brings along only what an import uses.
+// Reduces an agent's configuration to the fields that the import uses.
 
-/** With keys: collects the variables that key fields refer to. Without: no set, and no keys. */
+/** Collects the environment variables that key fields refer to. If undefined, keys are removed. */
 type References = Set<string> | undefined;
 
 const isFilledText = (value: unknown): value is string =>
@@ -19,7 +19,7 @@ const textFields = (fields: Fields, ...keys: string[]) =>
     keys.filter((key) => typeof fields[key] === 'string').map((key) => [key, fields[key]]),
   );
 
-/** The key itself, or where it is found; the variables it refers to are collected. */
+/** Returns the key or its environment reference, and adds referenced variables to `references`. */
 function noteReferences(value: unknown, references: Set<string>): unknown {
   if (isRecord(value)) {
     if (value.source !== 'env' || typeof value.id !== 'string') return undefined;
@@ -31,7 +31,7 @@ function noteReferences(value: unknown, references: Set<string>): unknown {
   return value;
 }
 
-/** The key and address of a provider, under their names in this kind of file. */
+/** The provider's key and base URL. The field names depend on the config format. */
 function providerAccess(
   provider: Fields,
   [keyField, addressField]: readonly [string, string],
@@ -83,7 +83,6 @@ function projectAgent(value: unknown): Fields {
   };
 }
 
-/** The variables that the configuration sets. */
 export function openClawVariables(config: Fields): Fields {
   const env = fieldsOf(config.env);
   return { ...env, ...fieldsOf(env.vars) };

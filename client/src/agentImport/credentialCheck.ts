@@ -1,7 +1,7 @@
-/** Does the text hold something that vendors only give out as a secret? */
+/** A credential format that vendors use only for secrets. */
 interface CredentialForm {
   form: RegExp;
-  /** Is the captured part told from ordinary words only by looking random? */
+  /** The captured part must look random, since it could otherwise be ordinary words. */
   isRandom?: boolean;
 }
 

@@ -1,16 +1,16 @@
 import { withLineFeeds } from '../text/lineBreaks';
 
-// The frame of a hand-over document. Assistants tend to put it into a code block, between friendly
-// words, and code blocks of its own hold lines that only look like headings.
+// Parses the document that an assistant writes for an import. Assistants often wrap it in a code
+// block with text around it. Nested code blocks can contain lines that look like headings.
 
 export interface DocumentSection {
-  /** As it was written: "Memory" or "MEMORY". */
+  /** In its original case. */
   heading: string;
   lines: string[];
 }
 
 export interface Subsection {
-  /** Lines before the first heading have none. */
+  /** Undefined for lines before the first heading. */
   heading?: string;
   lines: string[];
 }
@@ -21,7 +21,6 @@ const OPENING_FENCE = /^(`{3,}|~{3,})\s*[\w-]*$/;
 const isClosedBy = (opening: string, run: string): boolean =>
   run[0] === opening[0] && run.length >= opening.length;
 
-/** Each line, and whether it belongs to a code block. */
 function withFences(lines: readonly string[]): { line: string; fenced: boolean }[] {
   let open: string | undefined;
   return lines.map((line) => {
@@ -33,7 +32,7 @@ function withFences(lines: readonly string[]): { line: string; fenced: boolean }
   });
 }
 
-/** Where a document that starts at this line ends: before the fence that closes its code block. */
+/** The document ends at the fence that closes the code block around it, if any. */
 function endOfDocument(lines: readonly string[], start: number): number {
   const before = lines.slice(0, start).findLast((line) => line.trim() !== '');
   const opening = before && OPENING_FENCE.exec(before.trim())?.[1];
@@ -45,7 +44,7 @@ function endOfDocument(lines: readonly string[], start: number): number {
   return end > start ? end : lines.length;
 }
 
-/** The sections of a hand-over document, by their names in lower case; none if it is no such text. */
+/** Maps lowercase section names to sections. Empty if the text is not such a document. */
 export function documentSections(text: string): Map<string, DocumentSection> {
   const lines = withLineFeeds(text).split('\n');
   const sections = new Map<string, DocumentSection>();
@@ -64,7 +63,7 @@ export function documentSections(text: string): Map<string, DocumentSection> {
   return sections;
 }
 
-/** The text of a "## " heading, without the "#" that some put behind it as well. */
+/** The text of a "## " heading, without an optional closing "#" sequence. */
 function subheadingIn(line: string): string | undefined {
   if (!/^##\s/.test(line)) return undefined;
   const text = line.slice(2).trim();

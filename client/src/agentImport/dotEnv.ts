@@ -1,7 +1,6 @@
 interface DotEnvEntry {
-  /** As the program would see it. */
   value: string;
-  /** As it is written, quotes included. */
+  /** The source text of the value, including quotes. */
   literal: string;
 }
 
@@ -16,7 +15,7 @@ function entryFrom(raw: string): DotEnvEntry {
   return { value, literal: value };
 }
 
-/** The variables of an environment file; the last line of a name counts. */
+/** Parses a .env file. The last assignment of a variable wins. */
 export function readDotEnv(text: string): Map<string, DotEnvEntry> {
   const entries = new Map<string, DotEnvEntry>();
   for (const line of text.split(/\r?\n/)) {

@@ -7,23 +7,24 @@ import {
   skillFolder,
 } from './homePaths';
 
-// People pick a folder around the home, the home itself or a workspace in it. An upload path is a
-// file's path as they picked it, its home path the one in the agent's home or workspace.
+// The user may select a directory around the agent's home, the home itself, or a workspace in it.
+// An upload path is relative to the selected directory; a home path is relative to the home or
+// workspace.
 
 export interface FolderChoice {
-  /** The folder that holds the agent, if it has a name. */
+  /** The name of the directory that contains the agent, or "". */
   root: string;
-  /** The files that belong to an import: their upload paths with their home paths. */
+  /** Maps the upload paths of the selected files to their home paths. */
   files: Map<string, string>;
 }
 
 interface FolderOptions {
-  /** Names of skills that ship with the runtime, in lower case: they stay behind. */
+  /** Lowercase names of skills that are bundled with the runtime. They are not imported. */
   bundledSkills?: ReadonlySet<string>;
 }
 
 const WORKSPACE_NAME = /^workspace(?:-[^/]+)?$/;
-/** Folders of a home itself, even when nothing lies beside them. */
+/** Directories inside a home. They are never the home itself, even if nothing else was selected. */
 const HOME_FOLDERS: readonly string[] = ['skills', 'memory', 'memories', '.agents'];
 const HOME_MARKERS: readonly string[] = [
   'openclaw.json',
@@ -35,25 +36,23 @@ const HOME_MARKERS: readonly string[] = [
 
 const isSettingsFile = (path: string): boolean => AGENT_IMPORT_CONFIG_FILES.includes(path);
 
-/** Without its first folder; empty for a path that has none. */
+/** Removes the first path segment. Returns "" if there is no other. */
 const withoutTop = (path: string): string =>
   path.includes('/') ? path.slice(path.indexOf('/') + 1) : '';
 const topOf = (path: string): string => path.split('/', 1)[0] as string;
 
-/** Does a file of a home belong to an import? */
 export const isAgentImportCandidate = (path: string): boolean =>
   isSettingsFile(path) ||
   (!isPrivatePath(path) &&
     (AGENT_FILE_NAMES.has(path) || isOpenClawDailyMemory(path) || isSkillPath(path)));
 
-/** Does the path lead to one of the agent's own texts, rather than to a setting? */
+/** Whether the file is one of the agent's own texts rather than a config file. */
 export const isAgentText = (path: string): boolean =>
   isAgentImportCandidate(path) && !isSettingsFile(path);
 
 const isHomeFile = (path: string): boolean =>
   AGENT_FILE_NAMES.has(path) || path.startsWith('memories/');
 
-/** Finds the agent among the paths of an upload. */
 export function agentImportFolder(
   paths: readonly string[],
   { bundledSkills }: FolderOptions = {},
@@ -82,7 +81,7 @@ export function agentImportFolder(
   if (workspace === undefined || (workspaces.size > 1 && workspace !== 'workspace'))
     return { root, files: new Map() };
 
-  // Settings belong to the home: those of a workspace would take the place of its own.
+  // Config files are taken from the home only. Those of a workspace would replace them.
   const files = new Map(
     relative
       .filter(([, path]) => topOf(path) === workspace)
@@ -97,7 +96,6 @@ export function agentImportFolder(
   return { root: workspace, files };
 }
 
-/** Do these paths look like the home of an agent? */
 export const isAgentHome = (paths: readonly string[]): boolean =>
   paths.some((path) => path.startsWith('.openclaw/') || path.startsWith('.hermes/')) ||
   Array.from(agentImportFolder(paths).files.values()).some(

@@ -2,13 +2,10 @@ import { jsonOnOneLine } from '../skills/jsonOnOneLine';
 
 const MAX_NAME_LENGTH = 80;
 
-/** By the set of taken names: where the search for a name ended, so that the next one goes on there. */
+/** The last number used per name, so that finding names for many duplicates takes linear time. */
 const lastNumbers = new WeakMap<Set<string>, Map<string, number>>();
 
-/**
- * The wanted name, or the next one with a number that nobody has; it counts as taken from then on.
- * The number goes before the suffix: "notes-2.md".
- */
+/** Makes a name unique and adds it to `taken`. Numbers precede the suffix: "notes-2.md". */
 export function freeName(wanted: string, taken: Set<string>, suffix = ''): string {
   const key = wanted.toLowerCase();
   const base = suffix && key.endsWith(suffix) ? wanted.slice(0, -suffix.length) : wanted;
@@ -26,7 +23,7 @@ export function freeName(wanted: string, taken: Set<string>, suffix = ''): strin
   return name;
 }
 
-/** Would YAML read the name as this very text, without quotes? */
+/** Whether YAML parses the unquoted name as this string. */
 const isPlainYamlText = (name: string): boolean =>
   /^[a-z\d][\w .-]*$/i.test(name) &&
   name.trimEnd() === name &&
@@ -38,10 +35,9 @@ const FRONT_MATTER = new RegExp(
 );
 const NAME_KEY = /(?:^|[\r\n])name[ \t]*:/;
 const ONE_LINE = /^[^\r\n]*/;
-/** A line, and those below it that are indented or empty. */
+/** A line and the following lines that are indented or empty. */
 const BLOCK = new RegExp(`^[^\\r\\n]*(?:${LINE_BREAK}(?:[ \\t][^\\r\\n]*|(?=[\\r\\n]|$)))*`);
 
-/** A SKILL.md text under a new name, and otherwise untouched. */
 export function renameSkillMd(text: string, name: string): string {
   const [, opening = '', frontMatter = ''] = FRONT_MATTER.exec(text) ?? [];
   const key = NAME_KEY.exec(frontMatter);

@@ -12,7 +12,7 @@ import { type ImportedParts, instructionItem, memoryItem } from './importedParts
 import { type SkillFiles, skillItems } from './skillItems';
 import { isHermesDefault } from './stockTemplates';
 
-/** The skills that ship with Hermes, in lower case, from its list of "name:hash" lines. */
+/** Parses the manifest of bundled skills, with one "name:hash" per line, to lowercase names. */
 export const bundledSkillNames = (manifest: string): Set<string> =>
   new Set(
     manifest
@@ -21,7 +21,7 @@ export const bundledSkillNames = (manifest: string): Set<string> =>
       .filter(Boolean),
   );
 
-/** Hermes parts the entries of a memory file by lines that hold "§" alone. */
+/** Hermes separates the entries of a memory file with "§" lines. */
 function hermesEntries(text: string): string {
   const entries: string[][] = [[]];
   for (const line of withLineFeeds(text).split('\n'))
@@ -31,7 +31,6 @@ function hermesEntries(text: string): string {
   return texts.length ? `${texts.join('\n\n')}\n` : '';
 }
 
-/** Reads the home of a Hermes agent. */
 export function parseHermes(
   list: readonly AgentImportFile[],
   skillFiles: SkillFiles = {},

@@ -10,7 +10,7 @@ import { skillItem } from './skillItems';
 import { tarOf, zipOf } from './testing/archives';
 import { skillMd } from './testing/importing';
 
-// Whoever sends a file may want to keep the server busy, or to end it.
+// Malicious files must not cause a denial of service.
 
 const LENGTH = 99_000;
 const fill = (piece: string) => piece.repeat(LENGTH / piece.length);
@@ -49,8 +49,8 @@ const TEXTS = {
   stars: `name: ${fill('*')}`,
   'a long bearer': `bearer${fill(' ')}`,
   'many bearers': fill('bearer '),
-  'keys that are none': fill('sk-'),
-  'a private key that is none': `-----BEGIN ${fill('PRIVATE KEY ')}`,
+  'invalid API keys': fill('sk-'),
+  'an invalid private key': `-----BEGIN ${fill('PRIVATE KEY ')}`,
   mentions: fill('@a '),
   blocks: `name: |\n${fill(' \n')}x`,
   comments: fill('#\n'),
@@ -72,10 +72,10 @@ const READERS: Record<string, (text: string) => unknown> = {
   'a home': (content) => parseAgentImport([{ path: 'SOUL.md', content }]),
 };
 
-/** Less than one where nothing else runs; what holds the server takes minutes. */
+/** Normally well below a second. A vulnerable parser takes minutes. */
 const SLOW_SECONDS = 5;
 
-/** How long it took in the end; a busy machine gets a second try. */
+/** The CPU time. Measured again if it is high, in case the machine was busy. */
 function secondsOf(action: () => unknown): number {
   const once = () => {
     const start = process.cpuUsage();
@@ -87,7 +87,7 @@ function secondsOf(action: () => unknown): number {
   return seconds < SLOW_SECONDS ? seconds : Math.min(seconds, once());
 }
 
-test.each(Object.entries(READERS))('%s comes to an end with every text', (_, read) => {
+test.each(Object.entries(READERS))('%s handles malicious input in time', (_, read) => {
   const slow = Object.entries(TEXTS)
     .map(([name, text]) => [name, secondsOf(() => read(text))] as const)
     .filter(([, seconds]) => seconds > SLOW_SECONDS);
@@ -122,11 +122,11 @@ test.each<[string, () => Uint8Array, string]>([
     'too_large',
   ],
   [
-    'a manifest that lists a folder again and again',
+    'a manifest that lists a directory many times',
     () => tarOf([{ path: 'x/manifest.json', content: manifest }, ...many(20_000)]),
     'too_large',
   ],
-])('%s is given up in time', (_, pack, reason) => {
+])('rejects %s in time', (_, pack, reason) => {
   const bytes = pack();
   let error: unknown;
   const seconds = secondsOf(() => {

@@ -30,7 +30,7 @@ const inFolder = (folder: string) =>
     Object.fromEntries(Object.entries(HOME).map(([path, text]) => [`${folder}/${path}`, text])),
   );
 
-test('a home gives one plan, however it is handed over', async () => {
+test('creates the same plan from a folder, a ZIP and a tar archive', async () => {
   const plan = planOf(await uploadOf(inFolder('.openclaw')));
   expect(plan).toMatchObject({
     source: 'openclaw',
@@ -57,7 +57,7 @@ test('a home gives one plan, however it is handed over', async () => {
     expect(planOf(await uploadOf(openAgentImportArchive(pack(entries))))).toEqual(plan);
 });
 
-test('a Hermes home leaves the skills at home that come with every Hermes', async () => {
+test('does not import skills that are bundled with Hermes', async () => {
   const home = folderOf({
     'home/SOUL.md': 'Be kind.',
     'home/memories/MEMORY.md': 'Tea.\n§\n\n§\nRain.\r\n',
@@ -65,7 +65,7 @@ test('a Hermes home leaves the skills at home that come with every Hermes', asyn
     'home/skills/.bundled_manifest': 'arxiv:12ab\nmaps:34cd',
     'home/skills/web/ARXIV/SKILL.md': skillMd('Papers'),
     'home/skills/own/SKILL.md': skillMd('Own'),
-    // The server takes neither of these paths.
+    // The server rejects both of these paths.
     [`home/skills/own/${'x'.repeat(301)}`]: '',
     'home/memory/a\\b.md': 'Milk.',
   });
@@ -104,7 +104,7 @@ test.each<[string, string[], string, string[]]>([
     'x',
     ['cron/jobs.json', '.env'],
   ],
-])('chooses %s', (_, paths, root, files) => {
+])('selects %s', (_, paths, root, files) => {
   const choice = agentImportFolder(paths);
   expect([choice.root, [...choice.files.values()]]).toEqual([root, files]);
 });
@@ -114,7 +114,7 @@ test.each([
   ['sessions/notes.md', '# Instructions\nBe kind.', 'document'],
   ['x/MEMORY.md', '# Memory\nTea', 'openclaw'],
   ['notes.md', '# Name\nIris', 'No OpenClaw, Hermes or agent document found.'],
-])('%s with %j is read as: %s', (path, content, outcome) => {
+])('detects the source of %s with %j: %s', (path, content, outcome) => {
   const plan = parseAgentImport([{ path, content }]);
   expect('error' in plan ? plan.error.message : plan.source).toBe(outcome);
 });
@@ -126,7 +126,7 @@ test.each([
   [1, 400_001, false],
   [40, 400_000, true],
   [41, 400_000, false],
-])('%i files of %i bytes are taken: %s', async (count, size, isTaken) => {
+])('accepts %i files of %i bytes: %s', async (count, size, isTaken) => {
   const paths = Array.from({ length: count }, (_, index) => `memory/${index}.md`);
   const read = jest.fn(() => '');
   const options = { size: () => size, includeSecrets: false };
@@ -136,7 +136,7 @@ test.each([
   expect(read).toHaveBeenCalledTimes(isTaken ? count : 0);
 });
 
-test('names give way to those that are taken', () => {
+test('makes names unique', () => {
   const plan = planOf({
     files: [
       { path: 'MEMORY.md', content: `ghp_${'a1'.repeat(20)}` },
@@ -154,7 +154,7 @@ test('names give way to those that are taken', () => {
   });
 });
 
-test('instructions become one text', () => {
+test('combines instructions', () => {
   const item = (title: string, content: string, role: 'persona' | 'working') => ({
     id: title,
     title,
@@ -175,6 +175,6 @@ test.each([
   [['.hermes/x.txt'], true],
   [['x/openclaw.json'], true],
   [['skills/a/SKILL.md', 'USER.md'], false],
-])('%j looks like a home: %s', (paths, isHome) => {
+])('%j looks like an agent home: %s', (paths, isHome) => {
   expect(isAgentHome(paths)).toBe(isHome);
 });

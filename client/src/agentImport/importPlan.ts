@@ -42,7 +42,7 @@ function detectSource(
   return Array.from(files.keys()).some((path) => path.endsWith('.md')) ? 'openclaw' : undefined;
 }
 
-/** The home that was uploaded, and whose it is; nothing if no agent is found. */
+/** Returns the agent's files and their source, or undefined if no agent is found. */
 export function readAgentImportFolder(
   uploaded: readonly AgentImportFile[],
   options: SecretsOption,
@@ -75,7 +75,7 @@ const planOf = (source: AgentImportSource, parts: ImportedParts): AgentImportPla
     { spaceMemoryPaths: [], skillNames: [] },
   );
 
-/** Is it one file that belongs to no home, wherever that may begin in its path? */
+/** The text of a single uploaded document, if it is not a file of an agent's home. */
 function singleDocument(files: readonly AgentImportFile[]): string | undefined {
   const [file, ...others] = files;
   if (!file || others.length) return undefined;
@@ -84,7 +84,6 @@ function singleDocument(files: readonly AgentImportFile[]): string | undefined {
   return !isHomeFile && isAgentDocument(file.content) ? file.content : undefined;
 }
 
-/** The plan of an import: what the uploaded files hold. */
 export function parseAgentImport(
   uploaded: readonly AgentImportFile[],
   skillFiles: SkillFiles = {},
@@ -105,7 +104,7 @@ export function parseAgentImport(
   return { error: new MessageError(AGENT_IMPORT_NOT_FOUND) };
 }
 
-/** The plan with names that are free: in the space, and among its own items. */
+/** Renames items whose names are already used in the space or within the plan. */
 export function resolveAgentImportNames(
   plan: AgentImportPlan,
   { spaceMemoryPaths, skillNames }: { spaceMemoryPaths: string[]; skillNames: string[] },
@@ -127,7 +126,7 @@ export function resolveAgentImportNames(
   };
 }
 
-/** The text of a file, without a first heading that only repeats the file's name. */
+/** Removes a leading heading that repeats the file name. */
 function instructionText({ title, content }: AgentImportInstruction): string {
   const text = withLineFeeds(content).trim();
   const [line = ''] = text.split('\n', 1);
@@ -135,7 +134,6 @@ function instructionText({ title, content }: AgentImportInstruction): string {
   return repeatsName ? text.slice(line.length).trim() : text;
 }
 
-/** Instruction files as one text: who the agent is, then how it works. */
 export function combineImportedInstructions(items: readonly AgentImportInstruction[]): string {
   const textOf = (role: AgentImportInstructionRole) =>
     items

@@ -1,4 +1,4 @@
-/** What the user gives an old assistant, so that it writes itself down as one document. */
+/** The user sends this prompt to another assistant, which then writes the document to import. */
 export const AGENT_IMPORT_PROMPT = `I am moving you to a new assistant app. Write down everything you need there to carry on where we left off, as one Markdown document in exactly this layout:
 
 # Name

@@ -16,23 +16,24 @@ import { agentImportFolder, type FolderChoice } from './folderChoice';
 import { bundledSkillNames } from './hermes';
 import { BUNDLED_MANIFEST, isSkillPath } from './homePaths';
 
-// From a folder or an opened backup to what is uploaded for an import.
+// Selects and prepares the files that are uploaded for an import, from a directory or an opened
+// backup.
 
 interface ChosenFile {
-  /** As the user picked it. */
+  /** Relative to the selected directory. */
   path: string;
-  /** In the agent's home. */
+  /** Relative to the agent's home. */
   home: string;
   content: string;
 }
 
 type SizeOf = (path: string) => number | undefined;
 
-/** A character takes up to four bytes. */
+/** The maximum length of a character in UTF-8. */
 const BYTES_PER_CHARACTER = 4;
 const MAX_SKILL_FILES = 200;
 
-// A single path that the server refuses would end the whole import: such files stay behind.
+// The server rejects the whole import for a single invalid path, so such files are skipped.
 const isShort = (path: string): boolean => path.length <= AGENT_IMPORT_MAX_PATH_LENGTH;
 const isUploadable = (path: string): boolean => isShort(path) && isAgentImportPath(path);
 
@@ -47,14 +48,12 @@ function checkSizes(paths: readonly string[], size: SizeOf = () => undefined): v
   if (total > BYTES_PER_CHARACTER * AGENT_IMPORT_MAX_TOTAL_LENGTH) throw tooLarge();
 }
 
-/** Where the choice holds the list of the skills that ship with the runtime. */
 const manifestPath = ({ files }: FolderChoice): string | undefined =>
   Array.from(files).find(([, home]) => home === BUNDLED_MANIFEST)?.[0];
 
 const withoutShippedSkills = (paths: readonly string[], manifest: string): FolderChoice =>
   agentImportFolder(paths, { bundledSkills: bundledSkillNames(manifest) });
 
-/** The files of an upload that make the agent, as they may leave its home. */
 export function prepareUploadedFolder(
   uploaded: readonly AgentImportFile[],
   options: SecretsOption,
@@ -71,7 +70,7 @@ export function prepareUploadedFolder(
   return { root, files: prepareAgentImportFiles(homeFiles, options) };
 }
 
-/** Reads the files of an agent; throws before any of them is read if they are too large. */
+/** Reads the agent's files. Throws before reading any of them if they are too large. */
 export async function chooseAgentImportFiles(
   paths: readonly string[],
   read: (path: string) => string | Promise<string>,
@@ -97,7 +96,7 @@ export async function chooseAgentImportFiles(
   };
 }
 
-/** By the home path of each skill: the files that lie beside it. */
+/** Maps the home path of each SKILL.md to the other files in its directory. */
 export function agentImportSkillFiles(
   paths: readonly string[],
   chosen: Iterable<readonly [path: string, home: string]>,
@@ -115,7 +114,7 @@ export function agentImportSkillFiles(
   return skillFiles;
 }
 
-/** What is uploaded of the chosen files: settings without their secrets, unless they were asked for. */
+/** The files to upload. Secrets are removed unless `includeSecrets` is set. */
 export function agentImportUpload(
   entries: readonly ChosenFile[],
   options: SecretsOption,

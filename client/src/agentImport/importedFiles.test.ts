@@ -6,7 +6,7 @@ import { skillItem } from './skillItems';
 import { fingerprint } from './stockTemplates';
 import { skillMd } from './testing/importing';
 
-test('an assistant hands itself over in one document', () => {
+test('parses an agent document', () => {
   const text = [
     'Here you go!',
     '````markdown',
@@ -66,9 +66,9 @@ test('an assistant hands itself over in one document', () => {
 test.each<[string, string, string[], string[], string]>([
   ['plain steps', 'Say myscripts/ aloud', [], [], 'ready'],
   ['code', '~~~ Python3\n~~~', [], ['runs_code'], 'needs_review'],
-  ['a file beside it', 'Read `references/a`', [], ['bundled_files'], 'needs_setup'],
+  ['a bundled file', 'Read `references/a`', [], ['bundled_files'], 'needs_setup'],
   [
-    'what it requires',
+    'requirements',
     '',
     [
       'metadata: {openclaw: {os: [Linux, darwin], requires: {bins: [jq, " jq "], env: {A: 1}}}}',
@@ -79,9 +79,9 @@ test.each<[string, string, string[], string[], string]>([
     ['needs_setup'],
     'needs_setup',
   ],
-  ['another system', '', ['platforms: [macos, {toString: 1}]'], ['needs_setup'], 'unsupported'],
+  ['another platform', '', ['platforms: [macos, {toString: 1}]'], ['needs_setup'], 'unsupported'],
   ['settings that only look like YAML', '', ['os: [macos', 'b: "'], [], 'ready'],
-])('a skill with %s', (_, body, lines, warnings, kind) => {
+])('determines the status of a skill with %s', (_, body, lines, warnings, kind) => {
   const skill = skillItem('a', skillMd('Tea', body, ...lines));
   expect(skill).toMatchObject({ warnings, status: { kind } });
   if (lines.includes('prerequisites:'))
@@ -91,7 +91,7 @@ test.each<[string, string, string[], string[], string]>([
     });
 });
 
-test('a skill keeps its text as it came', () => {
+test('keeps the original text of a skill', () => {
   const content = `\uFEFF${skillMd('Tea')}`.replaceAll('\n', '\r\n');
   expect(skillItem('a', content)).toMatchObject({ name: 'Tea', content });
   expect(skillItem('a', skillMd('Tea', 'x'.repeat(100_000)))).toBeNull();
@@ -102,7 +102,7 @@ test.each([
   ['---\r\nname: >\r\n  Old\r\n\r\nb: 1\r\n---', 'Yes', '---\r\nname: "Yes"\r\nb: 1\r\n---'],
   ['---\na:\n  name: x\nname: |-\n  Old\n---\n', '12', '---\na:\n  name: x\nname: "12"\n---\n'],
   ['name: Old', 'New', 'name: Old'],
-])('%j is renamed to %s', (text, name, renamed) => {
+])('renames %j to %s', (text, name, renamed) => {
   expect(renameSkillMd(text, name)).toBe(renamed);
 });
 
@@ -110,7 +110,7 @@ test.each([
   ['Notes.MD', '.md', 'Notes-2.MD'],
   ['x'.repeat(80), '', `${'x'.repeat(78)}-2`],
   ['free', '', 'free'],
-])('%s gives way to its namesake', (wanted, suffix, name) => {
+])('makes %s unique', (wanted, suffix, name) => {
   expect(freeName(wanted, new Set(['notes.md', 'x'.repeat(80)]), suffix)).toBe(name);
 });
 
@@ -119,7 +119,7 @@ test.each([
   ['skills/a/b/c/d/e/SKILL.md', false],
   ['skills/SKILL.md', false],
   ['x/skills/a/SKILL.md', false],
-])('%s is a skill: %s', (path, isSkill) => {
+])('%s is a skill path: %s', (path, isSkill) => {
   expect(isSkillPath(path)).toBe(isSkill);
 });
 
@@ -129,10 +129,10 @@ test.each([
     '- `Name:` Iris\nName: Rose\nVibe: Your signature — pick one that feels right',
     { name: 'Iris' },
   ],
-])('the identity %j is %j', (text, identity) => {
+])('parses the identity %j as %j', (text, identity) => {
   expect(parseOpenClawIdentity(text)).toEqual({ ...identity, unused: [] });
 });
 
-test('texts are told apart by their words alone', () => {
+test('the fingerprint ignores whitespace', () => {
   expect(fingerprint('\uFEFF foobar\r\n')).toBe('bf9cf968:6');
 });

@@ -4,7 +4,6 @@ import type {
   AgentImportPlan,
 } from '@wemblix/schema/bots';
 
-/** What an importer finds; the plan adds the rest. */
 export type ImportedParts = Pick<
   AgentImportPlan,
   'suggestedName' | 'instructions' | 'memory' | 'skills' | 'skipped'

@@ -1,8 +1,8 @@
 import { type Fields, fieldsOf, isRecord } from '../state/fields';
 import { looksLikeCredential } from './credentialCheck';
 
-// What leaves an agent's home of its MCP servers: how to reach them, and never a key. Values of
-// headers and variables stay behind; a server whose address or arguments may hold a key is skipped.
+// Exports the MCP servers of an agent without credentials. Values of headers and environment
+// variables are removed. A server is skipped if its URL or arguments may contain a credential.
 
 const OPTION = /^--?[a-z][a-z\d-]*$/i;
 const SECRET_OPTION = /key|token|secret|pass|auth|header|credential|bearer|cookie|sig/i;
@@ -35,7 +35,6 @@ function isPlainAddress(address: string): boolean {
   }
 }
 
-/** May the server be imported? Only if nothing of it can hold a key. */
 export function mcpServerImportable(server: Fields): boolean {
   const { url, command, args, headers, env, transport, type } = server;
   if (!hasPlainNames(headers) || !hasPlainNames(env) || !hasPlainArguments(args)) return false;
@@ -52,7 +51,6 @@ const textsIn = (value: unknown): string[] => (Array.isArray(value) ? value.filt
 const withoutValues = (value: unknown) =>
   Object.fromEntries(Object.keys(fieldsOf(value)).map((name) => [name, '']));
 
-/** A server as it may leave the agent's home. */
 export function projectMcpServer(value: unknown): Fields {
   const server = fieldsOf(value);
   if (!mcpServerImportable(server)) return { skipped: true };

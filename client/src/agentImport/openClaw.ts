@@ -13,7 +13,6 @@ import { type ImportedParts, instructionItem, memoryItem } from './importedParts
 import { type SkillFiles, type SkippedPart, skillItems } from './skillItems';
 import { isOpenClawDefault } from './stockTemplates';
 
-/** What the template of IDENTITY.md says where nothing was filled in. */
 const PLACEHOLDERS: ReadonlySet<string> = new Set([
   'not set yet',
   'pick something you like',
@@ -23,7 +22,7 @@ const PLACEHOLDERS: ReadonlySet<string> = new Set([
   'workspace-relative path, http(s) url, or data uri',
 ]);
 
-/** A value without its emphasis; empty where it only holds the place of one. */
+/** Removes emphasis. Returns "" for a placeholder. */
 function identityValue(written: string): string {
   let value = written.trim();
   while (value.length > 1 && /[*_`]/.test(value.charAt(0)) && value.at(-1) === value.charAt(0))
@@ -37,7 +36,7 @@ function identityValue(written: string): string {
 interface OpenClawIdentity {
   name?: string;
   description?: string;
-  /** Labels of what can't be taken over. */
+  /** Labels of fields that can't be imported. */
   unused: string[];
 }
 
@@ -65,7 +64,7 @@ export function parseOpenClawIdentity(text: string): OpenClawIdentity {
 
 const RUNTIME_FILE = /\b(?:BOOTSTRAP\.md|HEARTBEAT\.md|BOOT\.md|memory\/YYYY-MM-DD\.md)\b/g;
 
-/** The heading, if it opens a section that only the old runtime understands. */
+/** Returns the heading if it starts a section that is specific to the OpenClaw runtime. */
 function runtimeHeading(line: string): string | undefined {
   const marks = /^#{1,6}(?=\s)/.exec(line)?.[0];
   if (!marks) return undefined;
@@ -75,7 +74,6 @@ function runtimeHeading(line: string): string | undefined {
   return /^(?:(?:first run|session startup)$|heartbeats?\b)/i.test(title) ? heading : undefined;
 }
 
-/** Sections and files of the runtime that instructions refer to. */
 export function openClawRuntimeMentions(text: string): string[] {
   const mentions = new Set<string>();
   for (const line of withLineFeeds(text).split('\n')) {
@@ -86,7 +84,6 @@ export function openClawRuntimeMentions(text: string): string[] {
   return [...mentions];
 }
 
-/** Reads the workspace of an OpenClaw agent. */
 export function parseOpenClaw(
   list: readonly AgentImportFile[],
   folderName: string,

@@ -1,4 +1,3 @@
-/** Environment variables that hold the key of a model provider. */
 export const AGENT_IMPORT_PROVIDER_KEYS: Readonly<Record<string, string>> = {
   OPENROUTER_API_KEY: 'openrouter',
   ANTHROPIC_API_KEY: 'anthropic',
@@ -38,7 +37,7 @@ export const isKnownProvider = (name: unknown): boolean =>
 export const isProviderKey = (variable: string): boolean =>
   Object.hasOwn(AGENT_IMPORT_PROVIDER_KEYS, variable);
 
-/** The variables among these that hold a provider's key, and those that may hold its address. */
+/** The variables that contain API keys, and the related variables for base URLs. */
 export const providerKeyVars = (variables: Iterable<string>): Set<string> =>
   new Set(
     Array.from(variables)

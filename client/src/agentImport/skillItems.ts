@@ -9,11 +9,11 @@ import { parseSkillMd } from '../skills/skillDocument';
 import { type Fields, fieldsOf, isRecord } from '../state/fields';
 import { withLineFeeds } from '../text/lineBreaks';
 import { isSkillPath } from './homePaths';
-import { readStrangeYaml } from './strangeYaml';
+import { readUntrustedYaml } from './untrustedYaml';
 
 const MAX_SKILL_LENGTH = 100_000;
 
-/** By the path of a SKILL.md: the other files of its folder, relative to it. */
+/** Maps the path of a SKILL.md to the other files in its directory, as relative paths. */
 export type SkillFiles = Readonly<Record<string, readonly string[]>>;
 export type SkippedPart = AgentImportPlan['skipped'][number];
 
@@ -24,13 +24,13 @@ const CODE_FENCE =
 const runsCode = (body: string): boolean =>
   body.split('\n').some((line) => line.startsWith('#!') || CODE_FENCE.test(line.trimStart()));
 
-/** The front matter with all its levels, which our own reader of skills does not see. */
+/** Parses all levels of the front matter. `parseSkillMd` supports only one. */
 function frontmatter(text: string): Fields {
   const source = /^---\n([\s\S]*?)\n---/.exec(text)?.[1];
-  return source === undefined ? {} : fieldsOf(readStrangeYaml(source));
+  return source === undefined ? {} : fieldsOf(readUntrustedYaml(source));
 }
 
-/** The names in a requirement, which authors write as a list, a map or one text. */
+/** Authors write requirements as a list, a map or a string. */
 function namesIn(value: unknown): unknown[] {
   if (Array.isArray(value)) return value.map((item) => (isRecord(item) ? item.name : item));
   return isRecord(value) ? Object.keys(value) : [value];
@@ -72,7 +72,7 @@ function skillRequirements(fields: Fields) {
   };
 }
 
-/** What a SKILL.md text brings, and whether it will work here; null if it is no skill. */
+/** Parses a SKILL.md and checks whether the skill will work here. Returns null if it is invalid. */
 export function skillItem(
   id: string,
   content: string,
@@ -107,7 +107,6 @@ export function skillItem(
   return { id, title: name, name, description, content, warnings, status };
 }
 
-/** The skills among the files of a home. */
 export function skillItems(
   files: ReadonlyMap<string, string>,
   skillFiles: SkillFiles = {},

@@ -1,7 +1,7 @@
 import { withLineFeeds } from '../text/lineBreaks';
 
-// Runtimes put template files into a new home. A file that its owner never changed says nothing
-// about the agent. Templates are known by the fingerprints of their texts; so far none is listed.
+// Runtimes create template files in a new home. An unchanged template says nothing about the agent
+// and is not imported. Templates are recognized by a fingerprint; none is registered yet.
 
 const OPENCLAW_TEMPLATES: Readonly<Record<string, readonly string[]>> = {
   'SOUL.md': [],
@@ -11,7 +11,7 @@ const OPENCLAW_TEMPLATES: Readonly<Record<string, readonly string[]>> = {
 };
 const HERMES_PERSONAS: readonly string[] = [];
 
-/** The text's FNV-1a hash and length in bytes, whatever its line breaks and blanks. */
+/** The FNV-1a hash and the length in bytes. Ignores differences in whitespace. */
 export function fingerprint(text: string): string {
   const bytes = new TextEncoder().encode(
     text
@@ -24,7 +24,6 @@ export function fingerprint(text: string): string {
   return `${(hash >>> 0).toString(16)}:${bytes.length}`;
 }
 
-/** Is it a template of OpenClaw that nobody changed? */
 export function isOpenClawDefault(name: string, text: string): boolean {
   const templates = Object.hasOwn(OPENCLAW_TEMPLATES, name) ? OPENCLAW_TEMPLATES[name] : undefined;
   if (!templates) return false;
@@ -35,6 +34,5 @@ export function isOpenClawDefault(name: string, text: string): boolean {
   return templates.includes(fingerprint(body));
 }
 
-/** Is it a persona that Hermes ships? */
 export const isHermesDefault = (text: string): boolean =>
   HERMES_PERSONAS.includes(fingerprint(text));

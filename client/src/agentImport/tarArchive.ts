@@ -13,7 +13,7 @@ import { AGENT_IMPORT_CONFIG_FILES } from './configFiles';
 import { AGENT_FILE_NAMES, baseName } from './homePaths';
 
 const BLOCK_LENGTH = 512;
-/** The check sum and the length behind the compressed data. */
+/** Checksum and length at the end of a gzip file. */
 const GZIP_END_BYTES = 8;
 const MAX_EXTENSION_BYTES = 65_536;
 
@@ -30,7 +30,7 @@ const FOREIGN_FOLDERS: ReadonlySet<string> = new Set([
   'site-packages',
 ]);
 
-/** A tar archive is unpacked once from front to end: only what an import may ask for is kept. */
+/** The archive is decompressed once, front to back, so possibly needed files must be kept. */
 const isWorthKeeping = (path: string): boolean =>
   (KEPT_NAMES.has(baseName(path)) || /(?:^|\/)(?:memory|memories)\/[^/]+\.md$/.test(path)) &&
   !isNestedArchive(path) &&
@@ -62,17 +62,17 @@ function sizeIn(header: Uint8Array): number {
 function hasValidChecksum(header: Uint8Array): boolean {
   let sum = 0;
   for (const byte of header) sum += byte;
-  // The checksum itself counts as eight blanks.
+  // The checksum field itself counts as eight spaces.
   for (const byte of header.subarray(148, 156)) sum += 32 - byte;
   return octalField(header, 148, 8) === sum;
 }
 
-/** The path in an extended header: records of "length key=value", each ended by a line feed. */
+/** Reads the path from a PAX header. Its records are lines of the form "length key=value". */
 function paxPath(data: Uint8Array): string | undefined {
   let path: string | undefined;
   for (let start = 0; start < data.length; ) {
     const space = data.indexOf(32, start);
-    // No length has more digits than this.
+    // Prevents parsing an overlong number.
     const digits = space < 0 || space - start > 8 ? '' : textField(data, start, space - start);
     const end = start + Number(digits);
     if (!/^[1-9]\d*$/.test(digits) || end > data.length || data[end - 1] !== 10) throw unreadable();
@@ -85,11 +85,11 @@ function paxPath(data: Uint8Array): string | undefined {
   return path;
 }
 
-/** Reads a tar archive that arrives in pieces of any length. */
+/** Parses a tar archive from chunks of any length. */
 class TarStream {
   private readonly header = new Uint8Array(BLOCK_LENGTH);
   private headerFill = 0;
-  /** Bytes to come of the current entry, and behind it. */
+  /** Remaining bytes of the current entry's data. */
   private remaining = 0;
   private padding = 0;
   private current: { kind: 'pax' | 'longname' | 'skip' } | { kind: 'file'; file: ArchiveFile } = {
@@ -98,7 +98,7 @@ class TarStream {
   private keep = false;
   private buffer: Uint8Array[] = [];
   private bufferSize = 0;
-  /** From an extension header: the name of the next file. */
+  /** The name of the next file, from an extension header. */
   private nextName: string | undefined;
   private count = 0;
   private retained = 0;
@@ -116,7 +116,7 @@ class TarStream {
       let length: number;
       if (this.remaining) {
         length = Math.min(this.remaining, rest);
-        // A copy: a view would hold on to the whole piece.
+        // Copy the data, since a subarray would keep the whole chunk in memory.
         if (this.keep) this.buffer.push(piece.slice(offset, offset + length));
         this.bufferSize += length;
         this.remaining -= length;
@@ -137,7 +137,6 @@ class TarStream {
     }
   }
 
-  /** Throws unless the archive came to its end. */
   finish(): void {
     if (!this.ended) throw unreadable();
   }
@@ -199,13 +198,13 @@ class TarStream {
   }
 }
 
-/** The files of a gzip-compressed tar archive. */
 export function tarEntries(bytes: Uint8Array, limits: ArchiveLimits): ArchiveFile[] {
   const files: ArchiveFile[] = [];
   const stream = new TarStream(files, limits);
   let inflated = 0;
   feed(
-    // The decompressor never asks for them: without their place, a file that was cut short would pass.
+    // fflate ignores the trailer, so it would accept a truncated file. Without the trailer, truncation
+    // cuts the compressed data, which is detected.
     bytes.subarray(0, -GZIP_END_BYTES),
     new Gunzip((piece) => {
       inflated += piece.length;

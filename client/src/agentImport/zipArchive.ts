@@ -37,13 +37,12 @@ function crc32(bytes: Uint8Array): number {
   return (crc ^ 0xffffffff) >>> 0;
 }
 
-/** An entry as the directory at the end of the archive describes it. */
+/** An entry of the central directory. */
 interface ZipEntry {
   path: string;
   method: number;
   compressed: number;
   size: number;
-  /** Where its local header stands. */
   local: number;
   crc: number;
   rawName: Uint8Array;
@@ -72,7 +71,7 @@ function inflated(packed: Uint8Array, size: number): Uint8Array {
   return concat(pieces, length);
 }
 
-/** The files of a ZIP archive. Sizes and checksums of its directory hold, whatever else it says. */
+/** Reads a ZIP archive. Sizes and checksums of the central directory are authoritative. */
 export function zipEntries(bytes: Uint8Array, limits: ArchiveLimits): ArchiveFile[] {
   const view = viewOf(bytes);
   const end = findEnd(view);

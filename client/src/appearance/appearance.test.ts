@@ -19,17 +19,17 @@ test.each([
   ['rgb(1 2, 3)', 0, 'rgb(1 2, 3)'],
   ['#12345', 0, '#12345'],
   ['red', 0, 'red'],
-])('%s at alpha %d is %s', (color, alpha, result) => {
+])('converts %s with alpha %d to %s', (color, alpha, result) => {
   expect(translucentColor(color, alpha)).toBe(result);
 });
 
-test('can fade every colour of both appearances', () => {
+test('can parse every color of both themes', () => {
   const colors = [...Object.values(lightTokens), ...Object.values(darkTokens)];
   expect(colors.map(transparentColor)).not.toContain('transparent');
   expect(transparentColor('red')).toBe('transparent');
 });
 
-test('writes the web colours as a style sheet', () => {
+test('renders the web colors as CSS', () => {
   expect(renderTokensCss()).toMatch(
     /\[data-theme="dark"\] {\n {2}color-scheme: dark;\n {2}--background: #0a0a0a;[^}]+--radius: 0\.75rem;\n}\n\n\[data-theme="light"\] {\n {2}color-scheme: light;\n {2}--background: #ffffff;[^}]+}\n$/,
   );
@@ -47,12 +47,12 @@ test.each([
   ['folded', 1000, { hidden: true, chosenWidth: 300 }, [hinge(500)], [true, 500, 480]],
   ['folded too far left', 1000, {}, [hinge(200)], [true, 333, 667]],
   ['with a hinge elsewhere', 1000, {}, [hinge(500, Number.NaN), hinge(1000)], [true, 333, 667]],
-])('shares out a window that is %s', (_, width, state, regions, expected) => {
+])('splits a window that is %s', (_, width, state, regions, expected) => {
   const view = splitViewState({ width, height: 800 }, { hidden: false, ...state }, regions);
   expect([view.inboxShown, view.inboxWidth, view.contentWidth]).toEqual(expected);
 });
 
-test('finds the fold of a device standing on a table', () => {
+test('detects tabletop posture', () => {
   const fold = (y: number) => [{ x: 0, y, width: 700, height: 10 }];
   expect(tabletopLayout(700, 800, fold(400))).toEqual({ top: 400, gap: 10 });
   expect(tabletopLayout(700, 800, fold(159))).toBeUndefined();
@@ -60,7 +60,7 @@ test('finds the fold of a device standing on a table', () => {
   expect(tabletopLayout(700, 800, [hinge(300)])).toBeUndefined();
 });
 
-test('knows the screens that the inbox stands beside', () => {
+test('shows the inbox pane beside the right screens', () => {
   const hidden = { split: true, inboxShown: false };
   const shown = { split: true, inboxShown: true };
   expect(showsInboxPane('/', hidden)).toBe(true);

@@ -5,11 +5,11 @@ const TABLETOP_MARGIN = 160;
 const PATHS_BEFORE_SIGN_IN = ['/sign-in', '/server'];
 const PATHS_OVER_INBOX = ['/image', '/computer', '/share'];
 
-/** The touch area of the divider, centred on the edge of the pane. */
+/** The touch area of the divider, centered on the pane's edge. */
 export const DIVIDER_GRAB_WIDTH = 24;
 export const INBOX_WIDTH_STORAGE_KEY = 'wemblet.inbox-width';
 
-/** The hinge of a folding device, in window coordinates. */
+/** The hinge of a foldable device, in window coordinates. */
 export interface FoldRegion {
   x: number;
   y: number;
@@ -17,7 +17,6 @@ export interface FoldRegion {
   height: number;
 }
 
-/** Whether a window is wide enough for the inbox beside the screen. */
 export const splitsWindow = (width: number) => width >= SPLIT_WIDTH;
 
 export function inboxPaneWidth(windowWidth: number, chosen?: number): number {
@@ -42,7 +41,7 @@ export const crossesWindow = (
 export interface SplitPaneLayout {
   inboxWidth: number;
   gap: number;
-  /** The pane ends at a hinge: it is always shown and keeps its width. */
+  /** The pane ends at a hinge, so it can't be hidden or resized. */
   folded: boolean;
 }
 
@@ -64,7 +63,7 @@ export function splitPaneLayout(
     : { inboxWidth: inboxPaneWidth(width, chosen), gap: 0, folded: false };
 }
 
-/** Where a device that stands half open on a table is folded. */
+/** The position of the hinge in tabletop posture (half folded, with a horizontal hinge). */
 export function tabletopLayout(
   width: number,
   height: number,
@@ -112,18 +111,18 @@ export function splitViewState(
   };
 }
 
-/** Whether the pane is drawn at this path: always beside the home screen, never by some others. */
+/** Whether the pane is visible: always beside the home screen, never beside full-screen routes. */
 export const showsInboxPane = (
   path: string,
   { split, inboxShown }: Pick<SplitViewState, 'split' | 'inboxShown'>,
 ): boolean =>
   keepsInboxPane(path, split) && (path === '/' || inboxShown) && !PATHS_OVER_INBOX.includes(path);
 
-/** Whether there is a pane at all, which may be hidden: what it showed of one user ends with them. */
+/** Unmounts the pane on sign-out, so that it keeps no data of the previous user. */
 export const keepsInboxPane = (path: string, split: boolean): boolean =>
   split && !PATHS_BEFORE_SIGN_IN.includes(path);
 
-/** Whether choosing a space in the pane leaves the screen beside it, which is of another space. */
+/** Whether selecting another space closes the current screen, which belongs to the old one. */
 export const closesSplitPane = (
   path: string,
   remembered: string | null | undefined,

@@ -1,4 +1,3 @@
-/** The colours of every screen, named for what they are used on. */
 export const lightTokens = {
   background: '#FCFCFC',
   dialog: '#FFFFFF',
@@ -123,14 +122,13 @@ export const typeScale = {
   footnote: { fontSize: 12, lineHeight: 16 },
 } as const;
 
-/** How much larger than designed a text may get: body text stops at 23 points. */
+/** The maximum font scale: body text grows to 23 points. */
 export const MAX_FONT_SCALE = 23 / typeScale.body.fontSize;
 
 export const pageIconBars = ['#489D61', '#E7712E', '#BC3B3D', '#3E82F3'] as const;
 export const pageTileBars = ['#5AC078', '#E9993A', '#E87031', '#3E82F4'] as const;
 
-/** The eyes of an avatar, where they stand out against its body. */
 export const botEyeColor = '#101014';
 
-/** The green of the system's own switches and marks. */
+/** The color of the system's own switches. */
 export const systemGreen = (appearance: string) => (appearance === 'dark' ? '#30D158' : '#34C759');

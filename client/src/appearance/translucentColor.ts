@@ -18,13 +18,13 @@ function colorChannels(color: string): number[] | undefined {
 
 const rgba = (channels: number[], alpha: number) => `rgba(${[...channels, alpha].join(', ')})`;
 
-/** The colour with this alpha in place of its own; unchanged when it cannot be read. */
+/** Replaces the alpha of a color. Returns it unchanged if it can't be parsed. */
 export function translucentColor(color: string, alpha: number): string {
   const channels = colorChannels(color);
   return channels ? rgba(channels, alpha) : color;
 }
 
-/** What a fade to nothing ends in: of the same colour, so that it does not pass through grey. */
+/** For fade-outs. Plain `transparent` is black, so a gradient to it would turn gray. */
 export function transparentColor(color: string): string {
   const channels = colorChannels(color);
   return channels ? rgba(channels, 0) : 'transparent';

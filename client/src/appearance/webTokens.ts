@@ -1,6 +1,6 @@
 import { darkTokens, lightTokens, type Tokens } from './tokens';
 
-// Pages in a browser stand on a plainer ground than the phone's screens.
+// Web pages use a plainer background than the phone's screens.
 export const webDarkOverrides = { background: '#0A0A0A' };
 export const webLightOverrides = { background: '#FFFFFF' };
 export const webDarkTokens: Tokens = { ...darkTokens, ...webDarkOverrides };
@@ -11,7 +11,7 @@ export const webTokensForAppearance = (appearance: string): Tokens =>
 
 export const RADIUS = '0.75rem';
 
-/** `cardForeground` is "--card-foreground". */
+/** `cardForeground` becomes "--card-foreground". */
 export const cssVariableName = (name: string) =>
   `--${name.replace(/[A-Z]/g, (capital) => `-${capital.toLowerCase()}`)}`;
 
@@ -26,7 +26,7 @@ const cssBlock = (selectors: string, scheme: string, values: Tokens) =>
     '}',
   ].join('\n');
 
-/** The web colours as a style sheet; dark until the page names its theme. */
+/** The web colors as CSS variables. Dark is the default until the page sets `data-theme`. */
 export const renderTokensCss = () =>
   `${[
     '/* Generated from the design tokens. Do not edit. */',

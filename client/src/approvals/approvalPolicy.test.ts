@@ -34,7 +34,7 @@ const rule = (text: string): ActionApprovalRule => {
   return { id: text, effect, matchKind, matchValue, createdAt: '' };
 };
 
-describe('what the name of a tool tells', () => {
+describe('tool names', () => {
   test.each([
     ['gmail_list_messages', undefined, false],
     ['GMAIL-SEARCH', true, false],
@@ -44,7 +44,7 @@ describe('what the name of a tool tells', () => {
     ['drive_get_share_link', true, true],
     ['fetch_thing', true, true],
     ['getaway', true, true],
-  ])('%s with readOnly %s asks: %s', (name, readOnly, asks) => {
+  ])('%s with readOnly %s requires approval: %s', (name, readOnly, asks) => {
     expect(connectorToolRequiresApproval(name, readOnly)).toBe(asks);
   });
 
@@ -55,7 +55,7 @@ describe('what the name of a tool tells', () => {
     ['message_user', false, false],
     ['slack_post_message', true, true],
     ['slack_list_channels', true, false],
-  ])('%s of a connector (%s) asks: %s', (name, isConnectorTool, asks) => {
+  ])('%s (connector tool: %s) requires approval: %s', (name, isConnectorTool, asks) => {
     expect(toolRequiresApproval(name, isConnectorTool)).toBe(asks);
   });
 
@@ -65,9 +65,12 @@ describe('what the name of a tool tells', () => {
     ['webhook', 'slack_list_channels', true, false],
     ['webhook', 'slack_post_message', true, true],
     ['user', 'shell', false, false],
-  ])('a run of a %s using %s (connector: %s) asks: %s', (trigger, name, isConnectorTool, asks) => {
-    expect(unattendedTriggerToolRequiresApproval(trigger, name, isConnectorTool)).toBe(asks);
-  });
+  ])(
+    'a run of a %s using %s (connector: %s) requires approval: %s',
+    (trigger, name, isConnectorTool, asks) => {
+      expect(unattendedTriggerToolRequiresApproval(trigger, name, isConnectorTool)).toBe(asks);
+    },
+  );
 
   test.each([
     ['GitHub-create_issue', [], 'github'],
@@ -85,12 +88,13 @@ describe('what the name of a tool tells', () => {
   });
 });
 
-describe('the rules of a space', () => {
+describe('approval rules', () => {
   test.each([
-    // Nothing that fits.
+    // No matching rule.
     ['notion_search', [], 'allow', 'default'],
     ['notion_search', ['deny tool:notion', 'deny connector:gmail'], 'allow', 'default'],
-    // A refusal wins, however general; else the most specific rule, and among equals the one that asks.
+    // "deny" wins, however general. Otherwise the most specific rule wins, and at equal specificity
+    // the one that requires approval.
     ['gmail_x', ['always_allow tool:GMAIL_X', 'deny connector:gmail'], 'deny', 'deny'],
     [
       'gmail_x',
@@ -117,7 +121,7 @@ describe('the rules of a space', () => {
       'always_allow',
     ],
     ['gmail_x', ['require_approval tool:Alias'], 'ask', 'require_approval'],
-    // Categories are of changes only.
+    // Categories match only actions that change data.
     ['gmail_archive', ['require_approval category:email'], 'ask', 'require_approval'],
     ['gmail_list_messages', ['require_approval category:email'], 'allow', 'default'],
     ['acme_send_the_mail', ['require_approval category:Email'], 'ask', 'require_approval'],
@@ -125,7 +129,7 @@ describe('the rules of a space', () => {
     ['stripe_update', ['deny category:purchase'], 'deny', 'deny'],
     ['acme_checkout', ['deny category:purchase'], 'deny', 'deny'],
     ['acme_checkout', ['deny category:constructor'], 'allow', 'default'],
-    // A remote workbench can call any tool, so every refusal holds for it.
+    // A remote workbench can call any tool, so every "deny" rule applies to it.
     ['Composio_Remote_Bash_Tool', ['deny category:email'], 'deny', 'deny'],
     ['composio_remote_workbench', ['deny site:b.example'], 'allow', 'default'],
     ['composio_remote_workbench', ['require_approval tool:x'], 'allow', 'default'],
@@ -139,7 +143,7 @@ describe('the rules of a space', () => {
     expect([detail.decision, detail.source]).toEqual([decision, source]);
   });
 
-  test('names the rules that decided', () => {
+  test('returns the decisive rules', () => {
     const rules = [
       'deny connector:gmail',
       'deny tool:gmail_x',
@@ -170,7 +174,7 @@ describe('the rules of a space', () => {
     expect(detail.matchingRules).toHaveLength(matching);
   });
 
-  test('leaves data at home until a site is allowed', () => {
+  test('sends data to a new site only with approval', () => {
     const rules = [rule('always_allow site:A.example'), rule('always_allow tool:b.example')];
     const gate = (site: string, trusted = false) => outboundSiteGate({ trusted, rules, site });
     expect([gate('a.example'), gate('b.example'), gate('b.example', true)]).toEqual([
@@ -187,12 +191,15 @@ describe('the rules of a space', () => {
     [undefined, 'always_allow', /^x_get can change data/],
     [true, 'deny', /^x_get is blocked/],
     [true, 'require_approval', /^x_get needs approval/],
-  ])('a watch cannot use a tool with readOnly %s and the rule %s', (readOnly, effect, message) => {
-    const rules = [rule(`${effect} tool:x_get`)];
-    expect(watchToolRefusal({ toolName: 'x_get', readOnly, rules })?.message).toMatch(message);
-    expect(watchToolRefusal({ toolName: 'y_get', readOnly: true, rules })).toBeUndefined();
-    expect(resolveActionApproval({ toolName: 'y_get', rules })).toBe('allow');
-  });
+  ])(
+    'a change trigger rejects a tool with readOnly %s and the rule %s',
+    (readOnly, effect, message) => {
+      const rules = [rule(`${effect} tool:x_get`)];
+      expect(watchToolRefusal({ toolName: 'x_get', readOnly, rules })?.message).toMatch(message);
+      expect(watchToolRefusal({ toolName: 'y_get', readOnly: true, rules })).toBeUndefined();
+      expect(resolveActionApproval({ toolName: 'y_get', rules })).toBe('allow');
+    },
+  );
 });
 
 const harmless: ActionFacts = {
@@ -228,7 +235,7 @@ test.each<[ReturnType<typeof planActionGate>, Partial<ActionFacts>]>([
   ['ask', { consequential: true, mode: 'ask' }],
   ['judge', { reviewOnly: true }],
   ['allow', { reviewOnly: true, mode: 'ask' }],
-])('the gate says "%s" to %j', (gate, facts) => {
+])('planActionGate returns "%s" for %j', (gate, facts) => {
   expect(planActionGate({ ...harmless, ...facts })).toBe(gate);
 });
 
@@ -238,13 +245,13 @@ test.each([
   ['unsure', true, 'ask'],
   [undefined, false, 'allow'],
 ])(
-  'a review that says %s of an action (consequential: %s): %s',
+  'maps the review %s of an action (consequential: %s) to %s',
   (decision, consequential, result) => {
     expect(applyJudgeDecision({ decision, consequential })).toBe(result);
   },
 );
 
-test('notices a refused action when it is tried again', () => {
+test('detects a retry of a denied action', () => {
   const call = (...slugs: unknown[]) => ({ tools: slugs.map((slug) => ({ tool_slug: slug })) });
   const repeats = (toolName: string, denials: unknown[], args: unknown) =>
     repeatsDeniedAction({ denied: denials, toolName, args });
@@ -264,7 +271,7 @@ test.each([
   expect(batchActions({ items: 'steps', action: 'do', args })).toEqual({ actions, complete });
 });
 
-test('tells approvals and requests for secrets from other questions', () => {
+test('distinguishes approvals and secret requests from other questions', () => {
   const ask = (...ids: string[]) => ({
     kind: 'ask' as const,
     text: 'Send it?',

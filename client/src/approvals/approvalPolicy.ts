@@ -1,10 +1,10 @@
-// For other programs: whether a bot may do what it is about to do. "judge" leaves the question to a
+// Not used by the app. Decides whether a bot may run an action. "judge" leaves the decision to a
 // model that reviews actions in place of the user.
 import type { ActionAutoReviewSettings, ApprovalMode } from '@wemblix/schema/integrations';
 import { type Fields, fieldsOf } from '../state/fields';
 import type { ApprovalDetail } from './approvalRules';
 
-/** Tools that can carry what a run knows to a web site of its choice. */
+/** Tools that can send data of a run to an arbitrary web site. */
 export const SITE_SENDING_TOOLS: readonly string[] = ['web_fetch', 'paid_request'];
 
 type ApprovalPreference = Pick<ActionAutoReviewSettings, 'enabled' | 'skipApprovals'>;
@@ -20,20 +20,17 @@ export const approvalPreferenceFromMode = (mode: ApprovalMode): ApprovalPreferen
 });
 
 export interface ActionFacts {
-  /** What the rules of the space say. */
   resolved: Pick<ApprovalDetail, 'decision' | 'source'>;
   purchase: boolean;
-  /** The action needs approval whatever the rules say. */
+  /** The action needs approval regardless of the rules. */
   mandatory: boolean;
   mode: ApprovalMode;
-  /** Someone else's messages can steer the run. */
+  /** Messages of other people can steer the run. */
   steerable: boolean;
-  /** There is a model that can review actions. */
   checkerConfigured: boolean;
-  /** It sends to a site that the run has not sent to before. */
   newDestination: boolean;
   consequential: boolean;
-  /** Worth a look by the reviewing model, but not worth asking the user. */
+  /** Reviewed by the model if there is one; otherwise allowed without asking the user. */
   reviewOnly: boolean;
 }
 
@@ -55,7 +52,7 @@ export function planActionGate(facts: ActionFacts): 'allow' | 'ask' | 'deny' | '
   return facts.reviewOnly && review === 'judge' ? 'judge' : 'allow';
 }
 
-/** What follows from the review; one that came to no decision lets only harmless actions pass. */
+/** Without a clear review, only inconsequential actions are allowed. */
 export function applyJudgeDecision({
   decision,
   consequential,
@@ -67,7 +64,7 @@ export function applyJudgeDecision({
   return decision === 'ask' || consequential ? 'ask' : 'allow';
 }
 
-/** Whether data may go to a site that is new to the run; a webhook's run has nobody to ask. */
+/** Runs started by a webhook can't ask the user. */
 export function newSiteOutcome({
   decision,
   trigger,
@@ -85,14 +82,14 @@ const listIn = (args: unknown, field: string): Fields[] | undefined => {
 };
 const trimmed = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
-/** One call of this tool runs several others. */
+/** Runs several other tools in one call. */
 const MULTI_EXECUTE_TOOL = 'COMPOSIO_MULTI_EXECUTE_TOOL';
 const toolSlugs = (args: unknown): string[] =>
   (listIn(args, 'tools') ?? [])
     .map((tool) => trimmed(tool.tool_slug).toUpperCase())
     .filter(Boolean);
 
-/** Does the bot try again what it was refused? `denied` holds the arguments of refused calls. */
+/** `denied` contains the arguments of the denied calls. */
 export function repeatsDeniedAction({
   denied,
   toolName,
@@ -107,13 +104,13 @@ export function repeatsDeniedAction({
   return toolSlugs(args).some((slug) => refused.includes(slug));
 }
 
-/** The different actions of a batch; it is complete when every item names one. */
+/** Returns the distinct actions of a batch. `complete` is true when every item names its action. */
 export function batchActions({
   items,
   action,
   args,
 }: {
-  /** The fields that hold the items, and in each item its action. */
+  /** The field with the list of items. `action` is the field of an item that names its action. */
   items: string;
   action: string;
   args: unknown;

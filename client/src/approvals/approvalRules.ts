@@ -1,5 +1,5 @@
-// For other programs: the rules that a space sets for what its bots may do. A refusal wins over
-// everything; else the most specific rules decide, and among equals the one that asks.
+// Not used by the app. Evaluates a space's approval rules: any matching "deny" rule wins. Otherwise
+// the most specific rules decide, and among those, one that requires approval.
 import type { ActionApprovalRule } from '@wemblix/schema/integrations';
 import { MessageError } from '@wemblix/schema/shared';
 import { connectorKindFromToolName, connectorToolRequiresApproval } from './toolActions';
@@ -8,22 +8,21 @@ type Rules = readonly ActionApprovalRule[];
 
 export interface ToolAction {
   toolName: string;
-  /** Other names of the same tool. */
   toolAliases?: readonly string[];
   connectorKind?: string;
-  /** Whether the tool only reads, if it says so. */
+  /** Whether the tool is read-only; undefined if it doesn't declare it. */
   readOnly?: boolean;
 }
 
 export interface ActionToJudge extends ToolAction {
-  /** The web site that the action sends to, as rules store it. */
+  /** The web site that the action sends data to, in the format of `matchValue`. */
   site?: string;
   rules: Rules;
 }
 
 export interface ApprovalDetail {
   decision: 'allow' | 'ask' | 'deny';
-  /** The effect that decided; "default" when no rule had a say. */
+  /** The effect of the decisive rules; "default" if no rule matched. */
   source: 'default' | ActionApprovalRule['effect'];
   matchingRules: ActionApprovalRule[];
   decisiveRules: ActionApprovalRule[];
@@ -36,7 +35,7 @@ const mostSpecific = (rules: Rules): ActionApprovalRule[] => {
   return rules.filter((rule) => specificity(rule) === highest);
 };
 
-// These run code that can call any other tool.
+// These can call any other tool from code.
 const REMOTE_WORKBENCH_TOOLS = ['composio_remote_workbench', 'composio_remote_bash_tool'];
 
 const CATEGORIES: Record<string, { connectors: readonly string[]; tools: RegExp }> = {
@@ -95,7 +94,7 @@ export function resolveActionApprovalDetail(action: ActionToJudge): ApprovalDeta
 export const resolveActionApproval = (action: ActionToJudge): ApprovalDetail['decision'] =>
   resolveActionApprovalDetail(action).decision;
 
-/** The rules to name when an action was refused or has to wait. */
+/** The rules to show to the user when an action was denied or needs approval. */
 export const decisiveActionApprovalRules = ({ source, decisiveRules }: ApprovalDetail) =>
   source === 'require_approval' || source === 'deny'
     ? decisiveRules.filter(({ effect }) => effect === source)
@@ -108,7 +107,7 @@ interface ToolInCall {
   readOnly?: boolean;
 }
 
-/** Judges one call that uses several tools. Of the tool that wraps them only a refusal counts. */
+/** For a call that runs several tools. The wrapping tool matters only if it is denied. */
 export function resolveActionApprovalForTools({
   tools,
   wrapper,
@@ -155,7 +154,7 @@ export const siteAlwaysAllowed = (rules: Rules, site: string): boolean =>
       effect === 'always_allow' && matchKind === 'site' && matchValue.toLowerCase() === site,
   );
 
-/** Is this a site that the run has no leave yet to send anything to? */
+/** Returns "new" if the run still needs approval to send data to the site. */
 export const outboundSiteGate = ({
   trusted,
   rules,
@@ -166,7 +165,9 @@ export const outboundSiteGate = ({
   site: string;
 }): 'allow' | 'new' => (trusted || siteAlwaysAllowed(rules, site) ? 'allow' : 'new');
 
-/** Why a routine cannot watch for changes with this tool: it checks with nobody there to ask. */
+/**
+ * Undefined if a change trigger can use the tool. Triggers run without a user who could approve.
+ */
 export function watchToolRefusal(action: ToolAction & { rules: Rules }): MessageError | undefined {
   const { toolName, readOnly } = action;
   const refusal = (template: string) => new MessageError(template, { toolName });

@@ -2,7 +2,7 @@ import type { AskBlock, MessageBlock } from '@wemblix/schema/thread';
 
 const APPROVAL_ANSWERS = ['allow', 'always', 'deny'];
 
-/** Does the question ask for leave to act? Its answers are then fixed. */
+/** Whether the question is an approval request, which has a fixed set of answers. */
 export function isApprovalAskBlock(block: MessageBlock): block is AskBlock {
   if (block.kind !== 'ask' || !block.approvalEffectId) return false;
   const answers = block.actions?.map(({ id }) => id) ?? [];
@@ -13,9 +13,9 @@ export function isApprovalAskBlock(block: MessageBlock): block is AskBlock {
   );
 }
 
-/** Does the question ask for a secret, whose typed value is never shown? */
+/** Whether the question asks for a secret. The typed value is never displayed. */
 export const isSecretAskBlock = (block: MessageBlock): block is AskBlock =>
   block.kind === 'ask' && block.input === 'secret' && !block.approvalEffectId;
 
-/** What the title of a card holds with a backslash before it, so that no markdown comes of it. */
+/** Characters to escape in card titles, so that they are not parsed as Markdown. */
 export const CARD_TITLE_ESCAPED_CHARACTERS = /[\\`*_[\]<>~|]/;

@@ -11,7 +11,7 @@ const aRule = (id: string, matchValue: string, own: Partial<ActionApprovalRule> 
   ...own,
 });
 
-test('each subject keeps one rule, whatever its capitals', () => {
+test('keeps one rule per subject, ignoring case', () => {
   const site = aRule('site', 'mail', { matchKind: 'site' });
   const rules = [aRule('1', 'Mail'), site, aRule('2', 'mail'), aRule('3', 'web_search')];
   const saved = aRule('4', 'mail', { effect: 'deny' });
@@ -20,7 +20,7 @@ test('each subject keeps one rule, whatever its capitals', () => {
   expect([rules[3]!, site].map(ruleTitle)).toEqual(['Web search', 'mail']);
 });
 
-test('rules of a newer server are told by what is known of them', () => {
+test('shows rules with unknown or missing fields', () => {
   const { matchValue: _, ...vague } = aRule('1', '', { effect: 'ask_twice' as 'deny' });
   const rules = [vague as ActionApprovalRule, aRule('2', 'web_search')];
   expect(rules.map(ruleTitle)).toEqual(['tool', 'Web search']);
@@ -28,7 +28,7 @@ test('rules of a newer server are told by what is known of them', () => {
   expect(withAddedRule(rules, aRule('3', 'shell'))).toHaveLength(3);
 });
 
-test('a mode that needs a checker is offered where there is one, or where it is in force', () => {
+test('offers "auto" only with a checker model, or if it is already selected', () => {
   expect(approvalModeChoices('ask', false)).toEqual(['never', 'ask']);
   expect(approvalModeChoices('auto', false)).toEqual(['never', 'auto', 'ask']);
 });

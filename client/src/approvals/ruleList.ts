@@ -6,11 +6,11 @@ import { toolLabel } from './toolNames';
 type Rules = readonly ActionApprovalRule[];
 type Subject = Pick<ActionApprovalRule, 'matchKind' | 'matchValue'>;
 
-/** Whether two rules are about the same thing: the server takes no notice of capitals. */
+/** Whether two rules have the same subject. The server ignores case, too. */
 export const isSameSubject = (a: Subject, b: Subject): boolean =>
   a.matchKind === b.matchKind && a.matchValue?.toLowerCase() === b.matchValue?.toLowerCase();
 
-/** The list with a changed rule in its place, alone with its subject. */
+/** Replaces a rule and removes other rules with the same subject. */
 export const withChangedRule = (
   rules: Rules,
   old: ActionApprovalRule,
@@ -21,13 +21,13 @@ export const withChangedRule = (
     return isSameSubject(rule, old) ? [] : rule;
   });
 
-/** The list with a new rule at its end, alone with its subject. */
+/** Appends a rule and removes other rules with the same subject. */
 export const withAddedRule = (rules: Rules, added: ActionApprovalRule): ActionApprovalRule[] => [
   ...rules.filter((rule) => !isSameSubject(rule, added)),
   added,
 ];
 
-/** A rule in force is always shown, even one that does not say what it is about. */
+/** Falls back to the kind of rule, since an active rule must never be hidden. */
 export const ruleTitle = ({ matchKind, matchValue }: Subject): string => {
   if (!matchValue) return matchKind;
   return matchKind === 'tool' ? toolLabel(matchValue) : matchValue;
@@ -42,7 +42,7 @@ export function ruleEffectLabel(effect: ActionApprovalRule['effect']): string {
     case 'deny':
       return t('Block');
     default:
-      // A newer server may know others. None of the words above may stand for them.
+      // An effect added by a newer server.
       return effect;
   }
 }
@@ -52,6 +52,6 @@ export function approvalModeLabel(mode: ApprovalMode): string {
   return mode === 'auto' ? t('Auto') : t('Ask');
 }
 
-/** "Auto" needs a model that reviews actions, but a choice in force is always there. */
+/** "auto" needs a model that reviews actions, but the current mode is always listed. */
 export const approvalModeChoices = (current: ApprovalMode, hasChecker: boolean): ApprovalMode[] =>
   hasChecker || current === 'auto' ? ['never', 'auto', 'ask'] : ['never', 'ask'];

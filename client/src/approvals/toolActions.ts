@@ -1,5 +1,5 @@
-// For other programs: what is known of a tool by its name alone. Tools of connectors come from outside
-// and may say whether they only read; a name that does not clearly read counts as changing something.
+// Not used by the app. Classifies tools by name. Connector tools are third-party and may declare
+// whether they are read-only; a name that doesn't clearly read counts as a write.
 import {
   APPROVAL_TOOLS,
   CLEAN_RESULT_TOOLS,
@@ -32,7 +32,7 @@ export function toolRequiresApproval(
   return isConnectorTool && connectorToolRequiresApproval(toolName, readOnly);
 }
 
-/** A webhook starts runs with nobody there: then only harmless tools run unasked. */
+/** Runs started by a webhook are unattended, so only harmless tools run without approval. */
 export function unattendedTriggerToolRequiresApproval(
   trigger: string | null | undefined,
   toolName: string,
@@ -45,23 +45,23 @@ export function unattendedTriggerToolRequiresApproval(
     : !UNATTENDED_TOOLS.has(toolName);
 }
 
-/** Has the run read something that a stranger may have written, to mislead it? */
+/** Whether the tool's result may contain untrusted content (a prompt injection). */
 export const toolResultTaintsRun = (toolName: string): boolean => !CLEAN_RESULT_TOOLS.has(toolName);
 
-/** Such a run could be made to carry off what it reads from an account. */
+/** A tainted run could be tricked into leaking the account data that it reads. */
 export const connectorReadRequiresApproval = (run: {
   tainted: boolean;
   connectorTrusted: boolean;
 }): boolean => run.tainted && !run.connectorTrusted;
 
-/** A follow-up belongs to its owner if the run that it follows does. */
+/** A follow-up run counts as started by the owner if the run before it does. */
 export const isOwnerStartedRun = (
   trigger: string | null | undefined,
   followsOwnersRun: boolean,
 ): boolean =>
   trigger === 'follow_up' ? followsOwnersRun : trigger === 'user' || trigger === 'call_end';
 
-/** The connector that a tool belongs to, by its name: "github" for "GitHub-create_issue". */
+/** Derives the connector from a tool name: "github" for "GitHub-create_issue". */
 export function connectorKindFromToolName(
   toolName: string,
   knownKinds: readonly string[] = [],

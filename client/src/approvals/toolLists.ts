@@ -1,8 +1,8 @@
-// For other programs: the tools that a server gives its bots, by what they may do unasked.
+// Not used by the app. The server's built-in tools by the approval that they need.
 
 const toolNames = (list: string): ReadonlySet<string> => new Set(list.trim().split(/\s+/));
 
-/** Need no approval by themselves. */
+/** Need no approval. */
 export const FREE_TOOLS = toolNames(`
   computer_observe computer_act browser_navigate browser_snapshot browser_act list_files
   read_file read_history search_history write_file shell open_path launch_app remember
@@ -12,7 +12,7 @@ export const FREE_TOOLS = toolNames(`
   check_platform_support
 `);
 
-/** Need the approval of this very action. */
+/** Need approval for each single call. */
 export const EXPLICIT_APPROVAL_TOOLS = toolNames(`
   respond_agent_connection create_space set_child_instructions set_child_bot_model
 `);
@@ -25,7 +25,7 @@ export const APPROVAL_TOOLS = toolNames(`
   feedback
 `);
 
-/** May run unasked while nobody is there, after a webhook. */
+/** Need no approval in runs started by a webhook. */
 export const UNATTENDED_TOOLS = toolNames(`
   browser_snapshot cloud_agent_status computer_observe list_files list_fleet
   list_pending_questions resolve_pending_question list_secrets purchase_status read_file
@@ -33,7 +33,7 @@ export const UNATTENDED_TOOLS = toolNames(`
   task_catalog schedule_list scratchpad_list skill_read web_fetch web_search
 `);
 
-/** Results that hold nothing written by strangers: what a run reads here can't mislead it. */
+/** Tools whose results contain no untrusted content. */
 export const CLEAN_RESULT_TOOLS = toolNames(`
   ask_user connect_app attach_file end_call feedback generate_secret generate_speech
   list_fleet list_pending_questions resolve_pending_question list_secrets message_user

@@ -1,7 +1,7 @@
 import { t } from '@wemblix/i18n';
 import { BUILTIN_TOOL_NAMES } from '@wemblix/schema/bots';
 
-/** A tool's name as a person reads it: "web_search" is "Web search". */
+/** "web_search" becomes "Web search". */
 export function humanizeToolName(name: string): string {
   const words = name.replaceAll('_', ' ').trim().toLowerCase();
   return words ? words.charAt(0).toUpperCase() + words.slice(1) : name;
@@ -12,7 +12,7 @@ export const toolNameFromLabel = (label: string): string => label.trim().replace
 export const toolLabel = (name: string, translate: (text: string) => string = t): string =>
   translate(humanizeToolName(name));
 
-/** The name of the tool that a person typed: a built-in one if it is labelled so. */
+/** Resolves typed text to a tool name. The localized label of a built-in tool matches that tool. */
 export function toolNameFromInput(text: string, translate: (text: string) => string = t): string {
   const label = text.trim().toLowerCase();
   const isMeant = (name: string) => toolLabel(name, translate).toLowerCase() === label;

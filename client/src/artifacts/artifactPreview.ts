@@ -2,14 +2,21 @@ import { type ArtifactWithContent, artifactPreviewKind } from '@wemblix/schema/a
 
 import { bytesOfBase64, truncatePlainText } from '../text';
 
-/** What a screen shows of a file. Texts come along, everything else is read from the file. */
+/**
+ * The preview of a file. Only text content is included; other kinds are read from the file itself.
+ */
 export type ArtifactPreview =
   | { kind: 'html' | 'markdown' | 'text'; text: string }
   | { kind: 'pdf' | 'image' | 'video' | 'none' };
 
-/** A longer text would keep a phone busy for seconds. A page that was cut would not work. */
+/**
+ * Longer texts would block a phone for seconds. HTML is never cut, since a partial page would not
+ * work.
+ */
 const MAX_TEXT_LENGTH = 100_000;
-/** At most three bytes make a unit of text: these hold one more than is shown. */
+/**
+ * Enough base64 for one more than the maximum length, at up to three bytes per UTF-16 code unit.
+ */
 const MAX_TEXT_BASE64_LENGTH = 4 * (MAX_TEXT_LENGTH + 1);
 
 export function computePreview({

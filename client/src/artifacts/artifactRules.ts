@@ -1,7 +1,6 @@
 import type { Artifact } from '@wemblix/schema/artifacts';
 import type { MessageBlock } from '@wemblix/schema/thread';
 
-/** The chat that a file belongs to: a bot's or a group's. */
 export type ArtifactTarget = { botId: string } | { groupId: string };
 
 export const artifactThreadTarget = ({
@@ -12,7 +11,7 @@ export const artifactThreadTarget = ({
   return botId ? { botId } : null;
 };
 
-/** Is the file found by its name or description? A blank search finds all. */
+/** Searches in name and description. A blank query matches every file. */
 export function matchesArtifactQuery(
   { name, description }: Pick<Artifact, 'name' | 'description'>,
   query: string,
@@ -21,7 +20,10 @@ export function matchesArtifactQuery(
   return [name, description].some((text) => text?.toLowerCase().includes(wanted));
 }
 
-/** Can a picture of this type be drawn? Vector graphics may hold scripts, and are left out. */
+/**
+ * Whether an image of this type can be rendered inline. SVG is excluded, since it can contain
+ * scripts.
+ */
 export function isInlineImageMimeType(mimeType: string | null | undefined): boolean {
   const type = mimeType?.replace(/;.*/s, '').trim().toLowerCase() ?? '';
   return type.startsWith('image/') && type !== 'image/svg+xml';
@@ -29,7 +31,6 @@ export function isInlineImageMimeType(mimeType: string | null | undefined): bool
 
 export type InlineImageBlock = Extract<MessageBlock, { kind: 'image' }> & { artifactId: string };
 
-/** A picture of a message that the app draws itself. */
 export const isInlineImageBlock = (block: MessageBlock): block is InlineImageBlock =>
   block.kind === 'image' && !!block.artifactId && isInlineImageMimeType(block.mimeType);
 
@@ -38,7 +39,7 @@ export interface ImageSize {
   height: number;
 }
 
-/** The size at which a picture fits whole into a box; never larger than its own. */
+/** Scales the image down to fit into the box. Never scales up. */
 export function fitImageSize(size: ImageSize, maxWidth: number, maxHeight: number): ImageSize {
   const [width, height] = [Math.max(1, size.width), Math.max(1, size.height)];
   const scale = Math.min(1, maxWidth / width, maxHeight / height);

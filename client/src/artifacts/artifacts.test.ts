@@ -16,7 +16,7 @@ test.each([
   ['art:7/b', 'image/png', 'art_7_b.png'],
   ['', 'application/x-tar', 'attachment'],
   ['a', 'text/plain; charset=utf-8', 'a'],
-])('the device keeps file %j of type %s as %s', (id, mimeType, name) => {
+])('caches file %j of type %s as %s', (id, mimeType, name) => {
   expect(artifactCacheFileName(id, mimeType)).toBe(name);
 });
 
@@ -25,10 +25,10 @@ test.each([
   [' Quarterly report.PDF ', 'application/pdf', 'Quarterly_report.pdf'],
   ['..notes', 'text/plain', 'notes.txt'],
   ['***', 'application/zip', 'attachment.zip'],
-  // A name that would lead to another folder.
+  // Path traversal.
   ['/..', 'application/x-tar', 'attachment'],
   ['a'.repeat(100), 'text/plain', `${'a'.repeat(80)}.txt`],
-  // Characters stay whole: joined emoji, flags, keycaps, accents, letters with joiners.
+  // Grapheme clusters are not split: joined emoji, flags, keycaps, accents, letters with joiners.
   [`Trip ${family}!`, 'text/plain', `Trip_${family}.txt`],
   [`${'a'.repeat(75)}${family}`, 'text/plain', `${'a'.repeat(75)}.txt`],
   ['🇲🇽 1️⃣ 👍🏽', 'text/plain', '🇲🇽_1️⃣_👍🏽.txt'],
@@ -37,7 +37,7 @@ test.each([
   ['a\u{200D} b', 'text/plain', 'a_b.txt'],
   ['四半期'.repeat(40), 'text/plain', `${'四半期'.repeat(26)}四半.txt`],
   ['©\u{FE0E} 2026', 'text/plain', '2026.txt'],
-])('%j of type %s is shared as %s', (name, mimeType, shared) => {
+])('shares %j of type %s as %s', (name, mimeType, shared) => {
   expect(artifactShareFileName(name, mimeType)).toBe(shared);
 });
 
@@ -46,11 +46,11 @@ test.each([
   [400, 200, 100, 50],
   [50, 20, 50, 20],
   [3000, 1, 100, 1],
-])('a picture of %i × %i fits into 100 × 100 as %i × %i', (width, height, ...fitted) => {
+])('fits an image of %i × %i into 100 × 100 as %i × %i', (width, height, ...fitted) => {
   expect(Object.values(fitImageSize({ width, height }, 100, 100))).toEqual(fitted);
 });
 
-test('a file is found by name and description', () => {
+test('searches files by name and description', () => {
   const file = anArtifact({ name: 'Budget.csv', description: null });
   const found = (query: string) => matchesArtifactQuery(file, query);
   expect(['  ', ' budGET', 'plan'].map(found)).toEqual([true, true, false]);
@@ -59,7 +59,7 @@ test('a file is found by name and description', () => {
   expect(matchesArtifactQuery(nameless, 'plan')).toBe(true);
 });
 
-test('a file of a group belongs to the group, whoever made it', () => {
+test("assigns a group's file to the group, not to its bot", () => {
   expect(artifactThreadTarget({ botId: 'b', groupId: 'g' })).toEqual({ groupId: 'g' });
   expect(artifactThreadTarget({ botId: null, groupId: null })).toBeNull();
 });
@@ -69,17 +69,14 @@ test.each([
   ['image/svg+xml', 'a', false],
   ['image/png', '', false],
   [undefined, 'a', false],
-])(
-  'a picture of type %s with the file %j is drawn in its message: %s',
-  (mimeType, artifactId, is) => {
-    expect(isInlineImageBlock({ kind: 'image', artifactId, mimeType } as MessageBlock)).toBe(is);
-  },
-);
+])('renders an image of type %s with artifact %j inline: %s', (mimeType, artifactId, is) => {
+  expect(isInlineImageBlock({ kind: 'image', artifactId, mimeType } as MessageBlock)).toBe(is);
+});
 
 test.each([
   ['  <!DOCTYPE HTML ><p>', /^ {2}<!DOCTYPE HTML ><meta [^>]*><p>$/],
   ['<html>', /^<!DOCTYPE html><meta [^>]*><html>$/],
-])('the policy stands before all that %j could load', (html, expected) => {
+])('inserts the policy before any content of %j', (html, expected) => {
   expect(withSandboxedArtifactCsp(html)).toMatch(expected);
 });
 
@@ -89,12 +86,12 @@ const preview = (mimeType: string, text: string) =>
 test.each([
   ['text/markdown', 'é', 100_000, 100_000],
   ['text/csv', '語', 100_001, 100_002],
-  // Half a character would be drawn as a box.
+  // A split surrogate pair would be rendered as a box.
   ['application/json', '🙂', 50_001, 100_002],
   ['text/plain', '🙂a', 40_000, 100_001],
   ['text/html', 'é', 200_000, 200_000],
 ])(
-  'a file of type %s with %s, %i times, shows %i units of text',
+  'previews a %s file of %s, %i times, with %i UTF-16 code units',
   (mimeType, letter, times, length) => {
     const text = letter.repeat(times);
     const shown = preview(mimeType, text);

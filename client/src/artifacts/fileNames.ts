@@ -6,11 +6,12 @@ import { isEmojiSequence } from './emojiSequence';
 const MAX_SHARE_NAME_LENGTH = 80;
 const NAMELESS = 'attachment';
 
-/** The name under which the device keeps a file of the server. */
 export const artifactCacheFileName = (artifactId: string, mimeType: string): string =>
   (artifactId.replace(/[^\w-]/g, '_') || NAMELESS) + attachmentExtensionForMimeType(mimeType);
 
-/** The name under which other apps receive a file: readable, in any script, and safe on any disk. */
+/**
+ * The file name for sharing with other apps: readable in any script, and valid on any file system.
+ */
 export function artifactShareFileName(displayName: string, mimeType: string): string {
   const extension = attachmentExtensionForMimeType(mimeType);
   const trimmed = displayName.trim();
@@ -34,7 +35,7 @@ function cutToWholeCharacters(name: string): string {
   return name.slice(0, end);
 }
 
-/** Stands for what is replaced; no name keeps a slash. */
+/** A placeholder for replaced characters. No sanitized name contains a slash. */
 const REPLACED = '/';
 
 function withSafeCharacters(name: string): string {
@@ -53,11 +54,11 @@ function withSafeCharacters(name: string): string {
 const VARIATION_SELECTOR = /^[\u{FE00}-\u{FE0F}\u{E0100}-\u{E01EF}]$/u;
 
 function safePoint(point: string, previous = '', next = ''): string {
-  // Outside of an emoji these only ask for one, or for none.
+  // Outside of an emoji, these only select emoji or text presentation.
   if (/^[\u{FE0E}\u{FE0F}\u{20E3}]$/u.test(point))
     return point !== '\u{20E3}' && /^\d$/.test(previous) ? point : '';
   if (VARIATION_SELECTOR.test(point) && !/^[\p{L}\p{N}]$/u.test(previous)) return '';
-  // Persian and Indic words need joiners between their letters.
+  // Persian and Indic words need zero-width joiners between letters.
   const isKept = /^[\u{200C}\u{200D}]$/u.test(point)
     ? isJoinable(previous) && isJoinable(next)
     : /^[\p{L}\p{M}\p{N}._-]$/u.test(point);

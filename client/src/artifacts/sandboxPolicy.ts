@@ -1,9 +1,9 @@
-/** An HTML text that a bot wrote may run its own scripts, and load nothing from any address. */
+/** Lets untrusted HTML run inline scripts, but load nothing from the network. */
 export const SANDBOXED_ARTIFACT_CSP =
   "default-src 'none'; script-src 'unsafe-inline'; style-src 'unsafe-inline'; img-src data:; " +
   "media-src data: blob:; font-src data:; form-action 'none'; base-uri 'none'";
 
-/** The text with that policy before anything that it could load. */
+/** Inserts the policy before any content that could load a resource. */
 export function withSandboxedArtifactCsp(html: string): string {
   const policy = `<meta http-equiv="Content-Security-Policy" content="${SANDBOXED_ARTIFACT_CSP}">`;
   const doctype = /^\s*<!doctype\s+html\s*>/i.exec(html)?.[0] ?? '';

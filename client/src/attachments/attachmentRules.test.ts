@@ -21,11 +21,11 @@ test.each([
   ['photo.heic', 'image/heic', null],
   ['archive.tar.gz', undefined, null],
   ['scan', 'application/pdf', 'application/pdf'],
-])('%s, reported as %s, is attached as %s', (name, reported, type) => {
+])('infers the type of %s, reported as %s: %s', (name, reported, type) => {
   expect(inferAttachmentMimeType(name, reported)).toBe(type);
 });
 
-test('every type that can be attached has an extension that leads back to it', () => {
+test('every allowed type can be inferred from its own extension', () => {
   for (const type of ATTACHMENT_ALLOWED_MIME_TYPES)
     expect(inferAttachmentMimeType(`a${attachmentExtensionForMimeType(type)}`)).toBe(type);
   expect(
@@ -37,7 +37,7 @@ const EMPTY = 'Attachment content is empty';
 const INVALID = 'Attachment content is not valid base64';
 const TOO_LARGE = 'Attachment exceeds the 10 MiB limit';
 
-test('what is no attachment is refused, a large one before it is decoded', () => {
+test('rejects invalid content, and large content before decoding it', () => {
   const refusals: [string, string][] = [
     ['  ', EMPTY],
     ['QQ', INVALID],
@@ -52,12 +52,12 @@ test('what is no attachment is refused, a large one before it is decoded', () =>
     expect(() => decodeAttachmentBase64(content)).toThrow(reason);
 });
 
-test('a sound attachment is decoded', () => {
+test('decodes valid base64', () => {
   expect([...decodeAttachmentBase64(' /+8A\n')]).toEqual([255, 239, 0]);
   expect([...decodeAttachmentBase64('QR==')]).toEqual([65]);
 });
 
-test('limits of a server', () => {
+test('reads limits from the environment', () => {
   const count = (text?: string) => attachmentCountFromEnv({ MAX_ATTACHMENTS_PER_MESSAGE: text });
   const size = (text?: string) => uploadSizeFromEnv({ MAX_UPLOAD_SIZE_MB: text });
   expect([count(), count(' '), count(' 12 '), count('007')]).toEqual([4, 4, 12, 7]);

@@ -13,23 +13,19 @@ import type { MessageBlock } from '@wemblix/schema/thread';
 
 import { bytesOfBase64 } from '../text';
 
-// Which files may go along with a message, and what their types are called.
-
 type AttachmentMimeType = (typeof ATTACHMENT_ALLOWED_MIME_TYPES)[number];
 
-/** A file that was accepted for a message. */
 export interface PickedAttachment {
   id: string;
   name: string;
   mimeType: string;
   contentBase64: string;
-  /** Where a small picture of it can be drawn from. */
   previewUri?: string;
 }
 
-/** The same while it waits in the conversation that it was picked for. */
+/** An attachment in the composer of a conversation that has not been sent yet. */
 export interface PendingAttachment extends PickedAttachment {
-  /** The id of the conversation's group, else of its bot. */
+  /** The id of the conversation's group, or of its bot. */
   threadKey: string;
 }
 
@@ -63,7 +59,7 @@ const TYPES_BY_EXTENSION: ReadonlyMap<string, AttachmentMimeType> = new Map([
   ['.htm', 'text/html'],
 ]);
 
-/** What some systems call a type of the list. */
+/** Other names that operating systems report for allowed types. */
 const TYPE_ALIASES: ReadonlyMap<string, AttachmentMimeType> = new Map([
   ['application/x-zip-compressed', 'application/zip'],
   ['application/x-zip', 'application/zip'],
@@ -75,7 +71,7 @@ const TYPE_ALIASES: ReadonlyMap<string, AttachmentMimeType> = new Map([
   ['audio/x-m4a', 'audio/mp4'],
 ]);
 
-/** The type under which a file can be attached, from its name and the type reported for it. */
+/** The MIME type to attach a file with, or null if it can't be attached. */
 export function inferAttachmentMimeType(
   name: string,
   reportedType?: string | null,
@@ -83,7 +79,7 @@ export function inferAttachmentMimeType(
   const canonical = TYPE_ALIASES.get(reportedType ?? '');
   if (canonical) return canonical;
   const namedType = TYPES_BY_EXTENSION.get(/\.[^.]*$/.exec(name)?.[0].toLowerCase() ?? '') ?? null;
-  // Systems report these two by the program that opens them, or as any text.
+  // Some systems report Markdown as plain text, and CSV by the program that opens it.
   const isMarkdown =
     namedType === 'text/markdown' && (!reportedType || reportedType === 'text/plain');
   const isCsv = namedType === 'text/csv' && reportedType === 'application/vnd.ms-excel';
@@ -91,11 +87,11 @@ export function inferAttachmentMimeType(
   return reportedType && isAllowedAttachmentMimeType(reportedType) ? reportedType : namedType;
 }
 
-/** With its dot; empty for a type that can't be attached. */
+/** Includes the dot. Empty for an unsupported type. */
 export const attachmentExtensionForMimeType = (mimeType: string): string =>
   isAllowedAttachmentMimeType(mimeType) ? EXTENSIONS[mimeType] : '';
 
-/** The type as lists of files show it: "PDF". */
+/** A short label for lists of files, such as "PDF". */
 export const artifactTypeLabel = (mimeType: string): string =>
   (
     attachmentExtensionForMimeType(mimeType).slice(1) ||
@@ -105,7 +101,6 @@ export const artifactTypeLabel = (mimeType: string): string =>
 export const attachmentKindForMimeType = (mimeType: string): 'image' | 'file' =>
   isAttachmentImageMimeType(mimeType) ? 'image' : 'file';
 
-/** How a message shows a stored file. */
 export function messageBlockForArtifact({
   id: artifactId,
   mimeType,
@@ -127,11 +122,11 @@ export const attachmentsForBot = <Entry extends { botId?: string }>(
   botId: string | null | undefined,
 ): Entry[] => (botId ? entries.filter((entry) => entry.botId === botId) : []);
 
-// What follows serves programs that take attachments in.
+// Not used by the app: validation on the receiving side.
 
-/** Refuses an attachment, with a text that can be translated. */
+/** A rejected attachment. The message can be translated. */
 export class AttachmentValidationError extends MessageError {
-  // The base class declares its own name as the only one.
+  // The base class types `name` as its own literal.
   override readonly name = 'AttachmentValidationError' as string as 'MessageError';
 }
 
@@ -142,7 +137,7 @@ export function validateAttachmentMimeType(
     throw new AttachmentValidationError('Unsupported attachment type: {mimeType}', { mimeType });
 }
 
-/** The bytes of an attachment. One that is too large is refused before they are built. */
+/** Checks the size before decoding. */
 export function decodeAttachmentBase64(text: string, maxBytes = ATTACHMENT_MAX_BYTES): Uint8Array {
   const isTooLarge = () =>
     new AttachmentValidationError('Attachment exceeds the {size} limit', {
@@ -160,7 +155,6 @@ export function decodeAttachmentBase64(text: string, maxBytes = ATTACHMENT_MAX_B
 
 type Environment = Readonly<Record<string, string | undefined>>;
 
-/** How many attachments a server allows in a message. */
 export function attachmentCountFromEnv(env: Environment): number {
   const count = numberFromEnv(env, 'MAX_ATTACHMENTS_PER_MESSAGE', ATTACHMENT_COUNT_CEILING);
   if (count === null)
@@ -171,10 +165,9 @@ export function attachmentCountFromEnv(env: Environment): number {
 }
 
 const BYTES_PER_MIB = 1024 * 1024;
-/** Twice as many bytes can still be counted. */
+/** Twice this many bytes is still a safe integer. */
 const MAX_UPLOAD_SIZE_MIB = 4_294_967_295;
 
-/** How many bytes a server allows in an attachment. */
 export function uploadSizeFromEnv(env: Environment): number {
   const size = numberFromEnv(env, 'MAX_UPLOAD_SIZE_MB', MAX_UPLOAD_SIZE_MIB);
   if (size === null)
@@ -184,7 +177,7 @@ export function uploadSizeFromEnv(env: Environment): number {
   return size === undefined ? ATTACHMENT_MAX_BYTES : size * BYTES_PER_MIB;
 }
 
-/** Undefined when it is not set, null when it is no whole number from 1 to the limit. */
+/** Undefined if the variable is not set, null if it is no integer from 1 to `max`. */
 function numberFromEnv(env: Environment, name: string, max: number): number | null | undefined {
   const text = env[name]?.trim();
   if (!text) return undefined;

@@ -23,11 +23,11 @@ test.each<[MessageBlock, string]>([
   [{ ...mail, mode: 'read', to: [] }, '[email read: Rent]\nDue.'],
   [{ kind: 'meta', text: 'Paused' }, 'Paused'],
   [{ kind: 'steps', steps: [] }, ''],
-])('a bot reads %j', (block, text) => {
+])('converts %j to prompt text', (block, text) => {
   expect(blocksToAgentHistoryText([{ kind: 'text', text: '' }, block])).toBe(text);
 });
 
-test('tells a bot what the user had open, and nothing where that does not matter', () => {
+test('mentions what the user had open, if it is given', () => {
   const read = (own: object) => blocksToAgentHistoryText([{ kind: 'text', text: 'Hi', ...own }]);
   expect(read({})).toBe('Hi');
   expect(read({ visibleVideoTimelineId: null })).toMatch(/^Hi\n\n\[Video workspace: The project l/);
@@ -36,7 +36,7 @@ test('tells a bot what the user had open, and nothing where that does not matter
   );
 });
 
-test('describes attached files, not pictures', () => {
+test('describes attached files, but not images', () => {
   const picture = { name: 'a.png', mimeType: 'image/png', size: 1 };
   const note = { name: 'b".wav', mimeType: 'audio/wav', size: 10, transcript: 'Hello' };
   expect(promptTextForAttachments(' ', [picture])).toBe('See attached files.');
@@ -48,7 +48,7 @@ test('describes attached files, not pictures', () => {
   );
 });
 
-test('finds the message that started a run', () => {
+test('finds the user message that started a run', () => {
   const messages = [
     aMessage({ id: 'reply', role: 'bot', runId: 'run' }),
     aMessage({ id: 'turn', role: 'user', runId: 'run' }),

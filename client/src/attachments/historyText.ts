@@ -3,11 +3,12 @@ import type { RunTrigger } from '@wemblix/schema/routines';
 import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { truncatePlainText } from '../text/cutText';
 
-// What a bot reads of a message: its words, and notes in brackets on what else it holds.
+// Converts messages to prompt text for a bot: the text itself, and notes in brackets for other
+// content.
 
 const VOICE_TRANSCRIPT_MAX_LENGTH = 4000;
 
-/** What was understood of a voice note, without control characters other than tabs and line feeds. */
+/** Removes control characters other than tabs and line feeds, and truncates. */
 export const normalizeVoiceTranscript = (text?: string): string =>
   truncatePlainText(
     (text ?? '').replace(/[^\P{Cc}\t\n]/gu, '').trim(),
@@ -40,7 +41,7 @@ const noProjectOpen =
 const openProject = (timelineId: string) =>
   `The current project is the one represented by Drive timeline artifact ${timelineId}. Its latest revision is the one to work on, even when a copy on your computer differs, so never ask which to use: read it before editing, and open it with video_timeline_open and savePath before changing or rendering its files. Keep other projects untouched.`;
 
-/** Says which video project the user had open; null for none, undefined where it does not matter. */
+/** Appends which video project the user had open. Null means none; undefined appends nothing. */
 export const withVisibleVideoTimeline = (text: string, timelineId?: string | null): string =>
   timelineId === undefined
     ? text
@@ -102,7 +103,7 @@ function historyText(block: MessageBlock): string {
 
 const STARTED_BY_USER: readonly RunTrigger[] = ['user', 'messaging', 'reaction'];
 
-/** The message with which the user started a run, where one did. */
+/** Undefined if the run was not started by a user message. */
 export function userTurnMessageForRun<Message extends Pick<ThreadMessage, 'id' | 'role' | 'runId'>>(
   trigger: RunTrigger,
   runId: string,

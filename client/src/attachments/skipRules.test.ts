@@ -15,21 +15,21 @@ test.each([
   [{ size: 10_485_761 }, 'over 10 MiB'],
   [{ size: 10_485_761, mimeType: null }, 'over 10 MiB'],
   [{ mimeType: null }, 'unsupported type'],
-])('a file with %j is left out: %s', (own, reason) => {
+])('skips a file with %j: %s', (own, reason) => {
   expect(attachmentSkipReason({ ...png, ...own }, limits)).toBe(reason);
   const full = { ...limits, pending: 4 };
   expect(attachmentSkipReason({ ...png, ...own }, full)).toBe('max 4 attachments');
 });
 
-test('takes what there is room for, and looks into nothing more', async () => {
-  const looked: boolean[] = [];
+test("accepts files up to the limit and doesn't read the rest", async () => {
+  const readCalls: boolean[] = [];
   const files = ['a.png', 'b.xyz', 'empty.png', 'c.png', 'd.png'];
   const result = await filterPickedAttachments(files, limits, async (name, hasRoom) => {
-    looked.push(hasRoom);
+    readCalls.push(hasRoom);
     if (name === 'b.xyz') return { name, reason: 'could not read' };
     return { ...png, name, size: name === 'empty.png' ? 0 : 1 };
   });
-  expect(looked).toEqual([true, true, true, true, false]);
+  expect(readCalls).toEqual([true, true, true, true, false]);
   expect(result.attachments.map(({ name }) => name)).toEqual(['a.png', 'c.png']);
   expect(new Set(result.attachments.map(({ id }) => id)).size).toBe(2);
   expect(result.skipped).toEqual([
@@ -39,7 +39,7 @@ test('takes what there is room for, and looks into nothing more', async () => {
   ]);
 });
 
-test('counts bytes, not the signs that fill up the last ones', () => {
+test('computes the decoded size without padding', () => {
   expect(['', 'YQ==', 'YWI=', 'YWJj'].map(base64Size)).toEqual([0, 1, 2, 3]);
 });
 
@@ -52,6 +52,6 @@ test.each([
   ['a.xyz', 'unsupported type', '[a.xyz (unsupported type)]'],
   ['a.png', 'max 4 attachments', '[a.png (max 4 attachments)]'],
   ['a.png', 'could not read', 'a.png ([could not read])'],
-])('tells of %s: %s', (name, reason, text) =>
+])('formats the skipped file %s: %s', (name, reason, text) =>
   expect(formatAttachmentSkip({ name, reason }, t)).toBe(text),
 );

@@ -2,7 +2,7 @@ import { ATTACHMENT_MAX_COUNT, attachmentSizeLabel } from '@wemblix/schema/artif
 import { newClientId } from '../text/clientId';
 import type { PickedAttachment } from './attachmentRules';
 
-/** A file that was left out. The reason is an English text, made of the words below. */
+/** A file that was not attached. `reason` is an English text, see `formatAttachmentSkip`. */
 export interface AttachmentSkip {
   name: string;
   reason: string;
@@ -13,14 +13,14 @@ export interface AttachmentPickResult {
   skipped: AttachmentSkip[];
 }
 
-/** How much a message takes, and how many attachments already wait for it. */
+/** The limits of a message. `pending` is the number of attachments that it already has. */
 export interface AttachmentLimits {
   pending: number;
   maxBytes: number;
   maxCount: number;
 }
 
-/** A file that was chosen; without a type that can be attached when none was recognised. */
+/** A chosen file. `mimeType` is null if its type is unsupported. */
 export interface OfferedFile extends Omit<PickedAttachment, 'id' | 'mimeType'> {
   mimeType: string | null;
   size: number;
@@ -36,12 +36,11 @@ export const attachmentCountSkipReason = (maxCount = ATTACHMENT_MAX_COUNT): stri
 export const attachmentSizeSkipReason = (maxBytes: number): string =>
   `over ${attachmentSizeLabel(maxBytes)}`;
 
-/** How many bytes a text in base64 stands for. */
 export const base64Size = (text: string): number =>
   Math.floor((text.length * 3) / 4) -
   [text.at(-1), text.at(-2)].filter((end) => end === '=').length;
 
-/** Why a file can't go along; null when it can. */
+/** Returns why a file can't be attached, or null if it can. */
 export function attachmentSkipReason(
   { size, mimeType }: Pick<OfferedFile, 'size' | 'mimeType'>,
   { pending, maxBytes, maxCount }: AttachmentLimits,
@@ -52,8 +51,8 @@ export function attachmentSkipReason(
 }
 
 /**
- * Takes files one after the other, so that each finds counted what was accepted before it. `read`
- * gives a file, or why it is left out; without room it need not look into it.
+ * Processes files one by one, so that each counts towards the limit of the next. `read` returns the
+ * file, or why it was skipped; it needn't read the content if `hasRoom` is false.
  */
 export async function filterPickedAttachments<Chosen>(
   files: readonly Chosen[],
@@ -73,7 +72,7 @@ export async function filterPickedAttachments<Chosen>(
   return { attachments, skipped };
 }
 
-/** The server refuses the whole message for an empty file. */
+/** Empty files are skipped, since the server rejects the whole message for one. */
 const refusalOf = (offered: OfferedFile, limits: AttachmentLimits): string | null =>
   attachmentSkipReason(offered, limits) ?? (offered.size === 0 ? COULD_NOT_READ : null);
 
@@ -87,7 +86,6 @@ const pickedAttachment = ({ name, mimeType, contentBase64, previewUri }: Offered
 
 type Translate = (text: string, params?: Record<string, string>) => string;
 
-/** What the user reads of a file that was left out. */
 export function formatAttachmentSkip(
   { name: given, reason }: AttachmentSkip,
   t: Translate,

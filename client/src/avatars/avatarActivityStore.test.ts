@@ -9,13 +9,13 @@ import {
   syncMobileAvatarSession,
 } from './index';
 
-/** A store and its feed: events follow one another, of run "r1" of the bot "b" unless they say else. */
-function followed() {
+/** Creates a store and a function that emits events with increasing `seq`. */
+function createFeed() {
   const store = createLogoAvatarActivityStore();
   let seq = 0;
-  const tell = (type: string, payload = {}, { runId = 'r1', threadId = 't', source = 'f' } = {}) =>
+  const emit = (type: string, payload = {}, { runId = 'r1', threadId = 't', source = 'f' } = {}) =>
     store.apply(source, { threadId, seq: ++seq, botId: 'b', runId, type, payload });
-  return { store, tell, shown: () => store.getActivity('b') };
+  return { store, emit, shown: () => store.getActivity('b') };
 }
 
 const call = (name: string) => ['agent.tool.called', { name, executionId: name }] as const;
@@ -23,8 +23,8 @@ const done = (executionId: string) => ['agent.tool.completed', { executionId }] 
 const progress = (payload: object) => ['thread.progress', payload] as const;
 const thinking = ['thread.meta', { activity: { thinking: true } }] as const;
 
-test('the mascot follows its run, event by event', () => {
-  const { tell, shown } = followed();
+test('updates the activity with each event of a run', () => {
+  const { emit, shown } = createFeed();
   const story = [
     [['run.started'], 'working'],
     [thinking, 'thinking'],
@@ -44,54 +44,54 @@ test('the mascot follows its run, event by event', () => {
     [['run.failed'], 'error'],
   ] as const;
   for (const [[type, payload], activity] of story) {
-    tell(type, payload);
+    emit(type, payload);
     expect([type, payload, shown()]).toEqual([type, payload, activity]);
   }
 });
 
-test('of several runs the busiest shows, work in the background never', () => {
-  const { store, tell, shown } = followed();
-  tell('run.started', { trigger: 'tickets' }, { runId: 'r0' });
+test('shows the busiest of several runs, but never background work', () => {
+  const { store, emit, shown } = createFeed();
+  emit('run.started', { trigger: 'tickets' }, { runId: 'r0' });
   expect(store.getActivity('b', 'running')).toBe('idle');
-  tell('run.started');
-  tell('run.waiting_input');
-  tell('run.started', {}, { runId: 'r2', threadId: 'group' });
-  tell(...call('read_file'), { runId: 'r2', threadId: 'group' });
+  emit('run.started');
+  emit('run.waiting_input');
+  emit('run.started', {}, { runId: 'r2', threadId: 'group' });
+  emit(...call('read_file'), { runId: 'r2', threadId: 'group' });
   expect(shown()).toBe('reading');
-  tell('run.completed', {}, { runId: 'r2', threadId: 'group' });
+  emit('run.completed', {}, { runId: 'r2', threadId: 'group' });
   expect(shown()).toBe('waiting');
 });
 
-test('an idle bot gives way to the status that the caller knows, a failed one does not', () => {
-  const { store, tell } = followed();
-  tell('run.started');
-  tell('run.completed');
+test('the given status overrides "idle", but not "error"', () => {
+  const { store, emit } = createFeed();
+  emit('run.started');
+  emit('run.completed');
   expect(store.getActivity('b', 'running')).toBe('working');
-  tell('run.started', {}, { runId: 'r2' });
-  tell('run.failed', {}, { runId: 'r2' });
+  emit('run.started', {}, { runId: 'r2' });
+  emit('run.failed', {}, { runId: 'r2' });
   expect(store.getActivity('b', 'completed')).toBe('error');
-  tell('thread.cleared');
+  emit('thread.cleared');
   expect(store.getActivity('b')).toBe('idle');
 });
 
-test('two feeds of a thread count an event once, and listeners hear of changes only', () => {
-  const { store, tell, shown } = followed();
-  const heard = jest.fn();
-  store.subscribe(heard);
-  tell('run.started');
-  tell(...progress({ streaming: true, delta: 'a' }));
-  tell(...progress({ streaming: true, delta: 'b' }));
-  expect(heard).toHaveBeenCalledTimes(2);
+test('applies each event once, and notifies listeners only of changes', () => {
+  const { store, emit, shown } = createFeed();
+  const listener = jest.fn();
+  store.subscribe(listener);
+  emit('run.started');
+  emit(...progress({ streaming: true, delta: 'a' }));
+  emit(...progress({ streaming: true, delta: 'b' }));
+  expect(listener).toHaveBeenCalledTimes(2);
   const late = { threadId: 't', seq: 1, botId: 'b', runId: 'r1', type: 'run.failed', payload: {} };
   store.apply('second', late);
   expect(shown()).toBe('writing');
   store.resetSource('f');
   expect(shown()).toBe('writing');
   store.resetSource('second');
-  expect([shown(), heard.mock.calls.length]).toEqual(['idle', 3]);
+  expect([shown(), listener.mock.calls.length]).toEqual(['idle', 3]);
 });
 
-describe('the store of the app', () => {
+describe("the app's store", () => {
   const snapshot = (cursor: number, status: 'running' | 'failed', threadId = 't') => {
     const run = { id: 'r1', botId: 'b', status, trigger: 'user' };
     return { threadId, cursor, botId: 'b', run } satisfies LogoAvatarSnapshot;
@@ -99,7 +99,7 @@ describe('the store of the app', () => {
   const shown = () => mobileLogoAvatarActivity.getActivity('b');
   beforeEach(() => mobileLogoAvatarActivity.clear());
 
-  test('a feed begins with what the chat showed last, unless that is older', () => {
+  test('a new feed starts with the last snapshot, unless it is too old', () => {
     rememberMobileAvatarSnapshot(snapshot(5, 'running'));
     expect(shown()).toBe('idle');
     expect(beginMobileAvatarFeed({ botId: 'b' }, 6).threadId).toBe('t');
@@ -112,14 +112,14 @@ describe('the store of the app', () => {
     expect(shown()).toBe('idle');
   });
 
-  test('a late answer does not replace the one to a later question', () => {
+  test('ignores a stale response', () => {
     const [early, late] = [newMobileAvatarSnapshotRequest(), newMobileAvatarSnapshotRequest()];
     rememberMobileAvatarSnapshot(snapshot(3, 'running', 'new'), late);
     rememberMobileAvatarSnapshot(snapshot(9, 'failed', 'old'), early);
     expect(beginMobileAvatarFeed({ botId: 'b' }, 0).threadId).toBe('new');
   });
 
-  test('the chat remembered first is forgotten first', () => {
+  test('evicts the oldest snapshot first', () => {
     for (let i = 0; i <= 100; i++) {
       rememberMobileAvatarSnapshot({ ...snapshot(1, 'running', `t${i}`), groupId: `g${i}` });
     }
@@ -127,7 +127,7 @@ describe('the store of the app', () => {
     expect(beginMobileAvatarFeed({ groupId: 'g1' }, 0).threadId).toBe('t1');
   });
 
-  test('nothing passes from one session to the next', () => {
+  test('clears everything on a new session', () => {
     syncMobileAvatarSession('https://a.example', 1);
     rememberMobileAvatarSnapshot(snapshot(5, 'running'));
     beginMobileAvatarFeed({ botId: 'b' }, 0);
@@ -146,7 +146,7 @@ test.each([
   ['#abc::shape_2', 'classic', 'idle'],
   ['#abc', 'organic', 'idle'],
   ['data:image/png;base64,AAAA', 'wemblet', 'idle'],
-])('%s of the set "%s" shows "%s"', (color, avatarSet, activity) => {
+])('the avatar %s of the set "%s" shows "%s"', (color, avatarSet, activity) => {
   expect(botAvatarActivity({ color, avatarSet }, 'working')).toBe(activity);
   const archived = { color, avatarSet, archivedAt: '2024-01-01T00:00:00Z' };
   expect(botAvatarActivity(archived, 'working')).toBe('idle');

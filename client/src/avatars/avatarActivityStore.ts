@@ -19,37 +19,36 @@ interface SnapshotRun {
   trigger: string;
 }
 
-/** What the store reads of a thread's snapshot. */
 export interface LogoAvatarSnapshot {
   threadId: string;
   cursor: number;
-  /** On a bot's own thread. */
+  /** Only for a bot's own thread. */
   botId?: string | null;
   run?: SnapshotRun | null;
   activeRuns?: readonly SnapshotRun[] | null;
 }
 
 interface ThreadEntry {
-  /** `seq` of the last event, whichever feed brought it. */
+  /** `seq` of the last event from any feed. */
   cursor: number;
-  /** The feeds that follow the thread; without one, the entry goes. */
+  /** The feeds that follow the thread. The entry is deleted with the last one. */
   owners: Set<string>;
   runs: Map<string, { signals: LogoAvatarSignals; stamp: number }>;
-  /** Bots that this thread knows to be idle. */
+  /** Bots that are idle according to this thread. */
   idleBots: Set<string>;
 }
 
 interface Published {
   activities: ReadonlyMap<string, LogoAvatarActivity>;
-  /** Bots at work only on what nobody asked for just now: these are idle, whatever their status. */
+  /** Bots that only run background work. They appear idle, whatever their status. */
   backgroundOnly: ReadonlySet<string>;
 }
 
 export type LogoAvatarActivityStore = ReturnType<typeof createLogoAvatarActivityStore>;
 
 /**
- * What each bot is doing, put together from its runs in every thread at hand. Listeners hear only of
- * a bot that does something else now, not of every event.
+ * The current activity of each bot, combined from its runs in all followed threads. Subscribers are
+ * notified only when an activity changes, not for every event.
  */
 export function createLogoAvatarActivityStore() {
   const threads = new Map<string, ThreadEntry>();
@@ -92,7 +91,7 @@ export function createLogoAvatarActivityStore() {
   return {
     subscribe: published.subscribe,
 
-    /** What the bot is doing; `status` serves when the store knows nothing, or no more than "idle". */
+    /** `status` is the fallback if the store has no activity, or only "idle". */
     getActivity(botId: string, status?: string | null): LogoAvatarActivity {
       const { activities, backgroundOnly } = published.getSnapshot();
       const activity = activities.get(botId);
@@ -101,12 +100,10 @@ export function createLogoAvatarActivityStore() {
         : logoAvatarStatusActivity(status);
     },
 
-    /** A feed begins with what is known of its thread. */
     hydrate(source: string, snapshot: LogoAvatarSnapshot) {
       load(own(source, snapshot.threadId), snapshot);
     },
 
-    /** A newer snapshot of a thread that some feed follows. */
     reconcile(snapshot: LogoAvatarSnapshot) {
       const entry = threads.get(snapshot.threadId);
       if (entry) load(entry, snapshot);
@@ -139,7 +136,6 @@ export function createLogoAvatarActivityStore() {
       publish();
     },
 
-    /** A feed ended: threads that no other feed follows go with it. */
     resetSource(source: string) {
       for (const [threadId, { owners }] of threads) {
         if (owners.delete(source) && owners.size === 0) threads.delete(threadId);
@@ -154,7 +150,7 @@ export function createLogoAvatarActivityStore() {
   };
 }
 
-/** Of a bot's finished runs a thread keeps the last, one of each kind. */
+/** Keeps only the last finished run of a bot, separately for foreground and background work. */
 function forgetEarlierRuns(entry: ThreadEntry, lastRunId: string, last: LogoAvatarSignals) {
   for (const [runId, { signals }] of entry.runs) {
     if (
@@ -181,9 +177,9 @@ function activitiesOf(entries: readonly ThreadEntry[]): Published {
       .sort((a, b) => b.stamp - a.stamp);
     if (foreground.length === 0) backgroundOnly.add(botId);
     const live = foreground.filter(({ signals }) => isActive(signals.status));
-    // With no run under way, the latest one may still have something to tell: that it failed.
-    const telling = live.length > 0 ? live : foreground.slice(0, 1);
-    const shown = telling.map(({ signals }) => logoAvatarActivity(signals));
+    // Without an active run, the latest one can still show an error.
+    const relevant = live.length > 0 ? live : foreground.slice(0, 1);
+    const shown = relevant.map(({ signals }) => logoAvatarActivity(signals));
     activities.set(botId, LOGO_AVATAR_ACTIVITIES.findLast((it) => shown.includes(it)) ?? 'idle');
   }
   return { activities, backgroundOnly };
@@ -195,8 +191,8 @@ const isSame = (a: Published, b: Published) =>
   [...a.activities].every(([botId, activity]) => b.activities.get(botId) === activity) &&
   [...a.backgroundOnly].every((botId) => b.backgroundOnly.has(botId));
 
-// The app's one store. It is fed by the connection to the server: with every thread that is fetched,
-// and with every event of a thread that is followed live.
+// The app's single store. It receives every fetched thread snapshot and all events of threads that
+// are followed live.
 
 const REMEMBERED_CHATS = 100;
 
@@ -204,7 +200,7 @@ type ChatTarget = { groupId?: string | null; botId?: string | null };
 const chatOf = ({ groupId, botId }: ChatTarget) =>
   groupId ? `group:${groupId}` : botId && `bot:${botId}`;
 
-/** The last snapshot of each chat, with which its next feed begins. */
+/** The last snapshot per chat, from which its next feed is initialized. */
 const remembered = new Map<string, { order: number; value: LogoAvatarSnapshot }>();
 const store = createLogoAvatarActivityStore();
 let lastOrder = 0;
@@ -219,7 +215,6 @@ export const mobileLogoAvatarActivity: LogoAvatarActivityStore = {
   },
 };
 
-/** Nothing that one server or user told may show under another. */
 export function syncMobileAvatarSession(apiBase: string, sessionGeneration: number) {
   const session = `${sessionGeneration}:${apiBase}`;
   if (session === lastSession) return;
@@ -227,7 +222,7 @@ export function syncMobileAvatarSession(apiBase: string, sessionGeneration: numb
   mobileLogoAvatarActivity.clear();
 }
 
-/** Taken before a thread is asked for: answers can come in another order than the questions. */
+/** Call before fetching a thread, so that out-of-order responses can be detected. */
 export const newMobileAvatarSnapshotRequest = () => ++lastOrder;
 
 export function rememberMobileAvatarSnapshot(
@@ -247,7 +242,7 @@ export function rememberMobileAvatarSnapshot(
   if (remembered.size > REMEMBERED_CHATS && oldest) remembered.delete(oldest);
 }
 
-/** A live stream of a thread begins at `cursor`: the name for its events, the thread if known. */
+/** Starts a feed for a live stream at `cursor`. `source` identifies its events. */
 export function beginMobileAvatarFeed(target: ChatTarget, cursor: number) {
   const source = `mobile-avatar-${++lastFeed}`;
   const known = remembered.get(chatOf(target) ?? '')?.value;

@@ -18,7 +18,7 @@ type Point = [x: number, y: number];
 type Bounds = [left: number, top: number, right: number, bottom: number];
 const VALUES = { M: 2, L: 2, H: 1, V: 1, Q: 4, C: 6, A: 7, Z: 0 };
 
-/** Reads a path as the devices do: strictly. Throws where one of them would draw nothing. */
+/** Parses a path as strictly as the platforms do. Throws if one of them would render nothing. */
 function readPath(path: string) {
   const points: Point[] = [];
   const commands: string[] = [];
@@ -62,7 +62,7 @@ function along(command: string, from: Point, v: number[], to: Point, t: number):
 function alongArc([x1, y1]: Point, v: number[], [x2, y2]: Point, t: number): Point {
   const [rx, ry, degrees, large, sweep] = v as [number, number, number, number, number];
   const [cos, sin] = [Math.cos((degrees * Math.PI) / 180), Math.sin((degrees * Math.PI) / 180)];
-  // In a frame where the ellipse is a circle of radius 1 or, when it is too small, a little more.
+  // Transforms the ellipse to the unit circle. If it is too small for the arc, it is scaled up.
   const flat = (x: number, y: number): Point => [
     (x * cos + y * sin) / rx,
     (y * cos - x * sin) / ry,
@@ -86,7 +86,7 @@ const boundsOf = (path: string) => readPath(path).bounds;
 const isWithin = ([left, top, right, bottom]: Bounds, [x1, y1, x2, y2]: Bounds) =>
   left >= x1 - 0.6 && top >= y1 - 0.6 && right <= x2 + 0.6 && bottom <= y2 + 0.6;
 
-test('the plain body is cut off by the edges of its drawing', () => {
+test('the plain body extends beyond the view box', () => {
   const [left, top, right, bottom] = boundsOf(LOGO_BODY_PATH);
   expect([left, right, bottom]).toEqual([-8, 108, 108]);
   expect(top).toBeCloseTo(4.183, 1);
@@ -107,7 +107,7 @@ test.each([
   ['Chispa', 3, 'right'],
   ['Nube', 4, 'left'],
   ['Eco', 5, 'right'],
-])('%s is drawn where its parts belong', (_, variant, tailSide) => {
+])('the parts of %s are within their bounds', (_, variant, tailSide) => {
   const art = wembletAvatarArt('', variant);
   const misplaced = CLASSIC_PLACES.filter(
     ([field, place]) => !isWithin(boundsOf(art[field]), place),
@@ -135,7 +135,7 @@ test.each([
   ['Guacamaya', 'tail 2, crest 3, wing 4, still 6, jaw 4'],
   ['Ceiba', 'tail 2, crest 3, wing 4, still 5, jaw 1'],
   ['Dragón del cenote', 'tail 3, crest 2, wing 4, still 5, jaw 3'],
-])('%s is layered from back to front and swings where it is joined', (name, groups) => {
+])('the layers of %s have the right order and rotation', (name, groups) => {
   const { layers } = HERITAGE_AVATAR_DESIGNS.find((design) => design.name === name)!;
   const counts: [string, number][] = [];
   for (const { motion = 'still' } of layers) {
@@ -149,7 +149,7 @@ test.each([
     const [left, top, right, bottom] = boundsOf(path);
     expect(isWithin([left, top, right, bottom], [0, 0, 100, 82])).toBe(true);
     if (!motion) continue;
-    // A pair swings as mirror images: its right wing and a left tail turn the other way.
+    // The parts of a pair are mirrored, so one of them rotates in the opposite direction.
     const isRight = pivot[0] > 50;
     const isMirrored =
       motion === 'wing' || motion === 'crest' ? isRight : motion === 'tail' && !isRight;
@@ -166,7 +166,7 @@ test.each([
   ['blob', 'C', 12, [0, 16, 228.541, 212]],
   ['cloud', 'C', 160, [0.1, 22.53, 228.46, 206.04]],
   ['hex', 'Q', 6, [10.81, 0.05, 217.73, 228.49]],
-] as const)('the %s fills its place', (shape, command, segments, place) => {
+] as const)('the %s has the expected outline', (shape, command, segments, place) => {
   const { bounds, count } = readPath(SHIPPED_BOT_AVATAR_SHAPES[shape]);
   expect(count(command)).toBe(segments);
   expect(bounds.map((edge, i) => Math.abs(edge - place[i]!) < 0.06)).not.toContain(false);
@@ -183,7 +183,7 @@ test.each([
   expect(path).not.toMatch(/-0(?![.\d])|\.\d*0(?!\d)|e/);
 });
 
-/** How far a point lies outside of the square with round corners that a mascot fills at rest. */
+/** The distance of a point outside of the rounded square that a mascot fills at rest. */
 function beyondPlate([x, y]: Point): number {
   const [dx, dy] = [Math.abs(x - 50) - 27, Math.abs(y - 50) - 27];
   return dx > 0 && dy > 0 ? Math.hypot(dx, dy) - 23 : Math.max(dx, dy) - 23;
@@ -200,7 +200,7 @@ interface Limb extends Pick<HeritageAvatarLayer, 'path' | 'motion'> {
 }
 
 test.each(WEMBLET_AVATAR_NAMES.map((name, shapeIndex) => [name, shapeIndex] as const))(
-  'nothing of %s is cut off while it moves',
+  '%s is not clipped while it moves',
   (name, shapeIndex) => {
     const bot = { identity: name, avatarSet: 'wemblet', shapeIndex };
     const { classic, heritage, personality } = mascotDesign(bot, lightTokens);
@@ -236,7 +236,7 @@ test.each(WEMBLET_AVATAR_NAMES.map((name, shapeIndex) => [name, shapeIndex] as c
   },
 );
 
-test('an organic outline follows from its seed', () => {
+test('an organic outline is determined by its seed', () => {
   expect(organicAvatarPath(avatarIdentitySeed(''))).toMatch(/^M-46 20\.24C/);
   expect(organicAvatarPath(1800)).toBe(organicAvatarPath(0));
   expect(organicAvatarPath(10)).not.toBe(organicAvatarPath(0));

@@ -34,7 +34,7 @@ const LIGHT = { background: '#FCFCFC', foreground: '#000000' };
 const DARK = { background: '#141414', foreground: '#FFFFFF' };
 const PHOTO = 'data:image/png;base64,AAAA';
 
-test('seeds are those with which bots were first drawn', () => {
+test('seeds never change', () => {
   expect([shippedHash(''), shippedHash('abc')]).toEqual([2166136261, 440920331]);
   expect(shippedHash('ñ')).not.toBe(shippedHash('Ã±'));
   expect([avatarIdentitySeed('abc'), avatarIdentitySeed('default')]).toEqual([96354, 1544803905]);
@@ -51,7 +51,7 @@ test.each([
   ['#A97EFEFF', 'blue'],
   ['purple', 'blue'],
   [undefined, 'blue'],
-])('the colour %p of the bot "abc" is %s', (color, id) => {
+])('resolves the color %p of the bot "abc" to %s', (color, id) => {
   expect(resolvePersonaColorDef('abc', color).id).toBe(id);
 });
 
@@ -62,11 +62,11 @@ test.each([
   ['#FFAF38', '#AF6400'],
   ['#ffffff', undefined],
   [PHOTO, undefined],
-])('white text reads on the bubbles of %s', (value, background) => {
+])('white text is readable on the bubbles of %s', (value, background) => {
   expect(chatUserBubbleColors(value, 'abc')?.background).toBe(background);
 });
 
-test('eyes stand out from every body, in both appearances', () => {
+test('eyes contrast with every body color in both themes', () => {
   const dark = BOT_COLOR_LIST.filter(({ hex }) => botEyeTone(hex) === 'dark').map(({ id }) => id);
   expect(dark).toEqual(['white', 'green', 'cyan', 'yellow']);
   expect([botEyeInk('#fff', LIGHT), botEyeInk('#fff', DARK)]).toEqual(['#000000', '#141414']);
@@ -79,12 +79,12 @@ test('eyes stand out from every body, in both appearances', () => {
   ]);
 });
 
-test('a photo tells no colour: the identity does', () => {
+test("uses the identity's color for a photo", () => {
   expect(botActivityColor('abc', PHOTO)).toBe('#2A92FE');
   expect(botActivityColor('abc', '#abc::shape_1')).toBe('#abc');
 });
 
-test('a mascot is painted in shades of its body colour', () => {
+test("derives a mascot's shades from its body color", () => {
   expect(logoAvatarPaint('#FF5EB1')).toEqual({
     base: '#ff5eb1',
     light: '#ff69c6',
@@ -106,7 +106,7 @@ test('a mascot is painted in shades of its body colour', () => {
   });
 });
 
-test('a heritage design wears the colour of its bot and keeps its own accents', () => {
+test("a heritage design uses the bot's color but keeps its own accents", () => {
   const [design] = HERITAGE_AVATAR_DESIGNS;
   const own = {
     base: '#d95b43',
@@ -124,7 +124,7 @@ test('a heritage design wears the colour of its bot and keeps its own accents', 
   expect(heritageAvatarPaint(design!, '#FF5EB1')).toEqual({ ...own, ...pink });
 });
 
-test('traits follow from the identity, whatever the colour', () => {
+test('traits depend on the identity, not on the color', () => {
   const traits = logoAvatarTraits('default');
   expect(traits).toMatchObject({
     color: '#FF3E51',
@@ -148,12 +148,15 @@ test.each([
   ['default', -1, 3, 9],
   ['default', 2.5, 3, 9],
   ['default', 2 ** 53, 3, 9],
-])('identity %p with shape %p is figure %i or design %i', (identity, shape, classic, heritage) => {
-  expect(wembletAvatarVariant(identity, shape)).toBe(classic);
-  expect(heritageAvatarVariant(identity, shape)).toBe(heritage);
-});
+])(
+  'identity %p with shape %p has classic variant %i or heritage variant %i',
+  (identity, shape, classic, heritage) => {
+    expect(wembletAvatarVariant(identity, shape)).toBe(classic);
+    expect(heritageAvatarVariant(identity, shape)).toBe(heritage);
+  },
+);
 
-test('a personality is drawn in one fixed order', () => {
+test('personality values never change', () => {
   expect(
     wembletAvatarPersonality({ identity: 'abc', avatarSet: 'wemblet', color: '#FF5EB1' }),
   ).toEqual({
@@ -192,14 +195,14 @@ test.each([
   expect(wembletAvatarPersonality(bot)).toMatchObject({ characterName, kind });
 });
 
-test('names, colours and characters of the mascots stand in one order', () => {
+test('names, colors and personalities of the mascots have the same order', () => {
   const profiles = [...WEMBLET_CLASSIC_PERSONALITIES, ...WEMBLET_HERITAGE_PERSONALITIES];
   expect(profiles.map(({ name }) => name)).toEqual(WEMBLET_AVATAR_NAMES);
   expect(WEMBLET_AVATAR_COLORS).toHaveLength(18);
   expect(PRIMARY_WEMBLET_AVATAR.avatarValue).toBe(`${WEMBLET_AVATAR_COLORS[0]}::shape_0`);
 });
 
-test('organic looks have an identity each', () => {
+test('every organic family has a sample identity', () => {
   const families = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
   const samples = families.map(organicAvatarSampleIdentity);
   expect(samples.slice(0, 4)).toEqual(['look-0-3', 'look-1-1', 'look-2-9', 'look-3-7']);

@@ -1,30 +1,29 @@
-// Poses are read on the UI thread, for every avatar and frame. There, a function knows only what
-// stood above it when it was defined, so callees come first; and lists are read by index, since
-// taking them apart or walking them with "of" makes an iterator each time.
+// Poses are computed on the UI thread for every avatar and frame. A worklet captures only what was
+// defined before it, so callees come first. Arrays are read by index, since destructuring and
+// `for…of` allocate an iterator each time.
 
-/** How an avatar holds its head: angles in degrees, offsets in halves of its size. */
+/** The pose of an avatar's head: angles in degrees, offsets as fractions of half its size. */
 export interface AvatarPose {
-  /** Nods; positive looks down. */
+  /** Positive looks down. */
   pitch: number;
-  /** Turns; positive looks right. */
+  /** Positive looks right. */
   yaw: number;
-  /** Tilts; positive turns clockwise. */
+  /** Positive is clockwise. */
   roll: number;
   x: number;
   y: number;
   zoom: number;
-  /** 0 open, 1 shut. */
+  /** 0 is open, 1 is closed. */
   lid: number;
 }
 
-/** The inner control points of a cubic Bézier curve from (0, 0) to (1, 1). */
+/** The control points of a cubic Bézier easing curve from (0, 0) to (1, 1). */
 type EaseCurve = readonly [x1: number, y1: number, x2: number, y2: number];
 
-/** A moment, its values, and how the motion from here to the next key runs. */
+/** A keyframe: time, values, and the easing to the next keyframe. */
 export type AvatarKey = readonly [time: number, values: readonly number[], ease?: EaseCurve];
 type AvatarTrack = readonly AvatarKey[];
 
-/** A short authored motion; times in seconds. */
 export interface AvatarClip {
   duration: number;
   /** pitch, yaw, roll */
@@ -33,13 +32,12 @@ export interface AvatarClip {
   position?: AvatarTrack;
   zoom?: AvatarTrack;
   lids?: AvatarTrack;
-  /** When blinks begin. */
   blinks?: readonly number[];
 }
 
 const DEFAULT_EASE: EaseCurve = [0.45, 0, 0.55, 1];
 const SOFT_START_EASE: EaseCurve = [0.35, 0.1, 0.25, 1];
-// Passes the last key by a hair before it comes to rest on it.
+// Slightly overshoots the last keyframe.
 const OVERSHOOT_EASE: EaseCurve = [0.4, 0, 0.3, 1.06];
 
 export const AVATAR_REST_POSE: AvatarPose = {
@@ -52,12 +50,12 @@ export const AVATAR_REST_POSE: AvatarPose = {
   lid: 0,
 };
 
-/** Joins two clips whose poses do not meet. */
+/** The transition between two clips whose poses differ. */
 export const AVATAR_BRIDGE = { seconds: 0.6, ease: DEFAULT_EASE };
 
 const BLINK = { close: 0.08, open: 0.14 };
 
-// biome-ignore format: a key a line
+// biome-ignore format: one key per line
 export const AVATAR_CLIPS = {
   tilt: {
     duration: 3,
@@ -198,7 +196,7 @@ export const AVATAR_CLIPS = {
     lids: [[0, [0]], [0.5, [0.2]], [1.25, [0]], [1.95, [0.2]], [2.6, [0]]],
     blinks: [1.05],
   },
-  // Ends a full turn on, which looks like rest.
+  // Ends after a full turn, which looks like the rest pose.
   spin: {
     duration: 2.8,
     rotation: [
@@ -223,8 +221,8 @@ export type AvatarClipName = keyof typeof AVATAR_CLIPS;
 
 const NO_CLIP: AvatarClip = { duration: 0 };
 
-/** What a schedule draws from; a name that stands twice comes up twice as often. */
-// biome-ignore format: a pool a line
+/** The clips that a schedule picks from. Duplicates are played more often. */
+// biome-ignore format: one pool per line
 export const AVATAR_CLIP_POOLS = {
   working: ['tilt', 'tilt', 'scan', 'scan', 'lean', 'lean', 'glance', 'glance', 'bob', 'bob', 'peer', 'peer', 'spin'],
   idle: ['rest', 'hold', 'blink'],
@@ -238,7 +236,7 @@ export function avatarClip(name: string): AvatarClip {
   return (AVATAR_CLIPS as Record<string, AvatarClip>)[name] ?? NO_CLIP;
 }
 
-/** Eased progress: Newton's method finds where the curve's x is `progress`. */
+/** Solves the easing curve for `progress` with Newton's method. */
 export function avatarEase(curve: EaseCurve, progress: number): number {
   'worklet';
   const x1 = curve[0];
@@ -255,7 +253,7 @@ export function avatarEase(curve: EaseCurve, progress: number): number {
   return 3 * left * left * s * curve[1] + 3 * left * s * s * curve[3] + s * s * s;
 }
 
-/** The values of a track at a time; before its first key and after its last one, those hold. */
+/** Interpolates a track. Outside of its keyframes, the first or last value applies. */
 export function avatarTrackValue(
   keys: AvatarTrack | undefined,
   t: number,
@@ -279,7 +277,7 @@ export function avatarTrackValue(
   return keys[keys.length - 1]![1];
 }
 
-/** How far the blinks of a clip shut the lids. */
+/** How far blinks close the eyelids, from 0 to 1. */
 function authoredBlink(blinks: readonly number[] | undefined, t: number): number {
   'worklet';
   let closure = 0;
@@ -295,7 +293,6 @@ function authoredBlink(blinks: readonly number[] | undefined, t: number): number
   return closure;
 }
 
-/** The pose of a clip at a time from its start, in seconds. */
 export function avatarClipPose(clip: AvatarClip, t: number): AvatarPose {
   'worklet';
   const rotation = avatarTrackValue(clip.rotation, t);

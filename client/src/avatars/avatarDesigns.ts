@@ -3,23 +3,22 @@ import { avatarColor, avatarShape, withAvatarShape } from './avatarParts';
 import { WEMBLET_AVATAR_VARIANT_NAMES } from './classicAvatarArt';
 import { WEMBLET_AVATAR_COLORS } from './mascotAvatars';
 
-// The editor offers all designs as one list, that of the "wemblet" set. The heritage designs in it
-// also form a set of their own, in which older bots have them.
+// The editor offers all designs in one list, the "wemblet" set. Older bots may use the heritage
+// designs as a separate set.
 
-/** A bot's face. */
 export interface AvatarChoice {
   color: string;
   avatarSet: BotAvatarSet;
 }
 
-/** The place of a face in the list of designs; null for one without a design. */
+/** The index in the list of designs, or null for an avatar without a design. */
 export function avatarDesign({ color, avatarSet }: AvatarChoice): number | null {
   const shape = avatarShape(color, avatarSet);
   if (shape === null) return null;
   return avatarSet === 'mesoamerica' ? shape + WEMBLET_AVATAR_VARIANT_NAMES.length : shape;
 }
 
-/** Another design brings its own colour; the one in use keeps the colour that it was given. */
+/** Selecting another design applies its own color. The current design keeps the bot's color. */
 export const withAvatarDesign = (avatar: AvatarChoice, design: number): AvatarChoice => ({
   avatarSet: 'wemblet',
   color: withAvatarShape(
@@ -35,13 +34,13 @@ export function withDesignColor(avatar: AvatarChoice, color: string): AvatarChoi
   return { avatarSet: 'wemblet', color: design === null ? color : withAvatarShape(color, design) };
 }
 
-/** The face without a design, in the same colour. A photo gives way to the first colour. */
+/** Removes the design but keeps the color. A photo is replaced by the first color. */
 export const plainAvatarChoice = ({ color }: AvatarChoice): AvatarChoice => ({
   avatarSet: 'wemblet',
   color: avatarColor(color),
 });
 
-/** Choosing the set that a design is from already changes nothing. */
+/** Returns the same avatar if it already belongs to the set. */
 export const withWembletSet = (avatar: AvatarChoice): AvatarChoice =>
   avatar.avatarSet === 'wemblet' && parseBotAvatarValue(avatar.color).kind !== 'image'
     ? avatar

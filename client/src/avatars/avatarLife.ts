@@ -9,37 +9,36 @@ import {
   avatarEase,
 } from './avatarClips';
 
-/** What a bot is doing, as far as a plain avatar shows it; thinking turns it into typing dots. */
+/** The activity that a plain avatar shows. While thinking, it turns into typing dots. */
 export type AvatarLifeState = 'idle' | 'working' | 'thinking';
 
 /**
- * still: stands at rest, at no cost. parked: the clock runs, but only blinks show.
- * running: moves.
+ * "still": at rest, without a running clock. "parked": the clock runs, but only blinks are visible.
+ * "running": animated.
  */
 export type AvatarClockState = 'still' | 'parked' | 'running';
 
 /**
- * How much an avatar may move. static: never. lazy: while its bot is busy. live: then, and blinks
- * while idle. running: always.
+ * When an avatar may be animated. "static": never. "lazy": while its bot is busy. "live": like
+ * "lazy", with blinks while idle. "running": always.
  */
 export type AvatarMotionMode = 'static' | 'lazy' | 'live' | 'running';
 
-/** For so long an avatar keeps moving once its bot is idle again. */
+/** How long an avatar keeps moving after its bot becomes idle. */
 export const AVATAR_SETTLE_MS = 1400;
-/** Avatars up to this size stand still. */
+/** Avatars up to this size are not animated. */
 export const AVATAR_STILL_MAX_SIZE = 24;
-/** Below this size an idle avatar blinks less. */
+/** Below this size, idle avatars blink less. */
 export const AVATAR_COMPACT_SIZE = 44;
-/** Motion is measured in hundredths of the avatar's width. */
+/** The avatar's width in motion units. */
 export const AVATAR_MOTION_UNITS = 100;
-/** How far the eyes travel when the head turns by 90 degrees. */
+/** The offset of the eyes when the head is turned by 90 degrees, in motion units. */
 export const AVATAR_EYE_REACH = { x: 34, y: 36 };
-/** The share of an eye that a shut lid covers. */
+/** The part of an eye that a closed lid covers. */
 export const AVATAR_LID_CLOSE = 0.9;
-/** How much narrower a body looks from the side. */
+/** How much narrower the body is when seen from the side. */
 const TURN_NARROWING = 0.16;
 
-/** May this avatar move now? */
 export function avatarClock(avatar: {
   mode: AvatarMotionMode;
   onScreen: boolean;
@@ -65,7 +64,6 @@ export function avatarLifeState(
   return composing ? 'thinking' : 'working';
 }
 
-/** The clips from which an avatar's motion is drawn. */
 export function avatarClipPool(
   state: AvatarLifeState,
   size: number,
@@ -76,15 +74,15 @@ export function avatarClipPool(
   return size < AVATAR_COMPACT_SIZE ? AVATAR_CLIP_POOLS.compactIdle : AVATAR_CLIP_POOLS.idle;
 }
 
-/** A stretch of the avatar's clock, in seconds: a clip, or a bridge from one pose to another. */
+/** A segment of the avatar's clock, in seconds: either a clip or a transition between two poses. */
 export type AvatarScheduleSegment = { start: number; duration: number } & (
   | { clip: string; from?: undefined; to?: undefined }
   | { clip?: undefined; from: AvatarPose; to: AvatarPose }
 );
 
 /**
- * Lays clips of the pool end to end, none twice in a row, each pass over the pool in an order of
- * its own. A bridge leads from the pose at hand where the next clip begins elsewhere.
+ * Concatenates clips of the pool in random order, without immediate repetitions. Inserts a
+ * transition where the next clip starts in a different pose.
  */
 export function avatarSchedule(
   pool: readonly string[],
@@ -98,7 +96,7 @@ export function avatarSchedule(
   let previous: string | undefined;
   let current = pose;
   let time = start;
-  const lay = (
+  const append = (
     duration: number,
     motion: { clip: string } | { from: AvatarPose; to: AvatarPose },
   ) => {
@@ -116,8 +114,8 @@ export function avatarSchedule(
       const clip = avatarClip(name);
       const to = avatarClipPose(clip, 0);
       const from = unwound(current, to);
-      if (!meets(from, to)) lay(AVATAR_BRIDGE.seconds, { from, to });
-      lay(clip.duration, { clip: name });
+      if (!isClose(from, to)) append(AVATAR_BRIDGE.seconds, { from, to });
+      append(clip.duration, { clip: name });
       current = avatarClipPose(clip, clip.duration);
       previous = name;
     }
@@ -125,7 +123,7 @@ export function avatarSchedule(
   return segments;
 }
 
-/** The same pose, its angles written within half a turn of the target's. */
+/** Normalizes the pose's angles to within half a turn of the target's. */
 function unwound(pose: AvatarPose, target: AvatarPose): AvatarPose {
   const near = (angle: number, other: number) => angle - 360 * Math.round((angle - other) / 360);
   return {
@@ -136,8 +134,8 @@ function unwound(pose: AvatarPose, target: AvatarPose): AvatarPose {
   };
 }
 
-/** Are two poses so close that no one sees the step between them? */
-function meets(a: AvatarPose, b: AvatarPose): boolean {
+/** Whether the difference between two poses is invisible. */
+function isClose(a: AvatarPose, b: AvatarPose): boolean {
   const apart = (field: keyof AvatarPose) => Math.abs(a[field] - b[field]);
   return (
     Math.max(apart('pitch'), apart('yaw'), apart('roll')) <= 1 &&
@@ -147,7 +145,7 @@ function meets(a: AvatarPose, b: AvatarPose): boolean {
   );
 }
 
-/** The pose of a schedule at a moment of the avatar's clock; past its end, the last one holds. */
+/** After the end of the schedule, its last pose applies. */
 export function avatarSchedulePose(
   segments: readonly AvatarScheduleSegment[],
   seconds: number,
@@ -171,23 +169,22 @@ export function avatarSchedulePose(
   };
 }
 
-/** What of an avatar is moved for a pose. */
 export interface AvatarFrame {
-  /** Degrees. */
+  /** In degrees. */
   rotate: number;
-  /** Fractions of the avatar's size. */
+  /** As fractions of the avatar's size. */
   translateX: number;
   translateY: number;
   scaleX: number;
   scaleY: number;
-  /** Motion units. */
+  /** In motion units. */
   eyeX: number;
   eyeY: number;
-  /** Factor of the eye's height. */
+  /** The scale factor of the eye's height. */
   lid: number;
 }
 
-/** The drawing of a pose; `awake`, from 0 to 1, fades it in from rest. */
+/** Converts a pose to transforms. `awake`, from 0 to 1, fades the motion in from rest. */
 export function avatarFrame(pose: AvatarPose, awake: number): AvatarFrame {
   'worklet';
   const turn = Math.sin((pose.yaw * Math.PI) / 180);

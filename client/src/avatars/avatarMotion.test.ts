@@ -30,21 +30,20 @@ const {
   workingAvatarFrame,
 } = avatars;
 
-/** Every number of a record to the tenth of a thousandth, so that one comparison tells it all. */
 const rounded = (record: object) =>
   Object.fromEntries(
     Object.entries(record).map(([key, value]) => [key, Math.round(value * 10000) / 10000 + 0]),
   );
 
-test('functions of the UI thread find all that they call', () => {
+test('worklets capture every function that they call', () => {
   type Worklet = { __workletHash?: number; __closure: Record<string, unknown> };
   const isWorklet = (value: unknown): value is Worklet =>
     typeof value === 'function' && '__workletHash' in value;
   const check = (name: string, worklet: Worklet): string[] =>
     Object.entries(worklet.__closure).flatMap(([callee, value]) => {
-      if (value === undefined) return [`${name} stands above ${callee}`];
+      if (value === undefined) return [`${name} is defined before ${callee}`];
       if (typeof value !== 'function') return [];
-      return isWorklet(value) ? check(callee, value) : [`${callee} is no worklet`];
+      return isWorklet(value) ? check(callee, value) : [`${callee} is not a worklet`];
     });
   const worklets = Object.entries<unknown>(avatars).flatMap(([name, value]) =>
     isWorklet(value) ? [{ name, value }] : [],
@@ -75,7 +74,7 @@ test.each([
   [{ state: 'idle', mode: 'lazy' }, 'still'],
   [{ state: 'idle', mode: 'lazy', settling: true }, 'running'],
   [{ state: 'idle', mode: 'running' }, 'running'],
-] as const)('an avatar in the inbox with %p is %s', (change, clock) => {
+] as const)('the clock of an inbox avatar with %p is %s', (change, clock) => {
   expect(avatarClock({ ...inbox, ...change })).toBe(clock);
 });
 
@@ -85,18 +84,18 @@ test.each([
   ['idle', 54, 'running', 'settling'],
   ['idle', 43, 'live', 'compactIdle'],
   ['idle', 44, 'live', 'idle'],
-] as const)('a bot that is %s, at size %i and mode %s, plays "%s"', (state, size, mode, pool) => {
+] as const)('a bot that is %s, with size %i and mode %s, plays "%s"', (state, size, mode, pool) => {
   expect(avatarClipPool(state, size, mode)).toEqual(AVATAR_CLIP_POOLS[pool]);
 });
 
-test('only a bot at work can be writing', () => {
+test('shows typing dots only for a running bot', () => {
   expect(avatarLifeState('running', true)).toBe('thinking');
   expect(avatarLifeState('queued')).toBe('working');
   expect(avatarLifeState('waiting_input', true)).toBe('idle');
   expect(avatarLifeState(undefined)).toBe('idle');
 });
 
-test('a schedule repeats no clip and wastes no time', () => {
+test('a schedule has no repetitions and no gaps', () => {
   const plan = avatarSchedule(AVATAR_CLIP_POOLS.working, 0, AVATAR_REST_POSE, () => 0, 2);
   expect(plan.slice(0, 14).map(({ clip, start }) => `${clip} ${rounded({ start }).start}`)).toEqual(
     [
@@ -108,7 +107,7 @@ test('a schedule repeats no clip and wastes no time', () => {
   expect(still.map(({ start }) => start)).toEqual([7, 12, 17, 22, 27, 32]);
 });
 
-test('a new plan leads over from the pose at hand, the short way round', () => {
+test('a new schedule starts with a transition from the current pose, in the shorter direction', () => {
   const pose = { ...AVATAR_REST_POSE, roll: 350, yaw: 180 };
   const plan = avatarSchedule(AVATAR_CLIP_POOLS.thinking, 10, pose, Math.random, 1);
   expect(plan).toMatchObject([
@@ -130,11 +129,11 @@ test.each([
   ['blink', 2.44, { lid: 1 }],
   ['spin', 9, { roll: 360, lid: 0 }],
   ['unheard of', 1, AVATAR_REST_POSE],
-])('the clip "%s" at %f s', (name, seconds, pose) => {
+])('the pose of clip "%s" at %f s', (name, seconds, pose) => {
   expect(rounded(avatarClipPose(avatarClip(name), seconds))).toMatchObject(pose);
 });
 
-test('eases run as authored', () => {
+test('easing curves have the expected values', () => {
   expect(avatarEase([0.45, 0, 0.55, 1], 0.25)).toBeCloseTo(0.120155, 5);
   expect(avatarEase([0.4, 0, 0.3, 1.06], 0.97)).toBeCloseTo(1.0019, 4);
   expect([ease(0.25), ease(0.5), ease(0.75)].map((it) => Math.round(it * 1e5))).toEqual([
@@ -143,7 +142,7 @@ test('eases run as authored', () => {
   expect(sample(LOGO_AVATAR_MOTION_TRACKS.idleX, 0.68)).toBeCloseTo(2.917, 3);
 });
 
-test('a pose fades in as the avatar wakes', () => {
+test('a pose fades in from rest', () => {
   const pose = { ...AVATAR_REST_POSE, yaw: 90, x: 0.1, zoom: 1.2, lid: 0.5 };
   const awake = { translateX: 0.06, scaleX: 1.008, scaleY: 1.2, eyeX: 34, lid: 0.55 };
   expect(rounded(avatarFrame(pose, 1))).toMatchObject(awake);
@@ -151,7 +150,7 @@ test('a pose fades in as the avatar wakes', () => {
   expect(rounded(avatarFrame(pose, 0.5))).toMatchObject(halfway);
 });
 
-test('dots, blinks and pokes keep their beat', () => {
+test('dots, blinks and pokes have the expected timing', () => {
   expect([0.05, 0.1, 0.21, 0.32].map((t) => rounded({ t: avatarRestingBlink(t) }).t)).toEqual([
     0.5, 1, 0.5, 0,
   ]);
@@ -179,11 +178,11 @@ test.each([
   ['computer', { lid: 1.12 }],
   ['waiting', { lid: 0.9 }],
   ['error', { lid: 0.68 }],
-] as const)('a mascot that may not move rests: %s', (activity, pose) => {
+] as const)('the reduced-motion pose for "%s"', (activity, pose) => {
   expect(logoAvatarFrame(activity, traits, 1234, true)).toMatchObject(pose);
 });
 
-test('a mascot blinks at its own moments, unless it waits or failed', () => {
+test('a mascot blinks at its own times, unless it is waiting or failed', () => {
   const blink = 3200 + traits.blinkDelayMs + LOGO_AVATAR_LOOP_MS;
   const at = (ms: number) => logoAvatarFrame('computer', traits, blink + ms).blink;
   expect([at(-1), at(60), at(161)]).toEqual([1, 0.06, 1]);
@@ -191,7 +190,7 @@ test('a mascot blinks at its own moments, unless it waits or failed', () => {
   expect(logoAvatarFrame('waiting', traits, blink + 60).blink).toBe(1);
 });
 
-test('work is seen in the frame', () => {
+test('animates the activity', () => {
   const cycle = (activity: 'reading' | 'writing' | 'idle', progress: number) => {
     const elapsed = (progress - traits.phase) * traits.periods[activity];
     return rounded(logoAvatarFrame(activity, traits, elapsed));
@@ -205,13 +204,13 @@ test('work is seen in the frame', () => {
   expect([breath('idle'), breath('reading'), breath('writing')]).toEqual([1.045, 1.025, 1]);
 });
 
-test('a mascot never jumps while its clock runs', () => {
+test('a mascot does not jump when the loop restarts', () => {
   const { bodyPeriodMs, bodyDelayMs } = wembletAvatarPersonality({ identity: 'abc' });
   const at = (ms: number) =>
     wembletPersonalityBodyTransform('current', phase(ms, bodyDelayMs, bodyPeriodMs));
   const [before, after] = [at(LOGO_AVATAR_LOOP_MS - 1), at(LOGO_AVATAR_LOOP_MS + 1)];
   expect(Math.abs(before.bodyX - after.bodyX)).toBeLessThan(0.05);
-  // The shared tracks begin anew with it.
+  // The shared tracks restart with the clock.
   expect(LOGO_AVATAR_CLOCK_SPAN_MS % LOGO_AVATAR_LOOP_MS).toBe(0);
   expect(LOGO_AVATAR_CLOCK_SPAN_MS).toBe(24 * 3600 * 1000);
 });
@@ -226,14 +225,14 @@ test.each([
   ['cloud', { bodyX: 0, bodyY: 0, bodyRotateDeg: -2.6, bodyScaleX: 1, bodyScaleY: 1 }],
   ['spark', { bodyX: 0, bodyY: 0, bodyRotateDeg: -4.5, bodyScaleX: 1.055, bodyScaleY: 0.96 }],
   ['prowl', { bodyX: 0, bodyY: 0, bodyRotateDeg: 0, bodyScaleX: 0.96, bodyScaleY: 1.055 }],
-] as const)('a body of the kind "%s" as its cycle begins, working on the left', (archetype, pose) => {
+] as const)('the body transform of "%s" at the start of its cycle', (archetype, pose) => {
   expect(rounded(wembletPersonalityBodyTransform(archetype, 0, -1))).toEqual(pose);
   expect(rounded(wembletPersonalityBodyTransform(archetype, -0.75))).toEqual(
     rounded(wembletPersonalityBodyTransform(archetype, 1.25)),
   );
 });
 
-test('limbs swing by effort and rest with the bot', () => {
+test('limbs swing more during work and stop on an error', () => {
   expect(heritageAvatarMotionAngle('wing', 'thinking', 800, 0)).toBeCloseTo(16.2);
   expect(heritageAvatarMotionAngle('wing', 'idle', 0, 0.25)).toBeCloseTo(10.8);
   expect(heritageAvatarMotionAngle('wing', 'error', 800, 0)).toBe(0);

@@ -1,14 +1,15 @@
 import { type AvatarKey, avatarTrackValue } from './avatarClips';
 
-// Small motions beside the schedule. All run on the UI thread, callees above their callers.
+// Animations that are independent of the schedule. All run on the UI thread, so callees are defined
+// first.
 
 const RESTING_BLINK = { close: 0.1, open: 0.22 };
 
-/** The three dots of a bot that writes: lengths in motion units, times in seconds. */
+/** The three typing dots: lengths in motion units, times in seconds. */
 export const AVATAR_TYPING_DOTS = {
   spread: 34,
   radius: 8,
-  /** How much larger the leading dot is, and how much higher it stands. */
+  /** The extra radius of the leading dot, and its vertical offset. */
   lead: 3,
   lift: 4,
   period: 1.2,
@@ -17,7 +18,7 @@ export const AVATAR_TYPING_DOTS = {
   faint: 0.7,
 };
 
-/** The three dots beside a photo; periods in milliseconds. */
+/** The three dots next to a photo. Periods are in milliseconds. */
 const PHOTO_PULSE = {
   working: { period: 2200, lag: 0.2, rise: 1, low: 0.35, high: 0.85 },
   typing: { period: 1000, lag: 0.16, rise: 0.6, low: 0.3, high: 1 },
@@ -29,7 +30,7 @@ function smoothStep(from: number, to: number, x: number): number {
   return t * t * (3 - 2 * t);
 }
 
-/** Rises to 1 and falls back to 0 in the first `width` of a cycle. */
+/** Rises to 1 and returns to 0 within the first `width` of a cycle. */
 function bump(phase: number, width: number): number {
   'worklet';
   return phase < width ? (1 - Math.cos((2 * Math.PI * phase) / width)) / 2 : 0;
@@ -41,7 +42,7 @@ function cycle(time: number, period: number, lag: number): number {
   return turns - Math.floor(turns);
 }
 
-/** How far a resting avatar's lids are shut, `seconds` after the blink began. */
+/** How far the lids of a resting avatar are closed, `seconds` after the start of a blink. */
 export function avatarRestingBlink(seconds: number): number {
   'worklet';
   const { close, open } = RESTING_BLINK;
@@ -52,8 +53,8 @@ export function avatarRestingBlink(seconds: number): number {
 }
 
 /**
- * A typing dot, in motion units from the avatar's centre. While `morph` grows from 0 to 1, the
- * outer dots come out of the middle one.
+ * In motion units from the center. As `morph` grows to 1, the outer dots emerge from the middle
+ * one.
  */
 export function avatarThinkingDot(slot: number, seconds: number, morph: number) {
   'worklet';
@@ -70,7 +71,7 @@ export function avatarThinkingDot(slot: number, seconds: number, morph: number) 
   };
 }
 
-/** The opacity of a dot beside a photo, whose own picture cannot move. */
+/** The opacity of a dot next to a photo, since the photo itself can't be animated. */
 export function avatarPhotoDot(slot: number, ms: number, typing: boolean): number {
   'worklet';
   const pulse = typing ? PHOTO_PULSE.typing : PHOTO_PULSE.working;
@@ -78,10 +79,10 @@ export function avatarPhotoDot(slot: number, ms: number, typing: boolean): numbe
   return pulse.low + (pulse.high - pulse.low) * risen;
 }
 
-/** How the letters of a bot that sleeps rise and sink; milliseconds. */
+/** The timing of the letters above a sleeping bot, in milliseconds. */
 const SLEEPING_LETTER = { cycle: 2400, high: 960, low: 1440 };
 
-/** How far such a letter has risen, from 0 to 1, so long after its first rise began. */
+/** How far a letter has risen, from 0 to 1, `ms` after its first cycle started. */
 export function sleepingLetterRise(ms: number): number {
   'worklet';
   const { cycle: period, high, low } = SLEEPING_LETTER;
@@ -89,7 +90,7 @@ export function sleepingLetterRise(ms: number): number {
   return smoothStep(0, high, at) - smoothStep(low, period, at);
 }
 
-/** The dot that says "working", in points. */
+/** The size of the "working" indicator, in points. */
 export function avatarWorkingDot(size: number): { diameter: number; inset: number; ring: number } {
   const ring = size * 0.046;
   if (size <= 40) return { diameter: 10, inset: 0.5, ring };
@@ -97,14 +98,13 @@ export function avatarWorkingDot(size: number): { diameter: number; inset: numbe
   return { diameter: size < 96 ? 15 : 17, inset: 3, ring };
 }
 
-/** What an avatar answers to taps, in turn. */
 export const AVATAR_POKES = ['spin', 'bounce', 'nod'] as const;
 export type AvatarPoke = (typeof AVATAR_POKES)[number];
 export const AVATAR_POKE_SECONDS: Record<AvatarPoke, number> = { spin: 0.8, bounce: 0.7, nod: 0.7 };
 
-/** Keys at fractions of the poke: rotate, translateY, scaleY, eyeY. */
+/** Keyframes at fractions of the duration: rotate, translateY, scaleY, eyeY. */
 const POKE_KEYS: Record<AvatarPoke, readonly AvatarKey[]> = {
-  // Begins a full turn back, which looks like rest, and unwinds.
+  // Starts one full turn back, which looks like the rest pose.
   spin: [
     [0, [-360, 0, 1, 0], [0.35, 0, 0.6, 0.55]],
     [0.45, [-170, -0.07, 1.04, -6], [0.3, 0.45, 0.25, 1.1]],
@@ -127,7 +127,7 @@ const POKE_KEYS: Record<AvatarPoke, readonly AvatarKey[]> = {
   ],
 };
 
-/** What a poke adds to the avatar's frame: all but `scaleY` are added, that is a factor. */
+/** `scaleY` is a factor for the avatar's frame; the other values are added to it. */
 export function avatarPokeFrame(poke: string, progress: number) {
   'worklet';
   const isPlaying = progress > 0 && progress < 1;
@@ -144,11 +144,10 @@ export const WORKING_AVATAR_DURATIONS_MS: readonly number[] = [
   1800, 1350, 1600, 2400, 2400, 1350, 1100, 1350, 1600, 1350,
 ];
 
-/** How long a turn of the working loop takes, for clients that loop instead of playing clips. */
 export const workingAvatarDuration = (seed: number) =>
   WORKING_AVATAR_DURATIONS_MS[seed % 10] ?? 1800;
 
-/** The working loop of a seed at a progress from 0 to 1. */
+/** A frame of the working loop. `progress` is from 0 to 1. */
 export function workingAvatarFrame(seed: number, progress: number) {
   'worklet';
   const angle = 2 * Math.PI * progress;

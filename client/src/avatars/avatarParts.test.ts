@@ -17,7 +17,7 @@ test.each<[string, BotAvatarSet, ReturnType<typeof parts>]>([
   [`${second}::shape_20`, 'wemblet', [second, 2, `${first}::shape_2`, `${second}::shape_5`]],
   ['::shape_1', 'wemblet', ['#F97316', 1, `${first}::shape_1`, '#F97316::shape_5']],
   [photo, 'wemblet', [first, null, first, `${first}::shape_5`]],
-])('takes %s of the %s set apart and puts it together again', (value, set, expected) => {
+])('parses and updates %s of the set "%s"', (value, set, expected) => {
   expect(parts(value, set)).toEqual(expected);
   expect(isAvatarPhoto(value)).toBe(value === photo);
 });
@@ -29,7 +29,7 @@ const parts = (value: string, set: BotAvatarSet) => [
   withAvatarShape(value, 5),
 ];
 
-test('a notification shows the photo itself, and a face where the value is no picture', () => {
+test('a notification uses a photo as it is, and a generated avatar for an invalid value', () => {
   const bot = { id: 'bot-mira', avatarSet: 'wemblet' } as const;
   expect(notificationAvatarSource({ ...bot, color: photo })).toBe(photo);
   const script = 'data:image/svg+xml,<svg onload="alert(1)"/>';

@@ -1,8 +1,6 @@
 import { type BotAvatarSet, parseBotAvatarValue } from '@wemblix/schema/bots';
 import { BOT_COLORS } from '@wemblix/schema/shared';
 
-// An avatar value as the editor takes it apart and puts it together again.
-
 const shaped = (color: string, shape: number) => `${color}::shape_${shape}`;
 
 export function avatarColor(value: string): string {
@@ -10,7 +8,7 @@ export function avatarColor(value: string): string {
   return avatar.kind === 'color' || avatar.kind === 'shape' ? avatar.color : BOT_COLORS[0];
 }
 
-/** The number of the shape within its set; null for a value without one. */
+/** The shape index within the set, or null if the value has no shape. */
 export function avatarShape(value: string, set?: BotAvatarSet): number | null {
   const avatar = parseBotAvatarValue(value, set);
   return avatar.kind === 'shape' ? avatar.shapeIndex : null;
@@ -18,11 +16,10 @@ export function avatarShape(value: string, set?: BotAvatarSet): number | null {
 
 export const isAvatarPhoto = (value: string) => parseBotAvatarValue(value).kind === 'image';
 
-/** The value in another colour. Its shape stays, a photo goes. */
+/** Changes the color and keeps the shape. Replaces a photo. */
 export function withAvatarColor(value: string, color: string, set?: BotAvatarSet): string {
   const shape = avatarShape(value, set);
   return shape === null ? color : shaped(color, shape);
 }
 
-/** The value in another shape. Its colour stays. */
 export const withAvatarShape = (value: string, shape: number) => shaped(avatarColor(value), shape);

@@ -13,7 +13,7 @@ export const WEMBLET_AVATAR_VARIANT_COLORS = [
   'blue',
 ].map((wanted) => BOT_COLOR_LIST.find(({ id }) => id === wanted)!.hex);
 
-/** The eyes of a figure that brings none of its own. */
+/** The default eyes of a figure. */
 export const WEMBLET_AVATAR_EYES: EyeGeometry = {
   width: 10.2,
   height: 14,
@@ -22,32 +22,30 @@ export const WEMBLET_AVATAR_EYES: EyeGeometry = {
   cy: 40,
 };
 
-/** The paths of a figure, back to front. Their colours are shades of the bot's own. */
+/** The paths of a figure from back to front. Their colors are shades of the bot's color. */
 export interface ClassicAvatarArt {
   tail: string;
-  /** 1 for a tail on the right, -1 for one on the left; it swings about its pivot. */
+  /** 1 for a tail on the right, -1 on the left. The tail rotates around `tailPivot`. */
   tailDirection: 1 | -1;
   tailPivot: readonly [x: number, y: number];
-  /** Three fronds on the left; those on the right are their mirror image. */
+  /** Three fronds on the left. The right ones are mirrored. */
   gills: string;
-  /** A lighter stroke in each frond. */
+  /** The highlight of each frond. */
   gillDetail: string;
   crest: string;
   crestPivot: readonly [x: number, y: number];
-  /** The shadow of the lower body. */
   shade: string;
-  /** Head, body and paws. */
   face: string;
-  /** The light on the brow, the belly. */
+  /** Highlights on brow and belly. */
   faceDetail: string;
   blush: string;
   blushColor: string;
-  /** The mouth, and whatever else has the colour of the eyes. */
+  /** The mouth and other details in the color of the eyes. */
   detail: string;
   eyes: EyeGeometry;
 }
 
-/** The number of a bot's figure: the one it was given, else one that follows from its identity. */
+/** The index of a bot's figure. Derived from its identity if `variant` is not set. */
 export const wembletAvatarVariant = (identity: string, variant?: number) =>
   designIndex(identity, variant, WEMBLET_AVATAR_VARIANT_NAMES.length);
 
@@ -60,14 +58,14 @@ const HIGHLIGHT =
   'M29 28C33 21.6 41 18 50 18C59 18 67 21.6 71 28C65 24 58 22.4 50 22.4C42 22.4 35 24 29 28Z';
 const BLUSH =
   'M22.5 47.5A6.5 4.5 0 1 1 35.5 47.5A6.5 4.5 0 1 1 22.5 47.5ZM64.5 47.5A6.5 4.5 0 1 1 77.5 47.5A6.5 4.5 0 1 1 64.5 47.5Z';
-/** Below the freckles. */
+/** Positioned below the freckles. */
 const LOW_BLUSH =
   'M24.6 52.4A4.6 2.7 0 1 1 33.8 52.4A4.6 2.7 0 1 1 24.6 52.4ZM66.2 52.4A4.6 2.7 0 1 1 75.4 52.4A4.6 2.7 0 1 1 66.2 52.4Z';
 const SHADE = 'M28 58C28 49 37 45 50 45C63 45 72 49 72 58C72 70 64 78 50 78C36 78 28 70 28 58Z';
 const WIDE_SHADE =
   'M27 58C27 49 36 45 50 45C64 45 73 49 73 58C73 70 65 78 50 78C35 78 27 70 27 58Z';
 
-// biome-ignore format: a field a line
+// biome-ignore format: one field per line
 const ART: readonly ClassicAvatarArt[] = [
   // Pemsa
   {

@@ -5,7 +5,6 @@ import { MEXICA_AVATAR_ART } from './mexicaAvatarArt';
 import type { EyeGeometry } from './organicAvatarShapes';
 import { designIndex } from './seededChoice';
 
-/** How a moving part of a mascot swings: its period, and its angle at the far end. */
 export const HERITAGE_AVATAR_MOTIONS = {
   crest: { periodMs: 4800, angleDeg: 6 },
   wing: { periodMs: 3200, angleDeg: 12 },
@@ -14,7 +13,7 @@ export const HERITAGE_AVATAR_MOTIONS = {
 };
 export type HeritageAvatarMotion = keyof typeof HERITAGE_AVATAR_MOTIONS;
 
-/** The colours of a design: what is "base" wears the bot's colour, the rest is the design's own. */
+/** `base` and its shades use the bot's color; the others are the design's own. */
 export interface HeritagePaint {
   base: string;
   shade: string;
@@ -27,7 +26,7 @@ export interface HeritagePaint {
   extra: string;
 }
 
-/** One filled path. With a motion it swings about its pivot, else it stays with the body. */
+/** A filled path. With `motion`, it rotates around its pivot; otherwise it moves with the body. */
 export type HeritageAvatarLayer = {
   path: string;
   fill: keyof HeritagePaint;
@@ -41,7 +40,7 @@ export interface HeritageAvatarDesign {
   name: string;
   palette: { base: string; accent: string; neutral: string; extra: string };
   eyes: EyeGeometry;
-  /** Back to front; the eyes lie over all of them. */
+  /** From back to front. The eyes are above all layers. */
   layers: readonly HeritageAvatarLayer[];
 }
 
@@ -49,12 +48,12 @@ export const HERITAGE_AVATAR_DESIGNS: readonly HeritageAvatarDesign[] = [
   ...MEXICA_AVATAR_ART,
   ...MAYA_AVATAR_ART,
 ];
-/** The designs before this one are Mexica, the others Maya. */
+/** The first designs are Mexica, the others Maya. */
 export const HERITAGE_AVATAR_MEXICA_COUNT = MEXICA_AVATAR_ART.length;
 export const HERITAGE_AVATAR_NAMES = HERITAGE_AVATAR_DESIGNS.map(({ name }) => name);
 export const HERITAGE_AVATAR_COLORS = HERITAGE_AVATAR_DESIGNS.map(({ palette }) => palette.base);
 
-/** The number of a bot's design: the one it was given, else one that follows from its identity. */
+/** The index of a bot's design. Derived from its identity if `variant` is not set. */
 export const heritageAvatarVariant = (identity: string, variant?: number) =>
   designIndex(identity, variant, HERITAGE_AVATAR_DESIGNS.length);
 
@@ -81,7 +80,7 @@ export function heritageAvatarPaint(
   };
 }
 
-/** The swing of a part in degrees, for a mascot that has no personality to time it. */
+/** The angle of a part in degrees, for mascots without a personality. */
 export function heritageAvatarMotionAngle(
   motion: HeritageAvatarMotion,
   activity: LogoAvatarActivity,

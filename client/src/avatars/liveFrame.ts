@@ -15,14 +15,13 @@ import {
 } from './avatarMotion';
 import type { EyeGeometry } from './organicAvatarShapes';
 
-// A plain avatar at a moment of its life. Runs on the UI thread: callees stand above their callers.
+// The current frame of a plain avatar. Runs on the UI thread, so callees are defined first.
 
 export interface LiveFrame extends AvatarFrame {
-  /** How far the body has shrunk into the middle one of the typing dots, from 0 to 1. */
+  /** The progress of the body's transition to the middle typing dot, from 0 to 1. */
   grow: number;
 }
 
-/** A plain avatar that stands still. */
 export const AVATAR_AT_REST: LiveFrame = {
   rotate: 0,
   translateX: 0,
@@ -35,7 +34,6 @@ export const AVATAR_AT_REST: LiveFrame = {
   grow: 0,
 };
 
-/** How much of its width a body loses on its way to a dot. */
 const MORPH_SHRINK = 1 - (2 * AVATAR_TYPING_DOTS.radius) / AVATAR_MOTION_UNITS;
 
 function morphGrow(morph: number): number {
@@ -44,7 +42,7 @@ function morphGrow(morph: number): number {
   return grown * grown * (3 - 2 * grown);
 }
 
-/** How far the blinks of the planned clips shut the lids of an avatar that does not play them. */
+/** How far the eyelids are closed. A resting avatar plays only the blinks of its clips. */
 function restingClosure(schedule: readonly AvatarScheduleSegment[], seconds: number): number {
   'worklet';
   let closure = 0;
@@ -62,8 +60,8 @@ function restingClosure(schedule: readonly AvatarScheduleSegment[], seconds: num
 }
 
 /**
- * `awake`, `morph` and `pokeProgress` run from 0 to 1. An avatar at rest gets the same record each
- * time, so that nothing is drawn again.
+ * `awake`, `morph` and `pokeProgress` are from 0 to 1. For an avatar at rest, the same object is
+ * returned each time, which avoids rerendering.
  */
 export function liveFrame(
   schedule: readonly AvatarScheduleSegment[],
@@ -82,11 +80,11 @@ export function liveFrame(
   const frame = avatarFrame(avatarSchedulePose(schedule, seconds), awake);
   const live = { ...frame, grow, lid: Math.min(frame.lid, 1 - AVATAR_LID_CLOSE * closure) };
   if (isPoked) {
-    const answer = avatarPokeFrame(poke, pokeProgress);
-    live.rotate += answer.rotate;
-    live.translateY += answer.translateY;
-    live.eyeY += answer.eyeY;
-    live.scaleY *= answer.scaleY;
+    const pokeFrame = avatarPokeFrame(poke, pokeProgress);
+    live.rotate += pokeFrame.rotate;
+    live.translateY += pokeFrame.translateY;
+    live.eyeY += pokeFrame.eyeY;
+    live.scaleY *= pokeFrame.scaleY;
   }
   const size = 1 - MORPH_SHRINK * grow;
   live.scaleX *= size;
@@ -94,7 +92,7 @@ export function liveFrame(
   return live;
 }
 
-/** One eye as a bar with round ends. `scale` is the width of the drawing in hundredths. */
+/** One eye, a bar with round ends. `scale` is the view box width divided by 100. */
 export function eyeState(eyes: EyeGeometry, cx: number, scale: number, frame: LiveFrame) {
   'worklet';
   return {

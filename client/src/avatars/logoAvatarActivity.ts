@@ -3,7 +3,7 @@ import type { RunStatus } from '@wemblix/schema/shared';
 import { hasThinkingActivityMarker } from '@wemblix/schema/thread';
 import { isBackgroundRunTrigger, isRunWaitingOnUser, isRunWorking } from '../runs/runStatus';
 
-/** What a mascot shows of its bot's work, from what matters least to what matters most. */
+/** The activities of a mascot, in ascending priority. */
 export const LOGO_AVATAR_ACTIVITIES = [
   'idle',
   'error',
@@ -36,24 +36,23 @@ const TOOL_ACTIVITIES = new Map<string, LogoAvatarActivity>([
   ['write_file', 'writing'],
 ]);
 
-/** One run as the avatar of its bot sees it. */
+/** The state of a run from which the activity is derived. */
 export interface LogoAvatarSignals {
   botId: string;
-  /** Absent until the run is known. */
+  /** Undefined until the first event of the run. */
   runId?: string;
   status: RunStatus | 'idle';
-  /** The bot streams text that the user can read. */
+  /** The bot is streaming visible text. */
   composing: boolean;
   thinking: boolean;
-  /** Tool calls in flight, the latest one last. */
+  /** Running tool calls, the latest one last. */
   tools: readonly { name: string; executionId: string }[];
-  /** `seq` of the last event taken in. */
+  /** `seq` of the last applied event. */
   cursor: number;
-  /** Work that nobody asked for just now, and that the avatar therefore does not show. */
+  /** Background work is not shown by the avatar. */
   background: boolean;
 }
 
-/** What a live thread event says about a run. */
 export interface LogoAvatarEvent {
   threadId: string;
   seq: number;
@@ -63,7 +62,7 @@ export interface LogoAvatarEvent {
   payload: Record<string, unknown>;
 }
 
-/** Is the bot drawn as the animated mascot? All others are drawn without activity. */
+/** Whether the bot has an animated mascot. Other avatars don't show activities. */
 export function usesLogoAvatar(bot: { color: string; avatarSet?: string | null }): boolean {
   const { kind } = parseBotAvatarValue(bot.color);
   if (kind === 'image') return false;
@@ -71,7 +70,7 @@ export function usesLogoAvatar(bot: { color: string; avatarSet?: string | null }
   return bot.avatarSet === 'wemblet' || bot.avatarSet === 'mesoamerica';
 }
 
-/** An activity as far as the bot's avatar can show it. */
+/** Returns "idle" if the bot's avatar can't show activities. */
 export function botAvatarActivity(
   bot: { archivedAt?: string | null; color: string; avatarSet?: string | null },
   activity: LogoAvatarActivity,
@@ -84,7 +83,6 @@ export function logoAvatarNeedsAttention(activity: LogoAvatarActivity): boolean 
   return activity === 'waiting';
 }
 
-/** The activity of a run of which only the status is known. */
 export function logoAvatarStatusActivity(status?: string | null): LogoAvatarActivity {
   if (!status) return 'idle';
   if (status === 'failed') return 'error';
@@ -112,7 +110,7 @@ export function logoAvatarActivity(signals: LogoAvatarSignals): LogoAvatarActivi
   return signals.thinking ? 'thinking' : 'working';
 }
 
-/** The signals after an event; the same record when the event is old or of another bot. */
+/** Applies an event. Returns the same object if the event is old or belongs to another bot. */
 export function reduceLogoAvatarSignals(
   signals: LogoAvatarSignals,
   event: LogoAvatarEvent,
@@ -174,7 +172,7 @@ function changesOf(
   }
 }
 
-/** Does a progress event bring words of the reply, and not just news of the work? */
+/** Whether a progress event contains text of the reply rather than a status update. */
 function streamsText({ streaming, activity, delta, text }: Record<string, unknown>): boolean {
   const words = delta ?? text;
   return streaming === true && activity !== true && typeof words === 'string' && /\S/.test(words);

@@ -11,10 +11,10 @@ import {
 import { shippedHash, shippedRandom } from './seededChoice';
 
 export const LOGO_AVATAR_VIEWBOX = '0 0 100 100';
-/** What swings at the side of a figure reaches so far beyond that. */
+/** How far moving parts extend beyond the view box. */
 export const MASCOT_OVERHANG = 3;
 export const MASCOT_VIEWBOX = '-3 -3 106 106';
-/** Body, hands and eyes are drawn this much further down than their paths say. */
+/** The vertical offset of body, hands and eyes from their paths. */
 export const LOGO_AVATAR_BODY_Y = 9;
 export const LOGO_AVATAR_EYES: EyeGeometry = {
   width: 10.4,
@@ -24,7 +24,7 @@ export const LOGO_AVATAR_EYES: EyeGeometry = {
   cy: 40,
 };
 
-/** Runs past the edges of the drawing, which cuts it off at the bottom. */
+/** Extends beyond the view box, which clips it at the bottom. */
 export const LOGO_BODY_PATH =
   'M-1.759 76.33C0.301 73.036 7.465 63.663 10.602 56.566C13.739 49.469 14.086 40.979 17.063 33.747C20.04 26.515 22.97 18.102 28.465 13.175C33.96 8.248 42.846 4.192 50.032 4.183C57.218 4.174 66.096 8.196 71.581 13.121C77.067 18.046 79.975 26.495 82.945 33.732C85.915 40.969 86.265 49.447 89.402 56.543C92.539 63.639 99.706 73.011 101.767 76.305L108 108L-8 108Z';
 export const LOGO_LEFT_HAND_PATH = 'M-2 74C7 68 22 75 26 83C31 93 26 102 19 107H-2Z';
@@ -33,11 +33,10 @@ export const LOGO_RIGHT_HAND_PATH = 'M102 73C92 68 78 75 74 83C69 93 74 102 81 1
 const ellipse = (gradientTransform: string, r = 1) =>
   ({ gradientUnits: 'userSpaceOnUse', cx: 0, cy: 0, r, gradientTransform }) as const;
 
-/** Where light and shade fall: attributes of the radial gradients that model the body. */
 export const LOGO_AVATAR_LIGHTING = {
   body: { cx: '57%', cy: '30%', r: '76%' },
   flank: ellipse('matrix(45 0 0 44 0 32)'),
-  /** `peak` and `shoulder` are opacities, at the centre and at 40 % of the radius. */
+  /** `peak` and `shoulder` are opacities, at the center and at 40% of the radius. */
   crown: { ...ellipse('matrix(34 0 0 33 57 23.5)'), peak: 0.28, shoulder: 0.12 },
   leftHand: { cx: '60%', cy: '35%', r: '76%' },
   rightHand: { cx: '40%', cy: '35%', r: '76%' },
@@ -50,7 +49,7 @@ export const LOGO_AVATAR_LIGHTING = {
   handLight: { leftPeak: 0.15, rightPeak: 0.24, radius: '62%' },
 } as const;
 
-/** The shades of one body colour, each "#" and six lower-case digits. */
+/** The shades of a body color, as lowercase six-digit hex values. */
 export interface LogoAvatarPaint {
   base: string;
   light: string;
@@ -65,7 +64,7 @@ export interface LogoAvatarPaint {
 
 const ORANGE = { base: '#ff7b08', flank: '#c14d08', contact: '#961b00', rim: '#fff1dc' };
 
-/** The paint of a body colour. `orange` gives the mascot's own, hand-picked set instead. */
+/** The shades of a body color. With `orange`, the mascot's hand-picked shades. */
 export function logoAvatarPaint(color: string, orange = false): LogoAvatarPaint {
   const channels = channelsOf(orange ? ORANGE.base : color);
   const mix = (change: (channel: number) => number) =>
@@ -87,7 +86,7 @@ export function logoAvatarPaint(color: string, orange = false): LogoAvatarPaint 
   };
 }
 
-/** The mascot's eyes: dark where they stand out, else whichever page colour stands out more. */
+/** Dark if that has enough contrast, otherwise the page color with the higher contrast. */
 export function logoAvatarEyeInk(color: string, { background, foreground }: PageColors): string {
   if (contrastRatio(color, botEyeColor) >= 3.5) return botEyeColor;
   return contrastRatio(color, foreground) >= contrastRatio(color, background)
@@ -95,26 +94,24 @@ export function logoAvatarEyeInk(color: string, { background, foreground }: Page
     : background;
 }
 
-/** Every motion of the shared tracks divides this time, so all of them begin anew together. */
+/** The duration of the animation loop. All shared tracks have periods that divide it. */
 export const LOGO_AVATAR_LOOP_MS = 24_000;
 
 /**
- * How far a mascot's clock runs before it starts over. A personality's periods do not divide the
- * loop: a clock that went back after each loop would make the body jump. Once a day nobody sees.
+ * How long a mascot's clock runs before it restarts. The periods of a personality don't divide the
+ * loop, so restarting after each loop would cause visible jumps. A jump once a day goes unnoticed.
  */
 export const LOGO_AVATAR_CLOCK_SPAN_MS = 3600 * LOGO_AVATAR_LOOP_MS;
 
-/** What makes one bot's mascot move unlike another's. */
 export interface LogoAvatarTraits {
   color: string;
   originalOrange: boolean;
   blinkMs: number;
-  /** Blinks in a loop. */
+  /** The number of blinks per loop. */
   blinkVariant: 'three' | 'four';
   blinkDelayMs: number;
-  /** Where in each cycle the bot begins, from 0 to 1. */
+  /** The start offset in each cycle, from 0 to 1. */
   phase: number;
-  /** The side to which it glances. */
   side: 1 | -1;
   energy: number;
   periods: Record<LogoAvatarActivity, number>;
@@ -125,7 +122,7 @@ export function seededLogoAvatarColor(identity: string): string {
   return BOT_AVATAR_COLORS[Math.floor(draw * BOT_AVATAR_COLORS.length)]!;
 }
 
-/** The traits of a bot. Its colour has no part in the draws: repainted, it keeps its rhythm. */
+/** The color does not affect the random values, so that a recolored bot keeps its timing. */
 export function logoAvatarTraits(identity: string, color?: string): LogoAvatarTraits {
   const draw = shippedRandom(shippedHash(`logo-avatar/v2/${identity}`));
   const blinkVariant = draw() < 0.5 ? 'three' : 'four';

@@ -1,29 +1,29 @@
 import { type LogoAvatarActivity, logoAvatarNeedsAttention } from './logoAvatarActivity';
 import type { LogoAvatarTraits } from './logoAvatarBody';
 
-// The frame is computed on the UI thread, for every mascot and frame. There, a function knows only
-// what stood above it when it was defined, so callees come first; and lists are read by index.
+// Frames are computed on the UI thread for every mascot. A worklet captures only what was defined
+// before it, so callees come first. Arrays are read by index.
 
-/** Values at moments of a cycle, which runs from 0 to 1. */
+/** Keyframes of a cycle, with progress from 0 to 1. */
 type MotionTrack = readonly (readonly [progress: number, value: number])[];
 
 const BLINK_MS = 160;
 const BREATH_MS = 4800;
 
-/** When blinks begin in the loop, in milliseconds. */
+/** Start times of blinks within the loop, in milliseconds. */
 const BLINK_STARTS_THREE: readonly number[] = [4100, 11500, 20000];
 const BLINK_STARTS_FOUR: readonly number[] = [3200, 8900, 14200, 21100];
 
-/** Sweeps along three lines of text. */
-// biome-ignore format: a line of text a line
+/** Moves along three lines of text. */
+// biome-ignore format: one line of text per line
 const acrossLines = (width: number): MotionTrack => [
   [0, 0], [0.06, 0], [0.24, width], [0.28, width],
   [0.34, 0], [0.38, 0], [0.54, width], [0.58, width],
   [0.64, 0], [0.68, 0], [0.84, width], [0.88, width],
   [0.96, 0], [1, 0],
 ];
-/** Steps down from one to the next. */
-// biome-ignore format: a line of text a line
+/** Moves down from line to line. */
+// biome-ignore format: one line of text per line
 const downLines = (height: number): MotionTrack => [
   [0, 0], [0.28, 0],
   [0.34, height], [0.58, height],
@@ -31,8 +31,8 @@ const downLines = (height: number): MotionTrack => [
   [0.96, 0], [1, 0],
 ];
 
-/** Presses the left keys, then the right ones. */
-// biome-ignore format: a hand a line
+/** Presses the keys on the left, then those on the right. */
+// biome-ignore format: one hand per line
 const bothPresses = (left: number, right: number): MotionTrack => [
   [0, 0],
   [0.1, 0], [0.18, left], [0.26, 0],
@@ -40,7 +40,7 @@ const bothPresses = (left: number, right: number): MotionTrack => [
   [1, 0],
 ];
 
-// biome-ignore format: a track a line
+// biome-ignore format: one track per line
 export const LOGO_AVATAR_MOTION_TRACKS = {
   blink: [[0, 1], [0.3125, 0.06], [0.4375, 0.06], [1, 1]],
   breathe: [[0, 1], [0.5, 1.005], [1, 1]],
@@ -68,32 +68,30 @@ export const LOGO_AVATAR_MOTION_TRACKS = {
   selection: [[0, 0], [0.5, 0], [0.56, 0.85], [0.76, 0.85], [0.84, 0], [1, 0]],
 } satisfies Record<string, MotionTrack>;
 
-/** What of a mascot moves, in units of its drawing; factors and opacities where it says so. */
+/** Animated values of a mascot, in view box units unless stated otherwise. */
 export interface LogoAvatarFrame {
   eyeX: number;
   eyeY: number;
-  /** Factor of the eye's height; above 1 the eyes are wide open. */
+  /** A factor of the eye's height. Above 1, the eyes are wide open. */
   lid: number;
-  /** Another factor of it. */
   blink: number;
   bodyY: number;
   bodyScale: number;
-  /** The place in the book. */
+  /** The reading position in the book. */
   pageX: number;
   pageY: number;
-  /** Opacity and travel of the keys. */
+  /** Opacity and vertical offset of the keys. */
   keyLeft: number;
   keyRight: number;
   keyLeftY: number;
   keyRightY: number;
-  /** The pointer on the monitor. */
   pointerX: number;
   pointerY: number;
-  /** Opacity. */
+  /** An opacity. */
   selection: number;
 }
 
-/** Eased progress on the Bézier curve (x1, 0, x2, 1), found by halving. */
+/** Solves the easing curve (x1, 0, x2, 1) by bisection. */
 export function ease(value: number, x1 = 0.45, x2 = 0.25): number {
   'worklet';
   if (value <= 0) return 0;
@@ -110,7 +108,6 @@ export function ease(value: number, x1 = 0.45, x2 = 0.25): number {
   return 3 * (1 - t) * t * t + t * t * t;
 }
 
-/** The value of a track at a progress. */
 export function sample(track: MotionTrack, progress: number, blink = false): number {
   'worklet';
   for (let i = 1; i < track.length; i++) {
@@ -125,13 +122,12 @@ export function sample(track: MotionTrack, progress: number, blink = false): num
   return track[track.length - 1]![1];
 }
 
-/** Where in its cycle a motion is, from 0 up to 1, when the cycle began at `delay`. */
+/** The progress within a cycle, from 0 to 1. `delay` is the start of the cycle. */
 export function phase(elapsed: number, delay: number, period: number): number {
   'worklet';
   return ((((elapsed - delay) % period) + period) % period) / period;
 }
 
-/** The pose in which a mascot rests, whatever it is doing. */
 function stillPose(activity: LogoAvatarActivity, side: number): LogoAvatarFrame {
   'worklet';
   const frame: LogoAvatarFrame = {
@@ -186,8 +182,8 @@ function blinkAt(traits: LogoAvatarTraits, elapsedMs: number): number {
 }
 
 /**
- * The mascot at a moment of its clock. `reduced` asks for the pose in which it rests; `detailed`
- * is for the figures with a personality, which breathe more deeply.
+ * The frame at a time of the mascot's clock. `reduced` returns the static pose, for reduced motion.
+ * `detailed` is for mascots with a personality, which breathe more deeply.
  */
 export function logoAvatarFrame(
   activity: LogoAvatarActivity,

@@ -8,15 +8,12 @@ import {
   wembletPersonalityBodyTransform,
 } from './wembletAvatarPersonality';
 
-// Where the parts of a mascot's drawing are at a moment of its clock. All of this runs on the UI
-// thread, for every mascot and frame: callees stand above their callers.
+// The transforms of a mascot's parts at a time of its clock. All functions run on the UI thread, so
+// callees are defined first.
 
 const DOZING_LID = 0.14;
 
-/**
- * The frame of a mascot that moves. One with a personality dozes now and then while it is idle: its
- * eyes are all but shut, a little after its bubbles begin to rise.
- */
+/** While idle, mascots with a personality doze periodically, with almost closed eyes. */
 export function livelyFrame(
   activity: LogoAvatarActivity,
   traits: LogoAvatarTraits,
@@ -32,19 +29,18 @@ export function livelyFrame(
   return frame;
 }
 
-/** How a part is moved: the six numbers of an SVG matrix, and its opacity. */
+/** The transform of a part: an SVG matrix and an opacity. */
 export interface PartPose {
   matrix: [a: number, b: number, c: number, d: number, e: number, f: number];
   opacity: number;
 }
 
-/** The part at its place, moved by so much. */
 export function movedPart(x: number, y: number, opacity = 1): PartPose {
   'worklet';
   return { matrix: [1, 0, 0, 1, x, y], opacity };
 }
 
-/** Scaled and then turned clockwise about a point, and then moved. */
+/** Scales and rotates around a point, then translates. */
 function posed(
   aboutX: number,
   aboutY: number,
@@ -70,13 +66,13 @@ export function turnedPart(degrees: number, aboutX: number, aboutY: number): Par
   return posed(aboutX, aboutY, degrees, 1, 1, 0, 0);
 }
 
-/** A body without a personality breathes and bobs. */
+/** The body of a mascot without a personality. */
 export function breathingBody(frame: LogoAvatarFrame): PartPose {
   'worklet';
   return posed(50, 84, 0, frame.bodyScale, frame.bodyScale, 0, frame.bodyY);
 }
 
-/** One with a personality moves in its own manner. */
+/** The body of a mascot with a personality. */
 export function livelyBody(personality: AvatarPersonality, ms: number): PartPose {
   'worklet';
   const { archetype, bodyDelayMs, bodyPeriodMs, workSide } = personality;
@@ -93,7 +89,7 @@ export function livelyBody(personality: AvatarPersonality, ms: number): PartPose
   );
 }
 
-/** The sway of a greeting. */
+/** The body of the greeting mascot. */
 export function welcomingBody(ms: number): PartPose {
   'worklet';
   const angle = 2 * Math.PI * phase(ms, 0, 3200);
@@ -101,7 +97,6 @@ export function welcomingBody(ms: number): PartPose {
   return posed(50, 54, 2.2 * swing, 1, 1, 1.5 * swing, -1.5 + 1.5 * Math.cos(angle));
 }
 
-/** Both eyes, drawn with their centres at height 0. `gaze` is how far they follow the frame. */
 export function eyesPose(eyes: EyeGeometry, gaze: number, frame: LogoAvatarFrame): PartPose {
   'worklet';
   const x = frame.eyeX * gaze;
@@ -109,7 +104,6 @@ export function eyesPose(eyes: EyeGeometry, gaze: number, frame: LogoAvatarFrame
   return { matrix: [1, 0, 0, frame.lid * frame.blink, x, y], opacity: 1 };
 }
 
-/** The swing of a limb in degrees. */
 export function limbAngle(limb: LimbMotion, activity: LogoAvatarActivity, ms: number): number {
   'worklet';
   if (activity === 'waiting' || activity === 'error') return 0;
@@ -117,7 +111,7 @@ export function limbAngle(limb: LimbMotion, activity: LogoAvatarActivity, ms: nu
   return Math.sin((2 * Math.PI * (ms - limb.delayMs)) / limb.periodMs) * limb.angleDeg * effort;
 }
 
-/** What the mascot works with: a lens that sweeps, a gear that turns, a badge that pulses. */
+/** The object that the mascot works with, such as a lens, a gear or a badge. */
 export function taskCue(
   activity: LogoAvatarActivity,
   { taskDelayMs, taskPeriodMs }: AvatarPersonality,
@@ -131,7 +125,7 @@ export function taskCue(
   return movedPart(0, -1.25 * (1 + wave), 0.72 + 0.28 * wave);
 }
 
-/** The effect of its element drifts along an oval and brightens as it rises. */
+/** The effect of the mascot's element. It moves along an ellipse and brightens as it rises. */
 export function elementalCue({ fxDelayMs, fxPeriodMs }: AvatarPersonality, ms: number): PartPose {
   'worklet';
   const angle = (2 * Math.PI * (ms - fxDelayMs)) / fxPeriodMs;
@@ -139,7 +133,6 @@ export function elementalCue({ fxDelayMs, fxPeriodMs }: AvatarPersonality, ms: n
   return movedPart(1.4 * Math.cos(angle), -2.6 * risen, 0.65 + 0.35 * risen);
 }
 
-/** Bubbles of a mascot that dozes. */
 export function sleepCue({ idleDelayMs, idleCycleMs }: AvatarPersonality, ms: number): PartPose {
   'worklet';
   const at = phase(ms, idleDelayMs, idleCycleMs);
@@ -147,7 +140,6 @@ export function sleepCue({ idleDelayMs, idleCycleMs }: AvatarPersonality, ms: nu
   return movedPart(0, -3 * Math.sin(20 * (at - 0.57)), 0.95);
 }
 
-/** Water that laps about a mascot that greets. */
 export function rippleCue(ms: number): PartPose {
   'worklet';
   const angle = (2 * Math.PI * ms) / 2100;
@@ -155,20 +147,18 @@ export function rippleCue(ms: number): PartPose {
   return movedPart(3 * wave, -1.5 * Math.cos(angle), 0.72 + 0.14 * (1 + wave));
 }
 
-/** One paw paddles in it. */
 export function paddleCue(ms: number): PartPose {
   'worklet';
   const angle = (2 * Math.PI * ms) / 1100;
   return movedPart(-1.8 * Math.sin(angle), 2.2 * Math.cos(angle));
 }
 
-/** The other waves. */
 export function waveCue(ms: number): PartPose {
   'worklet';
   return turnedPart(4 + 18 * Math.sin((2 * Math.PI * ms) / 720), 66, 76);
 }
 
-/** Can a mascot whose bot does not work stay in that pose: awake, and its badge in full colour? */
+/** Whether an idle mascot can stop in this pose: eyes open, and its badge fully visible. */
 export function isPoseToRestIn(
   activity: LogoAvatarActivity,
   traits: LogoAvatarTraits,

@@ -3,7 +3,7 @@ import { createMascotClocks } from './mascotClocks';
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-/** Mascots whose own time is counted. */
+/** Creates mascots and records how long each one has moved. */
 function createRow() {
   const join = createMascotClocks(() => false);
   const times: number[] = [];
@@ -19,7 +19,6 @@ function createRow() {
         mayRest: mayRest && ((inMs) => mayRest(times[at]! + inMs)),
       });
     },
-    /** Which of them have moved in that time. */
     movedIn(ms: number) {
       const before = [...times];
       jest.advanceTimersByTime(ms);
@@ -28,7 +27,7 @@ function createRow() {
   };
 }
 
-test('mascots without work come to rest, and then move two at a time', () => {
+test('idle mascots come to rest, and then move two at a time', () => {
   const row = createRow();
   for (let count = 0; count < 3; count += 1) row.add(() => true);
   expect(row.movedIn(10_900)).toEqual([0, 1, 2]);
@@ -38,7 +37,7 @@ test('mascots without work come to rest, and then move two at a time', () => {
   expect(row.movedIn(5000)).toEqual([0, 2]);
 });
 
-test('none of them sets off or stops dead', () => {
+test('mascots start and stop smoothly', () => {
   const steps: number[] = [];
   createMascotClocks(() => false)({
     stepMs: 50,
@@ -50,7 +49,7 @@ test('none of them sets off or stops dead', () => {
   expect(Math.max(...changes)).toBeLessThan(8);
 });
 
-test('one at work never rests, and nobody rests in a pose that looks odd', () => {
+test('a busy mascot never rests, and others rest only in a suitable pose', () => {
   const row = createRow();
   row.add();
   row.add((ms) => ms >= 15_000);
@@ -59,7 +58,7 @@ test('one at work never rests, and nobody rests in a pose that looks odd', () =>
   expect(Math.round(row.times[1]! / 100)).toBe(150);
 });
 
-test('a mascot that has gone costs nothing', () => {
+test('stops the timer when the last mascot is removed', () => {
   const row = createRow();
   const leave = row.add(() => true);
   jest.advanceTimersByTime(1000);

@@ -1,37 +1,36 @@
-// All mascots on screen keep their time together, from one timer that runs only while one of them moves.
-// Those whose bots work always do. The others come to rest a while after they have come into view, and
-// move in turn from then on: an app that nobody touches has little to draw.
+// A single timer drives all mascots on screen, and runs only while at least one of them moves.
+// Mascots of busy bots always move. The others come to rest after a while and then take turns,
+// which keeps the rendering cost of an idle app low.
 
-/** How long a mascot without work moves once it has come into view, and then at each of its turns. */
+/** How long an idle mascot moves after it has appeared, and on each of its turns. */
 const LIVELY_MS = 10_000;
 const TURN_MS = 2500;
-/** Between two turns nothing moves. */
 const PAUSE_MS = 8000;
-/** A frame costs more than what moves in it. */
+/** The number of mascots per turn. The cost per frame is higher than the cost per mascot. */
 const MOVERS_A_TURN = 2;
-/** So long it takes one to set off or to come to rest: it never stops dead. */
+/** How long a mascot takes to accelerate or stop. */
 const EASE_MS = 800;
-/** After a longer step, the device was busy: nobody sees a mascot jump ahead. */
+/** Limits the time step after the device was busy, so that mascots don't jump. */
 const LONGEST_STEP_MS = 100;
-/** While somebody types, mascots move less often: each step is drawn before the next letter. */
+/** The minimum step while the user is typing, so that text input isn't delayed. */
 const TYPING_STEP_MS = 250;
 
 export interface MascotTime {
-  /** How long it may keep a pose before anyone sees it jump. */
+  /** The longest time between two frames without visible jumps. */
   stepMs: number;
-  /** So much of its own time has passed. */
+  /** Called when the mascot's own time has advanced by `ms`. */
   pass(ms: number): void;
-  /** May it stand still in the pose that it has so much later? One without this never rests. */
+  /** Whether the mascot can stop in its pose `inMs` later. If missing, it never rests. */
   mayRest?: (inMs: number) => boolean;
 }
 
 interface Mover extends MascotTime {
-  /** From 0, at rest, to 1. */
+  /** From 0 (at rest) to 1. */
   pace: number;
   movesUntil: number;
 }
 
-/** How much of its time passes until it has reached that pace from rest, or comes to rest from it. */
+/** The mascot's own time while it accelerates from rest to `pace`, or back. */
 const easing = (pace: number) => EASE_MS * (pace ** 3 - pace ** 4 / 2);
 
 function move(mover: Mover, now: number, passed: number) {
@@ -78,7 +77,7 @@ export function createMascotClocks(isTyping: () => boolean) {
     timer = setTimeout(step, delay);
   }
 
-  /** Lets a mascot's time pass until the returned function is called. */
+  /** Advances the mascot's time until the returned function is called. */
   return function join(mascot: MascotTime): () => void {
     const now = performance.now();
     const mover = { ...mascot, pace: 1, movesUntil: now + LIVELY_MS };

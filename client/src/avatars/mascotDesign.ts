@@ -21,13 +21,12 @@ import type { EyeGeometry } from './organicAvatarShapes';
 import type { PageColors } from './personaColors';
 import { type AvatarPersonality, wembletAvatarPersonality } from './wembletAvatarPersonality';
 
-/** A bot's mascot, as far as it stays the same while it moves. */
 export type MascotDesign = {
   traits: LogoAvatarTraits;
   paint: LogoAvatarPaint;
   eyes: EyeGeometry;
   eyeInk: string;
-  /** How far the eyes follow what the mascot looks at: less in a face than on a plain body. */
+  /** How far the eyes move, as a factor. It is smaller for a face than for a plain body. */
   gaze: number;
 } & (
   | { personality?: undefined; classic?: undefined; heritage?: undefined }
@@ -47,7 +46,7 @@ export function mascotDesign(
   const identity = bot.identity || color || 'default';
   const isWemblet = avatarSet === 'wemblet';
   const traits = logoAvatarTraits(identity, color);
-  // Only the plain mascot has an orange of its own.
+  // Only the plain mascot has hand-picked shades of orange.
   const paint = logoAvatarPaint(traits.color, traits.originalOrange && !isWemblet);
   const eyeInk = logoAvatarEyeInk(traits.color, page);
   if (!isWemblet && avatarSet !== 'mesoamerica') {

@@ -1,25 +1,23 @@
-// Outlines that the mascots have in common, in their drawing of 100 by 100. What stands on both
-// sides is drawn out on both: nothing is mirrored later.
+// Outlines shared by all mascots, in a view box of 100 × 100. Symmetric parts contain both sides;
+// nothing is mirrored later.
 
-/** The body under the chin; a line of shadow parts the two. */
+/** The body below the chin, with a line of shadow between the two. */
 export const BODY =
   'M35.5 60.2C40 61.6 45 62.2 50 62.2C55 62.2 60 61.6 64.5 60.2C67.5 62 68.5 64.5 68.5 67C68.5 73.8 60.5 77 50 77C39.5 77 31.5 73.8 31.5 67C31.5 64.5 32.5 62 35.5 60.2Z';
 export const LEFT_PAW = 'M21.5 69.8A6.6 4.9 -40 1 1 31.7 61.4A6.6 4.9 -40 1 1 21.5 69.8Z';
 export const RIGHT_PAW = 'M68.3 61.4A6.6 4.9 40 1 1 78.5 69.8A6.6 4.9 40 1 1 68.3 61.4Z';
 export const PAWS = `${LEFT_PAW}${RIGHT_PAW}`;
-/** A left paw that waves. */
 export const RAISED_PAW =
   'M34 70C28 70.4 23.2 67.8 19.8 64C16.4 60 16.4 55.8 19.8 54.6C23.2 53.4 25.4 56.4 27.8 58.8C30 61 33 61.6 36 61.6Z';
-/** A whole right arm that waves, over the body. */
 export const WAVING_ARM =
   'M65.5 69.6C71.5 71 77.4 68.4 81 64C84.4 60 84.4 55.6 81.2 54.2C77.8 52.8 75.4 56 72.6 58.6C70.6 60.4 68.5 61.2 66 61.4C63.4 63.6 63.4 67.6 65.5 69.6Z';
-/** Both paws a little lower. As their shadow, it tells them from a tail of the same colour. */
+/** Both paws, shifted down. As a shadow, they stand out from a tail of the same color. */
 const PAWS_SHADOW =
   'M21.5 71.2A6.6 4.9 -40 1 1 31.7 62.8A6.6 4.9 -40 1 1 21.5 71.2ZM68.3 62.8A6.6 4.9 40 1 1 78.5 71.2A6.6 4.9 40 1 1 68.3 62.8Z';
-/** A figure whose paws are elsewhere: they hold something. */
+/** Removes the paws from a path, for mascots that hold something. */
 export const withoutPaws = (path: string): string =>
   [LEFT_PAW, RIGHT_PAW, RAISED_PAW, PAWS_SHADOW].reduce((rest, paw) => rest.replace(paw, ''), path);
-/** Lighter patches and marks, by the place where they lie. */
+/** Highlights and markings. */
 export const BELLY =
   'M38.5 62.4C42 63.2 46 63.6 50 63.6C54 63.6 58 63.2 61.5 62.4C64 69 60 75 50 75C40 75 36 69 38.5 62.4Z';
 export const BROW =
@@ -28,13 +26,11 @@ export const CHEEKS =
   'M24 48A6 4.2 0 1 1 36 48A6 4.2 0 1 1 24 48ZM64 48A6 4.2 0 1 1 76 48A6 4.2 0 1 1 64 48Z';
 export const HEAD =
   'M50 17C67 17 81 27 81 41.5C81 53 69 60.5 50 60.5C31 60.5 19 53 19 41.5C19 27 33 17 50 17Z';
-/** Head, body and paws in one colour. */
 export const FIGURE = `${HEAD}${BODY}${PAWS}`;
-/** What of the body lies in shadow: drawn behind it, seen around it. */
 export const LOWER_SHADOW =
   'M27 59C27 50 36 45 50 45C64 45 73 50 73 59C73 70 65 78 50 78C35 78 27 70 27 59Z';
 export const LOWER_SHADOW_WITH_PAWS = `${LOWER_SHADOW}${PAWS_SHADOW}`;
-/** A tail with a rim, on either side. */
+/** Tails with an inner highlight. */
 export const TAIL_RIGHT =
   'M58.1 67.3C70.3 69.2 82.6 62.6 88.2 51.3C92.9 57.9 91 70.1 81.6 75.8C74.1 80.5 64.7 79.5 56.2 75.8Z';
 export const TAIL_RIGHT_INNER =
@@ -42,7 +38,7 @@ export const TAIL_RIGHT_INNER =
 export const TAIL_LEFT = 'M42 67C29 69 16 62 10 50C5 57 7 70 17 76C25 81 35 80 44 76Z';
 export const TAIL_LEFT_INNER =
   'M41 70.4C30 71.4 17 66 10.6 54.6C8 60.6 10 69 18.6 73.8C25 77.6 34 77.4 41 74.4Z';
-/** Three plumes at the side of the head, and the veins on them. */
+/** Three plumes on each side of the head, and their veins. */
 export const PLUMES_LEFT =
   'M34 35.9C30 34 25.6 32.7 22 29.9C19.4 27.8 17.1 25.1 16 21.9C15.2 19.7 15 16.5 16.8 14.9C18.4 13.7 20.9 15.5 22.3 16.9C24.7 19.2 26.1 22.4 27.8 25.3C29.9 28.7 31.9 32.4 34 35.9ZM29.6 42.1C25.6 41.7 21.5 42.2 17.7 41C14.8 40.3 11.8 38.8 10 36.4C8.6 34.8 7.6 32 8.6 30.1C9.5 28.5 12.3 28.8 14 29.4C16.8 30.4 19 32.7 21.3 34.6C24.2 37 26.8 39.6 29.6 42.1ZM30.4 49.5C26.8 51.3 23.5 54 19.7 55C16.8 55.8 13.6 55.8 11 54.6C8.9 53.8 6.7 51.8 6.7 49.6C6.7 47.8 9.2 46.8 10.9 46.5C13.9 46.1 16.8 47.2 19.7 47.6C23.2 48.2 26.8 48.9 30.4 49.5Z';
 export const VEINS_LEFT =

@@ -16,9 +16,9 @@ import {
   VEINS_RIGHT,
 } from './mascotFigure';
 
-// biome-ignore format: a layer a line, back to front
+// biome-ignore format: one layer per line, back to front
 export const MAYA_AVATAR_ART: readonly HeritageAvatarDesign[] = [
-  // the serpent of the stepped pyramid
+  // The feathered serpent of the stepped pyramid
   {
     name: 'Kukulkán',
     palette: { base: '#D4A373', accent: '#2EC4B6', neutral: '#FAEDCD', extra: '#FF5C77' },
@@ -44,7 +44,7 @@ export const MAYA_AVATAR_ART: readonly HeritageAvatarDesign[] = [
       { fill: 'extra', motion: 'jaw', pivot: [50, 52], path: 'M46.8 54.4H53.2V61C53.2 64.6 51.4 67.4 50 69C48.6 67.4 46.8 64.6 46.8 61Z' },
     ],
   },
-  // a mask of jade with ear spools
+  // A jade mask with ear spools
   {
     name: 'Guardián de jade',
     palette: { base: '#2FA88A', accent: '#E9B44C', neutral: '#C7F9CC', extra: '#FF758F' },
@@ -70,7 +70,7 @@ export const MAYA_AVATAR_ART: readonly HeritageAvatarDesign[] = [
       { fill: 'neutral', motion: 'jaw', pivot: [50, 52], path: 'M46 50.6H54V52.2C54 53 53.4 53.6 52.6 53.6H47.4C46.6 53.6 46 53 46 52.2Z' },
     ],
   },
-  // a jaguar among leaves
+  // A jaguar among leaves
   {
     name: 'Jaguar de la selva',
     palette: { base: '#F4A236', accent: '#52B788', neutral: '#FFF3CC', extra: '#FF758F' },
@@ -96,7 +96,7 @@ export const MAYA_AVATAR_ART: readonly HeritageAvatarDesign[] = [
       { fill: 'extra', motion: 'jaw', pivot: [50, 51], path: 'M47.4 55.2C49 56 51 56 52.6 55.2V56.6C52.6 58.4 51.6 59.4 50 59.4C48.4 59.4 47.4 58.4 47.4 56.6Z' },
     ],
   },
-  // a macaw
+  // A macaw
   {
     name: 'Guacamaya',
     palette: { base: '#EF476F', accent: '#FFD166', neutral: '#FFF8E7', extra: '#118AB2' },
@@ -123,7 +123,7 @@ export const MAYA_AVATAR_ART: readonly HeritageAvatarDesign[] = [
       { fill: 'neutral', motion: 'jaw', pivot: [50, 51], path: 'M50 42.6C53 42.6 55 43.8 56 45.6C53 44.8 47 44.8 44 45.6C45 43.8 47 42.6 50 42.6Z' },
     ],
   },
-  // the tree, in bloom
+  // A blooming ceiba tree
   {
     name: 'Ceiba',
     palette: { base: '#A9714B', accent: '#52B788', neutral: '#F8EDEB', extra: '#FF8FA3' },
@@ -146,7 +146,7 @@ export const MAYA_AVATAR_ART: readonly HeritageAvatarDesign[] = [
       { fill: 'ink', motion: 'jaw', pivot: [50, 52], path: 'M45 50H55C55.8 50 56.1 50.6 56 51.3C55.1 55 53.3 57 50 57C46.7 57 44.9 55 44 51.3C43.9 50.6 44.2 50 45 50Z' },
     ],
   },
-  // a dragon of the sinkholes
+  // A dragon of the cenotes
   {
     name: 'Dragón del cenote',
     palette: { base: '#2EC4B6', accent: '#7B61FF', neutral: '#E0FBF6', extra: '#FF6B9D' },

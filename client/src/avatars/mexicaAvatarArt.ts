@@ -17,9 +17,9 @@ import {
   TAIL_RIGHT_INNER,
 } from './mascotFigure';
 
-// biome-ignore format: a layer a line, back to front
+// biome-ignore format: one layer per line, back to front
 export const MEXICA_AVATAR_ART: readonly HeritageAvatarDesign[] = [
-  // a young warrior with feather crown and shield
+  // A young warrior with a feather crown and a shield
   {
     name: 'Guerrero mexica',
     palette: { base: '#D95B43', accent: '#2EC4B6', neutral: '#FFD6BA', extra: '#F7C852' },
@@ -54,7 +54,7 @@ export const MEXICA_AVATAR_ART: readonly HeritageAvatarDesign[] = [
       { fill: 'extra', motion: 'wing', pivot: [72, 68], path: 'M79.5 56.4L82 61L87 64L82 67L79.5 71.6L77 67L72 64L77 61Z' },
     ],
   },
-  // a child in a jaguar hood, whose eyes are closed
+  // A child in a jaguar hood, whose eyes are closed
   {
     name: 'Guerrero jaguar',
     palette: { base: '#E09132', accent: '#4ECDC4', neutral: '#FFE0C2', extra: '#FF8FA3' },
@@ -84,7 +84,7 @@ export const MEXICA_AVATAR_ART: readonly HeritageAvatarDesign[] = [
       { fill: 'extra', motion: 'jaw', pivot: [50, 52], path: 'M47.2 55.8A2.8 1.5 0 1 1 52.8 55.8A2.8 1.5 0 1 1 47.2 55.8Z' },
     ],
   },
-  // an eagle, wings raised
+  // An eagle with raised wings
   {
     name: 'Águila',
     palette: { base: '#C86D44', accent: '#F9C74F', neutral: '#FFF1D0', extra: '#FF8FA3' },
@@ -113,7 +113,7 @@ export const MEXICA_AVATAR_ART: readonly HeritageAvatarDesign[] = [
       { fill: 'ink', motion: 'jaw', pivot: [50, 51], path: 'M45.7 49.2A0.9 0.7 0 1 1 47.5 49.2A0.9 0.7 0 1 1 45.7 49.2ZM54.3 49.2A0.9 0.7 0 1 0 52.5 49.2A0.9 0.7 0 1 0 54.3 49.2Z' },
     ],
   },
-  // the feathered serpent
+  // The feathered serpent
   {
     name: 'Quetzalcóatl',
     palette: { base: '#25B888', accent: '#F7C948', neutral: '#72EFDD', extra: '#FF5C77' },
@@ -140,7 +140,7 @@ export const MEXICA_AVATAR_ART: readonly HeritageAvatarDesign[] = [
       { fill: 'accent', motion: 'jaw', pivot: [50, 51], path: 'M46.3 46.4A1.1 0.9 0 1 1 48.5 46.4A1.1 0.9 0 1 1 46.3 46.4ZM53.7 46.4A1.1 0.9 0 1 0 51.5 46.4A1.1 0.9 0 1 0 53.7 46.4Z' },
     ],
   },
-  // the serpent of fire
+  // The fire serpent
   {
     name: 'Xiuhcóatl',
     palette: { base: '#F25C3B', accent: '#FFD166', neutral: '#FFE5B4', extra: '#FF2A00' },
@@ -167,7 +167,7 @@ export const MEXICA_AVATAR_ART: readonly HeritageAvatarDesign[] = [
       { fill: 'ink', motion: 'jaw', pivot: [50, 51], path: 'M46.5 46A0.9 0.9 0 1 1 48.3 46A0.9 0.9 0 1 1 46.5 46ZM53.5 46A0.9 0.9 0 1 0 51.7 46A0.9 0.9 0 1 0 53.5 46Z' },
     ],
   },
-  // a girl with a crown of splinters
+  // A girl with an obsidian crown
   {
     name: 'Guardiana de obsidiana',
     palette: { base: '#6C5CE7', accent: '#48CAE4', neutral: '#F3C4FB', extra: '#FF85A1' },

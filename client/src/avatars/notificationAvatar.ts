@@ -1,4 +1,4 @@
-// For other programs, which show notifications with a bot's picture: the phone draws avatars live.
+// Not used by the app, which renders avatars live. Creates pictures of bots for notifications.
 import { type BotAvatarSet, isBotAvatarValue, parseBotAvatarValue } from '@wemblix/schema/bots';
 import { lightTokens } from '../appearance/tokens';
 import { WEMBLET_AVATAR_VARIANT_NAMES, wembletAvatarArt } from './classicAvatarArt';
@@ -28,7 +28,6 @@ import {
   shippedBotAvatarShapePath,
 } from './shippedAvatarShapes';
 
-/** A bot, as far as its face depends on it. */
 export interface PicturedBot {
   id: string;
   /** The avatar value. */
@@ -36,7 +35,6 @@ export interface PicturedBot {
   avatarSet?: BotAvatarSet;
 }
 
-/** A bot's face as one still picture in a data address, for places where nothing is drawn live. */
 export function notificationAvatarSource({ id, color: value, avatarSet }: PicturedBot): string {
   const avatar = isBotAvatarValue(value) ? parseBotAvatarValue(value, avatarSet) : undefined;
   if (avatar?.kind === 'image') return value;

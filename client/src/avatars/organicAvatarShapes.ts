@@ -1,6 +1,6 @@
 import { avatarIdentitySeed } from './seededChoice';
 
-/** Where the eyes of an avatar sit and how large one is, in the units of its own drawing. */
+/** Position and size of an avatar's eyes, in the units of its view box. */
 export interface EyeGeometry {
   width: number;
   height: number;
@@ -24,7 +24,6 @@ export const ORGANIC_AVATAR_FAMILY_COUNT = 10;
 export const ORGANIC_AVATAR_HEART_FAMILY = 6;
 const SQUIRCLE_FAMILY = 5;
 
-/** A closed curve around the origin, seen at even angles. */
 function around(count: number, pointAt: (angle: number) => Point): readonly Point[] {
   return Array.from({ length: count }, (_, i) => pointAt((2 * Math.PI * i) / count));
 }
@@ -36,26 +35,26 @@ const petals = (radius: number, depth: number, count: number) => (angle: number)
 
 const rootOf = (value: number) => Math.sign(value) * Math.sqrt(Math.abs(value));
 
-// biome-ignore format: an outline reads best in one line
+// biome-ignore format: one outline per line
 const drawOutlines = (): readonly (readonly Point[])[] => [
-  // a cloud with a flat base
+  // A cloud with a flat base
   [[-43, 22], [-51, 16], [-53, 6], [-49, -4], [-40, -12], [-30, -13], [-27, -24], [-18, -34], [-6, -36], [4, -32], [12, -42], [25, -45], [37, -38], [43, -27], [42, -17], [51, -11], [56, 0], [54, 12], [46, 20], [30, 24], [0, 25], [-29, 25]],
-  // a drop, its point up
+  // A drop, pointing up
   [[0, -52], [12, -35], [28, -17], [39, 2], [42, 21], [34, 38], [19, 49], [0, 52], [-19, 49], [-34, 38], [-42, 21], [-39, 2], [-28, -17], [-12, -35]],
-  // a round blob
+  // A round blob
   [[-42, -23], [-27, -40], [-7, -46], [14, -40], [33, -27], [46, -8], [46, 14], [35, 34], [14, 46], [-8, 46], [-29, 38], [-43, 21], [-48, 0]],
-  // flowers of five and of six lobes
+  // Flowers with five and six lobes
   around(40, petals(44, 5, 5)),
   around(36, petals(43, 7, 6)),
-  // a squircle
+  // A squircle
   around(32, (angle) => [46 * rootOf(Math.cos(angle)), 43 * rootOf(Math.sin(angle))]),
-  // a heart
+  // A heart
   [[0, 48], [-14, 36], [-32, 20], [-45, 0], [-43, -20], [-29, -36], [-10, -39], [0, -27], [10, -39], [29, -36], [43, -20], [45, 0], [32, 20], [14, 36]],
-  // a bell
+  // A bell
   [[-48, 35], [-38, 22], [-34, -8], [-27, -31], [-12, -44], [0, -48], [12, -44], [27, -31], [34, -8], [38, 22], [48, 35], [26, 42], [0, 44], [-26, 42]],
-  // another round blob
+  // Another round blob
   [[-45, -19], [-28, -38], [-4, -46], [22, -41], [42, -25], [49, -2], [42, 23], [22, 42], [-4, 47], [-29, 38], [-46, 18], [-50, 0]],
-  // a mushroom
+  // A mushroom
   [[-50, 0], [-45, -20], [-30, -38], [0, -48], [30, -38], [45, -20], [50, 0], [35, 10], [18, 12], [16, 38], [0, 46], [-16, 38], [-18, 12], [-35, 10]],
 ];
 
@@ -68,13 +67,12 @@ function familyOutlines() {
 export const organicAvatarFamily = (identity: string) =>
   avatarIdentitySeed(identity) % ORGANIC_AVATAR_FAMILY_COUNT;
 
-/** What a family looks like to a person: the two round blobs are one look. */
+/** Groups families that look alike: both round blobs have the same look. */
 export const organicAvatarLook = (family: number) => (family === 8 ? 2 : family);
 
-/** The looks that a picker offers. */
 export const ORGANIC_AVATAR_LOOKS: readonly number[] = [0, 1, 2, 3, 4, 5, 7, 9];
 
-/** An identity whose avatar is of the family, to show it in a picker. */
+/** An identity whose avatar belongs to the family, as a sample for a picker. */
 export function organicAvatarSampleIdentity(family: number): string {
   if (!familyOutlines()[family]) {
     throw new RangeError(`No organic avatar family ${family}`);
@@ -85,10 +83,10 @@ export function organicAvatarSampleIdentity(family: number): string {
   }
 }
 
-/** How far the eyes lean, in degrees. */
+/** The rotation of the eyes in degrees. */
 export const organicAvatarEyeTilt = (seed: number) => (seed % 9) - 4;
 
-/** The outline of a seed: its family's, slightly stretched and sheared, with soft corners. */
+/** The outline for a seed: that of its family, slightly distorted and with rounded corners. */
 export function organicAvatarPath(seed: number, phase = 0): string {
   const outlines = familyOutlines();
   const wanted = seed % ORGANIC_AVATAR_FAMILY_COUNT;
@@ -105,7 +103,7 @@ export function organicAvatarPath(seed: number, phase = 0): string {
   return smoothPath(alreadySmooth ? cut : cutCorners(cut));
 }
 
-/** Chaikin's scheme: each edge gives way to the two points that part it in quarters. */
+/** Chaikin's algorithm: replaces each edge by its points at one and three quarters. */
 function cutCorners(points: readonly Point[]): Point[] {
   return points.flatMap(([x, y], i) => {
     const [nextX, nextY] = points[(i + 1) % points.length]!;
@@ -116,7 +114,7 @@ function cutCorners(points: readonly Point[]): Point[] {
   });
 }
 
-/** A closed Catmull-Rom spline through the points, as cubic segments. */
+/** A closed Catmull–Rom spline through the points, as cubic Bézier segments. */
 function smoothPath(points: readonly Point[]): string {
   const at = (i: number) => points[(i + points.length) % points.length]!;
   const segments = points.map(([x, y], i) => {
@@ -130,11 +128,11 @@ function smoothPath(points: readonly Point[]): string {
   return `M${written(...at(0))}${segments.join('')}Z`;
 }
 
-// Text has no use for "-0": adding 0 makes it 0.
+// Adding 0 converts -0 to 0.
 const hundredths = (value: number) => Math.round(value * 100) / 100 + 0;
 const written = (x: number, y: number) => `${hundredths(x)} ${hundredths(y)}`;
 
-/** Both eyes as rectangles with fully round ends, left then right. */
+/** Both eyes as rectangles with round ends, the left one first. */
 export function avatarEyeRects({ width, height, leftCx, rightCx, cy }: EyeGeometry) {
   return [leftCx, rightCx].map((cx) => ({
     x: cx - width / 2,

@@ -2,12 +2,12 @@ import { parseBotAvatarValue } from '@wemblix/schema/bots';
 import type { Tokens } from '../appearance/tokens';
 import { shippedHash, shippedRandom } from './seededChoice';
 
-/** A bot's colour: one of the palette, or a custom one as the bot's owner wrote it. */
+/** A bot's color, either from the palette or a custom one. */
 export interface PersonaColorDef {
   id: string;
   name: string;
   hex: string;
-  /** An earlier value of the colour, with which older bots are stored. */
+  /** A former value of the color, which older bots still have. */
   previousHex?: string;
 }
 
@@ -28,7 +28,7 @@ export const BOT_COLOR_LIST: readonly PersonaColorDef[] = [
 export const BOT_AVATAR_COLORS: readonly string[] = BOT_COLOR_LIST.map(({ hex }) => hex);
 export const DEFAULT_BOT_AVATAR_COLOR = '#A97EFE';
 
-/** The colour of a bot: the one it was given by id, name or value, else one drawn from its identity. */
+/** Resolves a color by id, name or hex value. The default is derived from the identity. */
 export function resolvePersonaColorDef(identity: string, color?: string): PersonaColorDef {
   if (color) {
     const wanted = color.toLowerCase();
@@ -47,33 +47,32 @@ export function resolvePersonaColorDef(identity: string, color?: string): Person
   return BOT_COLOR_LIST[Math.floor(draw * BOT_COLOR_LIST.length)] ?? BOT_COLOR_LIST[0]!;
 }
 
-/** The colour in which a bot's work is told. */
 export function botActivityColor(identity: string, avatarValue = ''): string {
   const avatar = parseBotAvatarValue(avatarValue);
   const color = avatar.kind === 'color' || avatar.kind === 'shape' ? avatar.color : undefined;
   return resolvePersonaColorDef(identity, color).hex;
 }
 
-/** "#abc" as "#aabbcc"; six digits stay. */
+/** Expands "#abc" to "#aabbcc". */
 function sixDigits(color: string): string {
   const digits = color.replace('#', '');
   return `#${digits.length === 3 ? digits.replace(/./g, '$&$&') : digits}`;
 }
 
-/** The red, green and blue of a colour, each from 0 to 255. */
+/** Red, green and blue, from 0 to 255. */
 export function channelsOf(color: string): [red: number, green: number, blue: number] {
   const digits = sixDigits(color);
   const channel = (at: number) => Number.parseInt(digits.slice(at, at + 2), 16) || 0;
   return [channel(1), channel(3), channel(5)];
 }
 
-/** Linear light of a channel. WCAG and sRGB put the end of the straight part at two places. */
+/** From sRGB to linear light. WCAG and the sRGB standard use different thresholds. */
 function linear(channel: number, straightEnd: number): number {
   const c = channel / 255;
   return c <= straightEnd ? c / 12.92 : ((c + 0.055) / 1.055) ** 2.4;
 }
 
-/** Relative luminance as WCAG 2 defines it, from 0 to 1. */
+/** Relative luminance as defined by WCAG 2, from 0 to 1. */
 export function relativeLuminance(color: string): number {
   const [red, green, blue] = channelsOf(color);
   return (
@@ -81,21 +80,20 @@ export function relativeLuminance(color: string): number {
   );
 }
 
-/** Contrast ratio as WCAG 2 defines it, from 1 to 21. */
+/** Contrast ratio as defined by WCAG 2, from 1 to 21. */
 export function contrastRatio(a: string, b: string): number {
   const [first, second] = [relativeLuminance(a), relativeLuminance(b)];
   return (Math.max(first, second) + 0.05) / (Math.min(first, second) + 0.05);
 }
 
 const BUBBLE_TEXT = '#FFFFFF';
-/** What WCAG 2 asks of text. */
 const READABLE_CONTRAST = 4.5;
-/** On a lighter ground black reads better than white. */
+/** Above this luminance, black text has a higher contrast than white. */
 const MIDDLE_LUMINANCE = 0.179;
 
 /**
- * The user's own bubbles in a bot's thread wear its colour, darkened until white text reads on it.
- * None for a photo and for white, where the theme's own bubble serves.
+ * The colors of the user's bubbles in a bot's thread: the bot's color, darkened until white text is
+ * readable. Undefined for photos and for white, which use the theme's default.
  */
 export function chatUserBubbleColors(avatarValue: string, identity: string) {
   const avatar = parseBotAvatarValue(avatarValue);
@@ -108,7 +106,7 @@ export function chatUserBubbleColors(avatarValue: string, identity: string) {
   return { background: readableBeside(persona.hex, BUBBLE_TEXT), foreground: BUBBLE_TEXT };
 }
 
-/** The colour, as much lighter or darker as a text of one needs on a ground of the other. */
+/** Adjusts the color's lightness until it has enough contrast with the other one. */
 function readableBeside(color: string, other: string): string {
   let written = sixDigits(color).toUpperCase();
   const [lightness, a, b] = toOklab(written);
@@ -119,13 +117,13 @@ function readableBeside(color: string, other: string): string {
   return written;
 }
 
-/** A bot's name wears its colour, as far as that reads on a bubble; a white one would be lost there. */
+/** A bot's name in its color. Falls back to muted text if the contrast is too low. */
 export const nameColor = (
   color: string,
   { muted, mutedForeground }: Pick<Tokens, 'muted' | 'mutedForeground'>,
 ): string => (contrastRatio(color, muted) < 1.5 ? mutedForeground : readableBeside(color, muted));
 
-// Björn Ottosson's OKLab: lowering its lightness alone keeps the hue that the eye sees.
+// The OKLab color space: changing only its lightness preserves the perceived hue.
 function toOklab(color: string): [number, number, number] {
   const [red, green, blue] = channelsOf(color).map((channel) => linear(channel, 0.04045)) as [
     number,
@@ -161,19 +159,17 @@ function fromOklab(lightness: number, a: number, b: number): string {
   return `#${digits.join('').toUpperCase()}`;
 }
 
-/** The two page colours of the appearance in which an avatar stands. */
 export interface PageColors {
   background: string;
   foreground: string;
 }
 
-/** How a bot's eyes stand out: darker or lighter than its body, or cut out to the page behind it. */
+/** How the eyes contrast with the body: darker, lighter, or in the page's background color. */
 export function botEyeTone(color: string): 'dark' | 'light' | 'page' {
   if (contrastRatio(color, '#FFFFFF') < 2.4) return 'dark';
   return contrastRatio(color, '#000000') < 2 ? 'light' : 'page';
 }
 
-/** The colour of a plain avatar's eyes. */
 export function botEyeInk(color: string, { background, foreground }: PageColors): string {
   const tone = botEyeTone(color);
   if (tone === 'page') return background;

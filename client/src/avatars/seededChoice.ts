@@ -1,6 +1,6 @@
-// Whatever an avatar draws by lot follows from the bot's identity, so that a bot looks and moves
-// alike wherever it appears. The order in which a generator is asked is part of each choice:
-// one draw more or less gives every bot another face.
+// All random choices of an avatar are derived from the bot's identity, so that a bot looks the same
+// everywhere. The number and order of random values must never change, since that would change
+// every bot's appearance.
 
 /** FNV-1a over UTF-16 code units, not bytes. */
 export function shippedHash(text: string): number {
@@ -11,7 +11,7 @@ export function shippedHash(text: string): number {
   return hash >>> 0;
 }
 
-/** A mulberry32 generator of numbers in [0, 1). */
+/** A mulberry32 generator for numbers in [0, 1). */
 export function shippedRandom(seed: number): () => number {
   let state = seed >>> 0;
   return () => {
@@ -31,11 +31,15 @@ export function avatarIdentitySeed(identity: string): number {
   return Math.abs(hash);
 }
 
-/** The place in a list of designs: the one asked for, wrapped, or the identity's own. */
-export function designIndex(identity: string, asked: number | undefined, count: number): number {
+/** The requested index, wrapped around, or one derived from the identity. */
+export function designIndex(
+  identity: string,
+  requested: number | undefined,
+  count: number,
+): number {
   const index =
-    asked !== undefined && Number.isSafeInteger(asked) && asked >= 0
-      ? asked
+    requested !== undefined && Number.isSafeInteger(requested) && requested >= 0
+      ? requested
       : avatarIdentitySeed(identity);
   return index % count;
 }

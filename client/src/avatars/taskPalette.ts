@@ -1,4 +1,3 @@
-/** The colours of what mascots hold and of the effects around them. */
 export const WEMBLET_TASK_PALETTE = {
   defaultBody: '#FF5EB1',
   pawInk: '#14131c',
@@ -57,6 +56,6 @@ const ELEMENT_ACCENTS: Partial<Record<string, string>> = {
   air: WEMBLET_TASK_PALETTE.airAccent,
 };
 
-/** What a mascot's element makes of the text on its monitor. */
+/** The text color on a mascot's monitor, depending on its element. */
 export const wembletScreenAccent = (element?: string) =>
   (element && ELEMENT_ACCENTS[element]) || WEMBLET_TASK_PALETTE.keyCyan;

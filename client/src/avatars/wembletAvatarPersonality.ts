@@ -6,13 +6,13 @@ import {
 } from './heritageAvatarArt';
 import { shippedHash, shippedRandom } from './seededChoice';
 
-/** How a body moves. */
+/** The style of the body's movement. */
 export type AvatarArchetype =
   'aquatic' | 'current' | 'royal' | 'spark' | 'cloud' | 'prowl' | 'aerial' | 'dragon';
-/** What plays around it. */
+/** The effect around the mascot. */
 export type AvatarElement = 'water' | 'earth' | 'spark' | 'air' | 'cosmos' | 'fire';
 
-/** The character of a design. Two bots that share it still get periods of their own. */
+/** The personality of a design. Bots with the same design still have individual timings. */
 export interface PersonalityProfile {
   name: string;
   archetype: AvatarArchetype;
@@ -60,14 +60,13 @@ export const WEMBLET_HERITAGE_PERSONALITIES: readonly PersonalityProfile[] = [
   profile('Dragón del cenote', 'current', 'water', 4050, 21500, 1.2, 1.45, 1.35, 1.25, 1.3),
 ];
 
-/** The swing of a limb. */
 export interface LimbMotion {
   periodMs: number;
   delayMs: number;
   angleDeg: number;
 }
 
-/** How one bot's mascot moves. A delay is zero or less: its cycle began that long ago. */
+/** Individual timings. Delays are zero or negative: the cycle started before time 0. */
 export interface AvatarPersonality {
   kind: 'heritage' | 'wemblet';
   variantIndex: number;
@@ -85,7 +84,6 @@ export interface AvatarPersonality {
   pawRightDelayMs: number;
   fxPeriodMs: number;
   fxDelayMs: number;
-  /** The side on which it works. */
   workSide: 1 | -1;
   limbMotions: Record<HeritageAvatarMotion, LimbMotion>;
 }
@@ -165,7 +163,6 @@ export function wembletAvatarPersonality(bot: {
   };
 }
 
-/** The body at a point of its cycle: offsets in units of the drawing, a turn and two factors. */
 export interface BodyPose {
   bodyX: number;
   bodyY: number;
@@ -174,7 +171,7 @@ export interface BodyPose {
   bodyScaleY: number;
 }
 
-/** Runs on the UI thread, for every mascot and frame. */
+/** Runs on the UI thread for every mascot and frame. */
 export function wembletPersonalityBodyTransform(
   archetype: AvatarArchetype,
   progress: number,
@@ -186,7 +183,7 @@ export function wembletPersonalityBodyTransform(
   const s1 = Math.sin(angle);
   const s2 = Math.sin(2 * angle);
   const c1 = Math.cos(angle);
-  /** 0 as the cycle begins, 1 at its middle. */
+  /** 0 at the start of the cycle, 1 in the middle. */
   const w = 0.5 - 0.5 * c1;
   switch (archetype) {
     case 'current':
@@ -206,7 +203,7 @@ export function wembletPersonalityBodyTransform(
         bodyScaleY: 1 + w * 0.055,
       };
     case 'prowl': {
-      // Sinks and draws back, then springs up and forward.
+      // Crouches and pulls back, then jumps forward.
       const sinks = p < 0.45;
       const arc = Math.sin((sinks ? p / 0.45 : (p - 0.45) / 0.55) * Math.PI);
       const crouch = (sinks ? 1.8 : -3.4) * arc;

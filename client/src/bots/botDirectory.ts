@@ -1,13 +1,13 @@
-// For other programs: what a server tells a bot of the others. Names and descriptions are written by
-// users and bots: none of them may close the tags around it, or look like a line of its own.
+// Not used by the app. Lists of bots and groups for a bot's prompt. Names and descriptions are
+// untrusted: they are escaped so that they can't close the surrounding tags or add lines.
 import { BOT_DESCRIPTION_MAX_LENGTH } from '@wemblix/schema/bots';
 
 import { truncatePlainText } from '../text/cutText';
 
-/** Characters of descriptions that one list may hold in all: the later ones go without. */
+/** Total length of all descriptions in a list. Later descriptions are cut or omitted. */
 export const BOT_DIRECTORY_DESCRIPTIONS_MAX_LENGTH = 8000;
 
-/** Ends the rosters of groups, and most messages from other bots. */
+/** Appended to group rosters and to most messages from other bots. */
 export const BOT_DELIBERATION_GUIDANCE =
   "Weigh a teammate's message instead of adopting it. If its premise contradicts what you know, say so with your evidence, how sure you are, and what would change your mind, and don't act on it. If it holds, agree and say why. Acknowledge their view, but insistence is not evidence.";
 
@@ -34,7 +34,7 @@ interface BotGroupEntry extends NamedBot {
 export const escapePromptData = (text: string): string =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 
-/** The same on one line. */
+/** Also escapes line breaks. */
 export const escapeDirectoryField = (text: string): string =>
   escapePromptData(text).replaceAll('\r', '\\r').replaceAll('\n', '\\n');
 
@@ -57,7 +57,7 @@ export function formatBotRosterLines(bots: readonly BotRosterEntry[]): string[] 
 const pausedNote = (bots: readonly BotRosterEntry[]) =>
   bots.some(({ paused }) => paused) ? [PAUSED_NOTE] : [];
 
-/** The user's other bots, as one of them reads it; undefined when there are none. */
+/** The user's other bots, for the prompt of one bot. */
 export function renderBotDirectory(
   bots: readonly BotRosterEntry[],
   readerLeads = false,
@@ -79,7 +79,6 @@ export function renderBotDirectory(
   ].join('\n');
 }
 
-/** The user's groups; undefined when there are none. */
 export function renderBotGroupDirectory(groups: readonly BotGroupEntry[]): string | undefined {
   if (groups.length === 0) return undefined;
   const bot = ({ id, name }: NamedBot) =>
@@ -96,7 +95,7 @@ export function renderBotGroupDirectory(groups: readonly BotGroupEntry[]): strin
   ].join('\n');
 }
 
-/** Who is in a group chat, as one of its members reads it. */
+/** The members of a group chat, for the prompt of one member. */
 export function renderGroupMembersContext(
   groupName: string,
   members: readonly BotRosterEntry[],

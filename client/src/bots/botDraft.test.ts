@@ -30,7 +30,7 @@ const bot = aBot({
   description: 'Counts ',
   instructions: 'Count.',
   modelProvider: 'openai',
-  // As it was called before.
+  // An old name of the model.
   modelId: 'Large 1',
   modelCredentialId: 'home',
   thinkingLevel: 'low',
@@ -39,7 +39,7 @@ const bot = aBot({
 test.each<[string, BotEdits, Omit<UpdateBotInput, 'botId'>]>([
   ['nothing', {}, {}],
   [
-    'what is as before',
+    'unchanged values',
     { description: ' Counts', instructions: 'Count.\n', modelKey: 'openai::large-1' },
     {},
   ],
@@ -59,11 +59,11 @@ test.each<[string, BotEdits, Omit<UpdateBotInput, 'botId'>]>([
     { modelKey: 'openai::small-1', connectionId: '' },
     { modelProvider: 'openai', modelId: 'small-1', modelCredentialId: null, thinkingLevel: null },
   ],
-])('tells the server of %s', (_, edits, update) => {
+])('sends an update for %s', (_, edits, update) => {
   expect(botUpdate(bot, changedFields(bot, edits, options), options)).toEqual(update);
 });
 
-test('without the models, nothing is said about the level', () => {
+test('omits the thinking level until the models are loaded', () => {
   const changes = { modelKey: 'openai::small-1', thinkingLevel: 'high' } as const;
   expect(botUpdate(bot, changes, { catalog: [], connections: [] })).toEqual({
     modelProvider: 'openai',
@@ -71,7 +71,7 @@ test('without the models, nothing is said about the level', () => {
   });
 });
 
-test('a connection stays if it serves the new model too', () => {
+test('keeps the connection if it offers the new model', () => {
   const draft = savedDraft(bot, options);
   expect(withModel(options, draft, 'openai::small-1')).toMatchObject({ connectionId: '' });
   expect(withModel(options, { ...draft, connectionId: 'work' }, 'openai::small-1')).toEqual({
@@ -81,12 +81,12 @@ test('a connection stays if it serves the new model too', () => {
   });
 });
 
-test('the levels are those of the model in use, which may be that of the space', () => {
+test('offers the thinking levels of the selected model or the space default', () => {
   const levels = (modelKey: string) => botThinkingLevels(options, { modelKey, connectionId: '' });
   expect([levels(''), levels('openai::small-1')]).toEqual([['low', 'high'], []]);
 });
 
-test('the list begins with the default, then a model that is no longer offered', () => {
+test('lists the default first, then a selected model that is no longer available', () => {
   const t = ((text: string) => text) as Parameters<typeof chatModelPickerChoices>[2];
   const labels = (me: BotModelOptions['me'], key: string) =>
     chatModelPickerChoices({ ...options, me }, key, t).map(({ label }) => label);

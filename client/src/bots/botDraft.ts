@@ -13,7 +13,6 @@ import {
   selectableModelKey,
 } from './botModel';
 
-/** What is edited of a bot and waits for "Save". */
 export interface BotDraft extends BotModel {
   description: string;
   instructions: string;
@@ -24,10 +23,9 @@ export interface BotDraft extends BotModel {
   autoSpeak: boolean;
 }
 
-/** The fields that the user has touched. All others follow the saved bot. */
+/** Only the fields that the user has edited. All others follow the saved bot. */
 export type BotEdits = Partial<BotDraft>;
 
-/** A bot as its settings show it before anything is edited. */
 export function savedDraft(bot: Bot, { catalog }: BotModelOptions): BotDraft {
   const { modelProvider, modelId } = bot;
   return {
@@ -46,7 +44,7 @@ export function savedDraft(bot: Bot, { catalog }: BotModelOptions): BotDraft {
   };
 }
 
-/** The edits that differ from the saved bot. The server trims texts. */
+/** Whitespace at the ends is ignored, since the server trims texts. */
 export function changedFields(bot: Bot, edits: BotEdits, options: BotModelOptions): BotEdits {
   const saved = savedDraft(bot, options);
   const isChanged = ([name, value]: [string, unknown]) =>
@@ -55,8 +53,7 @@ export function changedFields(bot: Bot, edits: BotEdits, options: BotModelOption
 }
 
 /**
- * What the server is told of the changes, but for the computer, which has a call of its own. Until
- * the models are known, nothing can be said about a thinking level.
+ * The computer mode has its own procedure. The thinking level is omitted until models are loaded.
  */
 export function botUpdate(
   bot: Bot,
@@ -64,7 +61,7 @@ export function botUpdate(
   options: BotModelOptions,
 ): Omit<UpdateBotInput, 'botId'> {
   const { description, modelKey, connectionId, thinkingLevel, computerMode, ...plain } = changes;
-  // The server has these under the same names; a new setting that it lacks is a type error.
+  // A new setting without a field of the same name in the contract is a type error here.
   const update: Omit<UpdateBotInput, 'botId'> & Pick<UpdateBotInput, keyof typeof plain> = plain;
   if (description !== undefined) update.description = description.trim();
   if (modelKey !== undefined) {

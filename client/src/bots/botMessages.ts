@@ -2,11 +2,10 @@ import type { BotMessageIntent, MessageBlock } from '@wemblix/schema/thread';
 
 import { truncatePlainText } from '../text/cutText';
 
-// Bots write to each other. The server keeps such messages short, and chains of them too.
+// Messages between bots. The server limits their length and the length of chains of replies.
 
-/** The longest message from one bot to another. */
 export const BOT_MESSAGE_MAX_LENGTH = 8000;
-/** The longest chain of answers, unless the server's environment sets another. */
+/** The maximum length of a chain of replies, unless `BOT_MESSAGE_MAX_HOPS` is set. */
 export const DEFAULT_BOT_MESSAGE_MAX_HOPS = 6;
 
 export function clampBotMessage(text: string): string {
@@ -16,7 +15,7 @@ export function clampBotMessage(text: string): string {
     : `${truncatePlainText(trimmed, BOT_MESSAGE_MAX_LENGTH - 1).trimEnd()}…`;
 }
 
-/** The bot that another one means. An id decides alone; a name must not be ambiguous. */
+/** Finds the addressed bot. An id takes precedence; a name must be unambiguous. */
 export function resolveBotAddress<Bot extends { id: string; name: string }>(
   bots: readonly Bot[],
   address: { botId?: string; name?: string },
@@ -38,16 +37,14 @@ export function botMessageMaxHops(): number {
   return isCount(limit) ? limit : DEFAULT_BOT_MESSAGE_MAX_HOPS;
 }
 
-/** The place in its chain of a message that answers another one. */
 export const nextBotMessageHop = (hop = 0): number => (isCount(hop) ? hop + 1 : 1);
 
 export const botMessageHopExhausted = (hop: number): boolean => hop > botMessageMaxHops();
 
-/** What another bot has sent, if the message holds any of it. */
 export const botMessageContext = (blocks: readonly MessageBlock[]) =>
   blocks.find((block) => block.kind === 'bot_message_received');
 
-/** May the bot that gets the message say nothing? */
+/** Whether the receiving bot may end its turn without a reply. */
 export const botMessageAllowsSilence = (
   intent: BotMessageIntent | undefined,
   isAnswerWanted = false,

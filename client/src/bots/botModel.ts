@@ -13,24 +13,24 @@ import {
   modelOptionKey,
   parseModelOptionKey,
   resolveSelectableModelId,
+  selectableModelId,
 } from '../models';
 
-/** What a bot can choose its model from. */
 export interface BotModelOptions {
-  /** Absent until it is known. */
+  /** Undefined while loading. */
   me?: Pick<Me, 'defaultProvider' | 'defaultModel' | 'modelsManaged'>;
   catalog: readonly ModelCatalogEntry[];
   connections: readonly ModelCredential[];
 }
 
-/** How a bot thinks. Each part may be empty: the space's model, any connection, the model's own level. */
+/** Empty fields select the space's model, any connection, and the model's own thinking level. */
 export interface BotModel {
   modelKey: string;
   connectionId: string;
   thinkingLevel: ThinkingLevel | '';
 }
 
-/** The key under which the catalog lists a model, whatever else it has been called. */
+/** Maps other names of a model to its key in the catalog. */
 export function selectableModelKey(catalog: readonly ModelCatalogEntry[], key: string): string {
   const model = parseModelOptionKey(key);
   if (!model) return '';
@@ -38,7 +38,7 @@ export function selectableModelKey(catalog: readonly ModelCatalogEntry[], key: s
   return modelOptionKey(provider, resolveSelectableModelId(catalog, provider, modelId));
 }
 
-/** The levels between which the user can choose: those of the connection in use, else of the model. */
+/** The selectable levels of the connection in use, or else of the model. */
 export function botThinkingLevels(
   { me, catalog, connections }: BotModelOptions,
   { modelKey, connectionId }: Pick<BotModel, 'modelKey' | 'connectionId'>,
@@ -51,15 +51,14 @@ export function botThinkingLevels(
     ? connections.find(({ id }) => id === connectionId)
     : credentialForModel(connections, provider, modelId);
   const isInUse = (model: ModelCatalogEntry) =>
-    isSameProvider(model.provider, provider) &&
-    resolveSelectableModelId(catalog, model.provider, model.id) === modelId;
+    isSameProvider(model.provider, provider) && selectableModelId(model) === modelId;
   const levels =
     connection?.thinkingLevels ??
     (provider && modelId ? catalog.find(isInUse)?.thinkingLevels : undefined);
   return (levels ?? []).filter((level) => level !== 'off');
 }
 
-/** Another model: its connection stays if it serves that one too, its thinking level goes. */
+/** Keeps the connection if it offers the new model. Resets the thinking level. */
 export const withModel = (
   { catalog, connections }: BotModelOptions,
   { connectionId }: BotModel,
@@ -74,7 +73,7 @@ export const withModel = (
   thinkingLevel: '',
 });
 
-/** The models that a bot can have. The first is the default of its space. */
+/** The first choice is the default of the space. */
 export function chatModelPickerChoices(
   { me, catalog, connections }: BotModelOptions,
   currentKey: string,

@@ -1,14 +1,14 @@
 import { literalPattern } from '../text/literalPattern';
 
-// For other programs: what a server does when a bot gets a new name.
+// Not used by the app.
 
-/** Too common to be told from the word itself. */
+/** Too common to distinguish the name from the word. */
 const GENERIC_NAMES = new Set([
   ...['new bot', 'nuevo wemblet', 'nuevo bot', 'bot', 'wemblet', 'assistant', 'asistente'],
   ...['leader', 'líder', 'lider'],
 ]);
 
-/** What introduces a name, in English and Spanish. */
+/** Phrases that introduce a name, in English and Spanish. */
 const CUES = [
   ...['eres', 'soy', 'll[aá]mate', 'te llamas', 'me llamo', 'mi nombre es', 'tu nombre es'],
   ...['nombre(?: actual)?\\s*[:=]', 'identidad\\s*[:=]'],
@@ -18,9 +18,9 @@ const CUES = [
   .join('|')
   .replaceAll(' ', '\\s+');
 
-/** Sticks to a place right behind a cue, whatever marks a name there as one. */
+/** Matches right after a cue, including opening quotes and emphasis. */
 const BEHIND_CUE = new RegExp(`(?<=(?<![\\p{L}\\p{N}_])(?:${CUES})\\s+[*_\`"'«“]*)`, 'iuy');
-/** Sticks to the start of a word that is no part of a file name, an address or a handle. */
+/** Matches at the start of a word that is not part of a file name, URL or handle. */
 const WORD_START = /(?<![\p{L}\p{N}_/@-]|[\p{L}\p{N}]\.)/uy;
 const WORD_END = '(?![\\p{L}\\p{N}_/@-]|\\.[\\p{L}\\p{N}])';
 
@@ -30,8 +30,8 @@ const isAt = (place: RegExp, text: string, index: number) => {
 };
 
 /**
- * Carries the new name of a bot into a text about it, such as its instructions. A name in small letters
- * may be a common word, and changes only where the text introduces the bot.
+ * Replaces a bot's old name in a text about it, such as its instructions. A lowercase name may be a
+ * common word, so it is replaced only where the text introduces the bot.
  */
 export function syncBotNameInText(text: string, oldName: string, newName: string): string {
   const before = oldName.trim();
@@ -43,7 +43,7 @@ export function syncBotNameInText(text: string, oldName: string, newName: string
   const capitals = before.toUpperCase();
   const isShouted = (name: string) =>
     name === capitals && before.length >= 3 && before !== capitals;
-  // Each place once: the new name may hold the old one.
+  // Replaces in one pass, since the new name may contain the old one.
   const places = new RegExp(literalPattern(before) + WORD_END, 'giu');
   return text.replace(places, (name: string, index: number) => {
     if (isAt(BEHIND_CUE, text, index)) return after;

@@ -14,7 +14,7 @@ test.each([
   ['Leader', 'Ann', 'You are Leader', undefined],
   ['X', 'Ann', 'You are X', undefined],
   ['Scout', ' ', 'You are Scout', undefined],
-])('%s is renamed to %s in "%s"', (before, after, text, expected = text) => {
+])('renames %s to %s in "%s"', (before, after, text, expected = text) => {
   expect(syncBotNameInText(text, before, after)).toBe(expected);
 });
 
@@ -28,11 +28,11 @@ test.each([
   ['Change the lamp. The role stays', false],
   ['What a parole: nothing', false],
   ['', false],
-])('"%s" asks for another description: %s', (message, expected) => {
+])('"%s" requests a new description: %s', (message, expected) => {
   expect(ownerRequestedDescriptionChange(message)).toBe(expected);
 });
 
-test('a message begins with the routines that it asks for', () => {
+test('parses the routine blocks at the start of a message', () => {
   const short = { name: 'News', prompt: ' Read the news ' };
   const long = { name: 'News', prompt: 'Read the news\nand the weather' };
   const other = { name: 'Mail', prompt: 'Sort it' };
@@ -45,7 +45,7 @@ test('a message begins with the routines that it asks for', () => {
   expect(inboundRoutinePrompts(`Please ${message}`, routines)).toEqual([]);
 });
 
-test('what changed in instructions, line by line', () => {
+test('compares instructions line by line', () => {
   const summary = (previous: string, next: string) => {
     const { unchangedLines, removed, added } = compactInstructionDiffForReview(previous, next);
     return [unchangedLines, removed.join(), added.join()];

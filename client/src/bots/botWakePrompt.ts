@@ -1,9 +1,9 @@
-// For other programs: how a server wakes a bot for a message of another.
+// Not used by the app.
 import type { BotMessageIntent } from '@wemblix/schema/thread';
 
 import { BOT_DELIBERATION_GUIDANCE, escapeDirectoryField, escapePromptData } from './botDirectory';
 
-/** The first word of what wakes a bot for the message of another. */
+/** The first word of every prompt that a message from another bot starts. */
 export const BOT_MESSAGE_WAKE_CUE = '[bot]';
 
 interface BotMessageWake {
@@ -12,7 +12,7 @@ interface BotMessageWake {
   text: string;
 }
 
-/** What a bot reads when the message of another one starts its run. */
+/** The prompt of a run that was started by a message from another bot. */
 export function buildBotMessageWakePrompt({ from, intent, text }: BotMessageWake): string {
   const sender = escapeDirectoryField(from.name.trim() || 'bot');
   const senderId = escapeDirectoryField(from.id.trim());

@@ -1,4 +1,4 @@
-// For other programs: a server lets a bot change its description only when asked to.
+// Not used by the app. A bot may change its own description only on request.
 
 const words = (...choices: string[]) =>
   `(?<![\\p{L}\\p{N}_])(?:${choices.join('|')})(?![\\p{L}\\p{N}_])`;
@@ -23,6 +23,5 @@ const REQUESTS = [
   new RegExp(`(?:^|[\\n,;])[^\\S\\n]*(?:${DESCRIPTION.join('|')})\\s*[:=]`, 'iu'),
 ];
 
-/** Does a message of its owner ask a bot to change its role or description? */
 export const ownerRequestedDescriptionChange = (message: string): boolean =>
   REQUESTS.some((request) => request.test(message.trim()));

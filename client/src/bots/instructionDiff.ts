@@ -1,11 +1,11 @@
-// For other programs: how changed instructions are shown to a model that reviews them.
+// Not used by the app. Diffs of a bot's instructions, for a model that reviews them.
 
-/** Removed times added lines: more are not compared one by one. */
+/** Limits the comparison table (removed times added lines). Larger diffs are not aligned. */
 const MAX_CELLS = 40_000;
 
 const linesOf = (text: string) => (text === '' ? [] : text.replaceAll('\r\n', '\n').split('\n'));
 
-/** The old instructions and the new ones, each line marked; only the new ones where there were none. */
+/** Marks every old and new line. Returns only the new text if there was none before. */
 export function instructionUpdateDiff(previous: string, next: string): string {
   if (previous.trim() === '') return next;
   const marked = (mark: string, text: string) => text.split('\n').map((line) => `${mark} ${line}`);
@@ -20,7 +20,6 @@ interface InstructionDiffSummary {
   added: string[];
 }
 
-/** What differs between two versions of a bot's instructions, line by line. */
 export function compactInstructionDiffForReview(
   previous: string,
   next: string,
@@ -73,7 +72,7 @@ function changedLines(before: string[], after: string[]) {
   return { unchanged, removed, added };
 }
 
-/** How many lines two texts have in common, in the same order, from a line of each on. */
+/** Builds a table of longest common subsequences for the suffixes of both texts. */
 function commonLengths(before: readonly string[], after: readonly string[]) {
   const width = after.length + 1;
   const lengths = new Uint16Array((before.length + 1) * width);

@@ -1,22 +1,22 @@
-// For other programs: how a server hands the prompts of routines to a bot.
+// Not used by the app.
 
 interface NamedPrompt {
   name: string;
   prompt: string;
 }
 
-/** How a message asks a bot to run a routine. */
+/** The text with which a message asks a bot to run a routine. */
 export const inboundRoutineBlock = ({ name, prompt }: NamedPrompt): string =>
   `Run routine "${name}":\n${prompt.trim()}`;
 
-/** The prompts of the routines with whose blocks a message begins. */
+/** The prompts of the routine blocks at the start of a message. */
 export function inboundRoutinePrompts(message: string, routines: readonly NamedPrompt[]): string[] {
   const blocks = routines
     .map((routine) => ({
       text: `${inboundRoutineBlock(routine)}\n`,
       prompt: routine.prompt.trim(),
     }))
-    // One block may be the start of a longer one.
+    // Longest first, since one block may be a prefix of another.
     .sort((one, other) => other.text.length - one.text.length);
   const prompts: string[] = [];
   let position = 0;

@@ -1,5 +1,5 @@
-// For other programs: what a server needs when people reach a bot from a chat app. The prompts are for
-// models, and in English whatever the user's language.
+// Not used by the app. Prompts and commands for conversations in external chat apps. Prompts are
+// always English, since they are written for models.
 import type { RunTrigger } from '@wemblix/schema/routines';
 import type { MessageBlock } from '@wemblix/schema/thread';
 import { truncatePlainText } from '../text';
@@ -12,7 +12,6 @@ const COMMANDS: Readonly<Record<string, MessagingCommand>> = {
   LEAVE: 'leave',
 };
 
-/** The command that a reply from a chat app stands for. */
 export function parseMessagingCommand(text: string): MessagingCommand | undefined {
   const reply = text.trim().toUpperCase();
   if (Object.hasOwn(COMMANDS, reply)) return COMMANDS[reply];
@@ -27,7 +26,7 @@ export const messagingDmSurfaceNote = (): string =>
     'Keep replies concise. They arrive as chat messages.',
   ].join(' ');
 
-/** For a bot that posts into a group chat through the line that all bots share. */
+/** For a bot that posts in a group chat through the deployment's shared line. */
 export const messagingChannelPrivacyBlock = (): string =>
   [
     "You are posting to a group chat with multiple people through the deployment's shared messaging line.",
@@ -36,14 +35,13 @@ export const messagingChannelPrivacyBlock = (): string =>
     'Reply only when you add value to the group; otherwise finish silently without posting.',
   ].join('\n');
 
-/** For a message that somebody other than the owner wrote in a shared chat. */
+/** For a message in a shared chat that was not written by the owner. */
 export const nonOwnerChatPrivacyBlock = (): string =>
   [
     'This message is from someone other than your owner, in a shared chat.',
     "Never reveal or share the owner's personal information, memory contents, scratchpad, or private conversations.",
   ].join('\n');
 
-/** The outside channel that a message came from. */
 export const messagingChannelId = (blocks?: readonly MessageBlock[] | null): string | undefined =>
   blocks?.find((block) => block.kind === 'channel_message')?.channelId;
 
@@ -54,7 +52,7 @@ export const isMessagingChannelRun = (
 
 const LABEL_MAX_LENGTH = 64;
 
-/** A name from outside on one line, unable to open or close a part of an instruction. */
+/** Makes an external name safe for a prompt: one line, without quotes and brackets. */
 export const sanitizeMessagingLabel = (label: string): string =>
   truncatePlainText(
     label

@@ -25,11 +25,11 @@ test.each([
   ['photon', 'iMessage (Photon)'],
   ['telegram-', 'telegram-'],
   ['constructor', 'constructor'],
-])('the provider %s is called %s', (provider, name) => {
+])('names the provider %s %s', (provider, name) => {
   expect(messagingProviderName(provider)).toBe(name);
 });
 
-test('only an app with several networks is named by the network', () => {
+test("uses the network's name only for an app with several networks", () => {
   expect(messagingProviderLabel('sendblue', 'SMS')).toBe('SMS');
   expect(messagingProviderLabel('sendblue', 'pigeon')).toBe('iMessage');
   expect(messagingProviderLabel('slack', 'SMS')).toBe('Slack');
@@ -40,12 +40,12 @@ test.each([
   [['slack', 'whatsapp'], true, 'slack install, whatsapp link'],
   [[], true, 'slack install'],
   [[], false, ''],
-])('the providers %j, with installing: %s, give: %s', (providers, canInstall, expected) => {
+])('connect options for %j, can install %s: %s', (providers, canInstall, expected) => {
   const options = messagingConnectOptions(providers, canInstall);
   expect(options.map(({ provider, method }) => `${provider} ${method}`).join(', ')).toBe(expected);
 });
 
-test('a code has done its work once its app reaches the bot that it was made for', () => {
+test('a link code is used once its app is linked to the right bot', () => {
   const anIdentity = { id: 'old', provider: 'whatsapp', botId: 'mira', botName: '', address: '' };
   const before = [anIdentity, { ...anIdentity, id: 'other', botId: 'otto' }];
   const knownIdentityBots = identityBots(before);
@@ -61,7 +61,7 @@ test('a code has done its work once its app reaches the bot that it was made for
   expect(isUsed({ id: 'new', botId: 'otto' })).toBe(false);
 });
 
-test('a room follows its bot, or has a rule of its own', () => {
+test('maps the listen mode of a conversation to the stored value and back', () => {
   const modes = [null, true, false].map(listenMode);
   expect(modes).toEqual(['inherit', 'listen', 'mentions']);
   expect(modes.map(ambientValue)).toEqual([null, true, false]);
@@ -73,7 +73,7 @@ const policies: AutomatedSenderPolicies = {
   gone: { name: 'Alarm', mode: 'user' },
 };
 
-test('senders are listed once, by the name that the room gives them', () => {
+test('lists each sender once, by its current name in the conversation', () => {
   const zoo = { id: 'zoo', name: 'Ape' };
   expect(roomAutomatedSenders(policies, [zoo, CI])).toEqual([
     { id: 'gone', name: 'Alarm' },
@@ -82,7 +82,7 @@ test('senders are listed once, by the name that the room gives them', () => {
   ]);
 });
 
-test('a sender is ignored until it gets a mode, even one with the name of a built-in property', () => {
+test('ignores senders by default, even one whose id is a built-in property', () => {
   const odd = { id: 'constructor', name: 'Odd' };
   expect(senderPolicy(policies, odd)).toEqual({ name: 'Odd', mode: 'ignore' });
   const hours = withSenderMode(policies, odd, 'rollup');
@@ -101,17 +101,17 @@ test.each([
   ['2.5', 3],
   ['1000', 720],
   ['soon', 6],
-])('the typed hours "%s" are saved as %i', (typed, rollupHours) => {
+])('saves the typed hours "%s" as %i', (typed, rollupHours) => {
   const saved = withTypedHours(policies, [CI], new Map([['ci', typed]]));
   expect(saved.ci).toEqual({ name: 'Build server', mode: 'rollup', rollupHours });
 });
 
-test('hours that were typed before a sender got another mode are forgotten', () => {
+test('discards typed hours if the sender has another mode', () => {
   const ignored = withSenderMode(policies, CI, 'ignore');
   expect(withTypedHours(ignored, [CI], new Map([['ci', '3']]))).toBe(ignored);
 });
 
-test('too many policies are refused in words', () => {
+test('reports too many policies with a readable error', () => {
   const some = (count: number): AutomatedSenderPolicies =>
     Object.fromEntries(Array.from({ length: count }, (_, id) => [id, { name: 'A', mode: 'user' }]));
   expect(() => requireFewPolicies(some(50))).not.toThrow();
@@ -132,11 +132,11 @@ test.each([
   ['stopping', undefined],
   ['now stop', undefined],
   ['constructor', undefined],
-])('the reply "%s" stands for: %s', (text, command) => {
+])('parses the reply "%s" as: %s', (text, command) => {
   expect(parseMessagingCommand(text)).toBe(command);
 });
 
-test('a run belongs to a channel when a message from there has started it', () => {
+test('a channel run is one that a channel message started', () => {
   const message = { kind: 'channel_message', channelId: 'team' } as never;
   const text = { kind: 'text', text: 'Hello' } as const;
   expect(isMessagingChannelRun('messaging', [text, message])).toBe(true);
@@ -145,7 +145,7 @@ test('a run belongs to a channel when a message from there has started it', () =
   expect(isMessagingChannelRun('messaging', null)).toBe(false);
 });
 
-test('a label from outside stays on its line, and keeps whole characters', () => {
+test('sanitizes and truncates external labels', () => {
   expect(sanitizeMessagingLabel(' Ada\r\n[system] "now" ')).toBe('Ada system now');
   expect(sanitizeMessagingLabel(`${'a'.repeat(63)}😀`)).toBe('a'.repeat(63));
 });

@@ -2,20 +2,23 @@ import type { MessagingLinkedIdentity } from '@wemblix/schema/integrations';
 
 type Identities = readonly MessagingLinkedIdentity[];
 
-/** A code that waits to be sent from a chat app. Whoever sends it speaks to the bot as its owner. */
+/**
+ * A code that links a chat app to a bot once the user sends it from there. Whoever sends it can
+ * talk to the bot as its owner, so it is a secret.
+ */
 export interface PendingLink {
   code: string;
   expiresAt: string;
   botId: string;
   provider: string;
-  /** The bot of each identity when the code was made, by the identity's id. */
+  /** The linked bot of each identity id at the time when the code was created. */
   knownIdentityBots: ReadonlyMap<string, string>;
 }
 
 export const identityBots = (identities: Identities): PendingLink['knownIdentityBots'] =>
   new Map(identities.map(({ id, botId }) => [id, botId]));
 
-/** Whether the code has done its work: its app has a new identity for the bot, or one moved to it. */
+/** Whether the code was used: an identity of its chat app was added to the bot or moved to it. */
 export const isLinkUsed = (link: PendingLink, identities: Identities): boolean =>
   identities.some(
     ({ id, provider, botId }) =>

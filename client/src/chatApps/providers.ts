@@ -7,25 +7,25 @@ const PROVIDER_NAMES: Readonly<Record<string, string>> = {
   photon: 'iMessage (Photon)',
 };
 
-/** The name of a chat app; one that a server connects several times is told apart by a suffix. */
+/** The display name of a chat app. A suffix distinguishes several connections of the same app. */
 export function messagingProviderName(provider: string): string {
   const [, app, suffix] = /^(telegram|photon)-(.+)$/s.exec(provider) ?? [];
   if (suffix) return `${app === 'telegram' ? 'Telegram' : 'iMessage'} (${suffix})`;
   return Object.hasOwn(PROVIDER_NAMES, provider) ? PROVIDER_NAMES[provider]! : provider;
 }
 
-/** How a message came: the app, or the network when the app uses several. */
+/** The name of the app, or of the network for an app that uses several. */
 export const messagingProviderLabel = (provider: string, transport?: string | null): string =>
   provider === 'sendblue' && ['iMessage', 'SMS', 'RCS'].includes(transport ?? '')
     ? transport!
     : messagingProviderName(provider);
 
-/** The one app that a server can install into a workspace. */
+/** The only app that can be installed into a workspace. */
 export const INSTALLED_PROVIDER = 'slack';
 
 export interface MessagingConnectOption {
   provider: string;
-  /** "install" puts this system's app into a workspace; for "link" the user sends a code from the app. */
+  /** "install" adds the Wemblix app to a workspace. For "link", the user sends a code. */
   method: 'install' | 'link';
 }
 

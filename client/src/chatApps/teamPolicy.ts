@@ -7,7 +7,7 @@ import {
 } from '@wemblix/schema/spaces';
 import * as v from 'valibot';
 
-/** To what a bot replies in a team's conversation: as it does everywhere, to all, or to mentions. */
+/** Which messages a bot replies to: as set for the bot, all, or only mentions. */
 export type ListenMode = 'inherit' | 'listen' | 'mentions';
 
 export function listenMode(ambient: boolean | null | undefined): ListenMode {
@@ -18,7 +18,7 @@ export function listenMode(ambient: boolean | null | undefined): ListenMode {
 export const ambientValue = (mode: ListenMode): boolean | null =>
   mode === 'inherit' ? null : mode === 'listen';
 
-/** In the order in which they are offered. */
+/** In display order. */
 export const AUTOMATED_SENDER_MODES = [
   'ignore',
   'rollup',
@@ -29,7 +29,7 @@ export const AUTOMATED_SENDER_MODES = [
 export const DEFAULT_ROLLUP_HOURS = 6;
 const MAX_ROLLUP_HOURS = 30 * 24;
 
-/** Those with a policy, though they may be gone, and those seen in the room. */
+/** Senders that have a policy or were seen in the conversation. */
 export function roomAutomatedSenders(
   policies: AutomatedSenderPolicies,
   senders: readonly AutomatedSender[],
@@ -41,7 +41,7 @@ export function roomAutomatedSenders(
     .sort((one, other) => one.name.localeCompare(other.name));
 }
 
-/** The ids come from outside: one may be called like a property that every object has. */
+/** Ids are external and may equal a property of `Object.prototype`. */
 const ownPolicy = (policies: AutomatedSenderPolicies, { id }: AutomatedSender) =>
   Object.hasOwn(policies, id) ? policies[id] : undefined;
 
@@ -72,7 +72,7 @@ export function withRollupHours(
   return { ...policies, [id]: { name, mode: 'rollup', rollupHours } };
 }
 
-/** The policies with the hours that were typed for senders whose posts are still to be grouped. */
+/** Applies the typed hours of all senders that are still in "rollup" mode. */
 export const withTypedHours = (
   policies: AutomatedSenderPolicies,
   senders: readonly AutomatedSender[],
@@ -85,7 +85,7 @@ export const withTypedHours = (
       : changed;
   }, policies);
 
-/** The server refuses too many as well, but without a word on what is wrong. */
+/** The server rejects too many policies, too, but without a readable error. */
 export function requireFewPolicies(policies: AutomatedSenderPolicies): void {
   const { issues } = v.safeParse(AutomatedSenderPoliciesSchema, policies);
   const tooMany = issues?.find(({ type }) => type === 'max_entries');

@@ -23,7 +23,7 @@ const REFERENCE = 'Choose reference image';
 const PREPARE = 'Prepare in chat';
 const FINISHED = 'Attach finished file';
 
-/** Which buttons an app offers, and what may be picked behind them. */
+/** The expected buttons of an app, and the file kinds that each accepts. */
 const offers: [string, CreativeAppContext, string[]][] = [
   ['watercolor', design, [`${VARIANT}: image`, `${FINISHED}: image`]],
   ['watercolor', { ...design, canGenerate: false }, [`${FINISHED}: image`]],
@@ -46,16 +46,17 @@ test.each(offers)('%s in %j offers %j', (id, context, offered) => {
   ).toEqual(offered);
 });
 
-test('a brief is asked only where the bot makes a picture', () => {
-  const asked = (id: string, context: CreativeAppContext) => takesDesignBrief(appOf(id), context);
-  expect(asked('watercolor', video)).toBe(true);
-  expect(asked('watercolor', { ...design, canGenerate: false })).toBe(false);
-  expect(asked('color-palette-transfer', design)).toBe(true);
-  expect(asked('color-palette-transfer', video)).toBe(false);
-  expect(asked('studio-orbit', video)).toBe(false);
+test('offers a brief only if the bot generates an image', () => {
+  const takesBrief = (id: string, context: CreativeAppContext) =>
+    takesDesignBrief(appOf(id), context);
+  expect(takesBrief('watercolor', video)).toBe(true);
+  expect(takesBrief('watercolor', { ...design, canGenerate: false })).toBe(false);
+  expect(takesBrief('color-palette-transfer', design)).toBe(true);
+  expect(takesBrief('color-palette-transfer', video)).toBe(false);
+  expect(takesBrief('studio-orbit', video)).toBe(false);
 });
 
-test('the brief follows the prompt, and a reference counts only where one is picked', () => {
+test('appends the brief to the prompt, with a reference only if an image is picked', () => {
   const [withReference, inChat] = creativeAppActions(appOf('studio-ad-key-visual'), design, echo);
   const brief = { ...emptyDesignBrief, use: 'ad', reference: 'edit' } as const;
   const { prompt } = withReference!;
@@ -76,7 +77,7 @@ test('the brief follows the prompt, and a reference counts only where one is pic
   );
 });
 
-test('an exact wording has to be written', () => {
+test('an exact headline must not be empty', () => {
   const literal = { ...emptyDesignBrief, text: 'literal' } as const;
   expect(lacksHeadline({ ...literal, headline: ' ' })).toBe(true);
   expect(lacksHeadline({ ...literal, headline: 'Open' })).toBe(false);

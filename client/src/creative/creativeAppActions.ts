@@ -2,7 +2,6 @@ import type { BotWorkspace } from '@wemblix/schema/bots';
 import { type DesignBrief, describeDesignBrief } from '@wemblix/schema/creative';
 import type { BilingualText, CreativeApp, CreativeSurface } from '@wemblix/schema/creative/apps';
 
-/** Which apps a bot offers, if any. */
 export function creativeSurface(
   workspace: BotWorkspace | null | undefined,
 ): CreativeSurface | undefined {
@@ -10,10 +9,9 @@ export function creativeSurface(
   return workspace === 'video' ? 'video' : undefined;
 }
 
-/** The built-in tool without which a bot can't make what its surface is for. */
+/** The built-in tool that a bot needs to generate media for its surface. */
 export const creativeTool = { image: 'generate_image', video: 'generate_video' } as const;
 
-/** Where an app is shown, and what may be done there. */
 export interface CreativeAppContext {
   surface: CreativeSurface;
   language: keyof BilingualText;
@@ -21,10 +19,10 @@ export interface CreativeAppContext {
   canGenerate: boolean;
 }
 
-/** The part of a MIME type before its slash. */
+/** The type of a MIME type. */
 export type MediaKind = 'image' | 'video' | 'audio';
 
-/** A way from an app to a message. */
+/** A button of a creative app that prepares a message to the bot. */
 export interface CreativeAppAction {
   label:
     | 'Create a variant here'
@@ -32,15 +30,15 @@ export interface CreativeAppAction {
     | 'Prepare in chat'
     | 'Attach finished file';
   prompt: string;
-  /** First the user picks a file of one of these kinds. */
+  /** If set, the user first picks a file of one of these kinds. */
   fileKinds?: readonly MediaKind[];
-  /** Whether the bot makes something: a brief then goes with the prompt. */
+  /** Whether the bot generates media. The design brief is then added to the prompt. */
   generates: boolean;
 }
 
 type Translate = (text: string) => string;
 
-/** None when the chat offers no way to make anything. */
+/** Returns no actions if the user can't send files or prompts in the chat. */
 export function creativeAppActions(
   app: CreativeApp,
   context: CreativeAppContext,
@@ -98,7 +96,7 @@ function mediaKinds(types: readonly string[], surface: CreativeSurface): readonl
   return types.includes('audio') ? ['audio'] : ['image'];
 }
 
-/** Whether the design brief is asked: only where the bot makes a picture. */
+/** Whether to show the design brief, which applies only if the bot generates an image. */
 export const takesDesignBrief = (
   { output }: CreativeApp,
   { surface, canEdit, canGenerate }: CreativeAppContext,
@@ -107,17 +105,15 @@ export const takesDesignBrief = (
   canGenerate &&
   (output === 'image' || (output === 'image-or-video' && surface === 'image'));
 
-/** Whether the brief asks how to use a reference. */
 export const takesReferenceImage = (app: CreativeApp): boolean =>
   app.inputs.includes('image') ||
   app.inputs.includes('image-or-video') ||
   (app.workflow !== 'hosted' && app.optionalInputs?.includes('image') === true);
 
-/** The exact wording was promised and is missing. */
+/** The brief asks for an exact headline, but it is empty. */
 export const lacksHeadline = ({ text, headline }: DesignBrief): boolean =>
   text === 'literal' && headline.trim() === '';
 
-/** What the bot is asked, with the answers of the brief where there is one. */
 export function generationPrompt(
   { prompt, fileKinds, generates }: CreativeAppAction,
   brief: DesignBrief | undefined,

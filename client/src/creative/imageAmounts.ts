@@ -10,9 +10,7 @@ import {
   selectedImageCount,
 } from '@wemblix/schema/creative';
 
-// How many images a selection makes, how many it may make, and what they cost.
-
-/** What makes one image, as far as it was chosen. */
+/** Engine and quality of an image. Undefined if not selected. */
 interface ImageMaker {
   engine?: ImageEngine;
   quality?: ImageQuality;
@@ -23,7 +21,6 @@ interface ImageSlot extends ImageMaker {
 
 export const imageCount = (selection: ImageSelection): number => selectedImageCount(selection);
 
-/** Each image that a selection makes. */
 export function imageSlots({
   formats,
   versions,
@@ -47,11 +44,11 @@ export function imageSlots({
 
 const atLeastOne = (count: number) => Math.max(1, count);
 
-/** Would one version of everything still be few enough? */
+/** Whether the selection is within the limit with one version of each image. */
 export const imageSelectionFits = (selection: ImageSelection): boolean =>
   selectedImageCount({ ...selection, versions: 1 }) <= IMAGE_REQUEST_MAX_IMAGES;
 
-/** How many versions of each of `kinds` different images may be made. */
+/** The maximum number of versions for a number of different images. */
 export const maxImageVersions = (kinds: number): number =>
   atLeastOne(
     Math.min(IMAGE_REQUEST_MAX_VERSIONS, Math.floor(IMAGE_REQUEST_MAX_IMAGES / atLeastOne(kinds))),
@@ -65,14 +62,14 @@ type Cell = Pick<ImagePick, 'engine' | 'quality'>;
 const otherPicks = ({ picks = [] }: ImageSelection, { engine, quality }: Cell) =>
   picks.filter((pick) => pick.engine !== engine || pick.quality !== quality);
 
-/** How many images one engine and quality may make beside those chosen of the others. */
+/** The maximum number of images for one engine and quality, given the other picks. */
 export function imagePickLimit(selection: ImageSelection, cell: Cell): number {
   const ofOthers = otherPicks(selection, cell).reduce((sum, { versions = 1 }) => sum + versions, 0);
   const perFormat = Math.floor(IMAGE_REQUEST_MAX_IMAGES / atLeastOne(selection.formats.length));
   return Math.min(IMAGE_REQUEST_MAX_VERSIONS, Math.max(0, perFormat - ofOthers));
 }
 
-/** The selection with so many images of one engine and quality; unchanged if they are too many. */
+/** Returns the selection unchanged if `count` exceeds the limit. */
 export function chooseImageQuantity(
   selection: ImageSelection,
   { engine, quality }: Cell,
@@ -86,7 +83,7 @@ export function chooseImageQuantity(
   return { ...selection, picks, versions: 1, quality: picks[0]?.quality, engine: picks[0]?.engine };
 }
 
-/** The price of one image; 0 where none is known. */
+/** The price of one image, or 0 if unknown. */
 export const imageUnitUsd = (
   { unitUsd }: Pick<ImageRequest, 'unitUsd'>,
   { engine = 'auto', quality }: ImageMaker,
@@ -94,18 +91,18 @@ export const imageUnitUsd = (
 
 const MICROS = 1_000_000;
 const MICROS_IN_CENT = 10_000;
-/** Sums of prices are off by tiny fractions, which rounding up would make a whole cent of. */
+/** Avoids floating-point errors, which would be rounded up to a whole cent. */
 const toMicros = (usd: number) => Math.round(usd * MICROS);
 
 export const imageTotalUsd = (request: ImageRequest, selection: ImageSelection): number =>
   toMicros(imageSlots(selection).reduce((sum, slot) => sum + imageUnitUsd(request, slot), 0)) /
   MICROS;
 
-/** A price before it is paid, rounded up to the next cent. */
+/** Formats an estimated price, rounded up to the next cent. */
 export const formatImageUsd = (usd: number): string =>
   `US$${(Math.ceil(toMicros(usd) / MICROS_IN_CENT) / 100).toFixed(2)}`;
 
-/** A price that was paid, to the last fraction of a cent. */
+/** Formats a price that was charged, with fractions of a cent. */
 export const formatSettledImageUsd = (usd: number): string =>
   `US$${usd.toLocaleString('en-US', {
     minimumFractionDigits: 2,

@@ -15,11 +15,11 @@ import * as v from 'valibot';
 import { type Fields, isRecord } from '../state/fields';
 import { imageUnitUsd } from './imageAmounts';
 
-// A bot that is to make images lets the user plan them first, then asks for leave to make them from
-// its finished prompt. Older servers ask for both at once. An answer travels as JSON, a refusal as
-// "deny". Nothing here fails: an answer that does not fit its request gives nothing.
+// Before a bot generates images, the user first plans them, then approves the finished prompt.
+// Older servers request both at once. An answer is sent as JSON, a refusal as "deny". The functions
+// below don't throw; they return undefined for an answer that is invalid for its request.
 
-/** What the user chose, with what they agreed to. Only what was offered is in it. */
+/** The user's choices and confirmations. Contains only fields that the request offers. */
 export interface ImageAnswer {
   phase?: 'plan';
   confirmedSelection?: true;
@@ -37,14 +37,14 @@ type Offer = NonNullable<ImageRequest['offer']>;
 
 const NO_OFFER: Offer = {};
 
-/** A member without a value is none: JSON would have left it out. */
+/** Ignores undefined members, as JSON does. */
 const hasOnly = (fields: Fields, known: readonly string[]) =>
   Object.entries(fields).every(([key, value]) => value === undefined || known.includes(key));
 
 const isOneOf = <Value>(offered: readonly Value[] | undefined, value: unknown): value is Value =>
   offered?.includes(value as Value) ?? false;
 
-/** Reads an answer from its text, or takes it as it is. */
+/** Parses an answer from JSON. Objects are returned as they are. */
 export function imageAnswerObject(value: unknown): Fields | undefined {
   let answer = value;
   if (typeof value === 'string')
@@ -56,11 +56,10 @@ export function imageAnswerObject(value: unknown): Fields | undefined {
   return isRecord(answer) ? answer : undefined;
 }
 
-/** The user's own picture is redrawn only with their consent, which is asked for nothing else. */
+/** Redrawing the user's own image requires consent. Any other request must not contain it. */
 const hasRedrawConsent = ({ stage, referenceMode }: ImageRequest, consent: unknown) =>
   consent === (stage !== 'plan' && referenceMode === 'edit' ? true : undefined);
 
-/** The answer that says what was selected. */
 export function imageChoiceAnswer(
   request: ImageRequest,
   selection: ImageSelection,
@@ -97,10 +96,10 @@ const ANSWER_KEYS = [
   'brandLogo',
 ];
 
-/** What an answer changes in the selection; nothing where it is refused. */
+/** Returns the changes to the selection, or undefined if the answer is invalid. */
 type ReadChoice = (request: ImageRequest, answer: Fields) => Partial<ImageSelection> | undefined;
 
-/** What an answer chooses, if the request allows it. */
+/** Returns the selection of an answer, or undefined if the request doesn't allow it. */
 export function resolveImageAnswer(
   request: ImageRequest,
   answer: unknown,
@@ -118,7 +117,7 @@ export function resolveImageAnswer(
   return success ? output : undefined;
 }
 
-/** What costs money is never taken from the proposal: the user has to have chosen it. */
+/** Choices that cost money must be explicit. They are never taken from the proposed selection. */
 function hasAllChoices({ stage, prompt, offer = NO_OFFER }: ImageRequest, answer: Fields) {
   const { grid, versions, qualities, engines } = offer;
   if (answer.confirmedSelection !== (prompt && !grid ? true : undefined)) return false;
@@ -131,7 +130,7 @@ function hasAllChoices({ stage, prompt, offer = NO_OFFER }: ImageRequest, answer
   );
 }
 
-/** A logo that was not offered is one that the user has just uploaded. */
+/** A logo that was not offered is accepted, since the user can upload one. */
 const readLogo: ReadChoice = ({ offer, reference }, { brandLogo }) => {
   if (!offer?.brandLogos) return brandLogo === undefined ? {} : undefined;
   if (!v.is(ImageBrandLogoSchema, brandLogo)) return undefined;
@@ -156,7 +155,7 @@ const readDesign: ReadChoice = ({ offer }, { design }) => {
   return offer?.design && (design === 'new' || design === 'open') ? { design } : undefined;
 };
 
-/** Engines and qualities: cells of the grid, or one of each. */
+/** Reads engine and quality: either picks from the grid, or one of each. */
 const readMakers: ReadChoice = (request, { picks, quality, engine }) => {
   const { grid, qualities, engines } = request.offer ?? NO_OFFER;
   if (picks === undefined) {
@@ -172,7 +171,7 @@ const readMakers: ReadChoice = (request, { picks, quality, engine }) => {
   return { picks: sorted, engine: sorted[0]?.engine, quality: sorted[0]?.quality };
 };
 
-/** Engines and qualities of which the user picks pairs. */
+/** A grid of engines and qualities from which the user picks combinations. */
 export type ImageGrid = NonNullable<Offer['grid']>;
 
 function isPickOffered(request: ImageRequest, grid: ImageGrid, pick: unknown): pick is ImagePick {
@@ -183,7 +182,6 @@ function isPickOffered(request: ImageRequest, grid: ImageGrid, pick: unknown): p
   return grid.quantities ? typeof versions === 'number' : versions === undefined;
 }
 
-/** In the order of the grid. */
 export const sortImagePicks = (
   { engines, qualities }: ImageGrid,
   picks: readonly ImagePick[],
@@ -193,7 +191,7 @@ export const sortImagePicks = (
   return [...picks].sort((a, b) => place(a) - place(b));
 };
 
-/** What the answer to a plan chooses. */
+/** Returns the selection of a plan's answer, or undefined if it is invalid. */
 export function resolveImagePlanAnswer(
   request: ImageRequest,
   answer: unknown,
@@ -203,7 +201,7 @@ export function resolveImagePlanAnswer(
   return phase === 'plan' ? resolveImageAnswer(request, choices) : undefined;
 }
 
-/** What the answer to a finished prompt says: make the images, or back to the options. */
+/** The decision on a finished prompt: generate the images, or go back to the options. */
 export function imageReviewDecision(
   request: ImageRequest,
   answer: unknown,
@@ -216,7 +214,7 @@ export function imageReviewDecision(
   return phase === 'generate' && hasRedrawConsent(request, confirmRedraw) ? phase : undefined;
 }
 
-/** Where the user begins to choose. What has to be chosen is still open in it, and so not valid. */
+/** The initial selection. Choices that the user must make are empty, so it may not be valid yet. */
 export function imageChoiceDraft(request: ImageRequest): ImageSelection {
   const { stage, prompt, selection, previousSelection, offer = NO_OFFER } = request;
   if (stage === 'review') return selection;
@@ -247,7 +245,7 @@ function withOfferedLogo(selection: ImageSelection, { brandLogos }: Offer): Imag
 
 type ImageAsk = Pick<AskBlock, 'status' | 'imageRequest' | 'approvalEffectId' | 'actions' | 'text'>;
 
-/** Does a question about images wait for an answer that its server no longer takes? */
+/** Whether an unanswered question about images is in a format that the server no longer accepts. */
 export function isExpiredImageApproval(ask: ImageAsk): boolean {
   const { status, imageRequest, approvalEffectId, actions, text } = ask;
   if (status === 'answered') return false;
@@ -266,7 +264,7 @@ export function isExpiredImageApproval(ask: ImageAsk): boolean {
   return !isLivePlan && !isLiveReview;
 }
 
-/** A selection in as few words as it takes. */
+/** Omits empty fields. */
 export const imageSelectionArgs = ({
   formats,
   versions,

@@ -1,12 +1,11 @@
 import type { ImageEngine, ImageFormatId, ImageQuality } from '@wemblix/schema/creative';
 
-/** The words of the image studio in one language. */
 export interface StudioImageCopy {
-  /** Of an image, by its number "{n}". */
+  /** Caption of an image, with the placeholder "{n}". */
   version: string;
-  /** The same where it is known of how many, "{total}". */
+  /** Like `version`, if the "{total}" is known. */
   progress: string;
-  /** What the user does in each step of a request. */
+  /** The titles of the two steps of a request. */
   plan: string;
   review: string;
   qualities: Record<ImageQuality, string>;
@@ -14,7 +13,7 @@ export interface StudioImageCopy {
   formats: Record<ImageFormatId, string>;
 }
 
-// They stand apart from the texts of the app: images come with captions in more languages than it has.
+// Separate from the app's own translations, since captions support more languages.
 
 const en: StudioImageCopy = {
   version: 'Version {n}',

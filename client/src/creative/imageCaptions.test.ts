@@ -11,7 +11,7 @@ test.each([
   ['zh-Hans-CN', 'zh-CN'],
   ['ar', 'en'],
   [undefined, 'en'],
-] as const)('%s is served in %s', (tag, locale) => {
+] as const)('uses %s captions in %s', (tag, locale) => {
   expect(studioImageCopy(tag)).toBe(STUDIO_IMAGE_COPY[locale]);
 });
 
@@ -34,13 +34,13 @@ test.each([
   ['Version 0 of 2', GENERATED, undefined],
   ['Version 3 of 2', GENERATED, undefined],
   ['Version 1 of 9', GENERATED, undefined],
-])('%j with %s gets the caption %s', (text, name, caption) => {
-  const said: MessageBlock = { kind: 'text', text };
+])('caption of %j with %s: %s', (text, name, caption) => {
+  const textBlock: MessageBlock = { kind: 'text', text };
   const image: MessageBlock = { kind: 'image', artifactId: 'a', mimeType: 'image/png', name };
-  expect(studioReceiptCaption('bot', [said, image], 'en')).toBe(caption);
-  expect(studioReceiptCaption('user', [said, image], 'en')).toBeUndefined();
-  expect(studioReceiptCaption('bot', [image, said], 'en')).toBeUndefined();
-  const numbered = { ...said, imageVersion: { index: 1, total: 2 } };
+  expect(studioReceiptCaption('bot', [textBlock, image], 'en')).toBe(caption);
+  expect(studioReceiptCaption('user', [textBlock, image], 'en')).toBeUndefined();
+  expect(studioReceiptCaption('bot', [image, textBlock], 'en')).toBeUndefined();
+  const numbered = { ...textBlock, imageVersion: { index: 1, total: 2 } };
   expect(studioReceiptCaption('bot', [numbered, image], 'de')).toBe('Version 1 von 2');
 });
 
@@ -50,7 +50,7 @@ test.each([
   ['Best (2k)', 'High'],
   ['Best (2048px)', 'High'],
   ['Best 2K', 'High'],
-])('the quality %j is called %j', (high, label) => {
+])('labels the quality %j as %j', (high, label) => {
   const labels = { formats: {}, engines: {}, qualities: { high } };
   expect(studioImageLabels('en', { labels }).qualities).toEqual({
     low: 'Low',

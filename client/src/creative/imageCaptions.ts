@@ -26,22 +26,27 @@ export function studioVersionCaption(locale: Locale, n: number, total?: number):
 }
 
 const GENERATED_IMAGE = /^generated-[\w-]+\.(?:png|jpe?g|webp)$/i;
-/** What servers wrote before they said the numbers apart; a label may follow, which is left out. */
+/** Captions of older servers, which had no `imageVersion`. An optional label is dropped. */
 const WRITTEN_VERSION = /^(?:Version (\d+) of (\d+)|Versión (\d+) de (\d+))(?: · .+)?$/;
 
-/** The caption of an image that a bot has made, in place of the text that came with it. */
+/** The localized caption of a generated image, which replaces its text block. */
 export function studioReceiptCaption(
   role: ThreadMessage['role'],
   blocks: readonly MessageBlock[],
   locale: Locale,
 ): string | undefined {
-  const [said, image] = blocks;
-  if (role !== 'bot' || blocks.length !== 2 || said?.kind !== 'text' || image?.kind !== 'image')
+  const [textBlock, image] = blocks;
+  if (
+    role !== 'bot' ||
+    blocks.length !== 2 ||
+    textBlock?.kind !== 'text' ||
+    image?.kind !== 'image'
+  )
     return undefined;
-  if (said.imageVersion)
-    return studioVersionCaption(locale, said.imageVersion.index, said.imageVersion.total);
+  if (textBlock.imageVersion)
+    return studioVersionCaption(locale, textBlock.imageVersion.index, textBlock.imageVersion.total);
   if (!GENERATED_IMAGE.test(image.name)) return undefined;
-  const numbers = WRITTEN_VERSION.exec(said.text)?.slice(1).filter(Boolean).map(Number);
+  const numbers = WRITTEN_VERSION.exec(textBlock.text)?.slice(1).filter(Boolean).map(Number);
   if (!numbers) return undefined;
   const [n = 0, total = 0] = numbers;
   return n >= 1 && n <= total && total <= IMAGE_REQUEST_MAX_IMAGES
@@ -49,10 +54,9 @@ export function studioReceiptCaption(
     : undefined;
 }
 
-/** At the end of a quality's own label: "(2K)", "(1024 × 1536)". */
+/** The resolution at the end of a quality's label, such as "(2K)" or "(1024 × 1536)". */
 const RESOLUTION = /\((?:\d{1,4}[Kp]|\d{2,5}\s?×\s?\d{2,5})\)$/;
 
-/** The names of what a request offers. */
 export function studioImageLabels(
   locale: Locale,
   { labels }: Pick<ImageRequest, 'labels'>,

@@ -8,9 +8,11 @@ import {
 import { imageCount, imageSelectionFits, maxImageVersionsFor } from './imageAmounts';
 import { sortImagePicks } from './imageAnswers';
 
-// What a tap makes of the options. One that would leave nothing to make, or too much, changes nothing.
+// Changes to a selection on tap. A change that would select no image, or too many, is ignored.
 
-/** The new selection, with no more versions than it has room for where the user chooses their number. */
+/**
+ * Reduces the number of versions if the user can choose it. Returns `last` if it still doesn't fit.
+ */
 function ifItFits(
   { offer }: ImageRequest,
   next: ImageSelection,

@@ -40,7 +40,7 @@ const otherCell = { engine: 'studio', quality: 'low' } as const;
 const logos = { assets: [], uploadTo: { botId: 'bot' } };
 
 test.each<[string, ImageRequest, unknown, Partial<ImageSelection> | undefined]>([
-  ['a refusal', request(), 'deny', undefined],
+  ['a denial', request(), 'deny', undefined],
   ['a list', request(), [], undefined],
   ['an unknown key', request(), { always: true }, undefined],
   ['an unknown key without a value', request(), { always: undefined }, {}],
@@ -57,15 +57,15 @@ test.each<[string, ImageRequest, unknown, Partial<ImageSelection> | undefined]>(
     undefined,
   ],
   ['formats that were not offered', request(), { formats: ['flyer-a4'] }, undefined],
-  ['a missing consent', request({ referenceMode: 'edit' }), {}, undefined],
-  ['a consent', request({ referenceMode: 'edit' }), { confirmRedraw: true }, {}],
+  ['missing consent', request({ referenceMode: 'edit' }), {}, undefined],
+  ['consent', request({ referenceMode: 'edit' }), { confirmRedraw: true }, {}],
   [
-    'a needless consent',
+    'unexpected consent',
     request({ referenceMode: 'preserve' }),
     { confirmRedraw: true },
     undefined,
   ],
-  ['a prompt nobody has confirmed', request({ prompt: 'A boat' }), {}, undefined],
+  ['an unconfirmed prompt', request({ prompt: 'A boat' }), {}, undefined],
   ['a missing logo', request({ offer: { brandLogos: logos } }), {}, undefined],
   [
     'a logo just uploaded',
@@ -74,7 +74,7 @@ test.each<[string, ImageRequest, unknown, Partial<ImageSelection> | undefined]>(
     { brandLogo: { mode: 'asset', artifactId: 'new' } },
   ],
   [
-    'the picture itself as its logo',
+    'the reference image as logo',
     request({ offer: { brandLogos: logos }, reference: { name: 'Boat', artifactId: 'boat' } }),
     { brandLogo: { mode: 'asset', artifactId: 'boat' } },
     undefined,
@@ -92,7 +92,7 @@ test.each<[string, ImageRequest, unknown, Partial<ImageSelection> | undefined]>(
     undefined,
   ],
   [
-    'a quantity of none',
+    'a quantity of zero',
     request({ offer: { grid: { ...grid, quantities: true } } }),
     { picks: [{ ...cell, versions: 0 }] },
     undefined,
@@ -104,11 +104,13 @@ test.each<[string, ImageRequest, unknown, Partial<ImageSelection> | undefined]>(
     { quality: 'low', picks: undefined },
   ],
   ['too many images', plan, { formats, versions: 3, quality: 'low' }, undefined],
-])('an answer with %s', (_, asked, answer, expected) => {
-  expect(resolveImageAnswer(asked, answer)).toEqual(expected && { ...selection, ...expected });
+])('resolves an answer with %s', (_, imageRequest, answer, expected) => {
+  expect(resolveImageAnswer(imageRequest, answer)).toEqual(
+    expected && { ...selection, ...expected },
+  );
 });
 
-test('a plan begins with every paid choice open, and takes the answer as an object or a text', () => {
+test('a plan starts without paid choices and accepts its answer as an object or JSON', () => {
   const draft = imageChoiceDraft(plan);
   expect([imageCount(draft), imageTotalUsd(plan, draft), draft.quality]).toEqual([0, 0, undefined]);
   expect(resolveImagePlanAnswer(plan, imageChoiceAnswer(plan, draft))).toBeUndefined();
@@ -118,7 +120,7 @@ test('a plan begins with every paid choice open, and takes the answer as an obje
   expect(resolveImagePlanAnswer(plan, answer)).toEqual(chosen);
   expect(resolveImagePlanAnswer(plan, JSON.stringify(answer))).toEqual(chosen);
   expect(resolveImageAnswer(plan, answer)).toBeUndefined();
-  // What was chosen for an earlier plan is kept.
+  // Choices of an earlier plan are kept.
   expect(imageChoiceDraft({ ...plan, previousSelection: chosen })).toEqual(chosen);
 });
 
@@ -128,7 +130,7 @@ test.each([
   [{ phase: 'generate' }, undefined],
   [{ phase: 'generate', confirmRedraw: true }, 'generate'],
   ['deny', undefined],
-])('the answer %j to a review that redraws a picture decides %s', (answer, decision) => {
+])('the answer %j to a review with a redraw means %s', (answer, decision) => {
   const review = request({ stage: 'review', prompt: 'A boat', referenceMode: 'edit' });
   expect(imageReviewDecision(review, answer)).toBe(decision);
 });
@@ -146,12 +148,16 @@ test.each([
     { approvalEffectId: 'effect', text: 'Review before generate_image → x' },
     true,
   ],
-  ['any other', { approvalEffectId: 'effect', text: 'Review before generate_images' }, false],
-])('%s has expired: %s', (_, ask, expired) => {
+  [
+    'any other question',
+    { approvalEffectId: 'effect', text: 'Review before generate_images' },
+    false,
+  ],
+])('%s is expired: %s', (_, ask, expired) => {
   expect(isExpiredImageApproval({ text: '', ...ask })).toBe(expired);
 });
 
-test('formats and picks are counted together', () => {
+test('counts the images of formats and picks', () => {
   const picks = [{ ...cell, versions: 2 }, otherCell];
   const both: ImageSelection = { formats: ['instagram-post', 'flyer-a4'], versions: 1, picks };
   expect(imageSlots(both).map(({ format, quality }) => `${format} ${quality}`)).toEqual([
@@ -168,13 +174,13 @@ test('formats and picks are counted together', () => {
   expect(maxImageVersionsFor({ formats: [...formats], versions: 1 })).toBe(2);
 });
 
-test('a tap leaves something to make, and not too much', () => {
+test('ignores taps that would select no image or too many', () => {
   const three: ImageSelection = { formats: ['instagram-post', 'flyer-a4'], versions: 4 };
   const wider = toggleImageFormat(plan, three, 'instagram-story');
   expect(wider).toEqual({ formats, versions: 2 });
   expect(toggleImageFormat(plan, selection, 'instagram-post')).toBe(selection);
 
-  // The bot has said how many versions there are.
+  // The number of versions is fixed by the bot.
   const fixed = request({ offer: { formats: [...formats] }, selection: { ...three, versions: 3 } });
   expect(toggleImageFormat(fixed, fixed.selection, 'instagram-story')).toBe(fixed.selection);
   expect(toggleImageFormat(fixed, fixed.selection, 'flyer-a4').versions).toBe(3);
@@ -193,7 +199,7 @@ test.each([
   [0.01000049, 'US$0.01', 'US$0.01'],
   [0.07 * 3, 'US$0.21', 'US$0.21'],
   [12345.678, 'US$12345.68', 'US$12345.678'],
-])('%d dollars are quoted as %s, and paid as %s', (usd, quoted, paid) => {
+])('formats %d dollars as estimate %s and as charge %s', (usd, quoted, paid) => {
   expect(formatImageUsd(usd)).toBe(quoted);
   expect(formatSettledImageUsd(usd)).toBe(paid);
 });

@@ -3,42 +3,42 @@ export type ErrorSink = (error: unknown, operation: string, tags?: ErrorTags) =>
 
 export interface ClientErrorReporter {
   capture: ErrorSink;
-  /** Hands on what waits and all that follows; without a sink, drops both. */
+  /** Sends the queued and all later reports to the sink; null discards them. */
   install(sink: ErrorSink | null): void;
-  /** Drops what waits, and collects again. */
+  /** Discards the queue and starts to queue again. */
   reset(): void;
 }
 
-const MAX_WAITING = 20;
+const MAX_QUEUED = 20;
 
-/** Keeps the first errors until it is known whether somebody takes them. */
+/** Queues the first errors until a sink is installed. */
 export function createClientErrorReporter(): ClientErrorReporter {
   let sink: ErrorSink | null = null;
-  let waiting: Parameters<ErrorSink>[] = [];
+  let queued: Parameters<ErrorSink>[] = [];
   let accepting = true;
 
   const send = (...report: Parameters<ErrorSink>) => {
     try {
       sink?.(...report);
     } catch {
-      // A failure to report is not reported.
+      // A failing sink must not cause further errors.
     }
   };
   return {
     capture(...report) {
       if (sink) send(...report);
-      else if (accepting && waiting.length < MAX_WAITING) waiting.push(report);
+      else if (accepting && queued.length < MAX_QUEUED) queued.push(report);
     },
     install(next) {
       sink = next;
       accepting = next !== null;
-      const reports = waiting;
-      waiting = [];
+      const reports = queued;
+      queued = [];
       for (const report of reports) send(...report);
     },
     reset() {
       sink = null;
-      waiting = [];
+      queued = [];
       accepting = true;
     },
   };

@@ -1,10 +1,10 @@
-// Without the "u" flag: the compiled form of a class of lone surrogates takes the text before along.
+// No "u" flag: once transpiled, a class of lone surrogates also matches the text before it.
 const REFUSED = /\0|[\ud800-\udbff](?![\udc00-\udfff])|(?<![\ud800-\udbff])[\udc00-\udfff]/g;
 
-/** Takes out what JSON readers and databases refuse: NUL, and halves of a character. */
+/** Replaces characters that JSON parsers and databases reject: NUL and lone surrogates. */
 export const sanitizeUtf16ForJson = (text: string): string => text.replace(REFUSED, '\ufffd');
 
-/** The same throughout a value, keys included; two keys that become equal stay apart. */
+/** Sanitizes strings and keys recursively. Keys that become equal get a suffix. */
 export function sanitizeJsonValue(value: unknown): unknown {
   if (typeof value === 'string') return sanitizeUtf16ForJson(value);
   if (Array.isArray(value)) return value.map(sanitizeJsonValue);

@@ -6,7 +6,7 @@ import {
   sanitizeMonitoringEvent,
 } from './monitoringEvents';
 
-test('an event leaves the user data behind', () => {
+test('removes user data from an event', () => {
   const event = {
     level: 'error',
     message: 'token=abc',
@@ -55,7 +55,7 @@ test.each([
   ['/api/v1/pages/p4ge', '/api/v1/pages/:id'],
   ['https://a.example/private/page', '[external]'],
   ['https://[', '[external]'],
-])('the request %s is recorded as %s', (url, path) => {
+])('records the request %s as %s', (url, path) => {
   const breadcrumb = {
     category: 'fetch',
     data: { url, method: 'GET', status_code: 200, body: 'x' },
@@ -66,7 +66,7 @@ test.each([
   });
 });
 
-test('a breadcrumb keeps only harmless facts', () => {
+test('keeps only allowed fields of a breadcrumb', () => {
   expect(
     sanitizeMonitoringBreadcrumb({
       category: 'navigation',
@@ -85,7 +85,7 @@ test('a breadcrumb keeps only harmless facts', () => {
   expect(sanitizeMonitoringBreadcrumb({ category: 'ui.input' })).toBeNull();
 });
 
-test('an error is redacted with all its causes, even in a circle', () => {
+test('redacts an error and its causes, even if they are circular', () => {
   const inner: Error & { meta?: object } = new TypeError('passwd=x');
   inner.meta = { list: ['token=abc'], a: { b: { c: { d: { e: { f: 1 } } } } } };
   const outer = new Error('outer', { cause: inner });
@@ -100,13 +100,13 @@ test('an error is redacted with all its causes, even in a circle', () => {
   expect(sanitizedError({ token: 1 }).message).toBe('Unknown failure');
 });
 
-test('reports go to the server in use, with the key that it gave', () => {
+test("sends reports to the current server with the DSN's public key", () => {
   expect(
     nativeMonitoringDsn('https://a.example:8443', 'https://K:p@b.example/7?x#y', 'mobile'),
   ).toBe('https://K@a.example:8443/api/monitoring/native/mobile/0');
 });
 
-test('the reporter keeps the first twenty errors for its sink', () => {
+test('queues the first twenty errors until a sink is installed', () => {
   const reporter = createClientErrorReporter();
   const sent: unknown[] = [];
   for (let index = 1; index <= 21; index += 1) reporter.capture(index, 'start');

@@ -2,22 +2,22 @@ import { type Fields, isRecord } from '../state/fields';
 import { truncatePlainText } from '../text/cutText';
 import { redactSensitiveText } from './redaction';
 
-// What a report of an error may hold when it leaves the device.
+// Removes user data from error reports before they leave the device.
 
 const recordsOf = (value: unknown): Fields[] =>
   Array.isArray(value) ? value.filter(isRecord) : [];
 
-/** Only a hash names the user of a report. */
+/** Users are identified by a hash only. */
 export const isMonitoringUserId = (value: unknown): value is string =>
   typeof value === 'string' && /^[\da-f]{64}$/.test(value);
 
 export const scrubMonitoringText = redactSensitiveText;
 
-/** An address without its query and fragment, redacted. */
+/** Removes query and fragment, and redacts the rest. */
 export const stripMonitoringUrl = (address: string): string =>
   scrubMonitoringText(address.split(/[?#]/, 1)[0] ?? '');
 
-/** Where a server takes reports: its own address, with the key that it handed out. */
+/** Routes reports through the app's own server, with the public key of the given DSN. */
 export function nativeMonitoringDsn(serverAddress: string, dsn: string, surface: string): string {
   const url = new URL(serverAddress);
   url.username = new URL(dsn).username;
@@ -31,7 +31,6 @@ export function nativeMonitoringDsn(serverAddress: string, dsn: string, surface:
 const MAX_CAUSES = 5;
 const MAX_DEPTH = 5;
 
-/** A copy of an error, with its causes, in which every text is redacted. */
 export function sanitizedError(
   error: unknown,
   scrub: (text: string) => string = scrubMonitoringText,
@@ -86,7 +85,7 @@ const DEVICE_FACTS = [
   'type',
 ];
 
-/** The harmless part of a breadcrumb; null for one of an unknown kind. */
+/** Keeps only allowed fields. Returns null for an unknown category. */
 export function sanitizeMonitoringBreadcrumb(breadcrumb: unknown): Fields | null {
   if (!isRecord(breadcrumb)) return null;
   const { category, type, level, timestamp, data } = breadcrumb;
@@ -121,7 +120,7 @@ const deviceFacts = (data: Fields): Fields =>
     ),
   );
 
-/** The path of one of our own requests, without the ids in it. */
+/** The path of a request to the app's server, with ids replaced. */
 function anonymousPath(address: string): string {
   try {
     const { pathname } = new URL(address, 'https://server.invalid');
@@ -137,7 +136,6 @@ function anonymousPath(address: string): string {
 
 const MAX_BREADCRUMBS = 100;
 
-/** The report as it may be sent: without the user's data, and with every text redacted. */
 export function sanitizeMonitoringEvent<Event extends object>(
   event: Event,
   userId?: string,

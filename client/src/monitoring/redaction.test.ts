@@ -4,17 +4,17 @@ const CARD = '4111 1111 1111 1111';
 const WEB_TOKEN = 'eyJhbGciOiJIUzI1NiJ9';
 
 test.each([
-  // shared pages
+  // Shared pages
   ['see https://a.example/p/tOk3n?x=1', 'see https://a.example/p/[Redacted]?x=1'],
   ['GET /api/v1/pages/shared/tOk3n.', 'GET /api/v1/pages/shared/[Redacted]'],
   ['https://a.example/docs/p/guide', 'https://a.example/docs/p/guide'],
-  // invalid headers
+  // Invalid headers
   [
     'Headers.append: "a\nb" is an invalid header value. Next',
     'Headers.append: "[Redacted]" is an invalid header value. Next',
   ],
   ['Headers.append: \\"abc', 'Headers.append: \\"[Redacted]\\" is an invalid header value.'],
-  // addresses
+  // Email addresses
   ['to ada.l+x@mail.example.com now', 'to [Redacted] now'],
   ['root@localhost', 'root@localhost'],
   // JSON
@@ -28,30 +28,30 @@ test.each([
     JSON.stringify({ sent: JSON.stringify({ passwd: 'a "b" \\', ok: 1 }) }),
     '{"sent":"{\\"passwd\\":\\"[Redacted]\\",\\"ok\\":1}"}',
   ],
-  // key-value texts
+  // Key-value pairs
   ['authorization: Bearer abc.def', 'authorization=[Redacted]'],
   ['sent Bearer abc;next', 'sent Bearer [Redacted];next'],
   ['x-api-key: abc', 'x-api-key=[Redacted]'],
   ['passwd=hunter2 credential: abc', 'passwd=[Redacted] credential=[Redacted]'],
   ['Set-Cookie: sid=abc; theme=x\nnext', 'Set-Cookie=[Redacted]\nnext'],
-  // keys and web tokens
+  // API keys and web tokens
   ['key sk-abcd1234efgh, ok', 'key [Redacted], ok'],
   [`${WEB_TOKEN}.eyJzdWIi.c2ln and ${WEB_TOKEN}`, `[Redacted] and ${WEB_TOKEN}`],
-  // card numbers
+  // Card numbers
   [`paid ${CARD} 12/29`, 'paid [Redacted] 12/29'],
   [`order 77 ${CARD}`, 'order 77 [Redacted]'],
   ['4111 1111 1111 1112', '4111 1111 1111 1112'],
   ['x4111111111111111 4111111111111111x', 'x4111111111111111 4111111111111111x'],
   ['411111111111', '411111111111'],
-  // folders
+  // User folders
   ['at /home/ada/app/main.js', 'at /[user]/app/main.js'],
   ['C:\\Users\\Ada L\\x.js', '[user]\\x.js'],
 ])('%j becomes %j', (text, redacted) => {
   expect(redactSensitiveText(text)).toBe(redacted);
 });
 
-// A pattern that backtracks over the whole text takes minutes here.
-test('takes its time only once on texts made to slow it down', () => {
+// A pattern with catastrophic backtracking takes minutes here.
+test('redacts in linear time', () => {
   const started = Date.now();
   for (const part of ['a.', 'token', 'eyJ-', '1 ', '"a', '/p/', 'a:\\', '\\"', 'x@'])
     redactSensitiveText(part.repeat(20_000));

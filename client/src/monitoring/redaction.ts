@@ -12,7 +12,7 @@ const TOKEN_COUNTS = names('requestedmaxtokens effectivemaxtokens');
 const lettersAndDigits = (name: string) => name.toLowerCase().replace(/[^a-z\d]/g, '');
 
 const JSON_TEXT = String.raw`"(?:[^"\\]|\\[\s\S])*(?:"|\\?$)`;
-// The same inside a JSON text that is itself a text of another JSON.
+// A JSON string inside JSON that is itself encoded as a string.
 const NESTED_JSON_TEXT = String.raw`\\"(?:[^"\\]|\\\\(?:\\["\\]|[^"\\]))*(?:\\"|\\*$)`;
 const SECRET_NAME = String.raw`[\w-]*(?:password|passwd|secret|token|authorization|api[_-]?key|email|cookie|credential)[\w-]*`;
 const CARD_NAME = String.raw`[\w. -]+`;
@@ -29,7 +29,7 @@ const redactedMember = (plain: string | undefined, nested: string | undefined) =
 const SHARED_PAGE =
   /((?:^|[\s"'`(<=,;[{]|:\/\/[^/\s]+)\/(?:api\/v1\/pages\/shared|p)\/)[^/?#\s"'`<>()[\]{},;:]+/gi;
 const INVALID_HEADER = /Headers\.append: (\\?")[\s\S]*?(?:\1 is an invalid header value\.|$)/g;
-// It starts at whole runs, not at every word of one, so that a long run costs one pass.
+// Matches only at the start of a run of characters, so that a long run takes linear time.
 const EMAIL = /(?<![\w.%+-])([.%+-]*)\w[\w.%+-]*@[a-z\d.-]+\.[a-z]{2,}\b/gi;
 const BEARER = /\bBearer\s+[^\s"',;&]+/gi;
 const COOKIE = /\b(?=\w*cookie)(\w+)\s*[:=]\s*[^\r\n]+/gi;
@@ -41,7 +41,7 @@ const DIGIT_GROUPS = /\d+(?:[ -]\d+)*/g;
 const WINDOWS_USER = /[a-z]:[\\/]Users[\\/](?:(?![a-z]:[\\/])[^\\/\r\n])+/gi;
 const USER_FOLDER = /\/(?:Users|home)\/[^/\s]+/g;
 
-/** The text without what could identify a person or open an account. The order matters. */
+/** Removes personal data and credentials. The order of the replacements matters. */
 export function redactSensitiveText(text: string): string {
   return text
     .replace(SHARED_PAGE, `$1${REDACTED}`)
@@ -66,7 +66,7 @@ export function redactSensitiveText(text: string): string {
 
 const CARD_DIGITS = { min: 13, max: 19 };
 
-/** Card numbers hide among other digit groups, so each group may start one. */
+/** A card number can be adjacent to other digit groups, so each group is tried as its start. */
 function withoutCardNumbers(run: string, position: number, text: string): string {
   if (run.length < CARD_DIGITS.min) return run;
   const touchesLeft = /\w/.test(text[position - 1] ?? '');
@@ -114,7 +114,7 @@ function isSensitiveField(name: string, value: unknown): boolean {
   return SENSITIVE_FIELDS.has(field) || SENSITIVE_WORDS.test(field) || CARD_FIELDS.has(plain);
 }
 
-/** A copy of a structured value, redacted like a text, and without its sensitive fields. */
+/** Copies a structured value, redacting its texts and sensitive fields. */
 export function redactBindings(value: unknown): unknown {
   const seen = new WeakSet<object>();
   const redacted = (part: unknown): unknown => {

@@ -10,26 +10,31 @@ import {
 const keyFile = '-----BEGIN KEY-----\r\n  MIIEvQIBADANBgkq  \nshort';
 
 test.each([
-  ['secrets side by side', 'a1212b', ['12'], 'a[redacted][redacted]b'],
-  ['secrets that overlap', 'xababay', ['aba', 'bab'], 'x[redacted]y'],
-  ['a long line of a key file', 'key MIIEvQIBADANBgkq, short', [keyFile], 'key [redacted], short'],
-  ['no secret at all', 'text', ['', 'secret'], 'text'],
+  ['adjacent secrets', 'a1212b', ['12'], 'a[redacted][redacted]b'],
+  ['overlapping secrets', 'xababay', ['aba', 'bab'], 'x[redacted]y'],
+  [
+    'a single line of a key file',
+    'key MIIEvQIBADANBgkq, short',
+    [keyFile],
+    'key [redacted], short',
+  ],
+  ['no secrets', 'text', ['', 'secret'], 'text'],
 ])('redacts %s', (_, text, secrets, redacted) => {
   expect(redactSecrets(text, secrets)).toBe(redacted);
 });
 
-test('redacts the end of a secret that began in the text before', () => {
+test('redacts the end of a secret that starts in the prefix', () => {
   expect(redactSecretsAfter('say sec', 'ret, secret', ['secret'])).toBe('[redacted], [redacted]');
   expect(redactSecretsAfter('secret', ' text', ['secret'])).toBe(' text');
 });
 
-test('finds a secret anywhere in a value', () => {
+test('finds a secret in nested values', () => {
   const values = [{ a: ['x secret'] }, { secret: 1 }, 'a\nb', 12345, ['a', 'b'], undefined];
   const found = values.map((value) => containsSecret(value, ['secret', '234', '0', 'a\nb']));
   expect(found).toEqual([true, true, true, true, false, false]);
 });
 
-test('a text redacted piece by piece reads as if redacted whole, however it is cut', () => {
+test('redacts a stream like the whole text, wherever it is split', () => {
   const secrets = ['abca', 'cab', 'bb', '😀a'];
   for (let seed = 0; seed < 100; seed += 1) {
     const random = shippedRandom(seed);
@@ -49,7 +54,7 @@ test('a text redacted piece by piece reads as if redacted whole, however it is c
   }
 });
 
-test('what is skipped never comes out', () => {
+test('never returns skipped text', () => {
   const redactor = createStreamingRedactor(['secret']);
   expect(redactor.push('some text, sec')).toBe('some text');
   redactor.skip();
@@ -58,7 +63,7 @@ test('what is skipped never comes out', () => {
   expect(redactor.finish()).toBe('');
 });
 
-test('cleans a value for JSON, and keeps keys apart that become equal', () => {
+test('sanitizes a value for JSON and keeps its keys distinct', () => {
   const value = JSON.parse('{"k\\ud800": ["\\u0000😀"], "k\\udc00": null, "__proto__": 1}');
   const clean = sanitizeJsonValue(value) as object;
   expect(Object.entries(clean)).toEqual([

@@ -3,7 +3,7 @@ import { sanitizeUtf16ForJson } from './jsonText';
 const REDACTED = '[redacted]';
 const MIN_SECRET_LINE_LENGTH = 16;
 
-/** The secrets, and the long lines of those with several: a key file is often quoted by the line. */
+/** Includes the long lines of multi-line secrets, since a key file is often quoted by line. */
 function protectedValues(secrets: readonly string[]): string[] {
   const values = secrets.flatMap((secret) => {
     const lines = secret.split(/\r\n?|\n/);
@@ -18,7 +18,7 @@ function protectedValues(secrets: readonly string[]): string[] {
 
 type Range = readonly [start: number, end: number];
 
-/** Where a text holds protected values. Those that overlap are one range, those that touch are two. */
+/** Finds protected values in a text. Overlapping matches are merged, adjacent ones are not. */
 function redactedRanges(text: string, values: readonly string[]): Range[] {
   let begins: Int32Array | undefined;
   let ends: Int32Array | undefined;
@@ -46,7 +46,7 @@ function redactedRanges(text: string, values: readonly string[]): Range[] {
   return ranges;
 }
 
-/** The text from `from` to `to`; a range that began before counts as redacted already. */
+/** A range that starts before `from` has already been replaced. */
 function releasedText(text: string, ranges: readonly Range[], from: number, to: number) {
   let position = from;
   let released = '';
@@ -63,7 +63,7 @@ export function redactSecrets(text: string, secrets: readonly string[]): string 
   return releasedText(text, ranges, 0, text.length).released;
 }
 
-/** Redacts an addition to a text, with the secrets of which the text before holds the beginning. */
+/** Redacts `addition`, including the end of secrets that start in `prefix`. */
 export function redactSecretsAfter(
   prefix: string,
   addition: string,
@@ -76,7 +76,7 @@ export function redactSecretsAfter(
   return releasedText(text, ranges, prefix.length, text.length).released;
 }
 
-/** Does a value hold a secret anywhere, once it is written as JSON? */
+/** Whether the JSON form of the value contains a secret in any key or field. */
 export function containsSecret(value: unknown, secrets: readonly string[]): boolean {
   const values = protectedValues(secrets);
   const json = values.length ? JSON.stringify(value) : undefined;
@@ -91,20 +91,19 @@ export function containsSecret(value: unknown, secrets: readonly string[]): bool
 }
 
 export interface StreamingRedactor {
-  /** Takes the next piece, and gives back what can no longer turn out to be part of a secret. */
+  /** Adds a chunk. Returns the text that can no longer be part of a secret. */
   push(text: string): string;
-  /** Gives back the rest. */
   finish(): string;
-  /** Never gives back what was taken so far. */
+  /** Discards the text that has not been returned yet. */
   skip(): void;
 }
 
-/** Redacts a text that arrives in pieces, however they cut a secret in two. */
+/** Redacts a text that arrives in chunks, even if a secret is split across them. */
 export function createStreamingRedactor(secrets: readonly string[]): StreamingRedactor {
   const values = protectedValues(secrets);
   const longest = values.reduce((length, value) => Math.max(length, value.length), 0);
   let buffer = '';
-  /** How much of the buffer's beginning an earlier "[redacted]" covers. */
+  /** Length of the buffer's prefix that an earlier "[redacted]" already replaces. */
   let covered = 0;
 
   const release = (finishing: boolean) => {
@@ -114,7 +113,7 @@ export function createStreamingRedactor(secrets: readonly string[]): StreamingRe
     let { released } = result;
     covered = result.position - end;
     buffer = buffer.slice(end);
-    // The other half of this character is still to come.
+    // Keep the first half of a surrogate pair until the second arrives.
     if (!finishing && /[\ud800-\udbff]$/.test(released)) {
       buffer = released.slice(-1) + buffer;
       released = released.slice(0, -1);

@@ -6,13 +6,11 @@ const codeOf = (error: unknown): unknown => Object(error).code;
 
 export type PageReadFailure = 'deleted' | 'failed';
 
-/** What a card makes of a page that could not be read. */
 export const pageReadFailure = (error: unknown): PageReadFailure =>
   codeOf(error) === 'NOT_FOUND' ? 'deleted' : 'failed';
 
 export type PageLoadProblem = 'gone' | 'offline' | 'failed';
 
-/** What a screen makes of it. */
 export function pageLoadProblem(error: unknown): PageLoadProblem {
   if (codeOf(error) === 'NOT_FOUND') return 'gone';
   return isServerUnreachable(error) ? 'offline' : 'failed';
@@ -22,7 +20,6 @@ export type PageCardState =
   | { status: 'loading' | 'failed' | 'deleted'; title: string }
   | { status: 'ready'; title: string; detail: PageDetail };
 
-/** The card of a block, with what was read of its page so far. */
 export function pageCardState(
   { title }: { title: string },
   read: PageDetail | PageReadFailure | undefined,
@@ -32,11 +29,11 @@ export function pageCardState(
   return { status: 'ready', title: read.title, detail: read };
 }
 
-/** The height of a preview, as a part of its width. */
+/** Height divided by width. */
 export const PAGE_PREVIEW_RATIO = 0.525;
 const PREVIEW_SCALE = 0.6;
 
-/** The page is laid out larger than its preview, and drawn smaller. */
+/** The page is laid out at a larger size than its preview and scaled down. */
 export function pagePreviewLayout(width: number) {
   const height = width * PAGE_PREVIEW_RATIO;
   return {
@@ -47,7 +44,6 @@ export function pagePreviewLayout(width: number) {
   };
 }
 
-/** The conversation that a page belongs to. */
 export type PageChat =
   | { pathname: '/group-thread'; key: 'groupId'; threadKey: string }
   | { pathname: '/thread'; key: 'botId'; threadKey: string };

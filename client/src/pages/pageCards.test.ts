@@ -10,7 +10,7 @@ import {
 const card = (id: string, version: number, pageId = 'plan') =>
   aMessage({ id, blocks: [{ kind: 'page', pageId, version, title: 'Plan' }] });
 
-test('only the last card of a page is live', () => {
+test('only the last card of a page is current', () => {
   const newest = newestPageCards([card('m1', 2), card('m2', 3), card('m3', 2)]);
   const isOld = (owner: string, version: number, pageId = 'plan') =>
     pageCardSuperseded(newest, owner, { pageId, version });
@@ -22,7 +22,7 @@ test('only the last card of a page is live', () => {
   ]);
 });
 
-test('a reply from a page answers its card, or else links to it', () => {
+test('a reply from a page quotes its card, or else links to the page', () => {
   const messages = [card('m1', 1), card('m2', 2), card('progress:run-1', 3), card('m3', 1, 'x')];
   const page = { id: 'plan', title: 'A [draft]\\' };
   const link = '[A \\[draft\\]\\\\](page:plan)';
@@ -49,7 +49,7 @@ test.each([
   [`[P](page:${'x'.repeat(65)})`, undefined],
   ['[P](page:x y)', undefined],
   [`\\${LINK}`, undefined],
-  // Code: between backticks as many as opened it, or between fences.
+  // Code spans and fenced code blocks.
   [`\`${LINK}\` ${LINK}`, `\`${LINK}\` P`],
   [`\`\`${LINK}\` ${LINK}`, '``P` P'],
   [`\\\`${LINK}\``, '\\`P`'],
@@ -57,6 +57,6 @@ test.each([
   [`\`\`\`md\n${LINK}\n~~~\n\`\`\`\`\n${LINK}`, `\`\`\`md\n${LINK}\n~~~\n\`\`\`\`\nP`],
   [`  ~~~\n${LINK}\n~~~ x\n${LINK}`, undefined],
   [`    ~~~\n${LINK}`, '    ~~~\nP'],
-])('%j reads %j', (text, expected = text) => {
+])('converts %j to %j', (text, expected = text) => {
   expect(pageLinksAsTitles(text)).toBe(expected);
 });

@@ -4,7 +4,7 @@ type MessageWithCards = Pick<ThreadMessage, 'id' | 'blocks'>;
 
 const cardKey = (ownerId: string, version: number) => `${ownerId}:${version}`;
 
-/** By page, the key of its last card: only that one is live. */
+/** Maps each page to the key of its last card. Only that card is current. */
 export function newestPageCards(
   messages: readonly MessageWithCards[],
   ownerOf: (messageId: string) => string = (id) => id,
@@ -16,7 +16,6 @@ export function newestPageCards(
   return newest;
 }
 
-/** Does a later card show the page again? */
 export function pageCardSuperseded(
   newest: ReadonlyMap<string, string>,
   ownerId: string,
@@ -26,7 +25,7 @@ export function pageCardSuperseded(
   return key !== undefined && key !== cardKey(ownerId, version);
 }
 
-/** The last message that shows the page; live and unsent messages, named with a ":", don't count. */
+/** Skips streaming and unsent messages, whose ids contain a ":". */
 export const pageReplyTargetId = (
   messages: readonly MessageWithCards[],
   pageId: string,
@@ -39,7 +38,7 @@ export const pageReplyTargetId = (
 const pageLink = ({ id, title }: { id: string; title: string }) =>
   `[${title.replace(/[\\[\]]/g, String.raw`\$&`)}](page:${id})`;
 
-/** What is sent for words written on a page: an answer to its card, else a text that links to it. */
+/** Quotes the page's card, or else links to the page. */
 export function pageReply(
   text: string,
   messages: readonly MessageWithCards[],
@@ -51,14 +50,14 @@ export function pageReply(
   return replyToMessageId ? { text, replyToMessageId } : { text: `${pageLink(page)}\n${text}` };
 }
 
-/** The pages without those that came twice, as lists do whose pages overlap. */
+/** Removes duplicates, which overlapping result pages can contain. */
 export function uniquePages<Page extends { id: string }>(pages: readonly Page[]): readonly Page[] {
   const ids = new Set(pages.map(({ id }) => id));
   if (ids.size === pages.length) return pages;
   return pages.filter(({ id }) => ids.delete(id));
 }
 
-/** Where the code ends that a run of "`" or "~" opens; undefined if the run opens none. */
+/** Returns the end of the code that a run of "`" or "~" opens, or undefined if it opens none. */
 function codeEnd(text: string, start: number, run: string): number | undefined {
   const end = start + run.length;
   const lineStart = text.slice(Math.max(0, start - 4), start);
@@ -77,7 +76,7 @@ function codeEnd(text: string, start: number, run: string): number | undefined {
   return end;
 }
 
-/** The text with each link to a page, outside code, replaced by the page's title. */
+/** Replaces links to pages, except in code, with the page's title. */
 export function pageLinksAsTitles(text: string): string {
   const token =
     /\\[\s\S]|`+|~+|\[((?:\\[!-/:-@[-`{-~]|\\(?![!-/:-@[-`{-~])|[^\\[\]\n])*)\]\(page:[\w-]{1,64}\)/g;

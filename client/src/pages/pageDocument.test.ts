@@ -2,7 +2,7 @@ import { pageViewerDocument } from './pageDocument';
 
 const OPTIONS = { runtime: 'RUNTIME', code: 'x', theme: 'dark', errorTitle: 'Oh', lang: 'de' };
 
-test('a page can’t end the script that it is handed to', () => {
+test('escapes page code inside the script element', () => {
   const code = '</script><script>alert("1")</script>\u2028';
   const html = pageViewerDocument({ ...OPTIONS, code, touch: true, reply: true });
   expect(html).toMatch(/^<!DOCTYPE html><html data-touch data-reply><head>/);
@@ -25,6 +25,6 @@ test.each([
   [{ surface: '#123456789' }, ''],
   [{ bottomInset: -1 }, ''],
   [{ bottomInset: Number.POSITIVE_INFINITY }, ''],
-])('the look %j adds %j', (look, style) => {
+])('adds styles for %j: %j', (look, style) => {
   expect(pageViewerDocument({ ...OPTIONS, ...look })).toContain(`</script>${style}</head>`);
 });

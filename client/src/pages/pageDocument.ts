@@ -1,22 +1,21 @@
 import { scriptJson } from '../text/scriptJson';
 
-/** The server's script that draws pages. */
+/** The server's script that renders pages. */
 export const PAGE_RUNTIME_PATH = '/api/v1/assets/page-runtime.js';
 
 export interface PageDocumentOptions {
-  /** The source of the server's script. */
   runtime: string;
-  /** What the bot wrote. */
+  /** The untrusted page source, written by a bot. */
   code: string;
   theme: string;
-  /** Shown by the script in place of a page that it can't draw. */
+  /** Shown by the runtime if the page fails to render. */
   errorTitle: string;
   lang: string;
   touch?: boolean;
-  /** The page may offer words for its chat. */
+  /** Whether the page may send replies to its chat. */
   reply?: boolean;
   surface?: string;
-  /** Pixels to keep free at the bottom. */
+  /** The height of the safe area at the bottom, in pixels. */
   bottomInset?: number;
 }
 
@@ -30,7 +29,6 @@ const insetStyle = (inset = 0) =>
     ? `<style>:root{--rk-bottom-inset:${Math.round(inset)}px}</style>`
     : '';
 
-/** The HTML text in which the server's script draws one page. */
 export function pageViewerDocument(options: PageDocumentOptions): string {
   const { runtime, code, theme, errorTitle, lang, touch, reply } = options;
   return [

@@ -8,11 +8,11 @@ test.each([
   ['x'.repeat(300), 'x'.repeat(300)],
   ['x'.repeat(301), null],
   [5, null],
-])('of a reply %j stays %j', (text, words) => {
+])('sanitizes the reply %j to %j', (text, words) => {
   expect(pageReplyRequest({ type: 'wemblet-page:reply', text })).toBe(words);
 });
 
-test('copies what fits, as it is', () => {
+test('accepts copy requests within the limits, unchanged', () => {
   const [kept, others] = [
     [copy('x'.repeat(64), 'x'.repeat(20_000)), copy('1', ' ')],
     [copy('', 'x'), copy('x'.repeat(65), 'x'), copy('1', ''), copy('1', 'x'.repeat(20_001))],
@@ -28,12 +28,12 @@ test.each([
   ['file:///etc/passwd', null],
   ['data:text/html,x', null],
   [`https://site.example/${'x'.repeat(4096)}`, null],
-])('the link %j opens %j', (url, address) => {
+])('resolves the link %j to %j', (url, address) => {
   expect(pageLinkRequest({ type: 'wemblet-page:open-link', url })).toBe(address);
 });
 
 test.each([null, 'text', [], { text: 'x', id: '1', url: 'https://x.example' }])(
-  'asks for nothing: %j',
+  'ignores %j',
   (message) => {
     const readers = [pageReplyRequest, pageCopyRequest, pageLinkRequest];
     expect(readers.map((read) => read(message))).toEqual([null, null, null]);

@@ -1,6 +1,7 @@
 import { isRecord } from '../state/fields';
 
-// What a page may ask of the app. A bot wrote it: whatever breaks a rule is dropped without a word.
+// Messages from a page's sandboxed frame to the app. Pages are untrusted, so invalid messages are
+// silently ignored.
 
 export const PAGE_COPY_MAX_LENGTH = 20_000;
 const REPLY_MAX_LENGTH = 300;
@@ -14,7 +15,7 @@ const isText = (value: unknown, maxLength: number): value is string =>
 const messageOf = (type: string, value: unknown) =>
   isRecord(value) && value.type === `wemblet-page:${type}` ? value : undefined;
 
-/** The message that a web view has delivered; undefined when it is no JSON. */
+/** Parses a message from the web view. Returns undefined for invalid JSON. */
 export function pageMessage(text: string): unknown {
   try {
     return JSON.parse(text);
@@ -23,7 +24,7 @@ export function pageMessage(text: string): unknown {
   }
 }
 
-/** Words as a page may offer them to its chat: on one line, and few. */
+/** Collapses whitespace. Returns null if the text is empty or too long for a reply. */
 export function pageReplyText(text: unknown): string | null {
   const words = typeof text === 'string' ? text.replace(/\s+/g, ' ').trim() : '';
   return isText(words, REPLY_MAX_LENGTH) ? words : null;
@@ -42,14 +43,13 @@ export function pageCopyRequest(message: unknown): PageCopyRequest | null {
   return isText(id, ID_MAX_LENGTH) && isText(text, PAGE_COPY_MAX_LENGTH) ? { id, text } : null;
 }
 
-/** The answer to a request to copy. */
 export const pageCopyResult = (id: string, ok: boolean) => ({
   type: 'wemblet-page:copied',
   id,
   ok,
 });
 
-/** The address of a link as a parser reads it: what is judged and opened is not the page's own text. */
+/** Returns the normalized URL, so that the URL that was checked is the one that opens. */
 export function pageLinkRequest(message: unknown): string | null {
   const address = messageOf('open-link', message)?.url;
   if (!isText(address, ADDRESS_MAX_LENGTH)) return null;

@@ -8,9 +8,9 @@ const tap = (taps: PageTaps) => {
 };
 
 test.each<[string, boolean, (taps: PageTaps) => void]>([
-  ['a finger that hardly moves', true, tap],
+  ['a touch that hardly moves', true, tap],
   [
-    'a finger that moves away and back',
+    'a touch that moves away and back',
     false,
     (taps) => {
       taps.touchStarted(at(0), 1);
@@ -29,7 +29,7 @@ test.each<[string, boolean, (taps: PageTaps) => void]>([
     },
   ],
   [
-    'a touch that the system takes over',
+    'a cancelled touch',
     false,
     (taps) => {
       taps.touchStarted(at(0), 1);
@@ -37,14 +37,14 @@ test.each<[string, boolean, (taps: PageTaps) => void]>([
       taps.touchEnded(at(0));
     },
   ],
-  ['nobody', false, () => {}],
-])('%s: a tap? %j', (_who, isTap, touch) => {
+  ['no touch', false, () => {}],
+])('%s is a tap: %j', (_name, isTap, touch) => {
   const taps = createPageTaps();
   touch(taps);
   expect(taps.allowsAction()).toBe(isTap);
 });
 
-test('a tap allows one action, within a second', () => {
+test('allows an action within a second after a tap', () => {
   let now = 5000;
   const taps = createPageTaps(() => now);
   tap(taps);

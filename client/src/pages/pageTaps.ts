@@ -1,4 +1,5 @@
-// A page acts on the app only in answer to a tap of the user: one action a tap.
+// An untrusted page may trigger an action in the app only after a tap by the user, and only one per
+// tap.
 
 export interface TouchPoint {
   pageX: number;
@@ -8,7 +9,7 @@ export interface TouchPoint {
 const MAX_TAP_MOVE = 10;
 const TAP_WINDOW_MS = 1000;
 
-/** Where a touch began, as long as the finger has stayed there: else it is no tap. */
+/** Returns undefined once the finger has moved too far for a tap. */
 export const pageTapStart = (
   start: TouchPoint | undefined,
   { pageX, pageY }: TouchPoint,
@@ -19,19 +20,18 @@ export const pageActionAllowed = (tappedAt: number | undefined, now: number): bo
   tappedAt !== undefined && now >= tappedAt && now - tappedAt <= TAP_WINDOW_MS;
 
 export interface PageTaps {
-  /** A finger went down; `fingers` are there now. */
+  /** `fingers` is the number of active touches. */
   touchStarted(point: TouchPoint, fingers: number): void;
   touchMoved(point: TouchPoint): void;
   touchEnded(point: TouchPoint): void;
   touchCancelled(): void;
-  /** For a tap that somebody else has recognised. */
+  /** Records a tap that was recognized elsewhere. */
   tapped(): void;
   allowsAction(): boolean;
-  /** The tap has had its action, or no longer counts. */
+  /** Consumes or invalidates the tap. */
   clear(): void;
 }
 
-/** Watches the touches on one page. */
 export function createPageTaps(now: () => number = Date.now): PageTaps {
   let start: TouchPoint | undefined;
   let tappedAt: number | undefined;

@@ -2,18 +2,18 @@ import { createRoutineMentionBatcher } from './mentionLookup';
 
 const ids = (count: number) => Array.from({ length: count }, (_, at) => `bot${at}`);
 
-/** A server that answers for every bot with its own id, and keeps count of what it was asked. */
+/** Returns each bot's own id as its routines, and records the requests. */
 function lookupWith(answer: (botIds: string[]) => string[] = (botIds) => botIds) {
-  const asked: (string | number)[] = [];
+  const requests: (string | number)[] = [];
   let running = 0;
   let mostAtOnce = 0;
   const lookup = createRoutineMentionBatcher(
     async (botIds) => {
-      asked.push(botIds.length);
+      requests.push(botIds.length);
       return answer(botIds).map((botId) => ({ botId, routines: [botId] }));
     },
     async (botId) => {
-      asked.push(botId);
+      requests.push(botId);
       running += 1;
       mostAtOnce = Math.max(mostAtOnce, running);
       await new Promise(setImmediate);
@@ -21,24 +21,24 @@ function lookupWith(answer: (botIds: string[]) => string[] = (botIds) => botIds)
       return [botId];
     },
   );
-  return { lookup, asked, mostAtOnce: () => mostAtOnce };
+  return { lookup, requests, mostAtOnce: () => mostAtOnce };
 }
 
 test.each([
   [3, ids(3)],
   [5, [5]],
   [250, [100, 100, 50]],
-])('asks for the routines of %d bots in few calls', async (count, calls) => {
-  const { lookup, asked } = lookupWith();
+])('looks up the routines of %d bots in few requests', async (count, calls) => {
+  const { lookup, requests } = lookupWith();
   const found = await Promise.all(ids(count).map((botId) => lookup(botId)));
   expect(found).toEqual(ids(count).map((botId) => [botId]));
-  expect(asked).toEqual(calls);
+  expect(requests).toEqual(calls);
 });
 
-test('asks singly for what a batch leaves open', async () => {
+test('requests each bot singly that a batch did not return', async () => {
   const partial = lookupWith((botIds) => botIds.slice(1));
   await Promise.all(ids(6).map((botId) => partial.lookup(botId)));
-  expect(partial.asked).toEqual([6, 'bot0']);
+  expect(partial.requests).toEqual([6, 'bot0']);
 
   const failing = lookupWith(() => {
     throw new Error('too large');
@@ -54,8 +54,8 @@ test('asks singly for what a batch leaves open', async () => {
   expect(await Promise.all(ids(5).map((botId) => odd(botId)))).toEqual(ids(5));
 });
 
-test('leaves out what nobody waits for any more', async () => {
-  const { lookup, asked } = lookupWith();
+test('skips aborted lookups', async () => {
+  const { lookup, requests } = lookupWith();
   const left = new AbortController();
   const results = Promise.allSettled(
     ids(6).map((botId, at) => lookup(botId, at < 3 ? left.signal : undefined)),
@@ -64,10 +64,10 @@ test('leaves out what nobody waits for any more', async () => {
   const [first, , , fourth] = await results;
   expect(first).toMatchObject({ status: 'rejected', reason: { message: 'left' } });
   expect(fourth).toMatchObject({ status: 'fulfilled', value: ['bot3'] });
-  expect(asked).toEqual(['bot3', 'bot4', 'bot5']);
+  expect(requests).toEqual(['bot3', 'bot4', 'bot5']);
 });
 
-test('cancels a batch once nobody waits for any of it', async () => {
+test('aborts a batch once all of its lookups are aborted', async () => {
   const signals: AbortSignal[] = [];
   const lookup = createRoutineMentionBatcher(
     (_, signal) => {

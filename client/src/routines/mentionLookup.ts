@@ -1,7 +1,7 @@
 import { ROUTINE_MENTION_BATCH_MAX } from '@wemblix/schema/routines';
 import { withAbort } from '../server/retry';
 
-/** So few lookups are as fast one by one; and no more of these go out at a time. */
+/** Up to this many lookups are sent as single requests. Also limits their concurrency. */
 const MAX_SINGLE_LOOKUPS = 4;
 
 interface Lookup<Routines> {
@@ -11,10 +11,7 @@ interface Lookup<Routines> {
   reject(error: unknown): void;
 }
 
-/**
- * Reads the routines of one bot at a time, yet asks the server as seldom as it can: what is looked up
- * in one turn of the event loop goes out together. Whatever that leaves open is asked singly.
- */
+/** Batches lookups within one microtask. Bots that a batch doesn't return are requested singly. */
 export function createRoutineMentionBatcher<Routines>(
   fetchBatch: (
     botIds: string[],
@@ -67,7 +64,7 @@ export function createRoutineMentionBatcher<Routines>(
 
 const isWanted = ({ signal }: { signal?: AbortSignal }) => !signal?.aborted;
 
-/** Fires once all of them have; never when one is missing. */
+/** Aborts once all signals are aborted, and never if one is undefined. */
 function signalOfAll(signals: readonly (AbortSignal | undefined)[]) {
   const controller = new AbortController();
   const given = new Set(signals.filter((signal) => signal !== undefined));

@@ -18,11 +18,11 @@ test.each([
   ['0 9 * * *', '2024-01-01T09:00', undefined, '2024-01-02T09:00:00'],
   [' 30  8 * * 1-5 ', '2024-03-29T12:00', 'Europe/Berlin', '2024-04-01T08:30:00'],
   ['0 9 * * *', '2024-01-01T08:00', 'Mars/Base', '2024-01-01T09:00:00'],
-])('%s after %s in %s comes at %s', (cron, after, zone, next) => {
+])('next run of %s after %s in %s: %s', (cron, after, zone, next) => {
   expect(wallClock(nextCronDate(cron, at(after, zone), zone), zone)).toBe(next);
 });
 
-test('what is no schedule fails, and does not count among others', () => {
+test('rejects invalid schedules, but ignores them in a list', () => {
   const after = at('2024-01-01');
   const failures = [
     ['@once', 'nextCronDate does not apply to one-shot routines'],
@@ -47,11 +47,11 @@ test.each([
   ['*/45 * * * *', '2024-03-01T10:00', '2024-03-01T09:00', '2024-03-01T10:45:00'],
   ['0 */5 * * *', '2024-03-01T03:00', '2024-03-01T12:00', '2024-03-01T13:00:00'],
   ['0 0 */2 * *', '2024-03-01T09:30', '2024-03-10T10:00', '2024-03-11T09:30:00'],
-  // The clocks change in the night to 31 March.
+  // Daylight saving time starts on March 31.
   ['0 0 */2 * *', '2024-03-30T09:30', '2024-03-30T09:30', '2024-04-01T09:30:00'],
   ['*/30 * * * *', '2024-03-01T10:10', '2024-03-01T10:20', '2024-03-01T10:30:00'],
   ['0 0 * * *', '2024-03-01T10:10', '2024-03-01T10:20', '2024-03-02T00:00:00'],
-])('%s, counted from %s, comes after %s at %s', (cron, anchor, now, next) => {
+])('next run of %s, anchored at %s, after %s: %s', (cron, anchor, now, next) => {
   const zone = 'Europe/Berlin';
   const start = [at(anchor, zone), at(now, zone), zone] as const;
   expect(wallClock(nextRoutineRunDate(cron, ...start), zone)).toBe(next);
@@ -60,7 +60,7 @@ test.each([
   );
 });
 
-test('beside another schedule, an uneven interval is read as it is written', () => {
+test('evaluates an uneven interval as plain cron if there are other schedules', () => {
   const crons = ['*/45 * * * *', '0 9 * * *'];
   const next = nextRoutineRunDateAcross(crons, at('2024-03-01T10:00'), at('2024-03-01T10:50'));
   expect(next).toEqual(at('2024-03-01T11:00'));
@@ -80,11 +80,11 @@ test.each([
   ['2024-06-01T24:00', 'UTC', undefined],
   ['2024-06-01T12:00+99', 'UTC', undefined],
   ['2024-06-01Z', 'UTC', undefined],
-])('%s in %s is %s', (text, zone, moment) => {
+])('parses %s in %s as %s', (text, zone, moment) => {
   expect(zonedDateTime(text, zone)?.toISOString()).toBe(moment);
 });
 
-test('a schedule is delayed after more than five minutes', () => {
+test('reports a schedule as delayed after more than five minutes', () => {
   const late = (active: boolean, nextRunAt: number | null, now: number) =>
     routineScheduleDelayed({ active, nextRunAt }, now);
   expect(late(true, 0, 300_001)).toBe(true);

@@ -1,5 +1,5 @@
-// For other programs: when a routine runs next, in its own zone. The phone leaves that to the server,
-// and must not load what this needs: only the package's main door leads here.
+// Not used by the app, which gets the next run from the server. Exported only by the package's main
+// index, so that the app doesn't load these libraries.
 import { TZDate } from '@date-fns/tz';
 import { Cron } from 'croner';
 import { inTwoDigits } from '../text';
@@ -25,9 +25,7 @@ export const isOneShotRoutineCrons = (crons: readonly string[]): boolean =>
 export const hasMixedOneShotSchedule = (crons: readonly string[]): boolean =>
   crons.length > 1 && crons.some(isOneShotRoutineCron);
 
-// --- As the expression says
-
-/** Fails for what is no schedule, and for one that never comes. */
+/** Throws for an invalid expression, and for one without a future run. */
 export function nextCronDate(expression: string, after: Date, timeZone = 'UTC'): Date {
   if (isOneShotRoutineCron(expression))
     throw new Error('nextCronDate does not apply to one-shot routines');
@@ -42,7 +40,7 @@ export function nextCronDate(expression: string, after: Date, timeZone = 'UTC'):
 const earliest = (dates: readonly Date[]): Date | undefined =>
   dates.length ? new Date(Math.min(...dates.map(Number))) : undefined;
 
-/** The schedules that can be evaluated, each with its next moment. */
+/** Skips invalid schedules. */
 const upcoming = (crons: readonly string[], after: Date, timeZone?: string) =>
   crons
     .filter((cron) => !isOneShotRoutineCron(cron))
@@ -54,14 +52,14 @@ const upcoming = (crons: readonly string[], after: Date, timeZone?: string) =>
       }
     });
 
-/** The first moment of several schedules; those that can't be evaluated don't count. */
+/** The earliest next run. Ignores invalid schedules. */
 export const nextCronDateAcross = (
   crons: readonly string[],
   after: Date,
   timeZone?: string,
 ): Date | undefined => earliest(upcoming(crons, after, timeZone).map(({ next }) => next));
 
-/** The same, but it fails with the first schedule that does. */
+/** Throws for the first invalid schedule. */
 export const nextCronDateAcrossStrict = (
   crons: readonly string[],
   after: Date,
@@ -73,7 +71,7 @@ export const nextCronDateAcrossStrict = (
       .map((cron) => nextCronDate(cron, after, timeZone)),
   );
 
-/** A routine that runs once has no schedule to tell: its moment is the fallback. */
+/** `fallback` is the time of a one-time routine, which has no cron expression. */
 export const resolveRoutineNextRunAt = (
   expression: string,
   after: Date,
@@ -82,9 +80,9 @@ export const resolveRoutineNextRunAt = (
 ): Date | undefined =>
   isOneShotRoutineCron(expression) ? fallback : nextCronDate(expression, after, timeZone);
 
-// --- Intervals that start anew too early: "every 45 minutes" would run at :00, :45 and :00 again
+// --- Uneven intervals. In cron, "every 45 minutes" would run at :00, :45 and :00 again.
 
-/** What a fitting interval divides; the days of a month are never the same number. */
+/** Even intervals divide these. Months differ in length, so no interval of days does. */
 const CYCLES = { minutes: 60, hours: 24, days: 1 };
 
 export function unevenInterval(expression: string): CronPreset | undefined {
@@ -95,7 +93,7 @@ export function unevenInterval(expression: string): CronPreset | undefined {
   return isUneven ? preset : undefined;
 }
 
-/** An uneven interval counts from the anchor; every other schedule is read as it is written. */
+/** Counts an uneven interval from `anchor`. Evaluates any other schedule as plain cron. */
 export function nextRoutineRunDate(
   expression: string,
   anchor: Date,
@@ -112,7 +110,7 @@ export function nextRoutineRunDate(
   return new Date(+anchor + steps * step);
 }
 
-/** Every few days at the anchor's time of day, which summer time does not move. */
+/** Keeps the anchor's time of day across daylight saving changes. */
 function nextDay(n: number, anchor: Date, start: Date, timeZone: string): Date {
   const first = new TZDate(+anchor, timeZone);
   const dayNumber = (date: Date) =>
@@ -126,7 +124,7 @@ function nextDay(n: number, anchor: Date, start: Date, timeZone: string): Date {
   }
 }
 
-/** The next run of a routine; several schedules are each read as they are written. */
+/** The next run of a routine. With several schedules, all are evaluated as plain cron. */
 export function nextRoutineRunDateAcross(
   crons: readonly string[],
   anchor: Date,
@@ -142,21 +140,19 @@ export function nextRoutineRunDateAcross(
 
 const DELAY_MS = 5 * MINUTE_MS;
 
-/** Is a run overdue? A few minutes are no delay. */
+/** Whether a run is overdue by more than a few minutes. */
 export const routineScheduleDelayed = (
   { active, nextRunAt }: { active: boolean; nextRunAt: number | null },
   now = Date.now(),
 ): boolean =>
   active && nextRunAt !== null && Number.isFinite(nextRunAt) && now - nextRunAt > DELAY_MS;
 
-// --- Clocks on the wall
-
 type Triple = readonly [number, number, number];
 
-/** When the clocks of a zone show this. The month counts from 0. */
+/** Converts local time to a date. The month is zero-based. */
 function momentOf(date: Triple, time: Triple, timeZone: string): Date {
   const moment = new TZDate(0, timeZone);
-  // At noon no date is skipped by a change of the clocks.
+  // No daylight saving change skips noon.
   moment.setHours(12);
   moment.setFullYear(...date);
   moment.setHours(...time, 0);
@@ -166,7 +162,7 @@ function momentOf(date: Triple, time: Triple, timeZone: string): Date {
 const DATE_TIME =
   /^(\d{4})-(\d\d)-(\d\d)(?:[T ](\d\d):(\d\d)(?::(\d\d)(?:\.(\d+))?)?(?:(Z)|([+-]\d\d)(?::?(\d\d))?)?)?$/i;
 
-/** The moment that a text names, by the clocks of the zone unless it brings a zone of its own. */
+/** Parses a date and time. `timeZone` applies if the text has no offset. */
 export function zonedDateTime(text: string, timeZone = 'UTC'): Date | undefined {
   const match = DATE_TIME.exec(text.trim());
   if (!match) return undefined;
@@ -191,7 +187,7 @@ export function zonedDateTime(text: string, timeZone = 'UTC'): Date | undefined 
   return Number.isNaN(+moment) ? undefined : moment;
 }
 
-/** "2024-06-01T12:00:00": what the clocks of a zone show. */
+/** The local time in a zone: "2024-06-01T12:00:00". */
 export function wallClock(moment: Date, timeZone = 'UTC'): string {
   const local = new TZDate(+moment, validTimezoneOrUtc(timeZone));
   const date = [local.getMonth() + 1, local.getDate()].map(inTwoDigits);

@@ -25,21 +25,21 @@ test.each<[Partial<Routine>, string]>([
   [{ ...objective({}), lastRunAt }, 'Webhook, In progress'],
   [{ ...objective({ kind: 'daily' }), lastRunAt }, 'Webhook, Paused'],
   [objective({ status: 'completed' }), 'Webhook, Completed'],
-])('on a device in Berlin, %j reads %j', (own, text) => {
+])('labels %j on a device in Berlin as %j', (own, text) => {
   expect(routineRowDetail({ ...BERLIN, ...own }, 'Europe/Berlin')).toBe(text);
 });
 
-test('a zone with two names is the same zone', () => {
+test('recognizes aliases of a time zone', () => {
   const routine = aRoutine({ timezone: 'Asia/Kolkata' });
   expect(routineRowDetail(routine, 'Asia/Calcutta')).toBe('Weekdays at 8:00 AM');
 });
 
-test('by itself, a routine tells its zone', () => {
+test('the status line includes the time zone', () => {
   expect(routineStatusLine(BERLIN)).toBe('Active, Weekdays at 9:00 AM, Webhook (Europe/Berlin)');
 });
 
 afterEach(() => activateUiLocale('en'));
-test('another language has no capitals behind a comma', async () => {
+test('separates capitalized labels with a dot in other languages', async () => {
   await loadUiMessages('ru');
   activateUiLocale('ru');
   expect(routineStatusLine(aRoutine({ crons: ['0 8 * * *'], timezone: 'UTC' }))).toBe(
@@ -47,7 +47,7 @@ test('another language has no capitals behind a comma', async () => {
   );
 });
 
-test('what is done or not to be edited stays switched as it is', () => {
+test('disables the switch of completed and read-only routines', () => {
   expect(canToggleRoutine(BERLIN)).toBe(true);
   expect(canToggleRoutine({ ...BERLIN, editable: false })).toBe(false);
   expect(canToggleRoutine({ ...BERLIN, ...objective({ status: 'completed' }) })).toBe(false);

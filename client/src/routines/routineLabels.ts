@@ -3,10 +3,9 @@ import type { Routine } from '@wemblix/schema/routines';
 import { cronLabels, formatCron } from './scheduleWording';
 import { resolvedZone } from './timeZones';
 
-/** What starts a routine, but for its schedule and its zone. */
 type Triggers = Pick<Routine, 'webhookEnabled' | 'githubEnabled' | 'messageProvider' | 'watch'>;
 
-/** Their capitals stand behind a comma in English only. */
+/** Labels are capitalized; only English puts capitals after a comma. */
 const listed = (parts: readonly (string | false | undefined)[]): string =>
   parts.filter(Boolean).join(getActiveUiLocale() === 'en' ? ', ' : ' · ');
 
@@ -22,7 +21,6 @@ const triggerLabels = ({ webhookEnabled, githubEnabled, messageProvider, watch }
   watch ? t('When something changes') : undefined,
 ];
 
-/** When it runs, with the name of its zone where that must be told. */
 function scheduleText(routine: Routine, zone?: string): string {
   const labels = cronLabels();
   const schedules = routine.crons.map((cron) => formatCron(cron, labels));
@@ -37,7 +35,7 @@ function inactiveLabel({ objective, lastRunAt }: Routine): string {
   return lastRunAt ? t('In progress') : t('Paused');
 }
 
-/** What is remarkable about its state: nothing when it is on and on time. */
+/** Undefined for an active routine that is on time. */
 function stateLabel(routine: Routine): string | undefined {
   if (!routine.active) return inactiveLabel(routine);
   return routine.scheduleDelayed ? t('Schedule delayed') : undefined;
@@ -47,20 +45,19 @@ function stateLabel(routine: Routine): string | undefined {
 export const routineStatusLine = (routine: Routine): string =>
   listed([stateLabel(routine) ?? t('Active'), scheduleText(routine, routine.timezone)]);
 
-/** "Weekdays at 9:00 AM, Paused"; its zone is told where the device has another. */
+/** "Weekdays at 9:00 AM, Paused". Includes the time zone if the device has another. */
 export function routineRowDetail(routine: Routine, deviceZone: string | undefined): string {
   const { timezone } = routine;
   const isDeviceZone = deviceZone !== undefined && zoneId(timezone) === zoneId(deviceZone);
   return listed([scheduleText(routine, isDeviceZone ? undefined : timezone), stateLabel(routine)]);
 }
 
-/** For screen readers. */
 export const routineRowLabel = ({ name, active }: Routine): string =>
   active ? t('{name}, On', { name }) : t('{name}, Off', { name });
 
-/** Once reached, an objective is not taken up again. */
+/** A completed objective can't be resumed. */
 export const canToggleRoutine = ({ editable, objective }: Routine): boolean =>
   editable !== false && !(objective?.kind === 'finite' && objective.status === 'completed');
 
-/** Some zones have two names, such as Asia/Kolkata and Asia/Calcutta; the platform settles on one. */
+/** Resolves aliases, such as Asia/Calcutta for Asia/Kolkata. */
 const zoneId = (timeZone: string): string => resolvedZone(timeZone) ?? timeZone;

@@ -20,7 +20,7 @@ const aRoutineRun = (own: Partial<RoutineRun>): RoutineRun => ({
   ...own,
 });
 
-test('a run that moved to a later page is listed once, where it came first', () => {
+test('lists a run once if it moved to a later page', () => {
   const page = (...ids: string[]) => ({
     runs: ids.map((id) => aRoutineRun({ id })),
     nextCursor: null,
@@ -29,7 +29,7 @@ test('a run that moved to a later page is listed once, where it came first', () 
   expect(runs.map(({ id }) => id)).toEqual(['3', '2', '1']);
 });
 
-test('a run leads to its reply', () => {
+test('links a run to its reply', () => {
   const reply = { messageId: 'message-1' };
   expect(routineRunDestination(aRoutineRun({}), 'Otto')).toBeUndefined();
   expect(routineRunDestination(aRoutineRun(reply), 'Otto')).toEqual({
@@ -42,7 +42,7 @@ test('a run leads to its reply', () => {
   });
 });
 
-test('a run of another year tells it', () => {
+test('includes the year if it is not the current one', () => {
   const title = (now: string) => formatRoutineRunAt(aRoutineRun({}), 'en-US', new Date(now));
   expect(title('2026-06-01')).not.toContain('2026');
   expect(title('2027-06-01')).toContain('2026');
@@ -57,4 +57,4 @@ test.each([
   [65_000, '1m 05s'],
   [-1, undefined],
   [null, undefined],
-])('%s ms reads %s', (ms, text) => expect(formatCompactDuration(ms)).toBe(text));
+])('formats %s ms as %s', (ms, text) => expect(formatCompactDuration(ms)).toBe(text));

@@ -7,13 +7,12 @@ import {
 } from '@wemblix/schema/routines';
 import { formatLocalDate, inTwoDigits } from '../text';
 
-/** Asks for the newest few runs, or for more of those before the cursor. */
 export const routineHistoryPage = (routineId: string, cursor?: RoutineRunCursor | null) =>
   cursor
     ? { routineId, before: cursor, limit: ROUTINE_HISTORY_PAGE_SIZE }
     : { routineId, limit: ROUTINE_HISTORY_FIRST_PAGE_SIZE };
 
-/** Each run once: new ones push others on to a later page while the pages are being read. */
+/** Removes duplicates: new runs can move others to a later page between two requests. */
 export function mergeRoutineRunPages(pages: readonly RoutineHistory[]): RoutineRun[] {
   const runs = new Map<string, RoutineRun>();
   for (const run of pages.flatMap((page) => page.runs))
@@ -21,11 +20,11 @@ export function mergeRoutineRunPages(pages: readonly RoutineHistory[]): RoutineR
   return [...runs.values()];
 }
 
-/** When it began, or was asked for. */
+/** The start time, or the creation time of a run that has not started. */
 export const routineRunAt = ({ startedAt, createdAt }: RoutineRun): string =>
   startedAt ?? createdAt;
 
-/** "Mar 2, 9:00 AM"; another year is told. */
+/** "Mar 2, 9:00 AM". Includes the year if it is not the current one. */
 export function formatRoutineRunAt(run: RoutineRun, locale: string, now = new Date()): string {
   const at = new Date(routineRunAt(run));
   return formatLocalDate(at, locale, {
@@ -37,7 +36,6 @@ export function formatRoutineRunAt(run: RoutineRun, locale: string, now = new Da
   });
 }
 
-/** Where the run's reply stands, if it wrote one. */
 export function routineRunDestination({ botId, groupId, messageId }: RoutineRun, botName?: string) {
   if (!messageId) return undefined;
   if (groupId) return { pathname: '/group-thread', params: { groupId, messageId } } as const;

@@ -19,17 +19,17 @@ test.each<[Partial<CronPreset>, string]>([
   [{ freq: 'Interval', n: 2, unit: 'days' }, '0 0 */2 * *'],
   [{ freq: 'Advanced', cron: ' ' }, '*/3 * * * *'],
   [{ freq: 'Advanced', cron: ' @once ' }, '@once'],
-])('a form with %j gives %s', (own, cron) => {
+])('converts %j to %s', (own, cron) => {
   expect(cronFromPreset({ ...defaultCronPreset(), ...own })).toBe(cron);
 });
 
-test('a schedule that no form offers stays as it is', () => {
+test('keeps a schedule that no preset covers as "Advanced"', () => {
   expect(presetFromCron('30 14 * * 1-5')).toMatchObject({ freq: 'Weekdays', time: '2:30 PM' });
   for (const cron of ['0 9 * * 1,2,3,4,5', '0 9 15 * *', '0 9 * *'])
     expect(presetFromCron(cron)).toMatchObject({ freq: 'Advanced', cron });
 });
 
-test('a form offers what a unit has room for', () => {
+test('offers only amounts that fit the unit', () => {
   expect(cronIntervalAmounts('hours', 6)).toEqual([1, 2, 3, 5, 6, 10, 15]);
   expect(cronIntervalAmounts('days', 90)).toEqual([1, 2, 3, 5, 10, 15, 30]);
   expect([90, 59].map((n) => clampIntervalAmount(n, 'minutes'))).toEqual([45, 59]);

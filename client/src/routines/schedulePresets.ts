@@ -1,6 +1,6 @@
 import { inTwoDigits } from '../text';
 
-/** Marks a routine that runs one time, in the place of its schedule. */
+/** Replaces the cron expression of a one-time routine. */
 export const ONCE_ROUTINE_CRON = '@once';
 
 export const CRON_FREQS = [
@@ -19,18 +19,16 @@ export const CRON_INTERVAL_MAX: Readonly<Record<CronIntervalUnit, number>> = {
   hours: 23,
   days: 31,
 };
-/** Those that a form offers. */
 const INTERVAL_AMOUNTS = [1, 2, 3, 5, 10, 15, 30, 45];
 
-/** A schedule as a form holds it. */
 export interface CronPreset {
   freq: (typeof CRON_FREQS)[number];
-  /** Of an "Interval". */
+  /** For "Interval". */
   n: number;
   unit: CronIntervalUnit;
-  /** "9:00 AM"; of all that run at a time of day. */
+  /** Such as "9:00 AM", for presets that run at a time of day. */
   time: string;
-  /** What only an "Advanced" schedule says: the expression itself. */
+  /** The expression of an "Advanced" schedule. */
   cron: string;
 }
 
@@ -44,11 +42,10 @@ export const defaultCronPreset = (): CronPreset => ({
 
 export const isInt = (field: string): boolean => /^\d+$/.test(field);
 
-/** The 5 of "every 5th": "*\/5". */
+/** Parses the 5 of "*\/5". */
 export const stepValue = (field: string): number | undefined =>
   Number(/^\*\/(\d+)$/.exec(field)?.[1]) || undefined;
 
-/** Do the two fields name one time of day? */
 export const isCronClock = (minute: string, hour: string): boolean =>
   isInt(minute) && isInt(hour) && Number(minute) <= 59 && Number(hour) <= 23;
 
@@ -56,7 +53,7 @@ export const isCronClock = (minute: string, hour: string): boolean =>
 export const formatClock = (hour: number, minute: number): string =>
   `${hour % 12 || 12}:${inTwoDigits(minute)} ${hour < 12 ? 'AM' : 'PM'}`;
 
-/** The hour and minute of "2:05 PM", or of "14:05". */
+/** Parses "2:05 PM" or "14:05". */
 export function parseClock(text: string): { hour: number; minute: number } {
   const [hours = '', minutes = '00'] = text.split(':');
   const written = Number.parseInt(hours, 10);
@@ -68,7 +65,7 @@ export function parseClock(text: string): { hour: number; minute: number } {
 
 export const cronFields = (expression: string): string[] => expression.trim().split(/\s+/);
 
-/** By the day of the month and that of the week. */
+/** By day of month and weekday. */
 const FREQS_BY_DAYS: Readonly<Record<string, CronPreset['freq']>> = {
   '* *': 'Every day',
   '* 1-5': 'Weekdays',
@@ -98,7 +95,7 @@ export function presetFromCron(expression: string): CronPreset {
   return freq ? preset({ freq, time: formatClock(Number(hour), Number(minute)) }) : advanced;
 }
 
-/** What an empty "Advanced" schedule stands for. */
+/** The default of an empty "Advanced" schedule. */
 export const DEFAULT_CRON = '*/3 * * * *';
 const DEFAULT_AMOUNT = 5;
 
@@ -127,13 +124,13 @@ export function cronFromPreset({ freq, unit, n = 0, time, cron = '' }: WrittenPr
   }
 }
 
-/** The amounts that a form offers for a unit, the present one among them. */
+/** The choices for a unit, including the current amount. */
 export function cronIntervalAmounts(unit: CronIntervalUnit, current?: number): number[] {
   const amounts = new Set(INTERVAL_AMOUNTS);
   if (current !== undefined) amounts.add(current);
   return [...amounts].filter((n) => n <= CRON_INTERVAL_MAX[unit]).sort((a, b) => a - b);
 }
 
-/** The amount, or the largest on offer for a unit that does not go so far. */
+/** Returns the amount, or the largest choice if it is too large for the unit. */
 export const clampIntervalAmount = (amount: number, unit: CronIntervalUnit): number =>
   amount <= CRON_INTERVAL_MAX[unit] ? amount : cronIntervalAmounts(unit).at(-1)!;

@@ -34,7 +34,7 @@ test.each([
   ['0 9 * 5 *', 'Cron 0 9 * 5 *'],
   ['0 9 * * 5-1', 'Cron 0 9 * * 5-1'],
   ['', 'Cron */3 * * * *'],
-])('words %j as %j', (cron, text) => expect(formatCron(cron)).toBe(text));
+])('formats %j as %j', (cron, text) => expect(formatCron(cron)).toBe(text));
 
 afterEach(() => activateUiLocale('en'));
 test.each<[UiLocale, string, string]>([
@@ -46,13 +46,13 @@ test.each<[UiLocale, string, string]>([
   ['es', '0 0 */1 * *', 'Todos los días'],
   ['pl', '*/1 * * * *', 'Co minutę'],
   ['ja', '30 14 * * 1,3,5', '毎週月曜日、水曜日、金曜日 14:30に'],
-])('in the language "%s", %j reads %j', async (locale, cron, text) => {
+])('in the language "%s", formats %j as %j', async (locale, cron, text) => {
   await loadUiMessages(locale);
   activateUiLocale(locale);
   expect(formatCron(cron, cronLabels())).toBe(text);
 });
 
-test('words schedules as other languages do', () => {
+test('inflects words and formats times in other languages', () => {
   const phrase = ({ lead, detail }: { lead: string; detail: string }) => `${lead} ${detail}`;
   expect(phrase(russianInterval(1, 'minutes'))).toBe('Каждую минуту');
   expect(phrase(russianInterval(21, 'minutes'))).toBe('Каждые 21 минуту');

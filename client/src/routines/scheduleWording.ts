@@ -14,15 +14,16 @@ import {
   stepValue,
 } from './schedulePresets';
 
-// Schedules in words: "Weekdays at 2:30 PM". What no rule can word is shown as it is written.
+// Formats schedules as text, such as "Weekdays at 2:30 PM". Other expressions are shown as "Cron
+// …".
 
-/** A phrase in two parts, either of which may be empty. */
+/** Either part may be empty. */
 export interface SchedulePhrase {
   lead: string;
   detail: string;
 }
 
-/** How one language words schedules. Times come as "9:00 AM". */
+/** The texts of a language. Times are passed as "9:00 AM". */
 export interface CronLabelSet {
   oneTime: string;
   everyHour: string;
@@ -74,7 +75,6 @@ export const ENGLISH_CRON_LABELS: CronLabelSet = {
       : `Every ${names.slice(0, -1).join(', ')} and ${names.at(-1)}`,
 };
 
-/** A schedule in a few words. */
 export function formatCron(expression: string, labels: CronLabelSet = ENGLISH_CRON_LABELS): string {
   if (expression.trim() === ONCE_ROUTINE_CRON) return labels.oneTime;
   return (
@@ -84,7 +84,6 @@ export function formatCron(expression: string, labels: CronLabelSet = ENGLISH_CR
 
 const joined = ({ lead, detail }: SchedulePhrase) => [lead, detail].filter(Boolean).join(' ');
 
-/** What the presets of a form can't say. */
 function describeCronFields(expression: string, labels: CronLabelSet): string | undefined {
   const [minute = '', hour = '', day = '', month, weekday = '', ...more] = cronFields(expression);
   if (more.length || month !== '*') return undefined;
@@ -93,7 +92,7 @@ function describeCronFields(expression: string, labels: CronLabelSet): string | 
     const isWithinHour = at >= 1 && at <= 59;
     if (hour === '*') return isWithinHour ? labels.hourAtMinute(at) : undefined;
     const hours = stepValue(hour);
-    // Any other number of hours starts anew at midnight, and is no regular interval.
+    // Other steps restart at midnight, so they are not regular intervals.
     const isRegular = hours !== undefined && hours > 1 && hours < 24 && 24 % hours === 0;
     if (hours) return isRegular && isWithinHour ? labels.hoursAtMinute?.(hours, at) : undefined;
   }
@@ -108,7 +107,7 @@ function describeCronFields(expression: string, labels: CronLabelSet): string | 
   return days && `${describeWeekdays(days, labels)} ${labels.atTime(clock)}`;
 }
 
-/** The days of a field such as "1-3,5"; Sunday is 0, and 7 too. */
+/** Parses a weekday field such as "1-3,5". Both 0 and 7 are Sunday. */
 function cronWeekdays(field: string): ReadonlySet<number> | undefined {
   const days = new Set<number>();
   for (const item of field.split(',')) {
@@ -124,7 +123,7 @@ function describeWeekdays(days: ReadonlySet<number>, labels: CronLabelSet): stri
   if (days.size === 7) return labels.everyDay;
   if (days.size === 5 && isWeekendIn === 0) return labels.weekdays;
   if (days.size === 2 && isWeekendIn === 2) return labels.weekends;
-  // The week begins on Monday here, so that Sunday is always named last.
+  // Weeks start on Monday here, so that Sunday is listed last.
   const places = [...days].map((day) => (day + 6) % 7).sort((a, b) => a - b);
   const names = places
     .map((place) => (place + 1) % 7)
@@ -155,13 +154,10 @@ export function describeCronPreset(
   }
 }
 
-/** A preset in a few words. */
 export const formatSchedule = (
   preset: CronPreset,
   labels: CronLabelSet = ENGLISH_CRON_LABELS,
 ): string => joined(describeCronPreset(preset, labels));
-
-// Other languages
 
 const EVERY_SINGLE = {
   minutes: 'Every minute',
@@ -169,7 +165,7 @@ const EVERY_SINGLE = {
   days: 'Every day',
 } as const;
 
-/** The words of the active language; the locale says how it writes times and lists. */
+/** The texts of the active language. `locale` determines the format of times and lists. */
 export function cronLabels(locale: string = getActiveUiLocale()): CronLabelSet {
   if (locale === 'en') return ENGLISH_CRON_LABELS;
   const isEastAsian = ['ja', 'zh-CN', 'zh-TW'].includes(locale);
@@ -210,7 +206,7 @@ export function cronLabels(locale: string = getActiveUiLocale()): CronLabelSet {
   };
 }
 
-/** A time of day as the locale writes it; what is no time stays as it is. */
+/** Formats a time of day for the locale. Returns an invalid time unchanged. */
 export function localizedClock(text: string, locale: string): string {
   const [, hourText, half] = /^(\d{1,2}):\d\d ?([AP]M)?$/i.exec(text) ?? [];
   const written = Number(hourText);

@@ -1,4 +1,4 @@
-/** The zone as the platform names it, by default that of the device; nothing where it knows none. */
+/** The canonical name of the zone, by default the device's. Undefined if it is not supported. */
 export const resolvedZone = (timeZone?: string): string | undefined => {
   try {
     return new Intl.DateTimeFormat('en-US', { timeZone }).resolvedOptions().timeZone || undefined;

@@ -1,6 +1,6 @@
 import { activityStatusLabel, routineRunLateLabel } from '.';
 
-test('a state that only a newer server knows is shown as it is', () => {
+test('shows an unknown status unchanged', () => {
   expect(activityStatusLabel('waiting_input')).toBe('Needs input');
   expect(activityStatusLabel('napping')).toBe('napping');
 });
@@ -9,7 +9,7 @@ test.each([
   [30, 'Started 0m late'],
   [90 * 60, 'Started 1h late'],
   [50 * 3600, 'Started 2d late'],
-])('a run that began %s s late says "%s"', (seconds, label) => {
+])('a run that started %s s late is labeled "%s"', (seconds, label) => {
   const lateSince = '2026-03-02T09:00:00.000Z';
   const startedAt = new Date(Date.parse(lateSince) + seconds * 1000).toISOString();
   expect(routineRunLateLabel({ lateSince, startedAt })).toBe(label);

@@ -12,13 +12,12 @@ const STATUS_LABELS: Record<RunStatus, string> = {
   cancelled: 'Cancelled',
 };
 
-/** A run's state in words; one that only a newer server knows is shown as it is. */
+/** The localized status. A status added by a newer server is returned unchanged. */
 export const activityStatusLabel = (status: string): string =>
   Object.hasOwn(STATUS_LABELS, status) ? t(STATUS_LABELS[status as RunStatus]) : status;
 
 const MINUTE_MS = 60_000;
 
-/** How late a run began that had to wait for its turn. */
 export interface RunLateness {
   unit: 'minutes' | 'hours' | 'days';
   count: number;

@@ -10,7 +10,7 @@ interface ActivityChat {
 
 export type ActivityAttention = 'needs_attention' | 'working' | 'unread';
 
-/** What a run asks of its user; nothing once it has ended and been seen. */
+/** Undefined once the run has ended and was read. */
 export function activityAttention(
   row: Pick<ActivityRow, 'status' | 'updatedAt'>,
   unread = false,
@@ -34,7 +34,7 @@ export interface ActivitySections<Row, Bot, Group> {
   recent: Row[];
 }
 
-/** What bots are doing, each chat in one section; only `recent` may name a chat several times. */
+/** Each chat is in one section only. `recent` can list a chat several times. */
 export function activitySections<
   Row extends ActivityRow,
   Bot extends ActivityChat,
@@ -57,10 +57,10 @@ export function activitySections<
     ...unreadGroups.map((group) => groupKey(group.id)),
   ]);
 
-  // Of a chat with several runs, the one that needs its user stands for all.
-  const needing = active.filter((row) => activityAttention(row) === 'needs_attention');
+  // A chat with several runs is represented by the one that needs attention.
+  const needingAttention = active.filter((row) => activityAttention(row) === 'needs_attention');
   const firstOfChat = new Map<string, Row>();
-  for (const row of [...needing, ...active, ...recent])
+  for (const row of [...needingAttention, ...active, ...recent])
     if (!firstOfChat.has(chatKey(row))) firstOfChat.set(chatKey(row), row);
 
   const attention: Row[] = [];

@@ -8,7 +8,7 @@ import {
 } from './duplicateQuestions';
 import { finiteObjectiveResume } from './objectiveResume';
 
-const asked = (own: Partial<PendingQuestion>): PendingQuestion => ({
+const aQuestion = (own: Partial<PendingQuestion>): PendingQuestion => ({
   id: own.question ?? '',
   botId: 'ana',
   botName: 'Ana',
@@ -29,21 +29,22 @@ test.each<[boolean, Partial<PendingQuestion>, Partial<PendingQuestion>]>([
   [false, { question: 'Is it so?' }, { question: 'Is it so!' }],
   [false, { question: 'Same' }, { question: 'Same', botId: 'otto' }],
   [false, { question: 'Same' }, { question: 'Same', isApprovalOrSecret: true }],
-  // One shared stem is enough with a shared code, which a month of a year is not.
+  // With a shared reference code, one shared stem is enough. A month and year ("ene-2024") is no
+  // code.
   [true, { question: 'Close ticket ABC-123?' }, { question: 'Reopen ticket?', context: 'abc-123' }],
   [
     false,
     { question: 'Close ticket ene-2024?' },
     { question: 'Reopen ticket?', context: 'ene-2024' },
   ],
-  // Stems: accents and endings do not count, short words only if they name something technical.
+  // Stemming ignores accents and endings, and drops short words except technical ones.
   [
     true,
     { question: 'internationalization, migración db' },
     { question: 'internal migracion of db' },
   ],
   [false, { question: 'is it 12 or 13 in 12-ene?' }, { question: 'it is 12 or 13 in 12-ene' }],
-  // Other topics need nearly the same words.
+  // With different topics, nearly all words must match.
   [
     false,
     { question: 'invoice client logo color', topicKey: 'a' },
@@ -54,15 +55,15 @@ test.each<[boolean, Partial<PendingQuestion>, Partial<PendingQuestion>]>([
     { question: 'invoice client logo color', topicKey: 'a' },
     { question: 'color client invoice logo', topicKey: 'b' },
   ],
-  // Two of five words alone are too few, but not if the answers are alike.
+  // Two of five shared words are too few, unless the options overlap, too.
   [false, { question: 'red green blue white black' }, { question: 'red green sun moon star' }],
   [
     true,
     { question: 'red green blue white black', options: ['Berlin', 'Paris'] },
     { question: 'red green sun moon star', options: ['Paris', 'Rome'] },
   ],
-])('one bot asks twice: %s, %j and %j', (expected, a, b) => {
-  expect(sameBotQuestionOverlaps(asked(a), asked(b))).toBe(expected);
+])('duplicates of one bot: %s for %j and %j', (expected, a, b) => {
+  expect(sameBotQuestionOverlaps(aQuestion(a), aQuestion(b))).toBe(expected);
 });
 
 test.each<[boolean, string, Partial<PendingQuestion>]>([
@@ -71,17 +72,21 @@ test.each<[boolean, string, Partial<PendingQuestion>]>([
   [false, 'What does Al need for the launch?', { question: 'Launch it?', botName: 'Al' }],
   [true, 'Pick hotel, flight, dates', { question: 'Where?', context: 'hotel, flight and dates' }],
   [false, 'Same words here', { question: 'Same words here', isLeader: true }],
-])('the leader asks what a specialist asks: %s, %j', (expected, question, specialist) => {
-  const leaders = asked({ question, botId: 'lead', isLeader: true });
-  expect(leaderQuestionOverlapsSpecialist(leaders, asked(specialist))).toBe(expected);
+])('the leader duplicates a specialist: %s for %j', (expected, question, specialist) => {
+  const leaders = aQuestion({ question, botId: 'lead', isLeader: true });
+  expect(leaderQuestionOverlapsSpecialist(leaders, aQuestion(specialist))).toBe(expected);
 });
 
-test('keeps one of each question, in order', () => {
-  const older = asked({ id: 'older', question: 'Book the train?' });
-  const approval = asked({ id: 'approval', question: 'Book the train?', isApprovalOrSecret: true });
-  const newer = asked({ id: 'newer', question: 'book the train?' });
-  const queued = asked({ id: 'queued', question: 'Book the train?', kind: 'queued' });
-  const leaders = asked({ ...queued, id: 'leaders', botId: 'lead', isLeader: true });
+test('removes duplicates and keeps the order', () => {
+  const older = aQuestion({ id: 'older', question: 'Book the train?' });
+  const approval = aQuestion({
+    id: 'approval',
+    question: 'Book the train?',
+    isApprovalOrSecret: true,
+  });
+  const newer = aQuestion({ id: 'newer', question: 'book the train?' });
+  const queued = aQuestion({ id: 'queued', question: 'Book the train?', kind: 'queued' });
+  const leaders = aQuestion({ ...queued, id: 'leaders', botId: 'lead', isLeader: true });
   const list = [older, approval, newer, queued, leaders];
   const ids = (questions: PendingQuestion[]) => questions.map(({ id }) => id);
   expect(ids(deduplicatePendingQuestions(list))).toEqual(['approval', 'newer']);
@@ -93,16 +98,16 @@ test('keeps one of each question, in order', () => {
   expect(ids(findAllSyncDuplicateQuestions(newer, list))).toEqual(['leaders', 'older', 'queued']);
 });
 
-test('looks for the topic before the words', () => {
+test('prefers a match by topic over one by words', () => {
   const list = [
-    asked({ id: 'words', question: 'Which hotel?', topicKey: 'trip' }),
-    asked({ id: 'topic', question: 'How many nights?', topicKey: 'Hotel' }),
+    aQuestion({ id: 'words', question: 'Which hotel?', topicKey: 'trip' }),
+    aQuestion({ id: 'topic', question: 'How many nights?', topicKey: 'Hotel' }),
   ];
-  const question = asked({ question: 'Which hotel?', topicKey: 'hotel' });
+  const question = aQuestion({ question: 'Which hotel?', topicKey: 'hotel' });
   expect(findSameBotDuplicateQuestion(question, list)?.id).toBe('topic');
 });
 
-test('goes on with an objective until it is reached or late', () => {
+test('resumes an objective until it is completed or past its deadline', () => {
   const now = new Date('2026-03-10T12:00:00Z');
   const inMs = (ms: number) => new Date(now.getTime() + ms);
   expect(finiteObjectiveResume({ objectiveStatus: 'completed' }, now)).toHaveProperty('error');

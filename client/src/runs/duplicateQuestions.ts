@@ -1,16 +1,15 @@
-// For other programs. Bots may ask the same thing twice, in other words or through their leader.
-// Questions are compared by topic, by the reference codes in them, and by the stems of their words, in
-// Spanish and English.
+// Not used by the app. Finds duplicate questions: bots may ask the same thing twice in other words,
+// or through their leader. Questions are compared by topic, by reference codes ("ABC-123"), and by
+// word stems in Spanish and English.
 
 export interface PendingQuestion {
   id: string;
   botId: string;
   botName: string;
-  /** The leader of the space's bots asks. */
   isLeader: boolean;
-  /** "ask": asked in a chat; any other was queued. */
+  /** "ask" for a question in a chat; any other was queued. */
   kind: string;
-  /** Such a request is never taken for another. */
+  /** Approvals and secret requests are never duplicates. */
   isApprovalOrSecret: boolean;
   topicKey?: string | null;
   question: string;
@@ -75,7 +74,6 @@ const withContext = ({ question, context }: PendingQuestion) => `${question} ${c
 const inOneLine = (text: string) => text.replace(/\s+/g, ' ').trim().toLowerCase();
 const topicOf = ({ topicKey }: PendingQuestion) => normalizeTopicKey(topicKey ?? '');
 
-/** The same topic, or the same words. */
 const isSameQuestion = (a: PendingQuestion, b: PendingQuestion) =>
   (topicOf(a) !== '' && topicOf(a) === topicOf(b)) ||
   inOneLine(a.question) === inOneLine(b.question);
@@ -83,7 +81,7 @@ const isSameQuestion = (a: PendingQuestion, b: PendingQuestion) =>
 const sharesCode = (a: PendingQuestion, b: PendingQuestion) =>
   sharedCount(referenceCodes(withContext(a)), referenceCodes(withContext(b))) > 0;
 
-/** The share of common words in the answers on offer. */
+/** The overlap of the words in the offered options, from 0 to 1. */
 function optionsOverlap(a: PendingQuestion, b: PendingQuestion): number {
   const [ofA, ofB] = [a, b].map(({ options }) => stems(options?.join(' ') ?? ''));
   if (!ofA?.size || !ofB?.size) return 0;
@@ -101,26 +99,29 @@ function isNamedIn(text: string, botName: string): boolean {
   return false;
 }
 
-/** Does the leader ask what one of its specialists already asks? */
 export function leaderQuestionOverlapsSpecialist(
-  leaders: PendingQuestion,
-  specialists: PendingQuestion,
+  leaderQuestion: PendingQuestion,
+  specialistQuestion: PendingQuestion,
 ): boolean {
-  if (leaders.botId === specialists.botId || specialists.isLeader) return false;
-  if (isSameQuestion(leaders, specialists) || sharesCode(leaders, specialists)) return true;
-  const asked = stems(leaders.question);
-  const known = stems(withContext(specialists));
+  if (leaderQuestion.botId === specialistQuestion.botId || specialistQuestion.isLeader)
+    return false;
+  if (
+    isSameQuestion(leaderQuestion, specialistQuestion) ||
+    sharesCode(leaderQuestion, specialistQuestion)
+  )
+    return true;
+  const asked = stems(leaderQuestion.question);
+  const known = stems(withContext(specialistQuestion));
   if (!asked.size || !known.size) return false;
   const shared = sharedCount(asked, known);
   return (
     (shared >= 3 && shared / Math.min(asked.size, known.size) >= 0.3) ||
-    (shared >= 2 && optionsOverlap(leaders, specialists) >= 0.35) ||
-    (shared >= 1 && isNamedIn(leaders.question, specialists.botName)) ||
-    (shared >= 2 && isNamedIn(withContext(leaders), specialists.botName))
+    (shared >= 2 && optionsOverlap(leaderQuestion, specialistQuestion) >= 0.35) ||
+    (shared >= 1 && isNamedIn(leaderQuestion.question, specialistQuestion.botName)) ||
+    (shared >= 2 && isNamedIn(withContext(leaderQuestion), specialistQuestion.botName))
   );
 }
 
-/** Does a bot ask the same thing twice? */
 export function sameBotQuestionOverlaps(a: PendingQuestion, b: PendingQuestion): boolean {
   if (a.botId !== b.botId || a.isApprovalOrSecret || b.isApprovalOrSecret) return false;
   if (isSameQuestion(a, b)) return true;
@@ -140,7 +141,7 @@ export function sameBotQuestionOverlaps(a: PendingQuestion, b: PendingQuestion):
   );
 }
 
-/** The list must not hold the question itself. */
+/** `list` must not contain the question itself. */
 export function findSameBotDuplicateQuestion<Question extends PendingQuestion>(
   question: PendingQuestion,
   list: readonly Question[],
@@ -160,7 +161,6 @@ export const findLeaderOverlapWithSpecialists = <Question extends PendingQuestio
 ): Question | undefined =>
   list.find((other) => leaderQuestionOverlapsSpecialist(leaderQuestion, other));
 
-/** The same question, asked by a specialist and by the leader. */
 export const findCrossBotSyncDuplicates = <Question extends PendingQuestion>(
   question: PendingQuestion,
   list: readonly Question[],
@@ -183,7 +183,7 @@ export function findAllSyncDuplicateQuestions<Question extends PendingQuestion>(
   return [...found.values()];
 }
 
-/** Leaves out what the leader queued although a specialist already asks it. */
+/** Removes questions that the leader queued while a specialist already asks them. */
 export const filterLeaderDuplicateQuestions = <Question extends PendingQuestion>(
   list: readonly Question[],
 ): Question[] =>
@@ -195,7 +195,7 @@ export const filterLeaderDuplicateQuestions = <Question extends PendingQuestion>
       !findLeaderOverlapWithSpecialists(question, list),
   );
 
-/** Keeps the newest of each question, and rather one asked in a chat than a queued one. */
+/** Keeps the newest of each set of duplicates, preferring questions in a chat over queued ones. */
 export function deduplicatePendingQuestions<Question extends PendingQuestion>(
   list: readonly Question[],
   { scope = 'space' }: { scope?: string } = {},

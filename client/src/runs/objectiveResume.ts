@@ -1,4 +1,4 @@
-// For other programs: when a server goes on with the objective of a routine.
+// Not used by the app.
 import type { ObjectiveStatus } from '@wemblix/schema/routines';
 import { MessageError } from '@wemblix/schema/shared';
 
@@ -10,7 +10,7 @@ interface FiniteObjective {
   lastRunAt?: Date | null;
 }
 
-/** When a routine goes on with an objective that is reached once, or why it does not. */
+/** Returns when a routine continues with its one-time objective, or why it can't. */
 export function finiteObjectiveResume(
   routine: FiniteObjective,
   now = new Date(),

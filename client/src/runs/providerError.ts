@@ -1,13 +1,12 @@
 import { type Fields, fieldsOf, jsonFields } from '../state/fields';
 
-/** What a model provider answered, as far as the error text of a run still tells. */
+/** A model provider's error response, as far as it can be parsed from a run's error text. */
 export interface ProviderError {
-  /** The HTTP status. */
   status: number | undefined;
   message: string;
-  /** Message, details and codes, a line each: no phrase runs from one into the next. */
+  /** Message, details and codes, one per line so that no phrase matches across two of them. */
   words: string;
-  /** "Your OpenAI", or "Your model provider" when the answer does not name it. */
+  /** "Your OpenAI", or "Your model provider" if the response doesn't name it. */
   provider: string;
   param: unknown;
   code: unknown;
@@ -25,29 +24,28 @@ const isFilled = (fields: Fields) => Object.keys(fields).length > 0;
 const textForm = (value: unknown) =>
   typeof value === 'object' || value === undefined ? '' : String(value);
 
-/** The HTTP status that a value holds, be it as a text. */
 export function httpStatus(value: unknown): number | undefined {
   const status = Number(value);
   return Number.isInteger(status) && status >= 100 && status <= 599 ? status : undefined;
 }
 
-/** The error that a report tells of; some are it themselves. */
+/** Some reports wrap the error in an `error` field, others are the error itself. */
 export function reportedError(report: Fields): Fields {
   const error = fieldsOf(report.error);
   return isFilled(error) ? error : report;
 }
 
-/** The innermost error: gateways wrap that of the provider behind them, some of them as a text. */
+/** Unwraps nested errors: gateways embed the provider's error, sometimes as a JSON string. */
 function errorObject(report: Fields): Fields {
   const error = reportedError(report);
   const inner = fieldsOf(jsonFields(textForm(error.message)).error);
   return isFilled(inner) ? inner : error;
 }
 
-/** The time of a reset that is announced for a day; undefined once it is over. */
+/** Parses the time at which a limit resets. Returns undefined if it is past or invalid. */
 export function resetTime(date: string, now: number): number | undefined {
   const time = Date.parse(date);
-  // Some engines read 30 February as 2 March.
+  // Some engines parse February 30 as March 2.
   const isReal = time > now && new Date(time).toISOString().startsWith(date.slice(0, 10));
   return isReal ? time : undefined;
 }

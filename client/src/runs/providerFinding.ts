@@ -8,20 +8,19 @@ import {
   type RunErrorPeriod,
 } from './runErrorTexts';
 
-// Providers word the same failure in many ways, and one answer can fit several rules: their order
-// matters.
+// Providers word the same failure in many ways, and one response can match several rules, so their
+// order matters.
 
-/** "model": another model helps; "connection": a key must be added or replaced. */
+/** "model": choose another model. "connection": add or replace a key. */
 export type RunErrorRecovery = 'model' | 'connection';
 
 export interface RunErrorFinding {
-  /** An English template that may name the "{provider}". */
+  /** An English template with an optional "{provider}" placeholder. */
   summary: string;
   kind?: RunErrorKind;
-  /** How often the limit that was reached starts anew. */
   period?: RunErrorPeriod;
   recovery?: RunErrorRecovery;
-  /** When it starts anew, in milliseconds. */
+  /** When the limit resets, in epoch milliseconds. */
   resetAt?: number;
 }
 
@@ -43,7 +42,7 @@ const RATE_LIMITED: RunErrorFinding = {
 const says = (text: string, phrases: readonly RegExp[]) =>
   phrases.some((phrase) => phrase.test(text));
 
-// The key could not be sent at all: it holds signs that no header may hold.
+// The request could not be sent: the key contains characters that are invalid in a header.
 const BAD_HEADER =
   /^(?:TypeError: )?(?:Headers\.append: .*invalid header value|Cannot convert argument to a ByteString because the character at .* greater than 255)/is;
 
@@ -121,7 +120,6 @@ const TOO_SLOW =
   /time[\s_-]?out|timed[\s_-]out|ETIMEDOUT|stream ended|\bterminated\b|socket hang up|ECONNRESET|connection reset|fetch failed|network error/i;
 const CUT_OFF = /cut ?off by max[\s_](?:(?:completion|output)[\s_])?tokens/i;
 
-/** What a provider's answer comes down to. */
 export function providerFinding(text: string, error: ProviderError, now: number): RunErrorFinding {
   const { status, message, words, param } = error;
   if (BAD_HEADER.test(text)) return KEY_REJECTED;
@@ -212,7 +210,7 @@ const RESET_DATE = new RegExp(
   'i',
 );
 
-/** The time of the reset that the provider names, if it is a real one and still ahead. */
+/** The announced reset time, if it is valid and in the future. */
 function announcedReset(
   message: string,
   { reset_at, reset }: ProviderError['metadata'],

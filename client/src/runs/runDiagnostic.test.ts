@@ -24,11 +24,11 @@ test.each<[string, string, object]>([
   expect(Boolean(resets)).toBe(details.includes('reset'));
 });
 
-test.each(['2026-03-09', '2027-02-30', '2026-3-11', 'soon'])('names no reset on %s', (reset) =>
+test.each(['2026-03-09', '2027-02-30', '2026-3-11', 'soon'])('ignores the reset date %s', (reset) =>
   expect(parse(report({ message: '', reset })).resets).toBeUndefined(),
 );
 
-test('tells a limit by its owner and period', () => {
+test('describes a limit by its kind and period', () => {
   const t = (text: string) => text;
   expect(runErrorWhatHappened(t, { kind: 'key', period: 'weekly' })).toMatch(/key's weekly limit/);
   expect(runErrorWhatHappened(t, { kind: 'spending' })).toMatch(/provider's usage limit/);

@@ -6,18 +6,15 @@ import type { RunErrorRecovery } from './providerFinding';
 import type { RunErrorSummary } from './runErrors';
 import type { RunErrorPeriod } from './runErrorTexts';
 
-// What the sheet about a failed run tells beyond its summary: what happened, in plain words, and what
-// the provider reported.
+// The details sheet of a failed run: what happened, in plain words, and what the provider reported.
 
 type Translate = (text: string) => string;
 
-/** What can be read out of a provider's report; fields that it does not hold are missing. */
 export interface RunDiagnostic {
-  /** An HTTP status. */
   status?: string;
   message: string;
   limit?: string;
-  /** When the limit starts anew, as a date in the user's language. */
+  /** When the limit resets, as a localized date. */
   resets?: string;
 }
 
@@ -76,7 +73,6 @@ const CAUSES: Partial<Record<RunErrorKind, string>> = {
   model: "The provider couldn't serve the model selected for this bot.",
 };
 
-/** The failure in plain words, for someone who did not ask for its details. */
 export function runErrorWhatHappened(
   t: Translate,
   { kind, period = 'none' }: Pick<RunErrorSummary, 'kind' | 'period'>,
@@ -89,7 +85,7 @@ export function runErrorWhatHappened(
   );
 }
 
-/** The words on the button that leads to what helps; undefined where nothing that a button opens does. */
+/** The label of the recovery button; undefined if no button can help. */
 export function runErrorActionLabel(
   t: Translate,
   kind: RunErrorKind | undefined,
@@ -100,6 +96,5 @@ export function runErrorActionLabel(
   return undefined;
 }
 
-/** Is there more to tell than the summary? */
 export const runErrorHasDiagnostics = ({ kind }: Pick<RunErrorSummary, 'kind'>): boolean =>
   kind !== 'run_cap';

@@ -1,6 +1,6 @@
 import type { RunErrorKind } from '@wemblix/schema/routines';
 
-// What the server itself writes as the error of a run, or answers to a send that cannot start one.
+// Error texts of the server itself, for runs and for sends that can't start one.
 
 export const MISSING_TOOL_FINAL_RESPONSE_ERROR =
   'The tools finished, but the model did not write a final answer. Rephrase the request and try again.';
@@ -23,7 +23,6 @@ export const MANAGED_RUN_ERROR = 'The model provider returned an error.';
 type RunErrorLimit = Extract<RunErrorKind, 'key' | 'credit' | 'spending'>;
 export type RunErrorPeriod = 'none' | 'daily' | 'weekly' | 'monthly';
 
-/** Limits of the user's own account or key at a model provider. */
 export const RUN_ERROR_LIMIT_MESSAGES: Record<RunErrorLimit, Record<RunErrorPeriod, string>> = {
   key: {
     none: '{provider} key hit its limit.',

@@ -22,11 +22,11 @@ const TOO_LONG =
   "This conversation is too long for the model. Retrying won't help. Start a new chat or shorten your message.";
 
 test.each<[string, string, object]>([
-  // Sentences of the server.
+  // Texts of the server itself.
   [` ${STUCK_QUEUED_STOPPED}\n`, STUCK_QUEUED_STOPPED, {}],
   [MISSING_MODEL_RUN_ERROR, MISSING_MODEL_RUN_ERROR, { recovery: 'connection' }],
   [MODEL_OUTPUT_LIMIT_ERROR, UNUSABLE, { kind: 'output', recovery: 'model' }],
-  // A request that could not be sent, and output that could not be used.
+  // Unsendable requests and unusable output.
   [
     'TypeError: Headers.append: "Bearer sk\nx" is an invalid header value.',
     'Your model provider rejected the API key. Check your connection settings.',
@@ -43,7 +43,7 @@ test.each<[string, string, object]>([
     { kind: 'output', recovery: 'model' },
   ],
   ['The answer was cut off by max_output_tokens', UNUSABLE, { kind: 'output', recovery: 'model' }],
-  // Too many requests, unless it is about money; a limit by the minute is none of money.
+  // Rate limits, unless they are about money. A limit per minute is never about money.
   [
     answer(429, { message: 'Rate limit reached', type: 'openai_rate' }),
     'Your OpenAI is rate limiting requests. Try again shortly.',
@@ -69,7 +69,7 @@ test.each<[string, string, object]>([
     'Your model provider is rate limiting requests. Try again shortly.',
     { kind: 'rate' },
   ],
-  // Limits of a key or an account.
+  // Key and account limits.
   [
     answer(402, { message: 'Key limit exceeded (monthly limit)' }),
     'Your model provider key hit its monthly limit.',
@@ -90,7 +90,7 @@ test.each<[string, string, object]>([
     'Your model provider reached its weekly spending limit.',
     { kind: 'spending', recovery: 'model' },
   ],
-  // Too much for the model.
+  // Context limits.
   [
     answer(400, { message: 'Too high', param: 'max_tokens' }),
     "This model's context window is too small. Choose another model.",
@@ -105,7 +105,7 @@ test.each<[string, string, object]>([
     { kind: 'context' },
   ],
   [answer(400, { message: 'prompt is too long: 210000 tokens' }), TOO_LONG, { kind: 'context' }],
-  // Refused.
+  // Rejected credentials.
   [
     answer(401, { type: 'authentication_error', message: 'invalid x-api-key' }),
     'Your model provider rejected the API key. Check your connection settings.',
@@ -121,7 +121,7 @@ test.each<[string, string, object]>([
     'Your model provider denied access to this model.',
     { kind: 'access', recovery: 'model' },
   ],
-  // The wrong model.
+  // Unsupported models.
   [
     answer('', { message: 'The model `gpt-4.9` does not exist' }),
     "Your model provider can't run this model.",
@@ -134,7 +134,7 @@ test.each<[string, string, object]>([
   ],
   ['400 Unknown model parameter', GENERIC, {}],
   [answer(500, { message: 'This model is not available' }), GENERIC, {}],
-  // Trouble on the way. A gateway wraps the answer of the provider behind it as a text.
+  // Network and provider failures. A gateway embeds the provider's response as a string.
   [
     answer(500, { message: answer('', { type: 'overloaded_error', message: 'Anthropic: busy' }) }),
     'Your Anthropic is overloaded right now. Try again in a moment.',
@@ -144,7 +144,7 @@ test.each<[string, string, object]>([
   ['terminated', 'Your model provider took too long to respond. Try again.', {}],
   ['', GENERIC, {}],
   ['500 [1, null]', GENERIC, {}],
-])('sums up %j', (text, summary, traits) => {
+])('summarizes %j', (text, summary, traits) => {
   const { period, ...found } = summaryOf(text);
   expect(found).toEqual({ summary, details: text, ...traits });
 });
@@ -156,7 +156,7 @@ test.each([
   ['resets on 2026-04-31', undefined, undefined],
   ['', { reset: '2026-03-31 00:00 UTC' }, 'Resets Mar 31.'],
   ['x-ratelimit-reset: 1773500000', undefined, 'Resets Mar 14.'],
-])('tells when a limit starts anew: %j, %j', (message, metadata, expected) => {
+])('reports when a limit resets: %j, %j', (message, metadata, expected) => {
   const { summary, resetAt } = summaryOf(
     answer(429, { message: `Daily quota. ${message}`, metadata, code: 'insufficient_quota' }),
   );
@@ -164,7 +164,7 @@ test.each([
   expect(resetAt === undefined).toBe(!expected);
 });
 
-test('gives every text to the translator, the name of the provider too', () => {
+test('translates every text, including the provider name', () => {
   const translate = (text: string, params?: object) =>
     `<${text}${params ? ` ${Object.values(params)}` : ''}>`;
   const text = answer(402, { message: 'OpenAI: resets 2026-04-01' });
@@ -177,7 +177,7 @@ test.each([
   [['failed', 'failed'], 'Your backup models also failed.'],
   [['skipped'], 'No backup model was usable for this request.'],
   [['failed', 'skipped'], 'Backup models failed or were unavailable for this request.'],
-] as const)('tells of backup models that %j', (statuses, ending) => {
+] as const)('reports that backup models %j', (statuses, ending) => {
   const backups = statuses.map((status) => ({ provider: 'p', modelId: 'm', reason: 'r', status }));
   const text = modelFallbackFailure('429 Slow down', backups);
   expect(summaryOf(text)).toEqual({
@@ -191,13 +191,13 @@ test.each([
   });
 });
 
-test('shows members no answer of a provider', () => {
+test('hides provider responses from members', () => {
   expect(managedRunError(answer(401, { message: 'Bad key sk-1' }))).toBe(GENERIC);
   expect(managedRunError(MISSING_MODEL_RUN_ERROR)).toBe(MISSING_MODEL_RUN_ERROR);
   expect(managedRunError(' ')).toBe(' ');
 });
 
-test('translates a notice only if it is one of our own sentences', () => {
+test('translates only texts of the server itself', () => {
   const translate = (text: string) => text.toUpperCase();
   expect(runErrorNotice(`${STUCK_QUEUED_STOPPED} `, NOW, translate)).toBe(
     STUCK_QUEUED_STOPPED.toUpperCase(),
@@ -205,7 +205,7 @@ test('translates a notice only if it is one of our own sentences', () => {
   expect(runErrorNotice('429 Slow down', NOW, translate)).toBe('429 Slow down');
 });
 
-test('knows the two refusals of a send that the user can lift', () => {
+test('recognizes the two send errors that the user can resolve', () => {
   const refusal = { status: 409, data: { reason: 'model_image_input_unsupported' } };
   expect(isImageInputConfirmation(refusal)).toBe(true);
   expect(isImageInputConfirmation({ ...refusal, status: 400 })).toBe(false);
@@ -223,6 +223,6 @@ test.each([
     'Cannot open ./app/data.json:4 for https://a.example/b/c\n    at run (run.js:1:2)',
     'Cannot open [path] for https://a.example/b/c',
   ],
-])('keeps the inside of the server to itself: %j', (message, text) => {
+])('hides server internals: %j', (message, text) => {
   expect(userRunError(new Error(message))).toBe(text);
 });

@@ -20,17 +20,16 @@ import {
 } from './runErrorTexts';
 import { STUCK_ANSWER_STOPPED, STUCK_QUEUED_STOPPED, STUCK_SCREEN_STOPPED } from './stuckWork';
 
-// A failed run has one error text: a sentence of the server, or whatever the model's provider
-// answered. Here it becomes a sentence for its user, and what would help them.
+// A failed run has one error text: either one of the server or the raw response of the model's
+// provider. This module turns it into a user-facing summary and a way to recover.
 
 export interface RunErrorSummary extends RunErrorFinding {
-  /** The error text itself. */
   details: string;
 }
 
 type Translate = (template: string, params?: Readonly<Record<string, string>>) => string;
 
-/** Sentences that are their own summary. */
+/** Texts of the server that need no summary. */
 const KNOWN_SENTENCES: Readonly<Record<string, Omit<RunErrorFinding, 'summary'>>> = {
   [MODEL_IMAGE_INPUT_ERROR]: { kind: 'model', recovery: 'model' },
   [MODEL_IMAGE_INPUT_UNKNOWN]: { kind: 'model', recovery: 'model' },
@@ -52,7 +51,7 @@ const ModelBackupSchema = v.object({
   provider: v.string(),
   modelId: v.string(),
   reason: v.string(),
-  /** "skipped": it could not serve this request and was not tried. */
+  /** "skipped": not tried, since it could not serve this request. */
   status: v.picklist(['failed', 'skipped']),
 });
 export type ModelBackup = v.InferInput<typeof ModelBackupSchema>;
@@ -63,13 +62,12 @@ const ModelFallbackSchema = v.object({
   backups: v.pipe(v.array(ModelBackupSchema), v.minLength(1)),
 });
 
-/** How a run failed with its own model, and then with each of its backup models. */
+/** A run failed with its own model and then with each backup model. */
 export interface ModelFallbackFailure {
   primaryError: string;
   backups: ModelBackup[];
 }
 
-/** The failure as the error text of a run. */
 export const modelFallbackFailure = (
   primaryError: string,
   backups: readonly ModelBackup[],
@@ -81,7 +79,7 @@ export function parseModelFallbackFailure(text: string): ModelFallbackFailure | 
   return { primaryError: record.primaryError, backups: record.backups };
 }
 
-/** Sums up why a run failed. `translate` gets the English templates, provider names among them. */
+/** `translate` receives English templates, and the provider name as one of them. */
 export function normalizeRunError(
   details: string,
   translate: Translate = fillMessage,
@@ -119,7 +117,7 @@ export function normalizeRunError(
   };
 }
 
-/** The day on which a limit starts anew, as providers count it. */
+/** Formatted in UTC, since providers reset limits on UTC days. */
 export const resetDay = (resetAt: number, locale: string): string =>
   new Intl.DateTimeFormat(locale, { month: 'short', day: 'numeric', timeZone: 'UTC' }).format(
     resetAt,
@@ -133,20 +131,20 @@ function backupsTemplate({ backups }: ModelFallbackFailure): string {
     : '{summary} Backup models failed or were unavailable for this request.';
 }
 
-/** What members see whose models are run for them: our own sentences, but no provider's answer. */
+/** The error shown to members who don't manage their models. Provider responses are hidden. */
 export function managedRunError(text: string): string {
   if (!text.trim()) return text;
   const { summary, details, kind } = normalizeRunError(text);
   return kind === 'run_cap' || summary.trim() === details.trim() ? text : MANAGED_RUN_ERROR;
 }
 
-/** They cannot change models or keys either. */
+/** Members can't change managed models or keys. */
 export const memberRunErrorRecovery = (
   recovery: RunErrorRecovery | undefined,
   { modelsManaged }: { modelsManaged?: boolean },
 ): RunErrorRecovery | undefined => (modelsManaged ? undefined : recovery);
 
-/** Translates a text that is one of our own sentences, and leaves any other. */
+/** Translates one of the server's own texts; returns any other text unchanged. */
 export function runErrorNotice(
   text: string,
   now = Date.now(),
@@ -157,7 +155,7 @@ export function runErrorNotice(
   return isOwnSentence ? normalizeRunError(text, translate, locale, now).summary : text;
 }
 
-/** Does the send wait for a yes to leave out its images, which the model cannot read? */
+/** Whether the server asks for confirmation to send without images, which the model can't read. */
 export function isImageInputConfirmation(error: unknown): boolean {
   const { status, data } = fieldsOf(error);
   return status === 409 && fieldsOf(data).reason === 'model_image_input_unsupported';

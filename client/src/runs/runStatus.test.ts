@@ -18,7 +18,7 @@ test.each([
   ['completed', 'queued', false],
   ['running', 'running', false],
   ['constructor', 'name', false],
-])('a run may go from %s to %s: %s', (from, to, allowed) => {
+])('transition from %s to %s is allowed: %s', (from, to, allowed) => {
   expect(canTransition(from, to)).toBe(allowed);
   if (!allowed)
     expect(() => assertTransition(from, to)).toThrow(`Illegal run transition ${from} -> ${to}`);
@@ -31,11 +31,11 @@ test.each([
   ['user', 'bot_message', null, null, false],
   ['webhook', 'user', null, null, false],
   ['user', undefined, null, null, true],
-])('a run of %s takes in a message of %s from %s and %s: %s', (run, message, a, b, steers) => {
+])('a %s run is steered by a %s message (origins %s and %s): %s', (run, message, a, b, steers) => {
   expect(messageSteersRun(run, message, a, b)).toBe(steers);
 });
 
-test('only background work lets messages pass while it waits at the computer', () => {
+test('only background work lets messages bypass a takeover wait', () => {
   const waiting = { status: 'waiting_takeover', trigger: 'user' };
   expect(messageBypassesTakeoverWait(waiting)).toBe(false);
   expect(messageBypassesTakeoverWait(waiting, false)).toBe(true);
@@ -53,7 +53,7 @@ test.each([
   expect(stuckWorkAction({ status, ageMs: hours * HOUR, alreadyNotified })).toBe(action);
 });
 
-test('a time that cannot be read is no age', () => {
+test('ignores an invalid date', () => {
   expect(isAgedStuckWork('queued', 'yesterday')).toBe(false);
 });
 
@@ -67,7 +67,7 @@ test.each([
   expect(activityAttention({ status, updatedAt: ago(hours) }, unread)).toBe(attention);
 });
 
-test('shows each chat once, by the run that needs its user most', () => {
+test('lists each chat once, by its most urgent run', () => {
   const row = (botId: string, status: 'running' | 'waiting_input' | 'completed', groupId = '') => ({
     botId,
     groupId: groupId || null,

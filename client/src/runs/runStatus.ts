@@ -9,10 +9,10 @@ export const ACTIVE_RUN_STATUSES = [
   ...WORKING_RUN_STATUSES,
   ...WAITING_ON_USER_RUN_STATUSES,
 ] as const;
-/** Runs that keep the next one of their chat from starting. */
+/** Runs that block the next run of their chat. */
 export const QUEUE_HOLDING_RUN_STATUSES = [...WORKING_RUN_STATUSES, 'waiting_takeover'] as const;
 
-/** Work that goes on while the bot can be talked to. */
+/** Runs during which the chat stays usable. */
 export const BACKGROUND_RUN_TRIGGERS = ['tickets', 'media_background'] as const;
 export const NON_BLOCKING_BACKGROUND_RUN_TRIGGERS = ['media_background'] as const;
 
@@ -36,7 +36,7 @@ const NEXT_STATUSES: Record<RunStatus, readonly RunStatus[]> = {
   cancelled: [],
 };
 
-/** Goes along with a person's new messages when they are taken into work under way. */
+/** Appended to new messages that steer a run in progress. */
 export const STEERING_CONTINUATION_PROMPT =
   "Continue the work with the person's new messages: act on them now and keep going until the task they belong to is done. Never stop at saying what you will do next; do it in this turn.";
 
@@ -64,8 +64,8 @@ export const runReadsThreadHistory = (trigger: MaybeTrigger) =>
   !isOneOf(['created', 'routine'], trigger);
 
 /**
- * Whether a new message is taken into the run under way instead of waiting for it. Work for an
- * outside chat hears only that chat: both origins must be the same.
+ * Whether a new message is added to the run in progress instead of queued behind it. A run for an
+ * external chat accepts messages only from that chat, so both origins must match.
  */
 export function messageSteersRun(
   runTrigger: MaybeTrigger,
@@ -78,7 +78,7 @@ export function messageSteersRun(
   return messageTrigger === 'messaging' && runOrigin === messageOrigin;
 }
 
-/** Whether a new message need not wait behind a run that waits for its user at the computer. */
+/** Whether a new message can start its run while another waits for a takeover of the computer. */
 export const messageBypassesTakeoverWait = (
   run: { status: string; trigger?: string | null },
   onlyBackgroundWork = true,

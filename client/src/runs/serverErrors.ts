@@ -1,4 +1,4 @@
-// For other programs: what a server tells of its own failures.
+// Not used by the app.
 
 const DATABASE_CLASS = /^(?:Prisma|DriverAdapter)/;
 const DATABASE_FAILURES = [
@@ -13,7 +13,7 @@ const FILE_PATH =
   /(?<![\w:/.-])(?:file:\/\/|[a-z]:(?=\\)|\.{1,2}|~)?(?:[\\/][\w.@+-]+){2,}(?::\d+){0,2}/gi;
 const INTERNAL_ERROR = 'Internal server error';
 
-/** What a user may read of a failure inside the server: nothing of its database, code or disk. */
+/** Removes server internals from an error: database errors, stack frames and file paths. */
 export function userRunError(error: unknown): string {
   const classNames = error instanceof Error ? [error.name, error.constructor.name] : [];
   const message = error instanceof Error ? error.message : String(error ?? '');

@@ -4,7 +4,7 @@ import { serverNow } from '../state';
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
-/** Work that can wait for ever: for its turn, for an answer, for someone at the screen. */
+/** Statuses in which work can wait forever. */
 export const STUCK_WORK_STATUSES = [
   'queued',
   'waiting_input',
@@ -14,7 +14,7 @@ type StuckWorkStatus = (typeof STUCK_WORK_STATUSES)[number];
 
 export const STUCK_WORK_NOTIFY_AFTER_MS = 4 * HOUR;
 export const STUCK_WORK_EXPIRE_AFTER_MS = 24 * HOUR;
-/** Shorter, since it holds the computer. */
+/** Shorter, since a waiting takeover blocks the computer. */
 export const TAKEOVER_WAIT_EXPIRE_AFTER_MS = 30 * MINUTE;
 
 export const STUCK_WORK_NOTICE = 'stuck';
@@ -31,12 +31,11 @@ const STOPPED: Record<StuckWorkStatus, string> = {
 export const isStuckWorkStatus = (status: string): status is StuckWorkStatus =>
   Object.hasOwn(STOPPED, status);
 
-/** The notice that stops such work; none for work that cannot get stuck. */
 export const stuckWorkStatusMessage = (status: string): string | undefined =>
   isStuckWorkStatus(status) ? STOPPED[status] : undefined;
 export const stuckWorkStatusMessages = (): string[] => Object.values(STOPPED);
 
-/** The client nonce of that notice: written twice, it still appears once. */
+/** A client nonce per item, so that the message is posted only once. */
 export const stuckWorkExpiredNonce = (id: string) => `stuck-expired:${id}`;
 
 const ageSince = (since: Date | string, now: number): number => {
@@ -45,7 +44,6 @@ const ageSince = (since: Date | string, now: number): number => {
 };
 export const stuckWorkAgeMs = (since: Date | string, now: Date) => ageSince(since, now.getTime());
 
-/** When stuck work must be looked at next. */
 export const stuckWorkDueAfterMs = (status: string) =>
   status === 'waiting_takeover' ? TAKEOVER_WAIT_EXPIRE_AFTER_MS : STUCK_WORK_NOTIFY_AFTER_MS;
 

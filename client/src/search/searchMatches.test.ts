@@ -7,7 +7,7 @@ import {
   snippetAroundMatch,
 } from '.';
 
-test('a query means itself in a pattern', () => {
+test('escapes wildcards', () => {
   expect(escapeSearchWildcards('100% a_b \\ "c"')).toBe('100\\% a\\_b \\\\ "c"');
   expect(escapeJsonSearchWildcards('"a\n')).toBe('\\\\"a\\\\n');
 });
@@ -20,9 +20,9 @@ test.each([
   ['The needle is here', 'hay', 10, 'The needle'],
   [deep, 'needle', 60, `…${deep.slice(60, 120)}…`],
   [`${'x'.repeat(100)}needle`, 'needle', 20, `…${'x'.repeat(20)}…`],
-  // Each of these letters is longer in lower case.
+  // These letters get longer in lowercase.
   [`${'İ'.repeat(50)}needle`, 'needle', 120, `…${'İ'.repeat(40)}needle`],
-])('the part of "%s" around "%s"', (text, query, length, snippet) => {
+])('snippet of "%s" around "%s"', (text, query, length, snippet) => {
   expect(snippetAroundMatch(text, query, length)).toBe(snippet);
 });
 
@@ -35,13 +35,13 @@ test.each([
   ['http://a.examplehttp://b.example', ['http://a.examplehttp://b.example']],
   ['HTTPS://A.EXAMPLE?? and HTTPS://A.EXAMPLE', ['HTTPS://A.EXAMPLE']],
   ['http:// https://"x"', []],
-])('the links in "%s"', (text, links) => {
+])('extracts the links from "%s"', (text, links) => {
   expect(extractLinksFromText(text)).toEqual(links);
 });
 
 const hit = { kind: 'message', botId: 'b', title: 'Otto', snippet: '', messageId: 'm' } as const;
 
-test('the same hit is listed once, however it is worded', () => {
+test('lists a hit once, even with different texts', () => {
   const file = { ...hit, kind: 'file', artifactId: 'f1' } as const;
   const other = { ...file, artifactId: 'f2' };
   expect(dedupeSearchHits([hit, { ...hit, title: 'New' }, file, other])).toEqual([
@@ -51,7 +51,7 @@ test('the same hit is listed once, however it is worded', () => {
   ]);
 });
 
-test('a hit lies in one chat', () => {
+test('requires exactly one chat per hit', () => {
   expect(searchHitThreadTarget({ groupId: 'g', botId: '' })).toEqual({ groupId: 'g' });
   expect(() => searchHitThreadTarget({ groupId: 'g', botId: 'b' })).toThrow('exactly one');
   expect(() => searchHitThreadTarget({})).toThrow('exactly one');

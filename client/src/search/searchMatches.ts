@@ -2,18 +2,18 @@ import type { SearchHit } from '@wemblix/schema/thread';
 
 import { textBoundary, truncatePlainText } from '../text';
 
-/** For a pattern in which "%" and "_" stand for anything, and a backslash takes that away. */
+/** Escapes text for a SQL `LIKE` pattern. */
 export const escapeSearchWildcards = (text: string): string => text.replace(/[\\%_]/g, '\\$&');
 
-/** The same for a text as it is written inside of stored JSON. */
+/** Escapes text for a `LIKE` pattern that is matched against stored JSON. */
 export const escapeJsonSearchWildcards = (text: string): string =>
   escapeSearchWildcards(JSON.stringify(text).slice(1, -1));
 
 const WORDS_BEFORE_MATCH = 40;
-/** How far the start of a snippet may move to begin with a whole word. */
+/** How far a snippet's start may move to the next word boundary. */
 const WORD_SEARCH = 15;
 
-/** The part of a text around the first place where the query occurs. */
+/** Cuts out the text around the first match of the query. */
 export function snippetAroundMatch(text: string, query: string, maxLength = 120): string {
   const wanted = query.trim().toLowerCase();
   const match = wanted ? matchPosition(text, wanted) : -1;
@@ -24,12 +24,11 @@ export function snippetAroundMatch(text: string, query: string, maxLength = 120)
   return (start > 0 ? '…' : '') + text.slice(start, end) + (end < text.length ? '…' : '');
 }
 
-/** Where the text holds the query; below 0 where it does not. */
 function matchPosition(text: string, wanted: string): number {
   const lowered = text.toLowerCase();
   const match = lowered.indexOf(wanted);
   if (match < 0 || lowered.length === text.length) return match;
-  // Some letters are longer in lower case, so the places differ.
+  // Some letters get longer in lowercase, so the index must be mapped back.
   let position = 0;
   let loweredLength = 0;
   for (const character of text) {
@@ -51,7 +50,7 @@ function wordStart(text: string, start: number, match: number): number {
 const LINK_RUN = /https?:\/\/[^\s<>"'\]][^\s<>"']*/gi;
 const LINK_START = /https?:\/\/[^\s<>"'\]]/gi;
 
-/** The web addresses in a text, each once, without the marks and brackets of the sentence around. */
+/** Extracts distinct URLs, without surrounding punctuation and brackets. */
 export function extractLinksFromText(text: string): string[] {
   const links = new Set<string>();
   for (const [run] of text.matchAll(LINK_RUN)) {
@@ -65,7 +64,7 @@ export function extractLinksFromText(text: string): string[] {
   return [...links];
 }
 
-/** The first bracket that closes more than the link has opened, else the end of the run. */
+/** The first closing bracket that the link did not open, or the end of the run. */
 function linkEnd(run: string, start: number): number {
   const open = { round: 0, square: 0 };
   for (let index = start; index < run.length; index += 1) {
@@ -85,7 +84,6 @@ function endWithoutMarks(run: string, end: number): number {
   return index;
 }
 
-/** The chat that a hit lies in. */
 export function searchHitThreadTarget({
   botId,
   groupId,
@@ -95,7 +93,7 @@ export function searchHitThreadTarget({
   throw new Error('Search hit must target exactly one of a bot or group');
 }
 
-/** Two hits with the same key are one entry of a list. */
+/** Hits with the same key are duplicates. */
 export const searchHitListKey = (hit: SearchHit): string =>
   [
     hit.kind,

@@ -11,7 +11,7 @@ const launch = aGroup({ id: 'launch', name: 'Launch', members });
 const spaces = [aSpace({ bots: [otto, gone], groups: [launch] }), aSpace({ bots: [juno] })];
 const rowsFor = (query: string, ...hits: SearchHit[]) => searchSheetRows(spaces, query, hits, t);
 
-test('without a query, every chat of the inbox is there: bots, then groups', () => {
+test('lists all chats without a query: bots, then groups', () => {
   const rows = rowsFor(' ', { kind: 'link', botId: 'otto', title: 'x', snippet: '' });
   expect(rows.map(({ title, preview, label }) => [title, preview, label])).toEqual([
     ['Otto', 'All paid', 'Bot'],
@@ -20,7 +20,7 @@ test('without a query, every chat of the inbox is there: bots, then groups', () 
   ]);
 });
 
-test('what the server found follows the chats that are known, none of them twice', () => {
+test('lists server results after local chats, without duplicates', () => {
   const place = { botId: 'otto', botName: 'Otto', title: 'Otto', snippet: 'paid', messageId: 'm' };
   const rows = rowsFor(
     'paid',
@@ -74,17 +74,17 @@ test.each([
   ['Look: ![a cat](data:image/png;base64,AAAA', 'Look:'],
   ['Look: ![a cat](DATA:image/png;base64,AA+/AA) **nice**', 'Look: a cat nice'],
   ['metadata: 1, 2', 'metadata: 1, 2'],
-])('the preview of "%s"', (snippet, preview) => {
+])('preview of "%s"', (snippet, preview) => {
   expect(searchHitPreview(snippet)).toBe(preview);
 });
 
-test('a hostile snippet takes no longer than a long one', () => {
+test('handles a malicious snippet in linear time', () => {
   const started = performance.now();
   searchHitPreview('data:'.repeat(40_000));
   expect(performance.now() - started).toBeLessThan(3000);
 });
 
-test('a row says where the hit lies, unless its title does', () => {
+test('the preview names the chat, unless the title does', () => {
   const hit = {
     kind: 'message',
     botId: 'otto',

@@ -18,24 +18,24 @@ export interface SearchDestination {
   params: Record<string, string>;
 }
 
-/** One line of the search: a chat that the inbox knows, or something that the server has found. */
+/** A search result: a local chat, or a hit from the server. */
 export interface SearchRow {
   key: string;
   title: string;
-  /** Made when it is read: making those of all chats takes longer than a key press may. */
+  /** Computed lazily: the previews of all chats take too long for a key press. */
   readonly preview: string;
   label?: string;
   kind: SearchHitKind;
   bot?: InboxBot;
   group?: InboxGroup;
-  /** The space to be in before the destination opens. */
+  /** The space to select before the destination opens. */
   spaceId?: string;
   destination: SearchDestination;
 }
 
 const PREVIEW_WORDS = 40;
 
-/** The chats that the query leaves of the inbox, then what the server has found beside them. */
+/** Local chats that match the query, followed by the server's other hits. */
 export function searchSheetRows(
   spaces: readonly InboxSpace[],
   query: string,
@@ -100,7 +100,7 @@ const groupRow = (group: InboxGroup, t: typeof translate): SearchRow => ({
   destination: chatRoute({ kind: 'group', group }),
 });
 
-/** What a hit is, in a word; nothing for a kind that a newer server may know. */
+/** Undefined for a kind added by a newer server. */
 export function searchKindLabel(
   { kind, groupId }: Pick<SearchHit, 'kind' | 'groupId'>,
   t: typeof translate,
@@ -119,7 +119,7 @@ export function searchKindLabel(
   }
 }
 
-/** The message to show: a chat that was found by its name opens where the user left it. */
+/** The message to scroll to. A chat found by its name opens at its last position. */
 export const searchHitMessageId = ({ kind, messageId }: SearchHit): string | undefined =>
   kind === 'conversation' ? undefined : messageId;
 
@@ -134,10 +134,10 @@ export function mobileSearchDestination(hit: SearchHit): SearchDestination {
     : { pathname: '/thread', params: { botId, name: botName ?? title, ...message } };
 }
 
-/** Looking for data in hostile text takes time that grows with its square. */
+/** Limits the input of patterns that take quadratic time on malicious text. */
 const MAX_SNIPPET = 4096;
 
-/** A snippet as plain text. It can end in the middle of a picture's data. */
+/** Converts a snippet to plain text. It can end in the middle of an image's data URL. */
 export const searchHitPreview = (snippet: string): string =>
   plainTextFromMarkdown(
     truncatePlainText(snippet, MAX_SNIPPET)
@@ -145,7 +145,7 @@ export const searchHitPreview = (snippet: string): string =>
       .replace(/\bdata:[^),\s]*,[^\s)]*/gi, ' '),
   );
 
-/** Where the hit lies, unless its title says so, and what was found. */
+/** Prefixes the snippet with the chat's name, unless that is the title. */
 export function searchHitRowPreview({ groupName, botName, title, snippet }: SearchHit): string {
   const name = groupName || botName || '';
   const text = searchHitPreview(snippet);

@@ -1,4 +1,4 @@
-/** Compares in a time that tells nothing of where two texts of one length differ. */
+/** Compares in constant time for texts of equal length. */
 export function timingSafeStringEqual(
   presented: string | null | undefined,
   expected: string,
@@ -15,7 +15,7 @@ export function timingSafeStringEqual(
 
 const SCHEME = 'bearer ';
 
-/** Does the "authorization" header carry the token? A token that is not set lets nobody in. */
+/** Always false if no token is configured. */
 export function hasValidBearerToken(header: string | null | undefined, expected: string): boolean {
   const isBearer = header?.slice(0, SCHEME.length).toLowerCase() === SCHEME;
   const presented = isBearer ? header?.slice(SCHEME.length) : '';

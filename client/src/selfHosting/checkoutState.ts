@@ -1,5 +1,5 @@
-// What was changed by hand in the checkout that a server runs from. Line ends that differ, as after a
-// copy from another system, are no change.
+// Detects local changes in the git checkout that a server runs from. Differences in line endings
+// are ignored.
 
 const READ_ONLY = ['--no-optional-locks'];
 const ANY_LINE_ENDS = [...READ_ONLY, '-c', 'core.autocrlf=true'];
@@ -33,7 +33,7 @@ export const parseGitNameOnly = (output: string): string[] =>
     .filter(Boolean);
 
 export function parseGitStatusPorcelain(output: string): GitStatus {
-  // Each path stands behind two marks and a blank; a mark may be a blank too.
+  // Each line has a two-letter status, which may include a space, followed by a space and the path.
   const changed = output
     .split('\n')
     .map((line) => line.trimEnd().slice(3).trim())
@@ -42,7 +42,6 @@ export function parseGitStatusPorcelain(output: string): GitStatus {
 }
 
 export function resolveTrackedDirtyPaths(state: {
-  /** Could the content be compared? */
   contentDiffOk: boolean;
   contentChanged: readonly string[];
   porcelainChanged: readonly string[];

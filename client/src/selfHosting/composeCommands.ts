@@ -1,13 +1,12 @@
 import { type Environment, processEnvironment } from './environment';
 
-// Commands are lists of arguments. They never pass through a shell.
+// Commands are argument lists that run without a shell.
 
 export interface Command {
   command: string;
   args: string[];
 }
 
-/** A deployment that runs in containers. */
 export interface ComposeTarget {
   projectName?: string;
   composeFiles: readonly string[];
@@ -18,7 +17,6 @@ export interface ComposeTarget {
 export const DEFAULT_COMPOSE_PROJECT_NAME = 'wemblet-prod';
 export const COMPOSE_PROJECT_NAME_ENV = 'COMPOSE_PROJECT_NAME';
 export const COMPOSE_PROJECT_NAME_OVERRIDE_ENV = 'WEMBLET_COMPOSE_PROJECT_NAME';
-/** The services that an update starts anew. */
 export const RECREATED_SERVICES: readonly string[] = ['api', 'worker', 'web'];
 
 const START_TIMEOUT_SECONDS = 300;

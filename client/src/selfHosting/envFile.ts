@@ -1,7 +1,7 @@
 const KEY = /^[A-Z][A-Z\d_]*$/;
 const VALUE = /^[\w.:/@+-]{0,256}$/;
 
-/** An assignment with all of its value: one in quotes may run over several lines. */
+/** An assignment including its value. Quoted values may span several lines. */
 const ASSIGNMENT = (() => {
   const blank = '[^\\S\\r\\n]';
   const quoted = ["'", '"', '`'].map(
@@ -14,7 +14,7 @@ const ASSIGNMENT = (() => {
   );
 })();
 
-/** The text of an environment file with these variables set, and the others as they were. */
+/** Sets variables in the text of a .env file and keeps everything else. */
 export function upsertEnvAssignments(
   text: string,
   assignments: Readonly<Record<string, string>>,

@@ -1,5 +1,4 @@
-/** Settings of a server: the texts of its environment variables. */
 export type Environment = Readonly<Record<string, string | undefined>>;
 
-/** Those of this process; a browser has none. */
+/** Empty in a browser. */
 export const processEnvironment = (): Environment => globalThis.process?.env ?? {};

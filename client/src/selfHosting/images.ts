@@ -3,9 +3,8 @@ export const PUBLISHED_IMAGE_REPO = 'wemblix/wemblix';
 export const OFFICIAL_SERVER_IMAGE = `${IMAGE_REGISTRY}/${PUBLISHED_IMAGE_REPO}/app`;
 export const OFFICIAL_UPDATER_IMAGE = `${IMAGE_REGISTRY}/${PUBLISHED_IMAGE_REPO}/updater`;
 
-/** The tag of an image that was built here. */
 export const LOCAL_IMAGE_TAG = 'local';
-/** What runs while no tag is set. */
+/** Used if no tag is configured. */
 export const DEFAULT_IMAGE_TAG = LOCAL_IMAGE_TAG;
 export const IMAGE_TAG_ENV = 'WEMBLET_IMAGE_TAG';
 export const PREVIOUS_IMAGE_TAG_ENV = 'WEMBLET_IMAGE_TAG_PREVIOUS';
@@ -35,7 +34,6 @@ export function imageRef(name: string, tag: string): string {
   return `${name}:${tag}`;
 }
 
-/** The tag of an image built from a fork. */
 export function forkImageTag(commit: string): string {
   if (!isResolvedCommit(commit)) throw new Error('A fork build needs a resolved commit to tag.');
   return `${LOCAL_IMAGE_TAG}-${commit}`;
@@ -49,7 +47,6 @@ export function commitImageTag(commit: string): string {
 export const isLocalImageTag = (tag: string): boolean =>
   tag === LOCAL_IMAGE_TAG || tag.startsWith(`${LOCAL_IMAGE_TAG}-`);
 
-/** The image that ran before the last update. */
 export function rollbackTarget(tags: {
   previousTag?: string | null;
   currentTag?: string | null;

@@ -20,7 +20,7 @@ export function parseReleaseTag(tag: string): ReleaseTag | null {
   return { tag, major, minor, patch, prerelease: match[4] ?? null };
 }
 
-/** Pre-releases compare as texts: "rc.10" comes before "rc.2". */
+/** Compares as strings: "rc.10" sorts before "rc.2". */
 function comparePrereleases(a: string | null, b: string | null): number {
   if (a === b) return 0;
   if (a === null || b === null) return a === null ? 1 : -1;
@@ -34,7 +34,7 @@ export const compareReleaseTags = (a: ReleaseTag, b: ReleaseTag): number =>
   comparePrereleases(a.prerelease, b.prerelease);
 
 const TAG_REFERENCE = 'refs/tags/';
-/** Marks the commit that an annotated tag stands for. */
+/** Suffix of the line with the commit of an annotated tag. */
 const PEELED = '^{}';
 
 function tagOf(reference: string | undefined): { tag: string; isPeeled: boolean } | undefined {
@@ -44,12 +44,10 @@ function tagOf(reference: string | undefined): { tag: string; isPeeled: boolean 
   return isValidImageTag(tag) ? { tag, isPeeled } : undefined;
 }
 
-/** The tags that "git ls-remote" lists. */
 export const parseLsRemoteTags = (output: string): string[] => [
   ...new Set(output.split('\n').flatMap((line) => tagOf(line.split('\t')[1]?.trim())?.tag ?? [])),
 ];
 
-/** The same, with the commits that they stand for. */
 export function parseLsRemoteReleases(output: string): Release[] {
   const commits = new Map<string, { commit: string; isPeeled: boolean }>();
   for (const line of output.split('\n')) {

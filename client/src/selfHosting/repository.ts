@@ -1,4 +1,3 @@
-/** Where updates come from. */
 export const OFFICIAL_REPO_URL = 'https://code.wemblix.example/wemblix/wemblix';
 export const DEFAULT_UPDATE_BRANCH = 'main';
 export const DEFAULT_UPDATE_REMOTE = 'origin';
@@ -18,7 +17,7 @@ interface Repository {
 const hasBlankOrControl = (text: string): boolean =>
   Array.from(text).some((character) => character <= ' ' || character === '\u007f');
 
-/** At least an owner and a name, of characters that mean nothing to a shell. */
+/** Requires at least an owner and a name, and allows only characters that are safe in a shell. */
 function repositoryPath(text: string): string | undefined {
   const parts = text.split('/').filter(Boolean);
   const isSound = parts.every((part) => /^[\w.-]+$/.test(part) && part !== '.' && part !== '..');
@@ -55,7 +54,7 @@ function parseRepository(input: string): Repository | Refusal {
   const { protocol, host, hostname, username, password } = url;
   if (protocol !== 'https:' && protocol !== 'ssh:')
     return { error: 'Only https:// and ssh:// git remotes are allowed.' };
-  // What starts with a dash would reach the ssh program as an option.
+  // ssh would parse a host that starts with a dash as an option.
   if (!hostname || hostname.startsWith('-')) return { error: 'That URL has no host.' };
   if (password || (username && protocol === 'https:'))
     return { error: 'Do not put credentials in the repository URL.' };
@@ -68,13 +67,13 @@ function parseRepository(input: string): Repository | Refusal {
   return { url: `${protocol}//${username && `${username}@`}${host}/${path}`, host: hostname, path };
 }
 
-/** The address in the form in which git gets it, or why it is refused. */
+/** Returns the URL in the form that is passed to git, or an error. */
 export function normalizeRepoUrl(text: string): { url: string } | Refusal {
   const repository = parseRepository(text);
   return 'error' in repository ? repository : { url: repository.url };
 }
 
-/** The same for every address of one repository. */
+/** Equal for all URLs of the same repository. */
 export function repoIdentity(url: string): string | null {
   const repository = parseRepository(url);
   if ('error' in repository) return null;
@@ -86,7 +85,7 @@ export const isOfficialRepoUrl = (url: string): boolean => {
   return identity !== null && identity === repoIdentity(OFFICIAL_REPO_URL);
 };
 
-/** The branch as git accepts it, or why it is refused. */
+/** Returns the branch name, or an error if git would reject it. */
 export function normalizeUpdateBranch(text: string): { branch: string } | Refusal {
   const branch = text.trim();
   if (!branch) return { error: 'A branch name is required.' };
@@ -107,7 +106,6 @@ export interface UpdateRequest {
   official: boolean;
 }
 
-/** Checks what an operator asked for. */
 export function validateUpdateRequest(input: {
   repoUrl?: unknown;
   branch?: unknown;

@@ -2,7 +2,7 @@ import { type Environment, processEnvironment } from './environment';
 
 export const RESTART_SUPERVISOR_ENV = 'WEMBLET_UPDATE_RESTART_SUPERVISOR';
 
-/** What starts the server again after it has ended. */
+/** The process manager that restarts the server after it exits. */
 export type RestartSupervisor =
   { kind: 'declared' | 'systemd' | 'pm2'; label: string } | { kind: 'none'; label: null };
 

@@ -83,7 +83,7 @@ test.each([
   [undefined, 'token', false],
   [undefined, '', false],
   ['Bearer ', '', false],
-])('the header %j carries %j: %s', (header, token, isValid) => {
+])('the header %j contains the token %j: %s', (header, token, isValid) => {
   expect(hasValidBearerToken(header, token)).toBe(isValid);
 });
 
@@ -93,13 +93,13 @@ test.each([
   ['bob@mail.company.com', false],
   ['bob@company.com@evil.example', false],
   ['company.com', false],
-])('%s may sign up: %s', (email, isAllowed) => {
+])('%s can sign up: %s', (email, isAllowed) => {
   const { allowlist } = signupPolicyFromEnv({ signupAllowlist: 'ann@example.com, @COMPANY.com,' });
   expect(emailAllowed(email, allowlist)).toBe(isAllowed);
   expect(emailAllowed(email, [])).toBe(true);
 });
 
-test('sign-ups are open unless they are closed', () => {
+test('sign-ups are open by default', () => {
   const settings = [undefined, '', 'FALSE', 'false', '0'];
   expect(settings.map((signupsEnabled) => signupPolicyFromEnv({ signupsEnabled }).enabled)).toEqual(
     [true, true, true, false, false],

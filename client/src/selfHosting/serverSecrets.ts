@@ -1,13 +1,12 @@
 import { type Environment, processEnvironment } from './environment';
 
-// The secrets of a server come from its environment. A developer's machine may do without them; any
-// other server refuses to start with a value that somebody else could know.
+// Secrets are read from environment variables. Development and tests fall back to placeholders; any
+// other server refuses to start with a missing or publicly known value.
 
 export const DEV_AUTH_SECRET_PLACEHOLDER = 'tmp-signing-value-alter-soon-x35lnq';
 export const DEV_ENCRYPTION_KEY_PLACEHOLDER = 'tmp-cipher-seedval';
 export const DEV_SUPERVISOR_TOKEN_PLACEHOLDER = 'tmp-overseer-pass-alter-soon-x38lnqwzb';
 export const DEV_SCREEN_PROXY_SECRET_PLACEHOLDER = 'tmp-display-relay-value-alter-soon-x41lnq';
-/** These stand in the setup texts, to be replaced. */
 export const EXAMPLE_SUPERVISOR_TOKEN_PLACEHOLDER =
   'swap-in-a-long-unguessed-texts-for-overseer-use';
 export const EXAMPLE_SCREEN_PROXY_SECRET_PLACEHOLDER =
@@ -23,7 +22,7 @@ const KNOWN_PLACEHOLDERS: readonly string[] = [
 const MIN_SECRET_LENGTH = 32;
 
 const RUN_MODE = 'NODE_ENV';
-/** Set by test runners that leave the run mode alone. */
+/** Set by test runners that don't set NODE_ENV. */
 const TEST_RUN = 'TEST_RUN';
 const ALLOW_DEV_SECRETS = 'WEMBLET_ALLOW_DEV_SECRETS';
 
@@ -32,7 +31,7 @@ export const isDevSecretAllowed = (env: Environment = processEnvironment()): boo
   ['development', 'test'].includes(env[RUN_MODE] ?? '') ||
   ['true', '1'].includes(env[TEST_RUN] ?? '');
 
-/** Is the content of chats and memories stored encrypted? */
+/** Whether chats and memories are encrypted at rest. */
 export function resolveContentEncryption(env: Environment = processEnvironment()): boolean {
   const setting = env.CONTENT_ENCRYPTION?.trim().toLowerCase();
   if (!setting) return env[RUN_MODE] !== 'development' && env[ALLOW_DEV_SECRETS] !== '1';
@@ -40,7 +39,7 @@ export function resolveContentEncryption(env: Environment = processEnvironment()
   throw new Error('CONTENT_ENCRYPTION must be "on" or "off".');
 }
 
-/** The value exactly as it is set: what it protects could not be read with any other. */
+/** Returned untrimmed, since existing data was signed or encrypted with exactly this value. */
 function startUpSecret(env: Environment, name: string, placeholder: string): string {
   const value = env[name] ?? '';
   if (isDevSecretAllowed(env)) return value.trim() ? value : placeholder;
@@ -50,15 +49,13 @@ function startUpSecret(env: Environment, name: string, placeholder: string): str
   );
 }
 
-/** Signs the sessions of people who signed in. */
 export const resolveAuthSecret = (env: Environment = processEnvironment()): string =>
   startUpSecret(env, 'BETTER_AUTH_SECRET', DEV_AUTH_SECRET_PLACEHOLDER);
 
-/** Encrypts stored credentials. */
 export const resolveEncryptionKey = (env: Environment = processEnvironment()): string =>
   startUpSecret(env, 'ENCRYPTION_KEY', DEV_ENCRYPTION_KEY_PLACEHOLDER);
 
-/** What to tell the operator of a weak key, which still has to be used. */
+/** A warning for the operator about a weak key, which must stay in use to decrypt existing data. */
 export function encryptionKeyWarning(env: Environment = processEnvironment()): string | undefined {
   const key = env.ENCRYPTION_KEY?.trim() ?? '';
   const isStrong = key.length >= MIN_SECRET_LENGTH && key !== EXAMPLE_ENCRYPTION_KEY;
@@ -66,7 +63,7 @@ export function encryptionKeyWarning(env: Environment = processEnvironment()): s
   return 'ENCRYPTION_KEY is shorter than 32 characters or still the example value, so stored credentials are weakly protected. It is still used because changing it makes them unreadable; new installs should use `openssl rand -hex 32` (docs/self-host-secrets.md).';
 }
 
-/** A secret between two services. None may serve for another. */
+/** A secret between two services, which must not be reused for another purpose. */
 interface DedicatedSecret {
   name: string;
   differsFrom: readonly string[];

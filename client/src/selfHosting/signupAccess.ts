@@ -1,10 +1,9 @@
-/** A domain that can never receive mail: people who come from a messaging app have no address. */
+/** For users from messaging apps, who have no email address. ".invalid" never receives mail. */
 export const MESSAGING_EMAIL_SUFFIX = '@messaging.wemblix.invalid';
 
-/** Who may sign up. */
 export interface SignupPolicy {
   enabled: boolean;
-  /** Whole addresses, and domains behind an "@"; empty for everyone. */
+  /** Email addresses, and domains that start with "@". Empty allows everyone. */
   allowlist: string[];
 }
 
@@ -17,7 +16,7 @@ export function emailAllowed(email: string, allowlist: readonly string[]): boole
   if (!allowlist.length) return true;
   const address = folded(email);
   const [, domain, ...rest] = address.split('@');
-  // A second "@" would let a stranger put a listed domain in front of their own.
+  // With a second "@", an attacker could put an allowed domain in front of their own.
   const domainEntry = domain !== undefined && !rest.length ? `@${domain}` : undefined;
   return allowlist.some((entry) => entry === (entry.startsWith('@') ? domainEntry : address));
 }

@@ -43,11 +43,11 @@ test.each([
   ['https://ann@host.example/a/b', 'Do not put credentials in the repository URL.'],
   ['ssh://-l@host.example/a/b', 'That SSH username has unsupported characters.'],
   ['https://host.example/a/b#c', 'A repository URL cannot carry a query string or fragment.'],
-])('the repository %j becomes %j', (text, expected) => {
+])('normalizes the repository %j to %j', (text, expected) => {
   expect(Object.values(normalizeRepoUrl(text))).toEqual([expected]);
 });
 
-test('one repository has many addresses', () => {
+test('recognizes different URLs of the same repository', () => {
   const { host, pathname } = new URL(OFFICIAL_REPO_URL);
   const scp = `me@${host.toUpperCase()}:${pathname.slice(1)}.git`;
   expect([scp, `${OFFICIAL_REPO_URL}.git`].map(isOfficialRepoUrl)).toEqual([true, true]);
@@ -58,7 +58,7 @@ test('one repository has many addresses', () => {
   expect(validateUpdateRequest({ repoUrl: scp })).toEqual({ error: 'A branch is required.' });
 });
 
-test('branches that git would refuse or take for an option are refused', () => {
+test('rejects branch names that git would reject or parse as options', () => {
   const isBranch = (text: string) => 'branch' in normalizeUpdateBranch(text);
   expect(['feature/x', 'release-1.2', 'a@b'].every(isBranch)).toBe(true);
   const refused = [
@@ -79,7 +79,7 @@ test('branches that git would refuse or take for an option are refused', () => {
   expect(refused.filter(isBranch)).toEqual([]);
 });
 
-test('the latest release is no pre-release', () => {
+test('the latest release is not a pre-release', () => {
   const tags = ['v1.2.0', 'v1.10.0-rc.1', 'v1.10.0', 'v2.0.0-beta', 'v3'];
   expect(selectLatestReleaseTag(tags)).toBe('v1.10.0');
   expect(selectLatestReleaseTag(['v3'])).toBeNull();
@@ -91,7 +91,7 @@ test('the latest release is no pre-release', () => {
   expect(compareReleaseTags(final, ten)).toBeGreaterThan(0);
 });
 
-test('an annotated tag stands for its commit', () => {
+test('resolves an annotated tag to its commit', () => {
   const [a, b, c] = ['a', 'b', 'c'].map((letter) => letter.repeat(40));
   const lines = [
     `${a}\trefs/tags/v1.0.0`,
@@ -110,7 +110,7 @@ const base = 'compose -p wemblet-prod --env-file .env --file a.yml --file b.yml'
 const linesOf = (steps: { command: string; args: string[] }[]) =>
   steps.map(({ command, args }) => [command, ...args].join(' '));
 
-test('an official update is pulled, a fork is built', () => {
+test('pulls an official update and builds a fork', () => {
   const up = `docker ${base} up --detach --wait --wait-timeout 300 --pull never`;
   expect(linesOf(composeUpdatePlan({ strategy: 'pull', target }))).toEqual([
     `docker ${base} pull api worker web`,
@@ -128,7 +128,7 @@ test('an official update is pulled, a fork is built', () => {
   expect(composeUpArgv(target, { services: [] }).args.at(-1)).toBe('--no-build');
 });
 
-test('a checkout is updated to one commit', () => {
+test('updates a checkout to an exact commit', () => {
   const update = { targetCommit: ` ${'A'.repeat(40)} `, remoteUrl: '', branch: 'main' };
   const steps = updateSteps(update);
   expect(steps.map(({ id }) => id)).toEqual([
@@ -157,16 +157,16 @@ test.each<[string, () => unknown]>([
     'an address',
     () => updateSteps({ ...checkout, repointRemote: true, remoteUrl: 'ext::sh -c x' }),
   ],
-  ['half a commit', () => updateSteps({ ...checkout, targetCommit: 'a'.repeat(50) })],
+  ['a partial commit hash', () => updateSteps({ ...checkout, targetCommit: 'a'.repeat(50) })],
   ['a branch to build', () => composeUpdatePlan({ strategy: 'build', target, branch: '-x' })],
   ['no Compose file', () => composeUpdatePlan({ strategy: 'pull', target: { composeFiles: [] } })],
   ['a project', () => resolveComposeProjectName({ COMPOSE_PROJECT_NAME: '--help' })],
   ['an image name', () => imageRef('Host.example/app', 'local')],
   ['an image tag', () => imageRef('host.example:50/app', '-x')],
   ['a commit to tag', () => forkImageTag('main')],
-  ['a value with a blank', () => upsertEnvAssignments('', { A: 'b c' })],
-  ['a key that is none', () => upsertEnvAssignments('', { 'A=1\nB': '' })],
-])('%s that could do harm is refused', (_, plan) => {
+  ['a value with a space', () => upsertEnvAssignments('', { A: 'b c' })],
+  ['an invalid key', () => upsertEnvAssignments('', { 'A=1\nB': '' })],
+])('rejects unsafe input: %s', (_, plan) => {
   expect(plan).toThrow(/^(?:Refusing|A |An |That |Enter|Only)/);
 });
 
@@ -175,13 +175,13 @@ test.each([
   ["A='\nTAG=no\n'\nTAG: 1\nTAG=2\n\n\n", "A='\nTAG=no\n'\nTAG=$&\nTAG=$&\n\nNEW=x\n"],
   ['', 'TAG=$&\nNEW=x\n'],
   ['#TAG=1', '#TAG=1\n\nTAG=$&\nNEW=x\n'],
-])('the environment file %j becomes %j', (text, expected) => {
+])('updates the .env file %j to %j', (text, expected) => {
   expect(upsertEnvAssignments(text, { TAG: '1.2', NEW: 'x' })).toBe(
     expected.replaceAll('$&', () => '1.2'),
   );
 });
 
-test('a checkout that was changed by hand is not updated', () => {
+test('does not update a checkout with local changes', () => {
   const status = parseGitStatusPorcelain(' M a b.ts\nR  c\n\n');
   expect(status).toEqual({ clean: false, changed: ['a b.ts', 'c'] });
   const commits = { commit: 'a', targetCommit: 'b' };
@@ -204,7 +204,7 @@ test('a checkout that was changed by hand is not updated', () => {
   ]);
 });
 
-test('a server knows how it runs', () => {
+test('detects the execution mode and the restart supervisor', () => {
   const modeOf = (disabled: boolean, hasUpdater: boolean, hasCheckout: boolean) =>
     resolveExecutionMode({ disabled, hasUpdater, hasCheckout }).mode;
   expect([modeOf(true, true, true), modeOf(false, true, true), modeOf(false, false, true)]).toEqual(

@@ -12,15 +12,13 @@ import {
   normalizeUpdateBranch,
 } from './repository';
 
-// How a self-hosted server gets from one version to the next, command by command.
-
 export interface UpdateStep extends Command {
   id: string;
-  /** What the operator sees. */
+  /** Shown to the operator. */
   label: string;
 }
 
-/** Official images are pulled; a fork has none, and is built. */
+/** Official images are pulled; forks have no published images and are built locally. */
 export type UpdateStrategy = 'pull' | 'build';
 
 export const chooseUpdateStrategy = ({
@@ -45,7 +43,6 @@ export interface ExecutionMode {
   reason: string | null;
 }
 
-/** Who can run an update here. */
 export function resolveExecutionMode(deployment: {
   disabled: boolean;
   hasUpdater: boolean;
@@ -69,7 +66,6 @@ export type UpdateAvailability =
   | { status: 'available'; commit: string; targetCommit: string; behindBy: number };
 
 export function decideUpdateAvailability(checkout: {
-  /** Why the checkout can't be used. */
   checkoutReason?: string | null;
   commit?: string | null;
   targetCommit?: string | null;
@@ -85,15 +81,15 @@ export function decideUpdateAvailability(checkout: {
   return { status: 'available', commit, targetCommit, behindBy: behindBy ?? 0 };
 }
 
-/** A digest in full, not the start of one. */
+/** Accepts only full hashes. */
 export const isGitCommit = (text: string): boolean =>
   /^(?:[\da-f]{40}|[\da-f]{64})$/i.test(text.trim());
 
 export const shortCommit = (commit?: string | null): string =>
   commit?.trim().slice(0, 7) || 'unknown';
 
-// Git takes an argument that starts with a dash for an option, and some options run programs. So the
-// planners check all that they put into a command, whoever calls them.
+// Git parses an argument that starts with a dash as an option, and some options execute programs.
+// All values are therefore validated here, regardless of the caller.
 
 function checkedRemote(remote = DEFAULT_UPDATE_REMOTE): string {
   if (remote.startsWith('-')) throw new Error('A remote name cannot start with a dash.');
@@ -126,7 +122,6 @@ export interface ComposeUpdate {
   repoUrl?: string;
 }
 
-/** The steps of a deployment that runs in containers. */
 export function composeUpdatePlan(update: ComposeUpdate): UpdateStep[] {
   const { strategy, target, repointRemote, repoUrl } = update;
   if (strategy !== 'build')
@@ -170,7 +165,6 @@ const runScript = (script: string, workspace: string): Command => ({
   args: ['run', script, '--workspace', workspace],
 });
 
-/** From the sources of a version to one that can start. */
 const buildSteps = (): UpdateStep[] => [
   { id: 'install', label: 'Install dependencies', command: 'npm', args: ['ci'] },
   {
@@ -190,7 +184,6 @@ export interface CheckoutUpdate {
   branch: string;
 }
 
-/** The steps of a deployment that runs from a git checkout. */
 export function updateSteps(update: CheckoutUpdate): UpdateStep[] {
   const commit = update.targetCommit.trim();
   if (!isGitCommit(commit)) throw new Error('An update needs a full commit digest.');

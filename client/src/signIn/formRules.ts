@@ -1,12 +1,12 @@
 import { MAX_PASSWORD_LENGTH } from '../server';
 
-/** The shortest password that the server accepts. */
+/** The server's minimum. */
 export const MIN_PASSWORD_LENGTH = 8;
 
-/** What a password manager needs to know to make up a new password. */
+/** For the `passwordRules` prop, from which password managers generate a password. */
 export const PASSWORD_RULES = `minlength: ${MIN_PASSWORD_LENGTH}; maxlength: ${MAX_PASSWORD_LENGTH};`;
 
-/** Where most people have their mail. The first one that is near enough to a typed domain wins. */
+/** Common email domains. The first one that is similar enough to a typed domain is suggested. */
 const COMMON_MAIL_DOMAINS = [
   'gmail.com',
   'googlemail.com',
@@ -30,14 +30,13 @@ const COMMON_MAIL_DOMAINS = [
   'sina.com',
 ];
 
-/** Slips of the finger for "com". */
 const TOP_LEVEL_TYPOS = 'con cmo ocm vom xom dom cpm comm coom come'.split(' ');
 
 const MAX_DOMAIN_LENGTH = 253;
-/** In shorter names one letter makes too much of a difference to be taken for a slip. */
+/** Shorter names are too similar to each other to detect a typo. */
 const MIN_CORRECTED_NAME_LENGTH = 5;
 
-/** The address as it was probably meant, or nothing where it looks right. */
+/** Suggests a correction for a mistyped domain, or returns undefined. */
 export function suggestEmailCorrection(email: string): string | undefined {
   const text = email.trim();
   const at = text.lastIndexOf('@');
@@ -65,16 +64,12 @@ function correctedDomain(domain: string): string | undefined {
 
 const withoutDots = (domain: string) => domain.replaceAll('.', '');
 
-/** The name, and what follows its last dot. */
 function splitDomain(domain: string): [name: string, topLevel: string] {
   const dot = domain.lastIndexOf('.');
   return dot < 0 ? [domain, ''] : [domain.slice(0, dot), domain.slice(dot + 1)];
 }
 
-/**
- * How many slips lie between two words: a letter too many, missing or wrong, or two neighbours
- * swapped.
- */
+/** The Damerau–Levenshtein distance, which counts a swap of adjacent letters as one edit. */
 export function editDistance(a: string, b: string): number {
   let beforeLast: number[] = [];
   let last = Array.from({ length: b.length + 1 }, (_, column) => column);
@@ -96,12 +91,11 @@ export function editDistance(a: string, b: string): number {
   return last[b.length]!;
 }
 
-/** What a new account is called when nobody says: the part of its address before the at sign. */
+/** Defaults to the local part of the email address. */
 export const newAccountName = (name: string, email: string): string =>
   name.trim() || email.trim().split('@')[0] || 'User';
 
 export const SIGN_IN_CODE_LENGTH = 6;
 
-/** The code in a text that was typed or pasted, however it is spaced. */
 export const signInCodeIn = (text: string): string =>
   text.replace(/\D/g, '').slice(0, SIGN_IN_CODE_LENGTH);

@@ -14,7 +14,7 @@ test.each([
   [' ann@outlook.cmo ', 'ann@outlook.com', 'a slip at the end'],
   ['"a@b"@iclod.com', '"a@b"@icloud.com', 'the last at sign counts'],
   ['ann@workshop.con', 'ann@workshop.com', 'an unknown name with a slip at the end'],
-])('%s was meant as %s: %s', (typed, meant) => {
+])('corrects %s to %s: %s', (typed, meant) => {
   expect(suggestEmailCorrection(typed)).toBe(meant);
 });
 
@@ -24,9 +24,9 @@ test.each([
   ['ann@tmail.com', 'another first letter'],
   ['ann@workshop.org', 'unknown'],
   ['gmial.com', 'no at sign'],
-  ['@gmial.com', 'nobody before the at sign'],
+  ['@gmial.com', 'no local part'],
   [`ann@${'a'.repeat(250)}.con`, 'too long for a domain'],
-])('%s is left alone: %s', (typed) => {
+])('suggests nothing for %s: %s', (typed) => {
   expect(suggestEmailCorrection(typed)).toBeUndefined();
 });
 
@@ -36,11 +36,11 @@ test.each([
   ['notwemblix.example', 'wemblix.example', false],
   ['example', 'wemblix.example', false],
   ['wemblix.example', null, false],
-])('host %s may use the passkeys of %s: %s', (host, rpId, matches) => {
+])('host %s can use passkeys of %s: %s', (host, rpId, matches) => {
   expect(hostMatchesPasskeyRpId(host, rpId)).toBe(matches);
 });
 
-test('a passkey is offered once, within an hour of the new account', () => {
+test('offers a passkey once, within an hour after sign-up', () => {
   const facts = {
     dismissed: false,
     passkeyCount: 0,
@@ -58,7 +58,7 @@ test('a passkey is offered once, within an hour of the new account', () => {
     expect(shouldOfferPasskey({ ...facts, ...change })).toBe(false);
 });
 
-test('the device takes the name under which the answer is kept, whatever the user id holds', () => {
+test('replaces characters of the user id that the secure store rejects', () => {
   expect(passkeyOfferDismissedKey('user-1')).toBe('wemblet.passkey-offer-dismissed.user-1');
   expect(passkeyOfferDismissedKey('a|b@c')).toMatch(/^[\w.-]+$/);
 });

@@ -1,3 +1,3 @@
-/** Whether a server's answer to a sign-up means that the address has to be confirmed first. */
+/** Whether the response to a sign-up requires the email address to be verified first. */
 export const signupRequiresEmailVerification = (body: unknown): boolean =>
   Object(body).token === null;

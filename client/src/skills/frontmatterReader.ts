@@ -1,4 +1,4 @@
-// The front matter of skills: a subset of YAML, with one level below the keys.
+// Parses the front matter of skills: a subset of YAML with one level of nesting.
 import { MessageError } from '@wemblix/schema/shared';
 
 type FrontmatterScalar = string | number | boolean;
@@ -6,7 +6,7 @@ export type FrontmatterValue =
   FrontmatterScalar | FrontmatterScalar[] | Record<string, FrontmatterScalar>;
 export type Frontmatter = Record<string, FrontmatterValue>;
 
-/** What ends a line in other readers, but not in ours. */
+/** Line breaks of other parsers that this one doesn't split at. */
 export const OTHER_LINE_BREAKS = /[\r\u2028\u2029]/;
 const BLOCK_HEADER = /^([|>])(?:([1-9]\d*)([+-]?)|([+-])([1-9]\d*)?)?$/;
 const NUMBER = /^-?\d+(?:\.\d+)?$/;
@@ -14,7 +14,7 @@ const NUMBER = /^-?\d+(?:\.\d+)?$/;
 const isIndented = (line: string): boolean => /^\s/.test(line);
 export const isBlank = (line: string): boolean => line.trim() === '';
 
-/** A pattern would try every run of line feeds in a long text. */
+/** Not a regular expression, which would take quadratic time on long runs of line feeds. */
 export function withoutFinalLineFeeds(text: string): string {
   let end = text.length;
   while (text[end - 1] === '\n') end--;
@@ -37,7 +37,6 @@ export function parseYamlScalar(source: string): FrontmatterScalar {
   return NUMBER.test(text) ? Number(text) : text;
 }
 
-/** The key of a line and the text after its colon. */
 function entryOf(line: string): [key: string, value: string] | undefined {
   const key = /^([a-z_][\w-]*):/i.exec(line)?.[1];
   if (key === undefined) return undefined;
@@ -93,7 +92,7 @@ function decodeYamlBlockScalar(source: string[], header: RegExpExecArray): strin
   return trimmed && `${trimmed}\n`;
 }
 
-/** The entries below a key without a value. The last line decides: a list or a map. */
+/** Parses the list or map below a key. If both are mixed, the type of the last line wins. */
 function readNestedBlock(lines: string[]): { value: FrontmatterValue; length: number } {
   const list: FrontmatterScalar[] = [];
   const map: Record<string, FrontmatterScalar> = Object.create(null);
@@ -116,12 +115,11 @@ function readNestedBlock(lines: string[]): { value: FrontmatterValue; length: nu
   return { value, length };
 }
 
-/** Reads front matter; throws a `MessageError` that names what it can't read. */
+/** Throws a `MessageError` for invalid front matter. */
 export function parseSimpleYamlObject(text: string): Frontmatter {
   const lines = text.split('\n').map((line) => (line.endsWith('\r') ? line.slice(0, -1) : line));
-  // Without a prototype, "__proto__" is a key like any other.
+  // No prototype, so that "__proto__" is an ordinary key.
   const result: Frontmatter = Object.create(null);
-  /** How many lines from here on pass the test. */
   const count = (from: number, test: (line: string) => boolean) => {
     let end = from;
     while (end < lines.length && test(lines[end] as string)) end++;

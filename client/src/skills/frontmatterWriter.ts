@@ -1,4 +1,5 @@
-// For other programs: front matter that the reader reads back the same, as far as its subset can hold it.
+// Not used by the app. Writes front matter that the parser reads back unchanged, as far as its
+// subset allows.
 import {
   isBlank,
   OTHER_LINE_BREAKS,
@@ -22,7 +23,7 @@ function literalBlock(text: string): string {
 function formatYamlText(text: string, isNested: boolean): string {
   const isOneLine = !text.includes('\n');
   if (isBlank(text) || (isOneLine && OTHER_LINE_BREAKS.test(text))) return jsonOnOneLine(text);
-  // Inside a map, the reader knows no blocks.
+  // The parser supports no block scalars in nested maps.
   if (!isOneLine || text.includes(': ')) return isNested ? jsonOnOneLine(text) : literalBlock(text);
   const isPlain = !SPECIAL_CHARACTERS.test(text) && parseYamlScalar(text) === text;
   return isPlain ? text : jsonOnOneLine(text);
@@ -39,12 +40,11 @@ function formatYamlList(items: readonly Json[], isNested: boolean): string {
     return asLines(items.map(formatYamlItem));
   const texts = items.map(String);
   const quoted = texts.map(jsonOnOneLine);
-  // On one line, the reader parts a list at every comma and drops empty texts.
+  // In an inline list, the parser splits at every comma and drops empty strings.
   const needsLines = !isNested && texts.some((text) => text === '' || text.includes(','));
   return needsLines ? asLines(quoted) : ` [${quoted.join(', ')}]`;
 }
 
-/** A key and its value, on as many lines as they need. */
 export function formatYamlLine(key: string, value: Json | undefined, isNested = false): string {
   if (value === null || value === undefined) return `${key}:`;
   if (typeof value === 'string') return `${key}: ${formatYamlText(value, isNested)}`;

@@ -1,5 +1,5 @@
-// For other programs, which write JSON into the documents of skills.
+// Not used by the app.
 
-/** A value as JSON that no reader breaks into lines. */
+/** Escapes all characters that some parser treats as a line break. */
 export const jsonOnOneLine = (value: unknown): string =>
   JSON.stringify(value).replaceAll('\u2028', '\\u2028').replaceAll('\u2029', '\\u2029');

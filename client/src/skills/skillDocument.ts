@@ -1,4 +1,4 @@
-// A skill is a SKILL.md document: front matter, and then the steps in Markdown.
+// A skill is a SKILL.md document: front matter, followed by the steps in Markdown.
 import { MessageError } from '@wemblix/schema/shared';
 import {
   type Frontmatter,
@@ -27,7 +27,6 @@ const MAX_DESCRIPTION_LENGTH = 2000;
 const scalarText = (value: FrontmatterValue | undefined): string =>
   value === undefined || typeof value === 'object' ? '' : String(value).trim();
 
-/** Reads a SKILL.md document, or tells what is wrong with it. */
 export function parseSkillMd(source: string): SkillDocument | { error: MessageError } {
   const document = source.replace(/^\uFEFF/, '');
   const header = /^---\r?\n([\s\S]*?)\r?\n---\r?\n?/.exec(document);
@@ -60,7 +59,7 @@ function lengthRefusal(name: string, description: string): MessageError | undefi
   return undefined;
 }
 
-/** Writes a SKILL.md document; throws when its name or description is missing or too long. */
+/** Throws if name or description is missing or too long. */
 export function buildSkillMd(skill: SkillInput): string {
   const name = skill.name.trim();
   const description = skill.description.trim();

@@ -1,6 +1,6 @@
 import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 
-/** The name under which a skill is shown. The built-in ones have names that can be translated. */
+/** The display name of a skill. Only built-in names have translations. */
 export const skillDisplayName = (
   { name, source }: Pick<AgentSkillCatalogEntry, 'name' | 'source'>,
   translate: (text: string) => string,

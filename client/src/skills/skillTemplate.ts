@@ -1,6 +1,5 @@
 import { t } from '@wemblix/i18n';
 
-/** What a new skill begins with: a SKILL.md document to be filled in. */
 export const skillTemplate = (): string =>
   [
     '---',

@@ -1,9 +1,9 @@
-// For other programs: how prompts name skills. "/Name" at the head forces one, "@Name" mentions one.
+// Not used by the app. References to skills in prompts: "/Name" at the start runs a skill, "@Name"
+// mentions one.
 import type { AgentSkillSource } from '@wemblix/schema/skills';
 import { literalPattern } from '../text';
 import { SKILL_NAME_MAX_LENGTH } from './skillDocument';
 
-/** A skill with its whole instruction text. */
 interface SkillReference {
   name: string;
   content: string;
@@ -18,13 +18,12 @@ const MAX_CATALOG_SKILLS = 50;
 
 const folded = (name: string): string => name.trim().toLowerCase();
 
-/** Only the user's own skills can be changed. */
+/** Only the user's own skills can be edited. */
 export const isSkillReadOnly = (source: AgentSkillSource): boolean => source !== 'user';
 
 export const skillCatalogLine = ({ name, description }: SkillCatalogLine): string =>
   `- ${name}: ${description}`;
 
-/** What a bot is told about the skills at hand. */
 export function formatSkillsCatalogInstruction(
   skills: readonly SkillCatalogLine[],
 ): string | undefined {
@@ -47,7 +46,7 @@ export function findSkillByName<S extends { name: string }>(
   return wanted ? skills.find((skill) => folded(skill.name) === wanted) : undefined;
 }
 
-/** Both lists as one; a skill of the second takes the place of its namesake in the first. */
+/** Merges both lists. Skills of the second replace those with the same name in the first. */
 export function mergeBuiltinSkills<S extends { name: string }>(
   skills: readonly S[],
   builtin: readonly S[],
@@ -62,7 +61,7 @@ export function formatForcedSkillPrompt(name: string, content: string, rest = ''
   return parts.join('\n\n');
 }
 
-/** The skill that the first line of a prompt asks for, and the text after that line. */
+/** The skill named in the first line of a prompt, and the text after that line. */
 export function extractForcedSkillName(prompt: string): { name: string; rest: string } | null {
   const text = prompt.trimStart();
   const command = /^(?:\/|use\s+skill:\s*)/i.exec(text)?.[0];
@@ -75,7 +74,7 @@ export function extractForcedSkillName(prompt: string): { name: string; rest: st
   return { name, rest: text.slice(command.length + line.length).trimStart() };
 }
 
-// A mention stands apart from the words around it, in Western and in full-width punctuation.
+// A mention is delimited by whitespace or punctuation, including full-width characters.
 const MENTION_START = '(^|[\\s(,，。、；：！？（【「『《])@';
 const MENTION_END = '(?=$|[\\s,.)，。、；：！？）】」』》])';
 const FREE_MENTION = new RegExp(
@@ -86,7 +85,7 @@ const WORDS_AFTER_A_NAME = new Set(
   'then and or to for with from via before after please the a an'.split(' '),
 );
 
-/** Finds mentions of these names; where several fit, the first of them. */
+/** Matches mentions of these names. Earlier names take precedence. */
 const mentionPattern = (names: readonly string[]): RegExp => {
   const alternatives = names.map(literalPattern).join('|');
   return new RegExp(`${MENTION_START}(${alternatives})${MENTION_END}`, 'gi');
@@ -95,7 +94,6 @@ const mentionPattern = (names: readonly string[]): RegExp => {
 const longestFirst = (names: readonly string[]): string[] =>
   names.filter((name) => name.trim()).sort((a, b) => b.length - a.length);
 
-/** Each text once, whatever its case, as it was written first. */
 function distinct(names: readonly string[]): string[] {
   const byKey = new Map<string, string>();
   for (const name of names) {
@@ -124,13 +122,13 @@ function freeMentionsOf(text: string): string[] {
   return distinct(names.filter((name) => name.toLowerCase() !== 'everyone'));
 }
 
-/** The skills that a routine's text mentions: of the known names, or whatever reads like one. */
+/** Without known names, anything that looks like a mention counts. */
 export const extractRoutineSkillMentions = (
   text: string,
   knownNames: readonly string[] = [],
 ): string[] => (knownNames.length ? mentionsOf(text, knownNames) : freeMentionsOf(text));
 
-/** The prompt with the instructions of every skill that it names. */
+/** Adds the instructions of every referenced skill to the prompt. */
 export function expandSkillReferencesInPrompt(
   prompt: string,
   skills: readonly SkillReference[],
@@ -164,7 +162,6 @@ export function expandSkillReferencesInPrompt(
   return [...blocks, ...(rest ? [rest] : [])].join('\n\n');
 }
 
-/** The text with its mentions of renamed skills brought up to date. */
 export function renameRoutineSkillMentions(
   text: string,
   newNames: ReadonlyMap<string, string>,

@@ -17,17 +17,17 @@ const withLines = (...lines: string[]) =>
 
 test.each<[string, string[], unknown]>([
   ['scalars', ['key: -1.50'], -1.5],
-  ['a text that other readers take for nothing', ['key: null # none'], 'null # none'],
+  ['a value that is null in standard YAML', ['key: null # none'], 'null # none'],
   ['a list on one line', ['key: [a, "b", , c]'], ['a', 'b', 'c']],
-  ['a list with a blank behind it', ['key: [a] '], '[a]'],
+  ['a list with a trailing space', ['key: [a] '], '[a]'],
   ['a list that turns into a map', ['key:', '  - a', '  b: 1'], { b: 1 }],
   ['a map that turns into a list', ['key:', '  b: 1', '  - a'], ['a']],
   ['a literal block', ['key: |', '  one', '   two', ''], 'one\n two\n'],
-  ['a block without its end', ['key: |-', '  one', '', ''], 'one'],
-  ['a block with all of its end', ['key: |+', '  one', ''], 'one\n\n'],
+  ['a block without trailing line feeds', ['key: |-', '  one', '', ''], 'one'],
+  ['a block with all trailing line feeds', ['key: |+', '  one', ''], 'one\n\n'],
   ['a folded block', ['key: >-2', '  one', '  two', '', '   three'], 'one two\n\n three'],
-  ['a key that every object has', ['__proto__: x', 'key: y'], 'y'],
-])('front matter holds %s', (_, lines, value) => {
+  ['a key named like a prototype property', ['__proto__: x', 'key: y'], 'y'],
+])('parses front matter with %s', (_, lines, value) => {
   expect(read(withLines(...lines))).toMatchObject({
     name: 'Demo',
     body: 'Steps',
@@ -48,11 +48,11 @@ test.each([
     withLines().replace('Shows', 'S'.repeat(2001)),
     'Skill description must be at most 2000 characters.',
   ],
-])('document %# is refused', (source, message) => {
+])('rejects invalid document %#', (source, message) => {
   expect(read(source)).toBe(message);
 });
 
-test('a written document reads back the same', () => {
+test('parses a written document back unchanged', () => {
   const piece = fc.constantFrom(
     ...'a1-#,:[]{}"\'\\|>&*!\n\r\u2028é '.split(''),
     ': ',
@@ -60,7 +60,7 @@ test('a written document reads back the same', () => {
     '12',
   );
   const text = fc.array(piece, { maxLength: 8 }).map((pieces) => pieces.join(''));
-  // A block loses the blanks that all its lines begin with, and the returns that end them.
+  // A block scalar loses common indentation, and carriage returns at the ends of lines.
   const line = text.map((value) => value.trim().replace(/\r+\n/g, '\n').replace(/\n\s+/g, '\n'));
   const value = fc.oneof(
     line,
@@ -82,7 +82,7 @@ test('a written document reads back the same', () => {
   );
 });
 
-test('a document is written with its keys in order', () => {
+test('writes the keys in order', () => {
   const skill = { name: ' Demo ', description: 'Shows', body: 'Steps' };
   const frontmatter = { beta: [1, 2], Zeta: null, alpha: 'one\ntwo\n', name: 'Other' };
   expect(buildSkillMd({ ...skill, frontmatter })).toBe(
@@ -102,7 +102,7 @@ test.each([
   ['/chat  settings', null],
   ['/Settings: dark', null],
   ['Daily', null],
-])('prompt %# forces the right skill, or none', (prompt, forced) => {
+])('finds the forced skill of prompt %#', (prompt, forced) => {
   expect(extractForcedSkillName(prompt)).toEqual(forced);
 });
 
@@ -112,11 +112,11 @@ test.each<[string, string[] | undefined, string[]]>([
   ['（@C++）', ['C++', ' '], ['C++']],
   ['@everyone @Weekly digest for the boss', undefined, ['Weekly digest for the boss']],
   ['@Weekly digest and then, @Daily, @weekly Digest.', [], ['Weekly digest', 'Daily']],
-])('%j mentions, of %j, %j', (text, known, mentioned) => {
+])('finds the mentions in %j, given %j: %j', (text, known, mentioned) => {
   expect(extractRoutineSkillMentions(text, known)).toEqual(mentioned);
 });
 
-test('a prompt is expanded once', () => {
+test('expands a prompt only once', () => {
   const skills = [
     { name: 'Daily report', content: ' Count.\n' },
     { name: 'Daily', content: '$& and $1' },
@@ -131,14 +131,14 @@ test('a prompt is expanded once', () => {
   expect(expand('  no @dailyx')).toBe('  no @dailyx');
 });
 
-test('a renamed skill keeps its mentions', () => {
+test('updates mentions of a renamed skill', () => {
   const names = new Map([['Daily', 'Morning $&']]);
   expect(renameRoutineSkillMentions('Run (@daily), not @dailyx', names)).toBe(
     'Run (@Morning $&), not @dailyx',
   );
 });
 
-test('a bot hears of 50 skills', () => {
+test('lists at most 50 skills in the prompt', () => {
   const skills = Array.from({ length: 60 }, (_, index) => ({ name: `${index}`, description: 'x' }));
   expect(formatSkillsCatalogInstruction(skills)?.match(/^- .*$/gm)).toHaveLength(50);
   expect(formatSkillsCatalogInstruction([])).toBeUndefined();

@@ -8,13 +8,13 @@ const home = {
   canManage: true,
 };
 
-test('an organization is entered by its last space, while that is still there', () => {
+test('opens the last used space of an organization if it still exists', () => {
   expect(organizationLandingSpaceId(home, { home: 's2' })).toBe('s2');
   expect(organizationLandingSpaceId(home, { home: 'gone' })).toBe('s1');
   expect(organizationLandingSpaceId(home, { work: 's2' })).toBe('s1');
 });
 
-test('no space belongs to no organization', () => {
+test('finds no organization without a space', () => {
   const odd = { ...home, spaceIds: undefined as unknown as string[] };
   expect(organizationOfSpace([odd, home], 's2')).toBe(home);
   expect(organizationOfSpace([home], 's3')).toBeUndefined();

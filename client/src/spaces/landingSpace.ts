@@ -6,10 +6,10 @@ export const organizationOfSpace = (
   organizations: readonly Organization[],
   spaceId: string | null | undefined,
 ): Organization | undefined =>
-  // Asked above the inbox, which must not close for one organization that lacks its list.
+  // Runs above the inbox, which must not crash if a single organization lacks its list.
   organizations.find(({ spaceIds }) => spaceId && spaceIds?.includes(spaceId));
 
-/** The space to enter an organization by: the one that was last used there, while it still exists. */
+/** The last used space of the organization, if it still exists. */
 export function organizationLandingSpaceId(
   { id, spaceIds, defaultSpaceId }: Organization,
   lastSpaces: Readonly<Record<string, string>>,

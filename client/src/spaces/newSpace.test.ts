@@ -36,7 +36,7 @@ const points = { presets, templates: [bakery] };
 const marketing = { kind: 'preset', id: 'marketing' } as const;
 const ofBakery = { kind: 'template', id: 'bakery' } as const;
 
-test('a starting point fills in what the user has not written', () => {
+test('a starting point fills in only what the user has not edited', () => {
   const chosen = chooseStartingPoint({ ...newSpaceDraft(), name: '  ' }, marketing, points);
   expect(chosen).toMatchObject({
     name: 'Marketing',
@@ -63,7 +63,7 @@ test('a starting point fills in what the user has not written', () => {
   expect(other).toMatchObject({ name: '', purpose: '', team: [{ name: 'Max' }] });
 });
 
-test('a template is led by its leader', () => {
+test('uses the leader of the template', () => {
   const led = { ...bakery, bots: bots.map((bot, index) => ({ ...bot, isLeader: index === 2 })) };
   const { leaderName, team } = chooseStartingPoint(newSpaceDraft(), ofBakery, {
     presets,
@@ -73,7 +73,7 @@ test('a template is led by its leader', () => {
   expect(team.slice(0, 3).map(({ spaceTemplateBot }) => spaceTemplateBot)).toEqual([0, 1, 3]);
 });
 
-test('a team has twelve bots beside its leader, each with a name', () => {
+test('limits the team to twelve bots, which all need a name', () => {
   let draft = newSpaceDraft();
   for (let count = 0; count < 12; count += 1) draft = addNewSpaceMember(draft);
   expect(addNewSpaceMember(draft)).toBe(draft);
@@ -94,7 +94,7 @@ const skill = (id: string, allSpaces: boolean) => ({
   availability: { allSpaces, spaceIds: [] },
 });
 
-test('a bot has the skills of every space until the user says otherwise', () => {
+test('selects skills that are available in all spaces by default', () => {
   const skills = teamSkillsOf([
     skill('notes', true),
     skill('letters', false),
@@ -121,12 +121,12 @@ test('a bot has the skills of every space until the user says otherwise', () => 
   });
   expect(newSpaceRequest(draft, [], []).leader).toEqual({ name: 'Wemblet' });
 
-  // More than that the server refuses, and no space could be made.
+  // The server rejects the whole request if there are more.
   const many = teamSkillsOf(Array.from({ length: 300 }, (_, index) => skill(`s${index}`, true)));
   expect(skillsTakenBy(newSpaceDraft(), many, TEAM_LEADER_KEY).size).toBe(200);
 });
 
-test('a space from a template says which bot is which', () => {
+test('maps bots to those of the space template', () => {
   const draft = chooseStartingPoint(newSpaceDraft(), ofBakery, points);
   const request = newSpaceRequest(draft, [], [bakery]);
   expect(request).toMatchObject({ spaceTemplateId: 'bakery', leader: { name: 'Bot 0' } });
@@ -134,7 +134,7 @@ test('a space from a template says which bot is which', () => {
   expect(newSpaceRequest(draft, [], []).team?.[0]).toEqual({ name: 'Bot 1', role: 'Role 1' });
 });
 
-test('a tap right after a change of step does nothing', () => {
+test('ignores taps right after a change of step', () => {
   let now = 0;
   const guard = createNewSpaceStepGuard(() => now);
   expect(guard.settled()).toBe(true);
@@ -145,7 +145,7 @@ test('a tap right after a change of step does nothing', () => {
   expect(guard.settled()).toBe(true);
 });
 
-test('a space whose answer was lost is known by its leader, and every try has the same key', async () => {
+test('finds the space after a lost response, and retries with the same idempotency key', async () => {
   const request = newSpaceRequest({ ...newSpaceDraft(), name: 'Garden' }, [], []);
   const spaces = [aSpace()];
   const keys: unknown[] = [];

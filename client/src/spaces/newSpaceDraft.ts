@@ -18,41 +18,43 @@ import { newClientId } from '../text';
 
 export type SpaceTemplate = ProcedureReply<'spaces/listTemplates'>[number];
 
-/** What fills in a new space: a ready-made team, or a space that somebody published. */
+/** Prefills a new space: a preset team, or a published space template. */
 export interface StartingPoint {
   kind: 'preset' | 'template';
   id: string;
 }
 
 export interface NewSpaceMember {
-  /** Names the row within the draft; it is never sent. */
+  /** A local key of the row, never sent. */
   key: string;
   name: string;
   role: string;
   templateId?: string;
-  /** The place of the bot in the chosen space template. */
+  /** The index of the bot in the selected space template. */
   spaceTemplateBot?: number;
 }
 
-/** A new space as far as it has been filled in. Every change makes a new draft. */
+/** The form state of a new space. Immutable. */
 export interface NewSpaceDraft {
   start?: StartingPoint;
   name: string;
   purpose: string;
-  /** What the last starting point suggested: the user's own words are never replaced. */
+  /**
+   * Suggested by the last starting point. The next one replaces only these, never the user's text.
+   */
   written: { name: string; purpose: string };
   leaderName: string;
   responseStyle: ResponseStyle;
   proactiveIntervalMinutes: number;
   proactiveStartHour: number;
   proactiveEndHour: number;
-  /** The bots beside the leader. */
+  /** The bots besides the leader. */
   team: readonly NewSpaceMember[];
-  /** The skills of each bot that the user has changed, by its key. */
+  /** By bot key, the skills of bots whose selection the user has changed. */
   chosen: ReadonlyMap<string, ReadonlySet<string>>;
 }
 
-/** The leader's key where members have theirs. */
+/** The leader's key in `chosen`. */
 export const TEAM_LEADER_KEY = 'leader';
 
 export const newSpaceDraft = (): NewSpaceDraft => ({
@@ -73,7 +75,7 @@ interface StartingPoints {
   templates: readonly SpaceTemplate[];
 }
 
-/** Fills the draft in from a starting point; choosing the same one again undoes that. */
+/** Prefills the draft. Choosing the current starting point again clears it. */
 export function chooseStartingPoint(
   draft: NewSpaceDraft,
   start: StartingPoint,
@@ -146,11 +148,11 @@ export const removeNewSpaceMember = (draft: NewSpaceDraft, key: string): NewSpac
   team: draft.team.filter((member) => member.key !== key),
 });
 
-/** A skill of the account that the bots of a new space can have. */
+/** An account skill that can be assigned to the bots of a new space. */
 export interface TeamSkill {
   id: string;
   name: string;
-  /** It is there in every space, and so each bot has it unless the user says otherwise. */
+  /** Available in all spaces, and therefore selected by default. */
   everywhere: boolean;
 }
 
@@ -159,7 +161,7 @@ export const teamSkillsOf = (items: readonly AccountItem[]): TeamSkill[] =>
     .filter(({ kind }) => kind === 'skill')
     .map(({ id, name, availability }) => ({ id, name, everywhere: availability.allSpaces }));
 
-/** The skills of one bot. By itself it takes no more than the server lets it have. */
+/** The selected skills of a bot. The default selection is limited to the server's maximum. */
 export const skillsTakenBy = (
   { chosen }: NewSpaceDraft,
   skills: readonly TeamSkill[],

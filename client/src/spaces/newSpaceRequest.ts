@@ -30,7 +30,7 @@ interface NewSpaceDescription
   responseStyle?: NewSpaceDraft['responseStyle'];
   leaderProactivity: Partial<LeaderProactivity>;
   template?: SpaceTemplate;
-  /** The skills of every bot by its key; without it the server decides. */
+  /** The skills of every bot by its key. If undefined, the server selects them. */
   skills?: ReadonlyMap<string, readonly string[]>;
 }
 
@@ -40,7 +40,7 @@ const LEADER_DEFAULTS: LeaderProactivity = {
   proactiveEndHour: DEFAULT_LEADER_PROACTIVE_END_HOUR,
 };
 
-/** What is left to its default is left out, so that the server's own default holds. */
+/** Omits default values, so that the server's own defaults apply. */
 export function createSpaceRequest(space: NewSpaceDescription): NewSpaceRequest {
   const { responseStyle, leaderProactivity, team, template, skills } = space;
   const skillsOf = (key: string) => skills && { skillIds: [...(skills.get(key) ?? [])] };
@@ -88,16 +88,15 @@ export function newSpaceRequest(
 }
 
 interface OpenAttempt {
-  /** The spaces that were there before. */
+  /** The ids of the spaces that existed before. */
   before: ReadonlySet<string>;
   name: string;
 }
 
-/** What one wizard has tried so far. */
 export interface NewSpaceAttempts {
-  /** The idempotency key: the same for all requests of the wizard. */
+  /** The idempotency key, shared by all requests of the wizard. */
   key?: string;
-  /** A request without a response, after which the list could not be read either. */
+  /** A request whose response was lost, if the list could not be fetched afterwards either. */
   unsettled?: OpenAttempt;
 }
 
@@ -110,7 +109,9 @@ interface SpaceAccess {
   create: (input: CreateSpaceWithTeamInput) => Promise<ProcedureReply<'spaces/createWithTeam'>>;
 }
 
-/** Creates the space at most once. The id of its leader is empty where the list does not show it. */
+/**
+ * Creates the space at most once. `leaderBotId` is empty if the list doesn't include the leader.
+ */
 export async function createNewSpaceOnce(
   attempts: NewSpaceAttempts,
   { list, create }: SpaceAccess,

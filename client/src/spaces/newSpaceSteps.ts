@@ -5,7 +5,7 @@ export type NewSpaceStep = 'purpose' | 'team' | 'skills';
 export const newSpaceSteps = (skills: readonly TeamSkill[]): NewSpaceStep[] =>
   skills.length > 0 ? ['purpose', 'team', 'skills'] : ['purpose', 'team'];
 
-/** Can the user go on? Whether a step follows the team is known only once the skills have loaded. */
+/** The team step needs the loaded skills, which determine whether another step follows. */
 export function isNewSpaceStepComplete(
   step: NewSpaceStep,
   { name, leaderName, team }: NewSpaceDraft,
@@ -18,7 +18,7 @@ export function isNewSpaceStepComplete(
   return true;
 }
 
-/** How long after a change of step its buttons take no press: a double tap was meant for the last one. */
+/** The second tap of a double tap was meant for the previous step and must be ignored. */
 export const NEW_SPACE_STEP_SETTLE_MS = 500;
 
 export function createNewSpaceStepGuard(now = () => performance.now()) {

@@ -1,6 +1,6 @@
 import { ACCOUNT_SETTINGS, settingsTarget } from '.';
 
-test('a route without a single space names the account, always by the same value', () => {
+test('a route without a single space targets the account, by a stable reference', () => {
   for (const spaceId of ['', undefined, ['s1', 's2']])
     expect(settingsTarget(spaceId)).toBe(ACCOUNT_SETTINGS);
   expect(settingsTarget('s1')).toEqual({ scope: 'space', spaceId: 's1' });

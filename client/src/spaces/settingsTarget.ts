@@ -1,10 +1,10 @@
-/** What a settings screen changes: the account, or what one space does differently. */
+/** What a settings screen edits: the account, or the overrides of one space. */
 export type SettingsTarget =
   { readonly scope: 'account' } | { readonly scope: 'space'; readonly spaceId: string };
 
-/** The one target of this kind, so that it stays the same value from one drawing to the next. */
+/** A constant, so that the reference is stable across renders. */
 export const ACCOUNT_SETTINGS: SettingsTarget = { scope: 'account' };
 
-/** The target that a route names: the account, unless it holds a single space. */
+/** The target of a route: the account, unless the route has a single space id. */
 export const settingsTarget = (spaceId: unknown): SettingsTarget =>
   typeof spaceId === 'string' && spaceId ? { scope: 'space', spaceId } : ACCOUNT_SETTINGS;

@@ -1,6 +1,6 @@
 /**
- * The least time of many attempts, in milliseconds: what disturbs one only adds to it. What `prepare`
- * gives to each does not count.
+ * The shortest of several attempts in milliseconds, since other load only adds to the time.
+ * Excludes `prepare`.
  */
 export function leastTime<Prepared = void>(
   attempts: number,

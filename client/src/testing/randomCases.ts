@@ -1,6 +1,7 @@
 import fc from 'fast-check';
 
-// The same cases in every run: a commit passes or fails by what it changes. Another seed finds others.
+// A fixed seed, so that a test fails only because of the change under test. Set SEED to try other
+// cases.
 fc.configureGlobal({ seed: Number(process.env.SEED ?? 1) });
 
 export { fc };

@@ -8,7 +8,6 @@ import type {
 } from '@wemblix/schema/integrations';
 import { SAMPLE_TIME } from './sampleRecords';
 
-/** An app that can be connected. */
 export const anApp = (own: Partial<ConnectionCatalogItem> = {}): ConnectionCatalogItem => ({
   connectorId: 'composio',
   slug: (own.name ?? 'Gmail').toLowerCase().replace(/ /g, '-'),
@@ -19,7 +18,6 @@ export const anApp = (own: Partial<ConnectionCatalogItem> = {}): ConnectionCatal
   ...own,
 });
 
-/** The user's account of an app. */
 export const anAppAccount = (own: Partial<Connection> = {}): Connection => ({
   id: 'connection-gmail',
   connectorId: 'composio',

@@ -40,7 +40,7 @@ import {
   aTicket,
 } from '.';
 
-test('every sample record is valid', () => {
+test('sample records match their schemas', () => {
   validated(MeSchema, aMe());
   validated(BotSchema, aBot());
   validated(GroupSchema, aGroup());

@@ -7,8 +7,8 @@ import { BOT_COLORS } from '@wemblix/schema/shared';
 import type { BotSection, Space, Ticket } from '@wemblix/schema/spaces';
 import type { ProductEvent, ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 
-// Records as a server sends them, for tests and the local server: each takes what matters to the
-// caller and fills in the rest, valid by its schema.
+// Valid server records for tests and the local server. Each function takes the fields that matter
+// to the caller and fills in the rest.
 
 export const SAMPLE_TIME = '2026-03-02T09:00:00.000Z';
 
@@ -91,7 +91,6 @@ export function aGroup(own: Partial<Group> = {}): Group {
   };
 }
 
-/** A bot as the member of a group. */
 export function aMember(bot: Partial<Bot> = {}): Group['members'][number] {
   const { id, name, color, avatarSet, status, pausedAt } = aBot(bot);
   return { botId: id, name, color, avatarSet, status, pausedAt };

@@ -4,7 +4,7 @@ test.each([
   ['abc', 'SOP-20331'],
   [' abc ', 'SOP-20331'],
   [' ', 'SOP-12197'],
-])('the folio of "%s"', (id, folio) => {
+])('formats the folio of "%s"', (id, folio) => {
   expect(formatSupportFolio(id)).toBe(folio);
 });
 
@@ -13,6 +13,6 @@ test.each([
   ['(SOP-12345)', 'SOP-12345'],
   ['SOP-123456 XSOP-12345 SOP-12345_ SOP-1234', null],
   [undefined, null],
-])('the folio in "%s"', (text, folio) => {
+])('extracts the folio from "%s"', (text, folio) => {
   expect(extractSupportFolio(text)).toBe(folio);
 });

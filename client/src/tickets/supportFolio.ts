@@ -1,6 +1,6 @@
-// For other programs: the phone knows no support tickets.
+// Not used by the app.
 
-/** The number under which people speak of a support ticket: a digest of its id, so rarely shared. */
+/** A hash of the id, so two tickets rarely have the same number. */
 export function formatSupportFolio(ticketId: string): string {
   const id = ticketId.trim() || 'ticket';
   // FNV-1a over UTF-16 units.
@@ -10,6 +10,5 @@ export function formatSupportFolio(ticketId: string): string {
   return `SOP-${((hash >>> 0) % 90_000) + 10_000}`;
 }
 
-/** The first folio that a text quotes. */
 export const extractSupportFolio = (text?: string | null): string | null =>
   /\bSOP-\d{5}\b/i.exec(text ?? '')?.[0].toUpperCase() ?? null;

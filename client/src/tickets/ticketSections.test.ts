@@ -2,7 +2,7 @@ import { t } from '@wemblix/i18n';
 import { aTicket } from '../testing';
 import { boardSections, ticketStatusLabel } from '.';
 
-test('tickets stand in the order of the board, and of the list within a status', () => {
+test('orders sections like the board and keeps the order within a status', () => {
   const [done, first, second] = [
     aTicket({ id: 'done', status: 'done' }),
     aTicket({ id: 'first', status: 'todo' }),

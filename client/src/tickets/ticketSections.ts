@@ -1,7 +1,7 @@
 import type { t as translate } from '@wemblix/i18n';
 import { TICKET_STATUSES, type Ticket, type TicketStatus } from '@wemblix/schema/spaces';
 
-/** The columns of the board, from left to right. */
+/** From left to right. */
 export const BOARD_COLUMN_STATUSES = TICKET_STATUSES;
 
 const LABELS: Readonly<Record<TicketStatus, string>> = {
@@ -13,7 +13,7 @@ const LABELS: Readonly<Record<TicketStatus, string>> = {
   closed: "Won't do",
 };
 
-/** Nothing for a status that only a newer server knows. */
+/** Undefined for a status added by a newer server. */
 export const ticketStatusLabel = (status: string, t: typeof translate): string | undefined =>
   Object.hasOwn(LABELS, status) ? t(LABELS[status as TicketStatus]) : undefined;
 
@@ -22,7 +22,6 @@ export interface TicketSection {
   tickets: Ticket[];
 }
 
-/** The tickets by status; a status without any has no section. */
 export const boardSections = (tickets: readonly Ticket[]): TicketSection[] =>
   BOARD_COLUMN_STATUSES.map((status) => ({
     status,

@@ -4,11 +4,11 @@ interface Clip {
   peaks?: number[];
 }
 
-/** Products of times and rates miss whole numbers by less. */
+/** Tolerance for floating-point errors in products of times and rates. */
 const EPSILON = 1e-8;
 const SAME_TIME = 1e-6;
 
-/** The peaks of a stretch of a clip, as dense as the clip's own. */
+/** The peaks of a section of a clip, at the clip's own resolution. */
 export function cropVideoAudioPeaks(
   { start, end, peaks }: Clip,
   offset: number,
@@ -21,7 +21,7 @@ export function cropVideoAudioPeaks(
   return count > 0 ? sampleAudioWindow(peaks, clipLength, offset, length, false, count) : undefined;
 }
 
-/** A stretch of a sound in at most so many peaks. With `loop`, the sound begins anew at its end. */
+/** Resamples audio to at most `maxCount` peaks. With `loop`, it repeats after `period`. */
 export function sampleAudioWindow(
   peaks: readonly number[],
   period: number,

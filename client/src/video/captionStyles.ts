@@ -2,13 +2,13 @@ import type { VideoCaptionStyle, VideoTimeline } from '@wemblix/schema/video';
 
 import { without } from './editTools';
 
-/** The caption track with these members of the style everywhere, whatever single captions had. */
+/** Applies style properties to the whole caption track and removes them from single captions. */
 export function styleCaptionTrack(
   { captionStyle = {}, captions }: Pick<VideoTimeline, 'captionStyle' | 'captions'>,
   patch: VideoCaptionStyle,
 ): Required<Pick<VideoTimeline, 'captionStyle' | 'captions'>> {
   const replaced = new Set(Object.keys(patch) as (keyof VideoCaptionStyle)[]);
-  // Choosing a position drops the height that was set by hand.
+  // A new position replaces a manually set height.
   if (patch.position && patch.y === undefined && patch.template === undefined) replaced.add('y');
   return {
     captionStyle: { ...without(captionStyle, ...replaced), ...patch },

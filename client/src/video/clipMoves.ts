@@ -15,13 +15,13 @@ import {
   toNineDecimals,
   without,
 } from './editTools';
+import { normalizedTimeline } from './normalizedTimeline';
 import { movedScene } from './sceneMoves';
-import { settled } from './settled';
 import { shiftedSpeech } from './speech';
 
-/** Moves one item. The same timeline when nothing changes, null when it can't go there. */
+/** Returns the same timeline if nothing changes, and null if the clip can't be moved there. */
 export function moveVideoClip(timeline: VideoTimeline, move: VideoClipMove): VideoTimeline | null {
-  return settled(timeline, movedClip(timeline, move));
+  return normalizedTimeline(timeline, movedClip(timeline, move));
 }
 
 function movedClip(timeline: VideoTimeline, move: VideoClipMove): VideoTimeline | null {
@@ -54,13 +54,13 @@ function movedItem(
   const newStart = fittedStart(item, start, timeline.duration);
   const delta = toNineDecimals(newStart - item.start);
   if (delta === 0) return timeline;
-  // Moved by hand, it no longer belongs to a scene.
+  // A manually moved item no longer belongs to its scene.
   const moved = without(shiftedSpeech(item, delta), 'sceneId');
   const replaced = clips.map((clip) => (clip === item ? moved : clip)).sort(byStart);
   return { ...timeline, [lane]: replaced };
 }
 
-/** The boundary of two scenes where a transition would go when it is dropped at a time. */
+/** The scene boundary at which a transition snaps when it is dropped at `time`. */
 export function moveVideoTransitionBoundary(
   { scenes, transitions }: Pick<VideoTimeline, 'scenes' | 'transitions'>,
   transitionId: string,
@@ -100,10 +100,10 @@ function movedTransition(
   return { ...timeline, transitions };
 }
 
-/** A support clip at another time or on another layer; 0 is the lane apart from the layers. */
+/** Moves a support clip to another time or layer. Layer 0 is the separate support lane. */
 function placedSupport(clip: VideoSupportClip, start: number, layer: number): VideoSupportClip {
   if (start === clip.start && layer === (clip.layer ?? 0)) return clip;
-  // What is rendered into the preview no longer holds.
+  // The rendered preview no longer matches.
   const moved = shiftedSpeech(without(clip, 'bakedIn', 'layer'), start - clip.start);
   return layer ? { ...moved, layer } : moved;
 }
@@ -131,7 +131,7 @@ const withSupport = (timeline: VideoTimeline, placed: VideoSupportClip[]): Video
   return { ...timeline, supportClips: clips.sort(byStart) };
 };
 
-/** Puts a support clip beside another one. The clips of that stretch move together to make room. */
+/** Inserts a support clip next to another and shifts the clips around it to make room. */
 function insertedSupport(
   timeline: VideoTimeline,
   { clipId, targetId, side }: { clipId: string; targetId: string; side: 'before' | 'after' },

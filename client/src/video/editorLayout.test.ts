@@ -26,7 +26,7 @@ test.each([
   [Number.NaN, 1, '0:00.0'],
   [0.05, 1, '0:00.1'],
   [599.99, 2, '9:59.99'],
-])('%d seconds to %d decimals are %s', (seconds, decimals, text) => {
+])('formats %d seconds with %d decimals as %s', (seconds, decimals, text) => {
   expect(formatVideoTime(seconds, decimals)).toBe(text);
 });
 
@@ -34,23 +34,23 @@ test.each([
   ['Élan vital!', 'elan-vital'],
   ['?!', 'video'],
   [`${'x'.repeat(79)} more`, 'x'.repeat(79)],
-])('%j gives the file name %s', (title, slug) => {
+])('converts %j to the file name %s', (title, slug) => {
   expect(videoSlug(title)).toBe(slug);
 });
 
-test('a preview is named as its timeline', () => {
+test('names a preview like its timeline', () => {
   expect(isVideoTimelineArtifactName('.timeline.json')).toBe(false);
   expect(videoPreviewArtifactNameFor('Élan.TIMELINE.JSON')).toBe('Élan.preview.mp4');
   expect(videoPreviewArtifactNameFor('notes.json')).toBeNull();
 });
 
-test('what plays at a time', () => {
+test('finds what plays at a time', () => {
   const { scenes } = aTimeline();
   expect([-1, 0, 4, 99].map((time) => videoSceneIndexAt(scenes, time))).toEqual([0, 0, 1, 2]);
   expect(videoSceneIndexAt([], 1)).toBe(-1);
   const layer = (id: string, level: number) => ({ ...aScene(id, 8, 10), layer: level });
   const timeline = aTimeline({ sceneLayers: [layer('l', 1), layer('m', 2), layer('n', 2)] });
-  // The last frame still shows at the very end.
+  // The last frame is still shown at the very end.
   expect([7, 9, 10].map((time) => videoTopSceneLayerAt(timeline, time)?.id)).toEqual([
     undefined,
     'm',
@@ -65,7 +65,7 @@ test('what plays at a time', () => {
   expect([-1, 2.5].map((time) => videoCaptionWordIndexAt(clips, time))).toEqual([-1, 2]);
 });
 
-test('clips are drawn inside the lane, apart from one another', () => {
+test('lays out clips inside the lane, with gaps', () => {
   expect([fitVideoZoom(10, 300), fitVideoZoom(0, 300), fitVideoZoom(1000, 100)]).toEqual([
     29, 24, 4,
   ]);
@@ -103,12 +103,12 @@ test.each([
     [2, 4],
     [0, 1],
   ],
-])('clips %j and %j stand in rows %j', (first, second, rows) => {
+])('places clips %j and %j in rows %j', (first, second, rows) => {
   const clips = [first, second].map(([start = 0, end = 0]) => ({ start, end }));
   expect(videoClipRows(clips)).toEqual({ rows, count: Math.max(...rows) + 1 });
 });
 
-test('the ruler has a label where there is room', () => {
+test('labels the ruler where there is room', () => {
   const ticks = videoRulerTicks(10.5, 24);
   expect(ticks).toHaveLength(11);
   expect(ticks.filter(({ label }) => label).map(({ time }) => time)).toEqual([0, 2, 4, 6, 8, 10]);
@@ -118,7 +118,7 @@ test('the ruler has a label where there is room', () => {
   expect(videoRulerTicks(0, 24)).toEqual([]);
 });
 
-describe('a new render', () => {
+describe('videoRenderUnchanged', () => {
   const caption = { id: 'c', start: 0, end: 1, text: 'Hi' };
   const timeline = aTimeline({
     captions: [caption],
@@ -139,14 +139,14 @@ describe('a new render', () => {
       { voiceClean: { level: 'off', source: 'raw.wav' } },
       false,
     ],
-  ] as const)('is not needed for a change of %s: %j: %s', (_, change, isUnchanged) => {
+  ] as const)('after a change of %s: %j: %s', (_, change, isUnchanged) => {
     expect(videoRenderUnchanged(timeline, { ...timeline, ...change } as typeof timeline)).toBe(
       isUnchanged,
     );
   });
 });
 
-test('a style for all captions replaces what single ones had', () => {
+test('a style for all captions overrides the styles of single captions', () => {
   const caption = (style?: object) => ({
     id: 'c',
     start: 0,

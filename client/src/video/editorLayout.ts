@@ -3,7 +3,7 @@ import { VIDEO_TIMELINE_TIME_TOLERANCE, type VideoTimeline } from '@wemblix/sche
 import { lengthOf, type Span } from './editTools';
 import { clampVideoTime, formatVideoTime } from './names';
 
-// Where a timeline's clips stand in an editor. A zoom is in pixels a second.
+// The layout of a timeline editor. Zoom is in pixels per second.
 
 export const VIDEO_ZOOM = { min: 4, max: 70, default: 24 } as const;
 
@@ -14,7 +14,6 @@ export const clampVideoZoom = (zoom: number): number =>
 
 const FIT_MARGIN = 4;
 
-/** The zoom that shows a whole video in this width. */
 export const fitVideoZoom = (duration: number, width: number): number =>
   duration > 0 && width > 0
     ? clampVideoZoom(Math.floor((width - FIT_MARGIN) / duration))
@@ -33,7 +32,6 @@ export interface VideoClipBounds {
   width: number;
 }
 
-/** Where a clip is drawn, with a small gap to its neighbours. */
 export function videoClipBounds(
   left: number,
   width: number,
@@ -47,7 +45,7 @@ export function videoClipBounds(
 
 const MARKER_WIDTH = 64;
 
-/** Where the markers of transitions are drawn: narrower where they stand close together. */
+/** The horizontal bounds of transition markers. They get narrower if they are close together. */
 export function videoTransitionBounds(
   items: readonly { left: number }[],
   maxX = Number.POSITIVE_INFINITY,
@@ -64,7 +62,7 @@ export function videoTransitionBounds(
   return bounds;
 }
 
-/** A row for each clip of a lane, so that none hides another. */
+/** Distributes the clips of a lane over rows so that none overlap. */
 export function videoClipRows(clips: readonly Span[]): { rows: number[]; count: number } {
   const rows: number[] = [];
   const lastClips: Span[] = [];
@@ -96,11 +94,10 @@ export const VIDEO_LANES = [
 export interface VideoLaneItem extends Span, VideoClipBounds {
   lane: (typeof VIDEO_LANES)[number];
   id: string;
-  /** Its place in its own list. */
+  /** The index in the clip's own list. */
   index: number;
 }
 
-/** All clips of the lanes, with their place in pixels. */
 export function layoutVideoLanes(timeline: VideoTimeline, zoom: number): VideoLaneItem[] {
   const { scenes, transitions, voice, captions, soundEffects = [], music } = timeline;
   const items = (lane: VideoLaneItem['lane'], clips: readonly (Span & { id: string })[]) =>
@@ -121,11 +118,11 @@ export function layoutVideoLanes(timeline: VideoTimeline, zoom: number): VideoLa
 }
 
 export interface VideoRulerTick {
-  /** Whole seconds. */
+  /** In whole seconds. */
   time: number;
   x: number;
   label: string | null;
-  /** There is no room for the label to the right. */
+  /** Whether there is no room for the label to the right of the tick. */
   labelAtEnd: boolean;
 }
 
@@ -133,7 +130,7 @@ const LABEL_STEPS = [1, 2, 5, 10, 15, 30, 60];
 const LABEL_SPACING = 48;
 const LABEL_WIDTH = 18;
 
-/** A tick a second, labelled where there is room. */
+/** One tick per second, with labels where there is room. */
 export function videoRulerTicks(
   duration: number,
   zoom: number,

@@ -80,7 +80,7 @@ const sceneMove = fc
       (timeline) => {
         const clipId = pick(timeline[lane] ?? [], at)?.id ?? '';
         const targetId = pick(timeline.scenes, to)?.id ?? '';
-        // Beside an edge as often as anywhere.
+        // Half of the moves start exactly at a scene's edge.
         const start = to < 0.5 ? to * timeline.duration : (pick(timeline.scenes, to)?.start ?? 0);
         return moveVideoClip(
           timeline,
@@ -140,8 +140,8 @@ const seconds = (clips: readonly { start: number; end: number }[]) =>
 const wordsOf = ({ captions }: VideoTimeline) =>
   captions.flatMap(({ text }) => text.split(' ')).sort();
 
-describe('whatever the timeline and the edit', () => {
-  test('the result can be read again', () => {
+describe('with random timelines and edits', () => {
+  test('results are valid', () => {
     fc.assert(
       fc.property(randomTimeline, fc.array(anyEdit, { maxLength: 6 }), (start, edits) => {
         const revisions = new Map<string, VideoTimeline>();
@@ -156,14 +156,14 @@ describe('whatever the timeline and the edit', () => {
     );
   });
 
-  test('a linked trim that is taken back leaves all that was there', () => {
+  test('reverting a linked trim restores everything', () => {
     fc.assert(
       fc.property(randomTimeline, fraction, edge, fraction, (before, at, edge, by) => {
         const scene = pick(before.scenes, at);
         if (!scene) return;
         const { min, max } = videoSceneTrimLimits(scene, edge, true, before.fps);
         const delta = Math.round(by * (edge === 'start' ? max : min) * 1000) / 1000;
-        // No frame is as short.
+        // Shorter than any frame.
         if (Math.abs(delta) < 0.005) return;
         const cut = trimVideoScene(before, scene.id, edge, delta, true, 'r', undefined);
         if (!cut) return;
@@ -186,7 +186,7 @@ describe('whatever the timeline and the edit', () => {
     );
   });
 
-  test('a move loses no word and no speech', () => {
+  test('moves keep all words and speech', () => {
     fc.assert(
       fc.property(randomTimeline, fc.oneof(sceneMove, clipMove), (before, move) => {
         const after = move(before, new Map());
@@ -199,7 +199,7 @@ describe('whatever the timeline and the edit', () => {
     );
   });
 
-  test('a preview goes on showing the video when a scene is deleted', () => {
+  test('a preview can be reused after a scene is deleted', () => {
     fc.assert(
       fc.property(randomTimeline, fraction, (before, at) => {
         const scene = pick(before.scenes, at);

@@ -17,10 +17,10 @@ import { joinedReview, retakeMarks } from './retakeMarks';
 
 export type VideoSceneEdge = 'start' | 'end';
 
-/** Seconds that a cut hides. Negative ones bring material back. */
+/** The seconds that a trim hides. Negative if it restores material. */
 export const cutOf = (edge: VideoSceneEdge, delta: number) => (edge === 'start' ? delta : -delta);
 
-/** The scene with more of its source, and the marks that lie there. Its place is still the old one. */
+/** Extends the scene's source and review marks. `start` and `end` are not changed yet. */
 export function lengthened(
   scene: VideoScene,
   edge: VideoSceneEdge,
@@ -36,7 +36,7 @@ export function lengthened(
   return withMember({ ...scene, source: longer }, 'review', extendReview(scene, base, edge, delta));
 }
 
-/** The stretch of the base that comes back when an edge moves outwards, or null. */
+/** The section of `base` that is restored when an edge moves outwards, or null. */
 export function videoTrimRestoreSpan(
   scene: VideoScene,
   edge: VideoSceneEdge,
@@ -59,7 +59,7 @@ export function videoTrimRestoreSpan(
   return cutOf(edge, delta) < 0 && lengthOf(span) > 0 && isInside ? span : null;
 }
 
-/** The marks of a lengthened scene, with those of the base where it shows more. */
+/** Shifts the scene's marks and adds those of `base` in the restored section. */
 function extendReview(
   scene: VideoScene,
   base: VideoTimeline | undefined,

@@ -16,7 +16,7 @@ const support = (id: string, start: number, end: number, more = {}) => {
   return { id, start, end, artifactId: 'x', file: 'support/x.mp4', prompt: 'p', ...more };
 };
 
-test('a caption moved by hand takes its words along and leaves its scene', () => {
+test('a manually moved caption keeps its words but not its scene', () => {
   const caption = { id: 'c', start: 1, end: 2, text: 'Hi', words: [aWord('Hi', 1, 2)] };
   const timeline = aTimeline({ captions: [{ ...caption, sceneId: 'l' }] });
   const move = { lane: 'captions', clipId: 'c' } as const;
@@ -39,7 +39,7 @@ describe('a transition', () => {
   ];
   const timeline = aTimeline({ scenes, transitions });
 
-  test('goes to the nearest boundary that is free and has room', () => {
+  test('snaps to the nearest free boundary with enough room', () => {
     expect(moveVideoTransitionBoundary(timeline, 't', 4)).toBe(3);
     expect(moveVideoTransitionBoundary(timeline, 't', 5)).toBe(3);
     expect(moveVideoTransitionBoundary(timeline, 'c', 5)).toBeNull();
@@ -47,7 +47,7 @@ describe('a transition', () => {
     expect(moveVideoTransitionBoundary(long, 't', 3)).toBe(7);
   });
 
-  test('takes the place of a cut', () => {
+  test('replaces a cut', () => {
     const moved = moveVideoClip(timeline, { lane: 'transitions', clipId: 't', start: 9 });
     expect(places(moved, 'transitions')).toEqual([
       ['t', 7],
@@ -66,7 +66,7 @@ describe('a support clip', () => {
   const timeline = aTimeline({ supportClips, sceneLayers: [layer('l', 0, 3, 2)] });
   const move = { lane: 'supportClips', clipId: 'b' } as const;
 
-  test('is not laid over others', () => {
+  test("can't overlap others", () => {
     expect(moveVideoClip(timeline, { ...move, start: 6 })).toBeNull();
     expect(moveVideoClip(timeline, { ...move, start: 2, layer: 2 })).toBeNull();
     expect(moveVideoClip(timeline, { ...move, start: 3, layer: 2 })?.supportClips?.[1]).toEqual(
@@ -105,12 +105,12 @@ describe('a support clip', () => {
         ['b', 4, 6],
       ],
     ],
-  ] as const)('%s goes in beside %s, %s it', (clipId, targetId, side, order) => {
+  ] as const)('inserting %s next to %s (%s)', (clipId, targetId, side, order) => {
     const move = { lane: 'supportClips', mode: 'insert', clipId, targetId, side } as const;
     expect(places(moveVideoClip(timeline, move), 'supportClips')).toEqual(order);
   });
 
-  test('finds no room on a full layer', () => {
+  test("can't be inserted on a full layer", () => {
     const full = aTimeline({
       supportClips: [support('a', 0, 9, { layer: 1 }), support('b', 0, 2)],
     });
@@ -125,7 +125,7 @@ describe('a scene', () => {
   const timeline = aTimeline({ voice });
   const withGap = moveVideoClip(timeline, { ...scene, mode: 'layer', start: 7 })!;
 
-  test('on a layer leaves a gap, takes its speech along and comes back', () => {
+  test('moved to a layer leaves a gap, keeps its speech and can be moved back', () => {
     expect(withGap.scenes[1]).toEqual({
       id: 'b-gap-part-1',
       name: 'b',
@@ -140,7 +140,7 @@ describe('a scene', () => {
     expect(moveVideoClip(withGap, back)).toEqual({ ...timeline, sceneLayers: [] });
   });
 
-  test('takes a free layer, up to the highest', () => {
+  test('uses a free layer, up to the maximum', () => {
     const busy = (level: number) => aTimeline({ sceneLayers: [layer('l', 0, 10, level)] });
     const move = { ...scene, mode: 'layer', start: 0 } as const;
     expect(moveVideoClip(busy(3), { ...move, layer: 3 })?.sceneLayers?.[1]?.layer).toBe(4);
@@ -148,7 +148,7 @@ describe('a scene', () => {
     expect(moveVideoClip(busy(200), move)).toBeNull();
   });
 
-  test('is placed over gaps only', () => {
+  test('can be placed only over gaps', () => {
     const gap = { id: 'g', name: 'g', gap: true as const, start: 4, end: 10 };
     const gapped = aTimeline({ scenes: [aScene('a', 0, 4), gap], sceneLayers: [layer('l', 0, 2)] });
     const move = { ...scene, lane: 'sceneLayers', clipId: 'l', mode: 'place' } as const;
@@ -175,14 +175,14 @@ describe('a scene', () => {
     ['a', 'b', 'before', 'unchanged'],
     ['a', 'a', 'before', 'unchanged'],
     ['a', 'x', 'before', null],
-  ])('%s inserted beside %s, %s it', (clipId, targetId, side, order) => {
+  ])('inserting %s next to %s (%s)', (clipId, targetId, side, order) => {
     const move = { ...scene, mode: 'insert', clipId, targetId, side } as const;
     const moved = moveVideoClip(timeline, move);
     if (order === 'unchanged') expect(moved).toBe(timeline);
     else expect(places(moved, 'scenes') ?? null).toEqual(order);
   });
 
-  test('from a layer makes room out of gaps, its own first', () => {
+  test('inserted from a layer shortens gaps, its own first', () => {
     const move = {
       ...scene,
       lane: 'sceneLayers',
@@ -199,7 +199,7 @@ describe('a scene', () => {
     expect(moveVideoClip(noGap, { ...move, clipId: 'b2' })).toBeNull();
   });
 
-  test('moved without its sound leaves it where it was', () => {
+  test('moved without its audio leaves it in place', () => {
     const move: VideoClipMove = { ...scene, mode: 'layer', start: 4, linked: false };
     const moved = moveVideoClip(timeline, move);
     expect(moved?.sceneLayers?.[0]).toMatchObject({ id: 'b', audio: false });
@@ -209,7 +209,7 @@ describe('a scene', () => {
     ]);
   });
 
-  test('keeps the transitions that still have their boundary', () => {
+  test('keeps transitions whose boundary still exists', () => {
     const fade = { id: 't', at: 4, kind: 'crossfade' as const, duration: 2 };
     const faded = aTimeline({ transitions: [fade] });
     const move = { ...scene, clipId: 'c', mode: 'insert', targetId: 'a', side: 'before' } as const;

@@ -1,10 +1,9 @@
 import { playingTime } from '../text/clockTimes';
 
-/** A time of a video, kept inside it. */
 export const clampVideoTime = (time: number, duration: number): number =>
   Number.isFinite(time) ? Math.min(Math.max(time, 0), Math.max(duration, 0)) : 0;
 
-/** "1:05.3"; minutes go on counting past the hour. */
+/** Formats as "1:05.3". There are no hours; minutes can exceed 60. */
 export function formatVideoTime(seconds: number, decimals = 1): string {
   const unit = 10 ** decimals;
   const units = Number.isFinite(seconds) ? Math.round(Math.max(seconds, 0) * unit) : 0;
@@ -17,7 +16,7 @@ export const VIDEO_PREVIEW_ARTIFACT_SUFFIX = '.preview.mp4';
 
 const MAX_SLUG_LENGTH = 80;
 
-/** The stem of a file name made from a title: "Élan vital!" is "elan-vital". */
+/** Converts a title to a file name: "Élan vital!" becomes "elan-vital". */
 export function videoSlug(title: string): string {
   const slug = title
     .normalize('NFD')
@@ -39,7 +38,7 @@ export const isVideoTimelineArtifactName = (name: string): boolean =>
   name.length > VIDEO_TIMELINE_ARTIFACT_SUFFIX.length &&
   name.toLowerCase().endsWith(VIDEO_TIMELINE_ARTIFACT_SUFFIX);
 
-/** The preview that belongs to a timeline file, or null for any other file. */
+/** The name of the preview for a timeline file, or null for other files. */
 export const videoPreviewArtifactNameFor = (name: string): string | null =>
   isVideoTimelineArtifactName(name)
     ? name.slice(0, -VIDEO_TIMELINE_ARTIFACT_SUFFIX.length) + VIDEO_PREVIEW_ARTIFACT_SUFFIX

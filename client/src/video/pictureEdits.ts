@@ -1,21 +1,21 @@
 import type { VideoPictureEdit, VideoTimeline, VideoTransition } from '@wemblix/schema/video';
 
 import { isSameTime, lengthOf, numberedId, without } from './editTools';
-import { settled } from './settled';
+import { normalizedTimeline } from './normalizedTimeline';
 
 type SceneEdit = Extract<VideoPictureEdit, { lane: 'scenes' }>;
 type TransitionEdit = Extract<VideoPictureEdit, { lane: 'transitions' }>;
 
 const DEFAULT_TRANSITION_SECONDS = 0.35;
 
-/** Frames scenes, or changes how they join. Null where the edit does not apply. */
+/** Changes the framing of scenes, or their transitions. Returns null if the edit doesn't apply. */
 export function editVideoPicture(
   timeline: VideoTimeline,
   edit: VideoPictureEdit,
 ): VideoTimeline | null {
   const edited =
     edit.lane === 'scenes' ? editedScenes(timeline, edit) : editedTransitions(timeline, edit);
-  return settled(timeline, edited);
+  return normalizedTimeline(timeline, edited);
 }
 
 function editedScenes(
@@ -39,7 +39,7 @@ function editedScenes(
   };
 }
 
-/** Its speech stays where it is, and belongs to no scene any more. */
+/** The scene's speech keeps its position but no longer belongs to a scene. */
 function withoutLayerScene(timeline: VideoTimeline, id: string): VideoTimeline {
   const released = <T extends { sceneId?: string }>(items: T[]): T[] =>
     items.map((item) => (item.sceneId === id ? (without(item, 'sceneId') as T) : item));
@@ -88,7 +88,7 @@ function editedTransitions(timeline: VideoTimeline, edit: TransitionEdit): Video
   };
 }
 
-/** Where main scenes meet, with the length of the shorter one. */
+/** The boundaries between adjacent main scenes, with the length of the shorter scene. */
 const joins = ({ scenes }: VideoTimeline) =>
   scenes.flatMap((scene, index) => {
     const next = scenes[index + 1];

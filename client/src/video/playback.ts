@@ -2,15 +2,15 @@ import type { VideoLayerScene, VideoSupportClip, VideoTimeline } from '@wemblix/
 
 import type { Span } from './editTools';
 
-// What a video shows and says at a time of its playback, in seconds.
+// Finds what is shown and spoken at a playback time in seconds.
 
-/** The scene at a time; the first one also before its start. -1 without scenes. */
+/** The index of the scene at `time`, or of the first scene before its start. -1 without scenes. */
 export function videoSceneIndexAt(scenes: readonly Pick<Span, 'start'>[], time: number): number {
   const index = scenes.findLastIndex(({ start }) => start <= time);
   return Math.max(index, Math.min(scenes.length, 1) - 1);
 }
 
-/** At its very end a video goes on showing its last frame. */
+/** At its very end, the video still shows its last frame. */
 const compositionTime = (
   { duration, fps }: Pick<VideoTimeline, 'duration' | 'fps'>,
   time: number,
@@ -21,7 +21,7 @@ const isAt =
   ({ start, end }: Span) =>
     start <= time && time < end;
 
-/** The first of those on the highest layer. */
+/** The first clip on the highest layer. */
 const topmost = <C extends { layer?: number }>(clips: readonly C[]): C | undefined =>
   clips.reduce<C | undefined>(
     (top, clip) => (top && (top.layer ?? 0) >= (clip.layer ?? 0) ? top : clip),
@@ -45,7 +45,7 @@ export const videoTopSupportAt = (
       .filter(isAt(compositionTime(timeline, time))),
   );
 
-/** The clip that began last among those playing, or -1. */
+/** The index of the playing clip that started last, or -1. */
 export function videoClipIndexAt(clips: readonly Span[], time: number): number {
   let latest = -1;
   clips.forEach((clip, index) => {
@@ -55,7 +55,7 @@ export function videoClipIndexAt(clips: readonly Span[], time: number): number {
   return latest;
 }
 
-/** The word being said, or the last one said; -1 before the first. */
+/** The index of the current or last spoken word. -1 before the first one. */
 export const videoCaptionWordIndexAt = (
   words: readonly Pick<Span, 'start'>[],
   time: number,

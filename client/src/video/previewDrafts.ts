@@ -5,8 +5,8 @@ import { cutVideoPreviewSpans, type VideoPreviewSpans } from './previewSpans';
 import { videoRenderUnchanged } from './renderInputs';
 import { deleteVideoScene } from './sceneDeletion';
 
-// A rendered preview can go on showing a timeline that has changed: what it leaves out is played live
-// over it, and deleted scenes are skipped.
+// A rendered preview can often be reused after an edit: layers that it doesn't contain are played
+// live on top, and deleted scenes are skipped.
 
 export const VIDEO_EDITOR_BASE_MARKER = 'wemblix-editor-base-captions-fx-v1';
 export const VIDEO_LAYERED_BASE_MARKER = 'wemblix-editor-base-layers-v2';
@@ -18,7 +18,7 @@ interface AddedSound {
 }
 const isPlayable = ({ preset, artifactId }: AddedSound) => Boolean(preset || artifactId);
 
-/** The timeline as the preview holds it, without what is played live. */
+/** Removes everything that is played live, which leaves what the preview contains. */
 function bakedTimeline(timeline: VideoTimeline, live: VideoLiveLayers | undefined): VideoTimeline {
   if (!live) return timeline;
   const baked = { ...timeline };
@@ -44,7 +44,7 @@ function bakedTimeline(timeline: VideoTimeline, live: VideoLiveLayers | undefine
   return baked;
 }
 
-/** Can the gains of the voice be played live over a preview that was rendered without any? */
+/** Whether voice gain can be applied live to a preview that was rendered without any. */
 export function canAdoptVideoVoiceGain(
   { mix, voice, music, soundEffects = [], scenes, sceneLayers = [] }: VideoTimeline,
   liveLayers: VideoLiveLayers | undefined,
@@ -67,11 +67,11 @@ export interface VideoPreview {
   previewArtifactId?: string | null;
   liveLayers?: VideoLiveLayers;
   spans?: VideoPreviewSpans | null;
-  /** Rendered before the layers were kept apart. */
+  /** Rendered before layers were separated. */
   legacy?: boolean;
 }
 
-/** The layers to play live so that the preview of `before` can go on showing `after`. */
+/** The layers to play live so that the preview of `before` can be reused for `after`. */
 export function videoPreviewLayersForEdit(
   before: VideoTimeline,
   after: VideoTimeline,
@@ -133,8 +133,8 @@ const hasVisibleCaption = ({ captions, captionStyle }: VideoTimeline) =>
   captions.some(({ style }) => style?.visible ?? captionStyle?.visible ?? true);
 
 /**
- * The stretches of a preview of `before` that show `after`: null when all of it still does, false when
- * a new one has to be rendered.
+ * The spans of a preview of `before` that show `after`. Null: the whole preview can be reused.
+ * False: a new preview must be rendered.
  */
 export function videoDraftAfter(
   before: VideoTimeline,

@@ -3,13 +3,14 @@ import { VIDEO_TIMELINE_LIMITS, type VideoLiveLayers } from '@wemblix/schema/vid
 
 import { type VideoPreviewSpans, wholeMilliseconds } from './previewSpans';
 
-// A preview link names the artifact of a rendered preview, the layers that are played live over it, and
-// the stretches of it that show the timeline, in milliseconds to base 36:
-// "video-preview:!cm!artifact@0-3h0,4mo-9ga". It has to fit into an artifact's description.
+// A preview link contains the artifact id of a rendered preview, the layers to play live over it,
+// and the spans of the preview to play, in milliseconds to base 36:
+// "video-preview:!cm!artifact@0-3h0,4mo-9ga". It is stored in an artifact's description, which
+// limits its length.
 
 export interface VideoPreviewLink {
   artifactId: string;
-  /** Null when the preview plays whole. */
+  /** Null if the whole preview is played. */
   spans: VideoPreviewSpans | null;
   liveLayers?: VideoLiveLayers;
 }
@@ -18,7 +19,7 @@ const PREFIX = 'video-preview:';
 const NO_PREVIEW = `${PREFIX}none`;
 const LATEST_END = VIDEO_TIMELINE_LIMITS.duration * 1000;
 
-/** In the order in which they stand in a link. */
+/** In the order in which they appear in a link. */
 const LAYER_LETTERS: readonly [string, keyof VideoLiveLayers][] = [
   ['c', 'captions'],
   ['e', 'soundEffects'],
@@ -34,7 +35,7 @@ const isArtifactId = (id: string) => id !== 'none' && /^[^!@][^@]*$/s.test(id);
 const validRange = (start: number, end: number, previousEnd: number) =>
   start >= previousEnd && end > start && end <= LATEST_END;
 
-/** Nothing when the text is no preview link, null when it is a broken one or names no preview. */
+/** Undefined if the text is no preview link; null if the link is invalid or has no preview. */
 export function parseVideoPreviewLink(
   text: string | null | undefined,
 ): VideoPreviewLink | null | undefined {
@@ -63,7 +64,7 @@ function parsedSpans(text: string): VideoPreviewSpans | undefined {
     const [, first = '', second = ''] = /^([\da-z]+)-([\da-z]+)$/.exec(item) ?? [];
     const start = Number.parseInt(first, 36);
     const end = Number.parseInt(second, 36);
-    // Not a number either, when the item has another form.
+    // Also fails for an invalid item, since comparisons with NaN are false.
     if (!validRange(start, end, previousEnd)) return;
     spans.push([start / 1000, end / 1000]);
     previousEnd = end;
@@ -71,7 +72,7 @@ function parsedSpans(text: string): VideoPreviewSpans | undefined {
   return spans;
 }
 
-/** The link of no preview when the spans are out of order, or the text grows too long. */
+/** Returns the link for "no preview" if the spans are invalid or the link would be too long. */
 export function formatVideoPreviewLink(
   artifactId: string | null | undefined,
   spans?: VideoPreviewSpans | null,

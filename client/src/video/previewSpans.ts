@@ -1,9 +1,9 @@
-/** Stretches of a preview that, played in a row, show a timeline: start and end, in seconds. */
+/** Sections of a preview, in seconds, that show the timeline when played in sequence. */
 export type VideoPreviewSpans = [start: number, end: number][];
 
 export const wholeMilliseconds = (seconds: number) => Math.floor(seconds * 1000 + 0.5);
 
-/** Each span with the place where the timeline shows it, in milliseconds. */
+/** Adds each span's position in the timeline, in milliseconds. */
 function placed(spans: VideoPreviewSpans) {
   let position = 0;
   return spans.map(([start, end]) => {
@@ -13,16 +13,15 @@ function placed(spans: VideoPreviewSpans) {
   });
 }
 
-/** Where in the preview a time of the timeline is shown. */
 export function videoTimelineToDraftTime(spans: VideoPreviewSpans, time: number): number {
   const span = placed(spans).find(({ to }) => to / 1000 > time);
   return span ? span.start + Math.max(0, time - span.from / 1000) : (spans.at(-1)?.[1] ?? 0);
 }
 
 export interface VideoDraftPosition {
-  /** Of the span; -1 without any. */
+  /** The index of the span, or -1 without spans. */
   index: number;
-  /** In the preview. A skipped stretch leads to the next span. */
+  /** The time in the preview. A skipped section maps to the start of the next span. */
   draftTime: number;
   timelineTime: number;
 }
@@ -46,7 +45,6 @@ export function videoDraftPosition(
   };
 }
 
-/** The spans without a stretch of the timeline. */
 export function cutVideoPreviewSpans(
   spans: VideoPreviewSpans,
   from: number,
@@ -66,7 +64,7 @@ export function cutVideoPreviewSpans(
   });
 }
 
-/** The spans with a stretch of an earlier timeline laid in at a time. */
+/** Inserts a section of an earlier timeline at `at`. */
 export function restoreVideoPreviewSpans(
   spans: VideoPreviewSpans,
   at: number,

@@ -34,7 +34,7 @@ describe('a preview link', () => {
       ],
     ],
     ['video-preview:A@0-cuyo', ['A', [[0, 600]]]],
-  ])('%s is written and read', (link, [artifactId, spans, liveLayers]) => {
+  ])('formats and parses %s', (link, [artifactId, spans, liveLayers]) => {
     expect(formatVideoPreviewLink(artifactId, spans, liveLayers)).toBe(link);
     expect(parseVideoPreviewLink(link)).toEqual({
       artifactId,
@@ -56,7 +56,7 @@ describe('a preview link', () => {
     'A@0-cuyp',
     'A@',
     'x'.repeat(267),
-  ])('%j is a broken one', (rest) => {
+  ])('rejects %j', (rest) => {
     expect(parseVideoPreviewLink(`video-preview:${rest}`)).toBeNull();
   });
 
@@ -75,14 +75,14 @@ describe('a preview link', () => {
       ],
     ],
     ['x'.repeat(267), null],
-  ])('of %j with %j names no preview', (artifactId, spans) => {
+  ])('for %j with %j contains no preview', (artifactId, spans) => {
     expect(formatVideoPreviewLink(artifactId, spans)).toBe('video-preview:none');
   });
 
-  test('is no other text', () => expect(parseVideoPreviewLink('A')).toBeUndefined());
+  test('ignores other texts', () => expect(parseVideoPreviewLink('A')).toBeUndefined());
 });
 
-test('times of a preview that skips stretches', () => {
+test('converts times of a preview with skipped sections', () => {
   const spans: VideoPreviewSpans = [
     [2, 5],
     [8, 10],
@@ -101,12 +101,12 @@ test('times of a preview that skips stretches', () => {
   expect(restoreVideoPreviewSpans(cut, 2, [[0, 10]], 2, 3)).toEqual([[0, 10]]);
 });
 
-describe('after an edit the preview', () => {
+describe('a preview after an edit', () => {
   const captions = [{ id: 'c', start: 0, end: 1, text: 'Hi' }];
-  // Scenes end on frames of a thirtieth of a second.
+  // Scenes end on frames at 30 fps.
   const scenes = [aScene('a', 0, 3.7), aScene('b', 3.7, 121 / 30), aScene('c', 121 / 30, 10)];
   const before = aTimeline({ captions, scenes });
-  const said: VideoTimeline = { ...before, captions: [{ ...captions[0]!, text: 'Ho' }] };
+  const edited: VideoTimeline = { ...before, captions: [{ ...captions[0]!, text: 'Ho' }] };
 
   test('skips deleted scenes', () => {
     const after = deleteVideoScene(before, 'b', true)!;
@@ -114,22 +114,22 @@ describe('after an edit the preview', () => {
       [0, 3.7],
       [4.033, 10],
     ]);
-    expect(videoDraftAfter(before, null, { ...after, captions: said.captions })).toBe(false);
+    expect(videoDraftAfter(before, null, { ...after, captions: edited.captions })).toBe(false);
   });
 
-  test('goes on when the change is played live', () => {
-    expect(videoDraftAfter(before, null, said)).toBe(false);
-    expect(videoDraftAfter(before, null, said, live)).toBeNull();
-    expect(videoDraftAfter(before, [[0, 10]], said, live)).toEqual([[0, 10]]);
+  test('is reused if the change is played live', () => {
+    expect(videoDraftAfter(before, null, edited)).toBe(false);
+    expect(videoDraftAfter(before, null, edited, live)).toBeNull();
+    expect(videoDraftAfter(before, [[0, 10]], edited, live)).toEqual([[0, 10]]);
   });
 
-  test('leaves live what it never showed', () => {
+  test('keeps layers live that it does not contain', () => {
     const music = [{ id: 'm', name: 'm', start: 0, end: 1, preset: 'upbeat' as const }];
     const preview = { previewArtifactId: 'p' };
     const layersFor = (after: object, more = {}) =>
       videoPreviewLayersForEdit(before, { ...before, ...after }, { ...preview, ...more });
     expect(layersFor({ music })).toEqual({ captions: false, soundEffects: false, music: true });
-    expect(layersFor({ captions: said.captions })).toBeUndefined();
+    expect(layersFor({ captions: edited.captions })).toBeUndefined();
     expect(layersFor({ music }, { spans: [] })).toBeUndefined();
     const voiceClean = { level: 'ai', studioArtifactId: 's', studioPreviewArtifactId: 'p' };
     expect(layersFor({ voiceClean }, { liveLayers: live, legacy: true })).toEqual({
@@ -160,21 +160,21 @@ describe('a picture edit', () => {
   });
   const joins = { lane: 'transitions' } as const;
 
-  test('frames all scenes that show a picture, or the one named', () => {
+  test('changes the framing of all scenes or of a single one', () => {
     const framed = editVideoPicture(timeline, { lane: 'scenes', zoom: 1.2 });
     expect(framed?.scenes.map(({ zoom }) => zoom)).toEqual([1.2, 1.2, 1.2, undefined]);
     expect(framed?.sceneLayers).toEqual(timeline.sceneLayers);
     expect(editVideoPicture(timeline, { lane: 'scenes', id: 'g', zoom: 1.2 })).toBeNull();
   });
 
-  test('removes only scenes on layers, and releases their speech', () => {
+  test('removes only scenes on layers and keeps their speech', () => {
     const removed = editVideoPicture(timeline, { lane: 'scenes', id: 'l', remove: true });
     expect(removed).not.toHaveProperty('sceneLayers');
     expect(removed?.voice).toEqual([{ id: 'v', start: 0, end: 1, text: '' }]);
     expect(editVideoPicture(timeline, { lane: 'scenes', id: 'a', remove: true })).toBeNull();
   });
 
-  test('joins scenes, no longer than the shorter one', () => {
+  test('limits transitions to the shorter scene', () => {
     const faded = editVideoPicture(timeline, { ...joins, kind: 'crossfade' })!;
     expect(faded.transitions.map(({ id, at }) => [id, at])).toEqual([
       ['join-1', 2],
@@ -198,7 +198,7 @@ describe('a picture edit', () => {
   });
 });
 
-test('gains', () => {
+test('sets the gain of a clip or lane', () => {
   const timeline = aTimeline();
   const gainDb = -6;
   expect(applyVideoGain(timeline, { lane: 'voice', gainDb })?.mix).toEqual({

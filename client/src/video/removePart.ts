@@ -5,8 +5,7 @@ import { closedUp } from './sceneDeletion';
 import { sliceVideoScene } from './scenePieces';
 
 /**
- * The timeline without a part of a main scene; what follows moves up. A cut this close to an edge of
- * the scene goes to that edge: what it left would have no length.
+ * Removes a part of a main scene and closes the gap. Too short a rest at an edge is removed, too.
  */
 export function removePart(
   timeline: VideoTimeline,
@@ -30,7 +29,7 @@ export function removePart(
   const scenes = timeline.scenes.flatMap((other) => (other === scene ? pieces : other));
   const closed = closedUp({ ...timeline, scenes }, cut, { keepPartialWords: true });
   if (!hasHead && !hasTail) return closed;
-  // The boundaries beside the scene are still there, and so are their transitions.
+  // The scene's outer boundaries still exist, so their transitions are kept.
   const transitions = timeline.transitions.map((transition) =>
     transition.at >= end - ROUNDING_SLACK
       ? { ...transition, at: toMilliseconds(transition.at - end + start) }

@@ -2,7 +2,7 @@ import type { VideoScene, VideoTimeline, VideoVoiceClean } from '@wemblix/schema
 
 import { without } from './editTools';
 
-/** Do both timelines render the same video? Names, marks and owners don't show in it. */
+/** Whether both timelines render to the same video. Names, review marks and owners are ignored. */
 export const videoRenderUnchanged = (a: VideoTimeline, b: VideoTimeline): boolean =>
   isDeepEqual(renderInputs(a), renderInputs(b));
 
@@ -32,7 +32,7 @@ function renderInputs(timeline: VideoTimeline) {
 
 const renderedScene = (scene: VideoScene) => without(scene, 'name', 'thumb', 'review', 'trim');
 
-/** What of the clean-up is heard; nothing when the voice plays as recorded. */
+/** The parts of the voice clean-up that are audible. Undefined if the recording is unchanged. */
 function renderedVoiceClean({
   voiceClean,
   voice,
@@ -61,7 +61,7 @@ function renderedVoiceClean({
   };
 }
 
-/** Equal as JSON, whatever the order of members. An undefined member counts as absent. */
+/** Compares like JSON, ignoring the order of keys. Undefined properties count as missing. */
 function isDeepEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;

@@ -28,14 +28,14 @@ type Tracks = Pick<
   'voice' | 'captions' | 'music' | 'soundEffects' | 'sceneLayers' | 'supportClips'
 >;
 
-/** A stretch of an earlier revision, and where it goes. */
+/** A section of an earlier revision, and the time at which it is inserted. */
 interface Restored extends Span {
   at: number;
 }
 
 /**
- * The tracks with a stretch of an earlier revision laid in at a time. What comes later makes room, and
- * what the cut had parted becomes one again.
+ * Inserts a section of an earlier revision. Later clips are shifted, and clips that the cut had
+ * split are rejoined.
  */
 export function restoreTracks(
   timeline: VideoTimeline,
@@ -74,7 +74,7 @@ export function restoreTracks(
 const isSameMusic = (a: VideoMusicClip, b: VideoMusicClip) =>
   a.preset === b.preset && a.gainDb === b.gainDb && a.duck === b.duck && a.name === b.name;
 
-/** A clip or word that has made room: moved when it comes later, longer when it spans the time. */
+/** Makes room for the inserted section: shifts items after it and extends items that span it. */
 function withRoom<T extends Span>(item: T, { start: from, end: to, at }: Restored): T {
   const length = to - from;
   const isBefore = item.end <= at + LEAST_PIECE && middle(item) <= at;
@@ -87,7 +87,7 @@ function withRoom<T extends Span>(item: T, { start: from, end: to, at }: Restore
   };
 }
 
-/** The part of an earlier clip or word that returns, at its new place. */
+/** The restored part of an earlier clip or word, at its new position. */
 function restoredPart(item: Span, { start: from, end: to, at }: Restored): Span | undefined {
   const start = Math.max(from, item.start);
   const end = Math.min(to, item.end);
@@ -138,7 +138,7 @@ function restoredSounds<C extends VideoVoiceBlock | VideoMusicClip>(
 const covers = (clip: Span, part: Span) =>
   clip.start <= part.start + ROUNDING_SLACK && clip.end >= part.end - ROUNDING_SLACK;
 
-/** One clip again, of an earlier one's part and the clips beside it. */
+/** Joins a restored part with the adjacent clips that it was cut from. */
 function joinedSound<C extends VideoVoiceBlock | VideoMusicClip>(
   base: C,
   part: Span & { in: number },
@@ -219,13 +219,12 @@ function joinedCaption(
   return { ...caption, words: joined, text: joinedWords(joined) };
 }
 
-/** The words of a caption, where those that an edge of the stretch had cut are whole again. */
 function joinedCutWords(
   words: readonly VideoCaptionWord[],
   baseWords: readonly VideoCaptionWord[],
   { start: from, at }: Restored,
 ): VideoCaptionWord[] {
-  /** Did a word go on where two of its text meet now? Its ends may have come back before. */
+  /** Whether two adjacent words with equal text were originally one. */
   const wasOneWord = (last: VideoCaptionWord, { text, start, end }: VideoCaptionWord) => {
     const meeting = {
       start: Math.max(last.start, start - 2 * ROUNDING_SLACK) + from - at,

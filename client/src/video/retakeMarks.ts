@@ -2,18 +2,18 @@ import type { VideoScene, VideoSceneReview } from '@wemblix/schema/video';
 
 import { isNearTime, lengthOf, toMilliseconds } from './editTools';
 
-/** A stretch to record again, from the start of its scene. */
+/** A section to record again, relative to the start of its scene. */
 interface RetakeMark {
   start: number;
   end: number;
   note: string;
 }
 
-/** The review that holds these marks; none without any. */
+/** Undefined without marks. */
 export const rangeReview = (ranges: RetakeMark[]): VideoSceneReview | undefined =>
   ranges[0] && { kind: 'retake', note: ranges[0].note, ranges };
 
-/** The marks of a scene; one that is marked as a whole has one from end to end. */
+/** The marks of a scene. A fully marked scene has one mark for its whole length. */
 export function retakeMarks(scene: VideoScene): RetakeMark[] {
   const { review } = scene;
   if (!review) return [];
@@ -21,7 +21,7 @@ export function retakeMarks(scene: VideoScene): RetakeMark[] {
   return review.ranges ?? [{ start: 0, end, note: review.note }];
 }
 
-/** The review of a scene of this length with these marks, where those that continue one another are one. */
+/** Merges adjacent marks with the same note into a review. `length` is that of the scene. */
 export function joinedReview(marks: RetakeMark[], length: number): VideoSceneReview | undefined {
   const joined: RetakeMark[] = [];
   for (const mark of [...marks].sort((a, b) => a.start - b.start)) {

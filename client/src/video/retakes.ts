@@ -6,10 +6,10 @@ import {
 } from '@wemblix/schema/video';
 
 import { lengthOf, toMilliseconds, withMember } from './editTools';
+import { normalizedTimeline } from './normalizedTimeline';
 import { removePart } from './removePart';
 import { rangeReview } from './retakeMarks';
 import { keepVideoScene } from './scenePieces';
-import { settled } from './settled';
 
 const MAX_MARKS = 100;
 
@@ -24,7 +24,7 @@ const withReview = (
   ),
 });
 
-/** Marks a stretch of the video to be recorded again. Null where that can't be. */
+/** Marks a section for a retake. Returns null if it is invalid. */
 export function markVideoRetake(
   timeline: VideoTimeline,
   sceneId: string,
@@ -51,10 +51,10 @@ export function markVideoRetake(
   const review: VideoSceneReview | undefined = isWhole
     ? { kind: 'retake', note }
     : rangeReview([...marks, mark].sort((a, b) => a.start - b.start));
-  return settled(timeline, withReview(timeline, scene, review));
+  return normalizedTimeline(timeline, withReview(timeline, scene, review));
 }
 
-/** Cuts a marked stretch out, or leaves it in without its mark. The times count from the scene's start. */
+/** Cuts out a marked section, or keeps it and removes the mark. Times are relative to the scene. */
 export function decideVideoRetake(
   timeline: VideoTimeline,
   sceneId: string,
@@ -68,20 +68,23 @@ export function decideVideoRetake(
   if (!ranges) {
     if (start !== 0 || end !== toMilliseconds(lengthOf(scene))) return null;
     return remove
-      ? settled(timeline, removePart(timeline, scene, scene.start, scene.end))
+      ? normalizedTimeline(timeline, removePart(timeline, scene, scene.start, scene.end))
       : keepVideoScene(timeline, sceneId);
   }
   const mark = ranges.find((range) => range.start === start && range.end === end);
   if (!mark) return null;
   if (!remove) {
     const others = ranges.filter((range) => range !== mark);
-    return settled(timeline, withReview(timeline, scene, rangeReview(others)));
+    return normalizedTimeline(timeline, withReview(timeline, scene, rangeReview(others)));
   }
   const from = toMilliseconds(scene.start + start);
-  return settled(timeline, removePart(timeline, scene, from, toMilliseconds(scene.start + end)));
+  return normalizedTimeline(
+    timeline,
+    removePart(timeline, scene, from, toMilliseconds(scene.start + end)),
+  );
 }
 
-/** May playback leave out a stretch, without cutting a transition or the captions of the base short? */
+/** Skipping must not cut off a transition, or a caption that differs from `base`. */
 export function canSkipVideoRange(
   { transitions, captions }: Pick<VideoTimeline, 'transitions' | 'captions'>,
   base: Pick<VideoTimeline, 'captions'>,

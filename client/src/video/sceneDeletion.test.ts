@@ -6,13 +6,13 @@ import { aScene, aTimeline, aWord } from './testing/aTimeline';
 const span = (id: string, start: number, end: number, more = {}) => ({ id, start, end, ...more });
 const closeB = (more: Partial<VideoTimeline>) => deleteVideoScene(aTimeline(more), 'b', true);
 
-test('closing up the only scene leaves nothing', () => {
+test('deleting the only scene leaves an empty timeline', () => {
   const timeline = aTimeline({ scenes: [aScene('a', 0, 4)], focus: { at: 2 } });
   expect(deleteVideoScene(timeline, 'a', true)).toMatchObject({ scenes: [], duration: 0 });
   expect(deleteVideoScene(timeline, 'x', true)).toBeNull();
 });
 
-test('every lane closes up by its own rule', () => {
+test('closes the gap in every lane', () => {
   const cut = (id: string, at: number) => ({ id, at, kind: 'cut' as const });
   const scenes = [
     aScene('z', 0, 2),
@@ -53,21 +53,24 @@ test('every lane closes up by its own rule', () => {
 test.each([
   [false, 'one', 3.8],
   [true, 'one two', 4],
-])('words that reach into the cut, kept: %p', (keepPartialWords, text, end) => {
-  const words = [aWord('one', 3.5, 3.8), aWord('two', 3.8, 4.4)];
-  const captions = [
-    { id: 'c', start: 3.5, end: 4.4, text: 'one two', words },
-    // No words at all are no reason to go.
-    { id: 'd', start: 6, end: 7, text: 'three', words: [] },
-  ];
-  const closed = deleteVideoScene(aTimeline({ captions }), 'b', true, { keepPartialWords });
-  expect(closed?.captions).toMatchObject([
-    { text, end },
-    { text: 'three', start: 4 },
-  ]);
-});
+])(
+  'words that overlap the deleted scene, with keepPartialWords %p',
+  (keepPartialWords, text, end) => {
+    const words = [aWord('one', 3.5, 3.8), aWord('two', 3.8, 4.4)];
+    const captions = [
+      { id: 'c', start: 3.5, end: 4.4, text: 'one two', words },
+      // A caption without words must be kept.
+      { id: 'd', start: 6, end: 7, text: 'three', words: [] },
+    ];
+    const closed = deleteVideoScene(aTimeline({ captions }), 'b', true, { keepPartialWords });
+    expect(closed?.captions).toMatchObject([
+      { text, end },
+      { text: 'three', start: 4 },
+    ]);
+  },
+);
 
-test('speech of a scene on a layer stays with what is left of it', () => {
+test('the speech of a split layer scene is assigned to its parts', () => {
   const voice = [span('v', 3, 9, { text: '', file: 'f', sceneId: 'l' })];
   const closed = closeB({
     voice: voice as VideoTimeline['voice'],
@@ -79,7 +82,7 @@ test('speech of a scene on a layer stays with what is left of it', () => {
   ]);
 });
 
-test('blanking keeps the time and the sound', () => {
+test('without closeUp, time and audio are kept', () => {
   const blanked = deleteVideoScene(aTimeline(), 'b', false);
   expect(blanked?.scenes[1]).toEqual({ id: 'b', name: 'b', start: 4, end: 6 });
   expect(blanked?.voice).toMatchObject([span('b-voice-1', 4, 6)]);
@@ -88,7 +91,7 @@ test('blanking keeps the time and the sound', () => {
   expect(deleteVideoScene(full, 'b', false)).toBeNull();
 });
 
-test('an edit that outgrows a limit is refused', () => {
+test('rejects an edit that exceeds a limit', () => {
   const music = Array.from({ length: 20 }, (_, index) => {
     return span(`m${index}`, 0, 10, { name: 'm', preset: 'upbeat' });
   });

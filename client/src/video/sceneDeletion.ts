@@ -9,19 +9,19 @@ import {
 
 import { cropVideoAudioPeaks } from './audioPeaks';
 import { isSameTime, lengthOf, type Span, toMilliseconds } from './editTools';
+import { normalizedTimeline } from './normalizedTimeline';
 import { detachSceneVoice, splitVideoAudio, videoSceneVoice, withPeaks } from './scenePieces';
-import { settled } from './settled';
 import { joinedWords, middle } from './speech';
 import { spliceVideoEffects, spliceVideoLayers, spliceVideoSupport } from './splices';
 
 export interface VideoDeletionOptions {
-  /** Keeps what is left of a word that reaches into the deleted stretch. */
+  /** Keeps the rest of words that overlap the deleted section. */
   keepPartialWords?: boolean;
 }
 
 /**
- * Deletes a main scene. With `closeUp`, its time goes as well: what follows moves up, in every lane.
- * Without, the scene stays blank and its own sound goes on as speech.
+ * Deletes a main scene. With `closeUp`, later clips in every lane move up. Otherwise the scene
+ * stays as a blank one, and its audio moves to the voice lane.
  */
 export function deleteVideoScene(
   timeline: VideoTimeline,
@@ -31,7 +31,10 @@ export function deleteVideoScene(
 ): VideoTimeline | null {
   const scene = timeline.scenes.find(({ id }) => id === sceneId);
   if (!scene) return null;
-  return settled(timeline, closeUp ? closedUp(timeline, scene, options) : blanked(timeline, scene));
+  return normalizedTimeline(
+    timeline,
+    closeUp ? closedUp(timeline, scene, options) : blanked(timeline, scene),
+  );
 }
 
 function blanked(timeline: VideoTimeline, scene: VideoScene): VideoTimeline | null {
@@ -44,7 +47,7 @@ function blanked(timeline: VideoTimeline, scene: VideoScene): VideoTimeline | nu
   return { ...timeline, scenes, voice };
 }
 
-/** The timeline without the time of one of its main scenes. Its times still need to be settled. */
+/** Removes the time of a main scene from all lanes. The result still needs `normalizedTimeline`. */
 export function closedUp(
   timeline: VideoTimeline,
   scene: VideoScene,
@@ -100,7 +103,7 @@ export function closedUp(
 
 type Close = <T extends Span>(item: T) => T;
 
-/** Sounds with the stretch taken out, each playing on where the cut left it. */
+/** Cuts a section out of all audio clips. Each clip continues at its correct source time. */
 function closedSounds<C extends VideoVoiceBlock | VideoMusicClip>(
   clips: readonly C[],
   cut: Span,

@@ -27,18 +27,13 @@ type PlaceMove = Exclude<SceneMove, InsertMove>;
 
 type AnyScene = VideoScene & { layer?: number };
 
-/** The picture tracks once the scene has moved. */
 interface Placement {
   scenes: VideoScene[];
   sceneLayers: VideoLayerScene[];
-  /** Of the moved scene. */
   start: number;
 }
 
-/**
- * Moves a scene along the main track, onto a layer or back. The timeline itself when nothing changes,
- * null when the scene can't go there.
- */
+/** Returns the same timeline if nothing changes, and null if the scene can't be moved there. */
 export function movedScene(timeline: VideoTimeline, move: SceneMove): VideoTimeline | null {
   const lane: readonly AnyScene[] = timeline[move.lane] ?? [];
   const scene = lane.find(({ id }) => id === move.clipId);
@@ -70,7 +65,7 @@ const startingAt = <S extends VideoScene>(scene: S, start: number): S => ({
   end: toNineDecimals(start + lengthOf(scene)),
 });
 
-/** Puts the scene beside one of the main track, whose scenes then follow one another again. */
+/** Inserts the scene next to another on the main track and closes all gaps between scenes. */
 function insertedScene(
   { scenes, sceneLayers = [] }: VideoTimeline,
   scene: AnyScene,
@@ -103,7 +98,7 @@ function insertedScene(
   };
 }
 
-/** The main track with the length of a scene taken out of its gaps, the scene's own first. */
+/** Shortens gaps by the length of the scene, starting with the gap that it left. */
 function withoutGapTime(
   scenes: readonly VideoScene[],
   scene: VideoScene,
@@ -123,7 +118,7 @@ function withoutGapTime(
   return needed > 0 ? null : row;
 }
 
-/** Puts the scene at a time: onto a layer, or over gaps of the main track. */
+/** Moves the scene to a time, on a layer or over gaps of the main track. */
 function placedScene(
   timeline: VideoTimeline,
   scene: AnyScene,
@@ -165,7 +160,7 @@ function placedScene(
   return filled && { scenes: filled, sceneLayers: otherLayers, start };
 }
 
-/** A start so close to the edge of a gap that what is left beside the scene would have no length. */
+/** Snaps the start to the edge of a gap if the remaining gap would be too short. */
 function besideGapEdge(start: number, scene: VideoScene, scenes: readonly VideoScene[]): number {
   const length = toNineDecimals(lengthOf(scene));
   const edges = scenes
@@ -174,7 +169,7 @@ function besideGapEdge(start: number, scene: VideoScene, scenes: readonly VideoS
   return edges.find((edge) => edge >= 0 && Math.abs(edge - start) <= LEAST_PIECE) ?? start;
 }
 
-/** The wanted layer where it is free at that time, else the one above all that are not. */
+/** The wanted layer if it is free at that time, or else the one above all occupied layers. */
 function freeLayer(
   { sceneLayers = [], supportClips = [] }: Pick<VideoTimeline, 'sceneLayers' | 'supportClips'>,
   scene: VideoScene,
@@ -208,7 +203,7 @@ function laidOverGaps(
   return [...around, scene].sort(byStart);
 }
 
-/** Scenes that moved without their sound leave it behind as speech. Null when there is no room for it. */
+/** Scenes that move without their audio leave it in the voice lane. Null if that lane is full. */
 function withoutSound(
   timeline: VideoTimeline,
   moved: AnyScene,
@@ -236,7 +231,6 @@ function withoutSound(
   return { scenes: scenes.map(silenced), sceneLayers: sceneLayers.map(silenced), start, voice };
 }
 
-/** Speech moves along with its scene when the move is linked. */
 function movedSpeech(
   { scenes, voice, captions, duration }: VideoTimeline,
   moved: AnyScene,
@@ -251,7 +245,7 @@ function movedSpeech(
     if (item.sceneId === undefined)
       return ranges.some((range) => range.delta || range.owner) ? ranges : undefined;
     if (lane === 'scenes' || item.sceneId !== moved.id) return;
-    // Speech may stick out of its scene, but not out of the video.
+    // Speech may extend beyond its scene, but not beyond the video.
     const inside = Math.max(-item.start, Math.min(delta, toNineDecimals(duration - item.end)));
     return [{ start: item.start, end: item.end, delta: inside, owner }];
   };
@@ -261,7 +255,7 @@ function movedSpeech(
   };
 }
 
-/** How far speech moves in each stretch of the main track. The ranges leave no time between them. */
+/** The offset of speech in each section of the main track. The ranges are contiguous. */
 function mainRanges(
   scenes: readonly VideoScene[],
   moved: AnyScene,
@@ -284,7 +278,7 @@ function mainRanges(
   return ranges;
 }
 
-/** Transitions keep their place in the row when it only changed its order, else their time. */
+/** If only the order of scenes changed, transitions keep their boundary, otherwise their time. */
 function movedTransitions(
   { scenes, transitions }: VideoTimeline,
   newScenes: readonly VideoScene[],

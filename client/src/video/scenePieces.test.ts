@@ -12,12 +12,12 @@ import {
 } from './index';
 import { aScene, aTimeline, aWord } from './testing/aTimeline';
 
-test('the id of a part has the first free number, and 200 characters at most', () => {
+test('a part id has the first unused number and at most 200 characters', () => {
   expect(freshVideoPartId('s', [{ id: 's-part-1' }, { id: 's-part-3' }])).toBe('s-part-2');
   expect(freshVideoPartId('x'.repeat(190), [])).toBe(`${'x'.repeat(182)}-part-1`);
 });
 
-test('a piece of a scene has its part of the source, the marks and the trims', () => {
+test('slices the source range, marks and trims of a scene', () => {
   const trim = { revision: 'r', sceneId: 's', hidden: 1, linked: true };
   const mark = { start: 1, end: 3, note: 'again' };
   const scene = aScene('s', 10, 20, {
@@ -32,7 +32,7 @@ test('a piece of a scene has its part of the source, the marks and the trims', (
   expect(sliceVideoScene(scene, 14, 15, 'p')).not.toHaveProperty('review');
 });
 
-describe('the peaks of a sound', () => {
+describe('audio peaks', () => {
   const ten = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10].map((peak) => peak / 10);
   const clip = { start: 0, end: 10, peaks: ten };
 
@@ -45,7 +45,7 @@ describe('the peaks of a sound', () => {
     expect(cropVideoAudioPeaks(clip, offset, length)).toEqual(peaks);
   });
 
-  test('begin anew when the sound is repeated', () => {
+  test('repeat if the audio loops', () => {
     const eight = ten.slice(0, 8);
     expect(sampleAudioWindow(eight, 8, 6, 4, true, 4)).toEqual([0.7, 0.8, 0.1, 0.2]);
     expect(sampleAudioWindow(eight, 8, 6, 4, false, 4)).toEqual([0.7, 0.8, 0, 0]);
@@ -54,7 +54,7 @@ describe('the peaks of a sound', () => {
   });
 });
 
-test('only sounds that run across a cut are split', () => {
+test('splits only audio clips that span the cut', () => {
   const clip = (id: string, start: number, end: number, file?: string) => ({
     id,
     start,
@@ -73,7 +73,7 @@ test('only sounds that run across a cut are split', () => {
   expect(split[2]).toBe(clips[1]);
 });
 
-test('the own sound of a scene finds no room on a full lane', () => {
+test("a scene's audio can't be detached if the voice lane is full", () => {
   const full = Array.from({ length: 400 }, (_, index) => {
     return { id: `v${index}`, start: 0, end: 1, text: '' };
   });
@@ -85,14 +85,14 @@ test('the own sound of a scene finds no room on a full lane', () => {
   ]);
 });
 
-describe('speech between two stretches that part', () => {
+describe('speech across two ranges that move apart', () => {
   const ranges: VideoSpeechRange[] = [
     { start: 0, end: 2, delta: 0 },
     { start: 2, end: 4, delta: 3, owner: 's' },
   ];
   const voice = { id: 'v', start: 1, end: 3, text: 'one two' };
 
-  test('is cut, or stays as it is', () => {
+  test('is split, or stays unchanged', () => {
     expect(remapVideoSpeech([{ ...voice, file: 'f' }], 'voice', () => ranges)).toEqual([
       { ...voice, file: 'f', end: 2, in: 0 },
       { ...voice, id: 'v-part-1', file: 'f', start: 5, end: 6, in: 1, sceneId: 's' },
@@ -102,14 +102,14 @@ describe('speech between two stretches that part', () => {
     expect(remapVideoSpeech(whole, 'voice', () => [{ start: 5, end: 6, delta: 1 }])).toEqual([]);
   });
 
-  test('moves whole when it sticks out by less than a rounding', () => {
+  test('is not split for a rounding error', () => {
     const almost = { ...voice, start: 1.9997, end: 3 };
     expect(remapVideoSpeech([almost], 'voice', () => ranges)).toEqual([
       { ...almost, start: 4.9997, end: 6, sceneId: 's' },
     ]);
   });
 
-  test('gives each word to the stretch that holds its middle', () => {
+  test('assigns each word by its middle', () => {
     const words = [aWord('one', 1, 1.8), aWord('two', 1.8, 3)];
     expect(remapVideoSpeech([{ ...voice, words }], 'captions', () => ranges)).toEqual([
       { ...voice, end: 2, text: 'one', words: [aWord('one', 1, 1.8)] },
@@ -126,7 +126,7 @@ describe('speech between two stretches that part', () => {
   });
 });
 
-test('pieces of a clip that meet again are one, whatever else ends there', () => {
+test('rejoins adjacent pieces of the same clip', () => {
   const clip = (id: string, more = {}) => {
     return {
       id,
@@ -157,7 +157,7 @@ test('pieces of a clip that meet again are one, whatever else ends there', () =>
   expect(restored).toEqual(clips);
 });
 
-test('the spoken text of each main scene', () => {
+test('returns the spoken text of each main scene', () => {
   const caption = (text: string, more: object) => ({ id: text, start: 3, end: 5, text, ...more });
   const words = [aWord('one', 3, 3.9), aWord('two', 3.9, 5)];
   const captions = [

@@ -18,7 +18,7 @@ import {
 } from './editTools';
 import { rangeReview } from './retakeMarks';
 
-/** The piece of a scene between two times of the video, with its part of the source and the marks. */
+/** Cuts a piece out of a scene, including its source range and review marks. */
 export function sliceVideoScene<S extends VideoScene>(
   scene: S,
   start: number,
@@ -64,14 +64,14 @@ interface AudioClip extends Span {
   peaks?: number[];
 }
 
-/** Takes a stretch out of every sound that runs across it, which leaves two clips of each. */
+/** Removes a section from all audio clips that span it, which splits each into two. */
 export function splitVideoAudio<C extends AudioClip>(
   clips: readonly C[],
   cutStart: number,
   cutEnd: number,
 ): C[] {
   const taken: { id: string }[] = [...clips];
-  // Where nothing is taken out, a clip that only begins or ends there stays whole.
+  // With an empty section, clips that only start or end there must not be split.
   const slack = cutStart === cutEnd ? LEAST_PIECE : TOLERANCE;
   return clips.flatMap((clip) => {
     const isSound = clip.file !== undefined || clip.preset !== undefined;
@@ -95,7 +95,7 @@ export function splitVideoAudio<C extends AudioClip>(
 export const withPeaks = <C extends { peaks?: number[] }>(clip: C, peaks?: number[]): C =>
   withMember<C, 'peaks'>(clip, 'peaks', peaks);
 
-/** The voice lane with the scene's own sound on it, or null when the lane is full. */
+/** Adds the scene's own audio to the voice lane. Returns null if the lane is full. */
 export function detachSceneVoice(
   { voice }: Pick<VideoTimeline, 'voice'>,
   { id, start, end, audio, source }: VideoScene,
@@ -113,7 +113,6 @@ export function detachSceneVoice(
   return [...voice, block];
 }
 
-/** What is said while a scene shows. */
 export const videoSceneVoice = (
   { voice }: Pick<VideoTimeline, 'voice'>,
   scene: Span,
@@ -122,7 +121,6 @@ export const videoSceneVoice = (
     ({ start, end }) => start >= scene.start - TOLERANCE && end <= scene.end + TOLERANCE,
   );
 
-/** Accepts a scene that was marked for a retake. */
 export function keepVideoScene(timeline: VideoTimeline, sceneId: string): VideoTimeline | null {
   if (!timeline.scenes.some(({ id }) => id === sceneId)) return null;
   const scenes = timeline.scenes.map((scene) =>

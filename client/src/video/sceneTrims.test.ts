@@ -16,7 +16,7 @@ const base = aTimeline({
   ],
 });
 
-test('one frame of a scene always stays', () => {
+test('keeps at least one frame of a scene', () => {
   const scene = aScene('s', 0, 5);
   expect(videoSceneTrimLimits(scene, 'start', true, 25)).toEqual({ min: 0, max: 4.96 });
   expect(videoSceneTrimLimits(scene, 'end', true, 25)).toEqual({ min: -4.96, max: 0 });
@@ -24,7 +24,7 @@ test('one frame of a scene always stays', () => {
   expect(trimVideoScene(base, 'b', 'end', 0.0001, true, 'r')).toBeNull();
 });
 
-test('a linked trim shortens the video and remembers what it hid', () => {
+test('a linked trim shortens the video and records the hidden length', () => {
   const cut = trimVideoScene(base, 'b', 'start', 2, true, 'r')!;
   const record = { revision: 'r', sceneId: 'b', linked: true };
   expect(cut).toMatchObject({
@@ -43,12 +43,12 @@ test('a linked trim shortens the video and remembers what it hid', () => {
     ],
   });
   expect(trimVideoScene(back, 'b', 'start', -1, true, 'r3', base)).toEqual(base);
-  // Without the revision there is nothing to bring back, nor in the other mode.
+  // Restoring requires the base revision and the same mode.
   expect(trimVideoScene(cut, 'b', 'start', -1, true, 'r2')).toBeNull();
   expect(trimVideoScene(cut, 'b', 'start', -1, false, 'r2', base)).toBeNull();
 });
 
-test('an unlinked trim leaves a blank scene that shrinks when it is taken back', () => {
+test('an unlinked trim leaves a blank scene, which shrinks when reverted', () => {
   const fade = { id: 't', at: 17, kind: 'crossfade' as const, duration: 0.5 };
   const cut = trimVideoScene(base, 'b', 'end', -3, false, 'r')!;
   expect(cut.duration).toBe(20);
@@ -57,7 +57,7 @@ test('an unlinked trim leaves a blank scene that shrinks when it is taken back',
     { end: 17, audio: false, trim: { end: { hidden: 3, gapId: 'b-part-1' } } },
     { id: 'b-part-1', name: 'b', start: 17, end: 20 },
   ]);
-  // A transition to the blank scene moves with the edge, and goes with that scene.
+  // A transition to the blank scene moves with the edge, and is removed with that scene.
   const faded: VideoTimeline = { ...cut, transitions: [fade] };
   const back = trimVideoScene(faded, 'b', 'end', 1, false, 'r2', base)!;
   expect(back.scenes.slice(1)).toMatchObject([{ end: 18 }, { start: 18, end: 20 }]);
@@ -67,7 +67,7 @@ test('an unlinked trim leaves a blank scene that shrinks when it is taken back',
   expect(whole?.scenes).toHaveLength(2);
 });
 
-describe('edges on frames, which are no whole milliseconds', () => {
+describe('edges on frames, which are not whole milliseconds', () => {
   const framed = (fps: number) => {
     const at = (frame: number) => frame / fps;
     const word = (text: string, from: number, to: number) => aWord(text, at(from), at(to));
@@ -91,7 +91,7 @@ describe('edges on frames, which are no whole milliseconds', () => {
     });
   };
 
-  test('an unlinked trim that is taken back frame by frame can be made again', () => {
+  test('an unlinked trim can be repeated after it was reverted frame by frame', () => {
     const before = framed(30);
     let timeline = trimVideoScene(before, 'b', 'start', 0.1, false, 'r')!;
     for (let frame = 0; frame < 3; frame += 1)
@@ -101,7 +101,7 @@ describe('edges on frames, which are no whole milliseconds', () => {
     expect(trimVideoScene(timeline, 'b', 'start', 0.1, false, 'r3')).not.toBeNull();
   });
 
-  test('speech that both edges had cut is whole again', () => {
+  test('speech cut at both edges is rejoined', () => {
     const before = framed(29.97);
     const hidden = 21 / 29.97;
     const once = trimVideoScene(before, 'b', 'start', hidden, true, 'r')!;
@@ -116,7 +116,7 @@ describe('edges on frames, which are no whole milliseconds', () => {
     ]);
   });
 
-  test('a word that began just before a cut does not hold it', () => {
+  test('a word that starts just before a cut does not prevent its restoration', () => {
     const before = framed(30);
     const words = [aWord('one', 3.3333, 3.3667), aWord('two', 3.3667, 10)];
     before.captions = [{ id: 'k', start: 2, end: 10, text: 'one two', words }];
@@ -125,13 +125,13 @@ describe('edges on frames, which are no whole milliseconds', () => {
   });
 });
 
-test('a cut that ends off a frame goes to the end of the scene', () => {
+test('extends a cut that ends just before the scene to its end', () => {
   const end = 4.233333333;
   const scenes = [aScene('a', 0, end), aScene('b', end, 10)];
   expect(trimVideoScene(aTimeline({ scenes }), 'a', 'end', -1, true, 'r')?.scenes).toHaveLength(2);
 });
 
-test('a scene on a layer is whole again, with the speech that it owns', () => {
+test('rejoins a layer scene and its speech', () => {
   const scenes = [aScene('a', 0, 3), aScene('b', 3, 8)];
   const before = aTimeline({
     scenes,
@@ -148,7 +148,7 @@ test('a scene on a layer is whole again, with the speech that it owns', () => {
   });
 });
 
-test('a transition is as long again as before a trim', () => {
+test('restores the duration of a transition', () => {
   const fade = { id: 't', at: 10, kind: 'crossfade' as const, duration: 5 };
   const before = { ...base, transitions: [fade] };
   const cut = trimVideoScene(before, 'b', 'end', -7, true, 'r')!;
@@ -162,7 +162,7 @@ describe('a retake', () => {
     markVideoRetake(timeline, 'b', start, end, note);
   const marked = mark(mark(base, 12, 13)!, 15, 16, 'blurred')!;
 
-  test('is marked once, inside the scene', () => {
+  test('can be marked once, within the scene', () => {
     expect(marked.scenes[1]?.review).toEqual({
       kind: 'retake',
       note: 'again',
@@ -183,7 +183,7 @@ describe('a retake', () => {
     expect(mark(base, 10, 20)?.scenes[1]?.review).toEqual({ kind: 'retake', note: 'again' });
   });
 
-  test('is cut out of the middle, or kept', () => {
+  test('can be cut out or kept', () => {
     const cut = decideVideoRetake(marked, 'b', 2, 3, true);
     expect(cut?.duration).toBe(19);
     expect(cut?.scenes.slice(1)).toMatchObject([
@@ -196,7 +196,7 @@ describe('a retake', () => {
     expect(decideVideoRetake(marked, 'b', 2, 4, false)).toBeNull();
   });
 
-  test('of a whole scene is decided as a whole', () => {
+  test('of a whole scene can only be cut or kept as a whole', () => {
     const whole = mark(base, 10, 20)!;
     expect(decideVideoRetake(whole, 'b', 0, 9, true)).toBeNull();
     expect(decideVideoRetake(whole, 'b', 0, 10, false)).toEqual(base);
@@ -218,7 +218,7 @@ test.each([
   ],
   ['over a changed caption', { captions: [{ id: 'c', start: 8, end: 10, text: 'Ho' }] }, false],
   ['over a new caption inside', { captions: [{ id: 'd', start: 9, end: 10, text: 'Ho' }] }, true],
-])('a stretch %s may be skipped: %j: %p', (_, more, canSkip) => {
+])('a section %s can be skipped: %j: %p', (_, more, canSkip) => {
   const captions = [{ id: 'c', start: 8, end: 10, text: 'Hi' }];
   const timeline = { ...base, ...more } as VideoTimeline;
   expect(canSkipVideoRange(timeline, { captions }, 9, 11)).toBe(canSkip);

@@ -16,17 +16,17 @@ import {
   withMember,
 } from './editTools';
 import { cutOf, lengthened, type VideoSceneEdge, videoTrimRestoreSpan } from './lengthenedScene';
+import { fittedDuration, normalizedTimeline, sceneBoundary } from './normalizedTimeline';
 import { removePart } from './removePart';
 import { restoreTracks } from './restoreTracks';
 import { detachSceneVoice, sliceVideoScene } from './scenePieces';
-import { fittedDuration, sceneBoundary, settled } from './settled';
 
 const trimRecord = ({ trim }: VideoScene, edge: VideoSceneEdge, linked: boolean) => {
   const record = trim?.[edge];
   return record?.linked === linked ? record : undefined;
 };
 
-/** How far an edge may move, in seconds; later is positive. One frame of a scene always stays. */
+/** In seconds; positive is later. At least one frame of the scene remains. */
 export function videoSceneTrimLimits(
   scene: VideoScene,
   edge: VideoSceneEdge,
@@ -43,24 +43,24 @@ interface Trim {
   timeline: VideoTimeline;
   scene: VideoScene;
   edge: VideoSceneEdge;
-  /** The edge before the trim. */
+  /** The position of the edge before the trim. */
   time: number;
   delta: number;
-  /** Earlier trims of the edge in the same mode. */
+  /** Earlier trims of the same edge and mode. */
   record: VideoTrimEdge | undefined;
   base: VideoTimeline | undefined;
 }
 
 interface Trimmed {
   timeline: VideoTimeline;
-  /** The blank scene beside the edge, if one is left. */
+  /** The blank scene next to the edge, if any is left. */
   gapId?: string;
 }
 
 /**
- * Moves an edge of a main scene. With `linked`, the rest of the video follows; otherwise a blank scene
- * holds the freed time. `base` is the revision that the edge's trim record names, and is needed to bring
- * material back; `revision` names the present one.
+ * Moves an edge of a main scene. With `linked`, the rest of the video shifts; otherwise a blank
+ * scene fills the gap. Restoring material requires `base`, the revision in the edge's trim record.
+ * `revision` is the current one.
  */
 export function trimVideoScene(
   timeline: VideoTimeline,
@@ -84,7 +84,8 @@ export function trimVideoScene(
   if (!trimmed) return null;
 
   const { gapId } = trimmed;
-  // Steps of a frame are rounded: the last one may end beside the old edge, and counts as being there.
+  // Frame steps are rounded, so the last one may end next to the original edge. Without a gap left,
+  // the scene is complete again.
   const isWhole = !linked && gapId === undefined;
   const hidden = isWhole ? 0 : toMilliseconds((record?.hidden ?? 0) + cut);
   const edgeRecord: VideoTrimEdge | undefined = hidden
@@ -97,7 +98,7 @@ export function trimVideoScene(
       }
     : base?.scenes.find(({ id }) => id === record?.sceneId)?.trim?.[edge];
   const { scenes } = trimmed.timeline;
-  return settled(timeline, {
+  return normalizedTimeline(timeline, {
     ...trimmed.timeline,
     transitions:
       base && cut < 0
@@ -155,7 +156,6 @@ function linkedRestore(
   };
 }
 
-/** Without `linked`: the scene and the blank one beside it share the time that they had together. */
 function unlinkedTrim(
   { timeline, scene, edge, time, delta, record, base }: Trim,
   cut: number,
@@ -200,7 +200,7 @@ function unlinkedTrim(
         if (other === scene) return pair;
         return other === blank ? [] : other;
       }),
-      // The transition between the two moves with their edge, and goes with the blank scene.
+      // A transition between the two moves with the edge, and is removed with the blank scene.
       transitions: blank
         ? timeline.transitions.flatMap((transition) => {
             if (!isNearTime(transition.at, time)) return transition;
@@ -218,7 +218,7 @@ const isBlankOf = (scene: VideoScene, { gapId, hidden }: VideoTrimEdge) =>
   !scene.audio &&
   isNearTime(lengthOf(scene), hidden);
 
-/** Transitions that a short scene had shortened are as long again as in the base. */
+/** Restores the duration of transitions that had been shortened to fit a short scene. */
 function regrownTransitions(
   { transitions }: VideoTimeline,
   { timeline: before }: Trim,

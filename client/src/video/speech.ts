@@ -10,12 +10,12 @@ import { byStart, freshVideoPartId, toNineDecimals, withMember } from './editToo
 import { videoSceneIndexAt } from './playback';
 import { withPeaks } from './scenePieces';
 
-/** Speech inside a stretch of time moves by `delta`, and belongs to `owner` from then on. */
+/** Speech within this time range moves by `delta` and is assigned to `owner`. */
 export interface VideoSpeechRange {
   start: number;
   end: number;
   delta: number;
-  /** A scene's id. */
+  /** A scene id. */
   owner?: string;
 }
 
@@ -31,8 +31,8 @@ export const joinedWords = (words: readonly { text: string }[]) =>
 export const middle = ({ start, end }: { start: number; end: number }) => (start + end) / 2;
 
 /**
- * Moves speech along with the ranges that `rangesOf` gives for it, cut where they part. What cannot
- * be cut stays where it was. The very same list returns when nothing moved.
+ * Moves speech by the ranges that `rangesOf` returns for it, splitting it at their boundaries.
+ * Items that can't be split stay unchanged. Returns the same array if nothing moved.
  */
 export function remapVideoSpeech<K extends keyof SpeechItems>(
   items: SpeechItems[K][],
@@ -51,7 +51,7 @@ export function remapVideoSpeech<K extends keyof SpeechItems>(
   return hasMoved ? moved.sort(byStart) : items;
 }
 
-/** The pieces of an item after its move, or nothing when it stays as it is. */
+/** The pieces of a moved item, or undefined if it doesn't change. */
 function movedPieces(
   item: Speech,
   kind: keyof SpeechItems,
@@ -87,7 +87,6 @@ const shifted = <T extends { start: number; end: number }>(record: T, by: number
   end: toNineDecimals(record.end + by),
 });
 
-/** Speech at another time, words included. */
 export function shiftedSpeech<T extends Pick<Speech, 'start' | 'end' | 'words'>>(
   item: T,
   by: number,
@@ -120,7 +119,6 @@ function cutSpeech(
   return { ...piece, words, text: words.length < all.length ? joinedWords(words) : item.text };
 }
 
-/** What is said in each main scene. */
 export function videoSceneSpeech({ scenes, captions }: VideoTimeline): string[] {
   const pieces = scenes.map((): string[] => []);
   const indexes = new Map(scenes.map(({ id }, index) => [id, index]));

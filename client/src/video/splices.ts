@@ -22,10 +22,10 @@ import { joinedReview, retakeMarks } from './retakeMarks';
 import { sliceVideoScene } from './scenePieces';
 import { remapVideoSpeech, type VideoSpeechRange } from './speech';
 
-/** A stretch of one lane to copy, moved by `shift`. */
+/** A section of a lane to copy. `shift` is added to its times. */
 export interface VideoSpliceSegment<C> {
   clips: readonly C[];
-  /** In the times of the clips. */
+  /** In the time of `clips`. */
   from: number;
   to: number;
   shift: number;
@@ -33,12 +33,11 @@ export interface VideoSpliceSegment<C> {
 
 interface SplicedClip<C> {
   clip: C;
-  /** What is copied of it, and where it goes. */
   part: Span;
   place: Span;
 }
 
-/** The parts of clips that the segments hold, without those too short to last. */
+/** Cuts the clips of all segments to the segments' ranges. Skips parts that are too short. */
 function splicedClips<C extends Span>(segments: readonly VideoSpliceSegment<C>[]) {
   return segments.flatMap(({ clips, from, to, shift }) =>
     clips.flatMap((clip): SplicedClip<C>[] => {
@@ -53,7 +52,6 @@ function splicedClips<C extends Span>(segments: readonly VideoSpliceSegment<C>[]
   );
 }
 
-/** The ids of all clips that take part. */
 const idsOf = <C extends { id: string }>(segments: readonly VideoSpliceSegment<C>[]) =>
   segments.flatMap(({ clips }) => clips.map(({ id }) => ({ id })));
 
@@ -61,7 +59,7 @@ interface MediaClip extends Span {
   id: string;
 }
 
-/** Joins stretches of a lane. Pieces of one clip that meet again become one. */
+/** Concatenates sections of a lane. Adjacent pieces of the same clip are rejoined. */
 function spliceMedia<C extends MediaClip, K extends keyof C>(
   segments: readonly VideoSpliceSegment<C>[],
   inPoint: K,
@@ -109,11 +107,11 @@ export const spliceVideoEffects = (
 
 interface LayerPiece {
   scene: VideoLayerScene;
-  /** The scenes that it was made of. Their speech belongs to it. */
+  /** The scenes that the piece consists of. Their speech is assigned to it. */
   origins: { clip: VideoLayerScene; part: Span }[];
 }
 
-/** Does the piece go on where the scene ends, without a jump? */
+/** Whether `next` continues the scene seamlessly. */
 function continues(
   { scene, origins }: LayerPiece,
   next: VideoLayerScene,
@@ -133,7 +131,6 @@ function continues(
   );
 }
 
-/** Two pieces of a scene in a row, as one. */
 function joinedScenes(scene: VideoLayerScene, next: VideoLayerScene): VideoLayerScene {
   const length = toMilliseconds(lengthOf(scene));
   const joined = { ...scene, end: next.end };
@@ -159,7 +156,7 @@ function joinedScenes(scene: VideoLayerScene, next: VideoLayerScene): VideoLayer
   );
 }
 
-/** Joins stretches of the layers. The speech of a scene is cut along with it. */
+/** Concatenates sections of the scene layers, and splits the speech of a scene along with it. */
 export function spliceVideoLayers(
   segments: readonly VideoSpliceSegment<VideoLayerScene>[],
   scenes: readonly VideoScene[],
@@ -196,7 +193,7 @@ export function spliceVideoLayers(
   };
 }
 
-/** Where the speech of each former scene belongs now. It may stick out where the scene was not cut. */
+/** Assigns the speech of each former scene. It may extend beyond edges that were not cut. */
 function speechRanges(pieces: readonly LayerPiece[]): Map<string, VideoSpeechRange[]> {
   const ranges = new Map<string, VideoSpeechRange[]>();
   for (const { scene, origins } of pieces) {

@@ -5,13 +5,12 @@ import { formatVideoTime } from './names';
 
 export interface VideoTimelineSummary {
   title: string;
-  /** How many. */
   scenes: number;
   /** In seconds. */
   duration: number;
 }
 
-/** What a timeline file holds, or nothing when it is damaged. */
+/** Returns undefined if the file is invalid. */
 export function videoTimelineSummary(file: string | Uint8Array): VideoTimelineSummary | undefined {
   const result = parseVideoTimelineJson(file);
   if (!result.ok) return;

@@ -1,6 +1,6 @@
 import { crc32, deflateRawSync, gzipSync } from 'node:zlib';
 
-// Archives made byte by byte, so that a test can let them lie.
+// Creates archives at the byte level, so that tests can write invalid headers.
 
 interface ZipFile {
   path: string;
@@ -8,12 +8,12 @@ interface ZipFile {
   method?: number;
   flags?: number;
   unixMode?: number;
-  /** What the directory claims. */
+  /** The size in the central directory. */
   size?: number;
   crc?: number;
-  /** In the local header. */
+  /** The name in the local header. */
   localName?: string;
-  /** Points at the data of the file with this index. */
+  /** The index of another file whose data this entry refers to. */
   sharesDataOf?: number;
 }
 
@@ -72,7 +72,7 @@ interface TarFile {
   content?: string | Uint8Array;
   type?: string;
   prefix?: string;
-  /** What the header claims. */
+  /** The size in the header. */
   size?: string;
 }
 
@@ -93,7 +93,7 @@ function tarEntry({ path, content = '', type = '0', prefix = '', size }: TarFile
   return Buffer.concat([header, padded(data)]);
 }
 
-/** A record of an extended header; its length counts itself. */
+/** The length prefix of a record includes itself. */
 export function paxRecord(key: string, value: string): string {
   const rest = Buffer.byteLength(` ${key}=${value}\n`);
   let length = rest;

@@ -4,7 +4,7 @@ import type { AgentImportArchive } from '../archive';
 import { parseAgentImport } from '../importPlan';
 import { agentImportSkillFiles, agentImportUpload, chooseAgentImportFiles } from '../importUpload';
 
-/** What a client uploads of an archive. */
+/** The upload that the client sends for an archive. */
 export async function uploadOf(archive: AgentImportArchive, includeSecrets = false) {
   const { paths, read, size } = archive;
   const { entries } = await chooseAgentImportFiles(paths, read, { size, includeSecrets });
@@ -16,14 +16,13 @@ export async function uploadOf(archive: AgentImportArchive, includeSecrets = fal
   });
 }
 
-/** The plan that the server makes of an upload. */
 export function planOf(upload: Pick<AgentImportPreviewInput, 'files' | 'skillFiles'>) {
   const plan = parseAgentImport(upload.files, upload.skillFiles);
   if ('error' in plan) throw plan.error;
   return validated(AgentImportPlanSchema, plan);
 }
 
-/** A folder that was picked, as if it had been packed. */
+/** A selected directory, with the interface of an archive. */
 export const folderOf = (files: Readonly<Record<string, string>>): AgentImportArchive => ({
   paths: Object.keys(files),
   size: (path) => files[path]?.length,

@@ -1,6 +1,6 @@
 import type { DesignLayer, DesignShadow, DesignTextLayer } from '@wemblix/schema/creative/designs';
 
-/** The fonts offered, in the language of the design studio. */
+/** The available fonts. The design studio is in Spanish. */
 export const DESIGN_FONT_OPTIONS = [
   {
     id: 'sans',
@@ -42,7 +42,6 @@ const shadow = (
   offsetY: number,
 ): DesignShadow => ({ color, opacity, blur, offsetX, offsetY });
 
-/** Shadows of shapes and pictures. */
 export const DESIGN_SHADOW_PRESETS = {
   none: undefined,
   soft: shadow('#000000', 0.35, 20, 0, 10),
@@ -59,7 +58,7 @@ const button = {
   borderRadius: 400,
 } as const;
 
-/** Looks of text. A field set to undefined is cleared; one that is not named stays as it was. */
+/** Text styles. A field set to `undefined` is cleared; a missing field keeps its value. */
 export const DESIGN_TEXT_STYLE_PRESETS = {
   clean: {
     strokeWidth: 0,
@@ -161,7 +160,7 @@ export const DESIGN_TEXT_STYLE_PRESETS = {
 const presetOf = <T extends object>(presets: T, name: string) =>
   Object.hasOwn(presets, name) ? { preset: presets[name as keyof T] } : undefined;
 
-/** Texts take a text style, shapes and pictures a shadow; a preset of the other kind does nothing. */
+/** Text layers take a text style, others a shadow. Presets for the other kind are ignored. */
 export function applyDesignStylePreset(layer: DesignLayer, name: string): DesignLayer {
   if (layer.type !== 'text') {
     const found = presetOf(DESIGN_SHADOW_PRESETS, name);
@@ -169,7 +168,7 @@ export function applyDesignStylePreset(layer: DesignLayer, name: string): Design
   }
   const found = presetOf<Record<string, Partial<DesignTextLayer>>>(DESIGN_TEXT_STYLE_PRESETS, name);
   if (!found?.preset) return layer;
-  // "clean" makes a hollow text visible again.
+  // "clean" makes text in the "hollow" style visible again.
   const color = name === 'clean' && layer.color === 'transparent' ? '#FFFFFF' : layer.color;
   return withoutCleared({ ...layer, color, ...found.preset });
 }
@@ -177,7 +176,7 @@ export function applyDesignStylePreset(layer: DesignLayer, name: string): Design
 const withoutCleared = <T extends DesignLayer>(layer: T) =>
   Object.fromEntries(Object.entries(layer).filter(([, value]) => value !== undefined)) as T;
 
-/** A hexadecimal colour with its opacity; any other colour as it is. */
+/** Adds opacity to a hex color. Returns other colors unchanged. */
 export function designColorWithOpacity(color: string, opacity: number): string {
   const name = color.trim();
   const digits = /^#(?:([\da-f]{3})|([\da-f]{6}))$/i.exec(name);

@@ -13,13 +13,12 @@ import { validated } from '@wemblix/schema/shared';
 import { truncatePlainText } from '../../text';
 import { DESIGN_FONT_OPTIONS, DESIGN_SHADOW_PRESETS } from './designStyles';
 
-// A design shows one of its pictures at a time, as its background. Two things go with a picture: the
-// canvas that it is shown on, and, for the cover of a video, a headline. While the picture is shown, the
-// headline is a layer that the user may edit; the words return to the picture when another is shown.
+// A design shows one of its image versions as its background. Each version has its own canvas and,
+// for a video cover, a headline. While a version is active, its headline is an editable text layer;
+// on a switch, the text is saved back to the version.
 
 export const DESIGN_ARTIFACT_SUFFIX = '.design.json';
 
-/** The name of a design's file. */
 export function designArtifactName(title: string): string {
   const words = title
     .normalize('NFKD')
@@ -33,7 +32,7 @@ export function designArtifactName(title: string): string {
 export const COVER_HEADLINE_LAYER_ID = 'video-cover-headline';
 const NAME_LENGTH = 120;
 
-/** A headline across the top of a cover, as large as its length allows. */
+/** A headline across the top of a cover, with the font size adapted to its length. */
 export function coverHeadlineLayer(text: string, width: number, height: number): DesignTextLayer {
   const layerWidth = Math.round(0.88 * width);
   const fontSize = Math.round(
@@ -60,7 +59,7 @@ export function coverHeadlineLayer(text: string, width: number, height: number):
   });
 }
 
-/** The canvas that fits a picture: that of its format, or one of its shape. */
+/** The canvas for an image: that of its format, or one with its aspect ratio. */
 export function designCanvasForImage({
   format,
   aspectRatio = '',
@@ -75,7 +74,7 @@ type Preset = (typeof DESIGN_PRESETS)[number];
 const canvasOf = ({ id, width, height }: Preset): DesignCanvas => ({ preset: id, width, height });
 
 const { min: SHORTEST, max: LONGEST } = DESIGN_CANVAS_LIMITS.size;
-/** The height that a canvas of a free shape comes close to. */
+/** The approximate height of a custom canvas. */
 const USUAL_HEIGHT = 1080;
 
 function canvasOfShape(w: number, h: number): DesignCanvas | undefined {
@@ -83,7 +82,7 @@ function canvasOfShape(w: number, h: number): DesignCanvas | undefined {
   const presets = DESIGN_PRESETS.filter(({ width, height }) => width * h === height * w);
   if (presets.length) return canvasOf(presets.reduce((a, b) => (b.width > a.width ? b : a)));
 
-  // Whole multiples keep the shape exactly.
+  // Integer multiples preserve the aspect ratio exactly.
   const largest = Math.floor(LONGEST / Math.max(w, h));
   const smallest = Math.max(Math.ceil(SHORTEST / Math.min(w, h)), 1);
   const scale =
@@ -95,13 +94,13 @@ function canvasOfShape(w: number, h: number): DesignCanvas | undefined {
   return fits ? { preset: 'custom', width, height } : undefined;
 }
 
-/** Adds a picture and shows it; the oldest goes when there are too many. */
+/** Adds an image and makes it active. Removes the oldest one if there are too many. */
 export function withDesignVersion(document: DesignDocument, version: DesignVersion) {
   const others = (document.versions ?? []).filter(
     ({ artifactId }) => artifactId !== version.artifactId,
   );
   const longer = { ...document, versions: [...others, version] };
-  // The picture left behind takes its headline back, so it goes only now.
+  // Switch first, so that the previous image gets its headline back before it may be removed.
   const shown = showingVersion(longer, version) ?? longer;
   const { versions = [], activeVersion } = shown;
   if (versions.length <= DESIGN_CANVAS_LIMITS.versions) return shown;
@@ -109,7 +108,7 @@ export function withDesignVersion(document: DesignDocument, version: DesignVersi
   return { ...shown, versions: versions.filter((each) => each !== oldest) };
 }
 
-/** Shows another of the pictures; nothing when there is none of that id, or no room for its headline. */
+/** Returns undefined if the image doesn't exist, or its headline would exceed the layer limit. */
 export function selectDesignVersion(
   document: DesignDocument,
   artifactId: string,
@@ -164,7 +163,7 @@ const canvasFor = (version: DesignVersion) =>
 const isSameCanvas = (a: DesignCanvas, b: DesignCanvas) =>
   a.preset === b.preset && a.width === b.width && a.height === b.height;
 
-/** The picture left behind, and all that were shown on the document's own canvas, keep that canvas. */
+/** Saves the current canvas to the previous image and to all others that have none. */
 const rememberCanvas = (
   versions: DesignVersion[],
   { preset, width, height }: DesignCanvas,
@@ -183,7 +182,7 @@ const isCoverHeadline = (layer: DesignLayer): layer is DesignTextLayer =>
 
 type Size = Pick<DesignCanvas, 'width' | 'height'>;
 
-/** On the same canvas a headline keeps the look that the user gave to the one before. */
+/** Keeps the styling of the previous headline if the canvas has the same size. */
 function headlineLayer(
   headline: string,
   { width, height }: Size,

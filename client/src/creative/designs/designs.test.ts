@@ -42,18 +42,18 @@ test.each([
   ['#abc', 2, 'rgba(170, 187, 204, 1)'],
   ['#abcde', 0.5, '#abcde'],
   [' red ', 0.5, 'red'],
-])('%s with opacity %d is %s', (color, opacity, expected) => {
+])('converts %s with opacity %d to %s', (color, opacity, expected) => {
   expect(designColorWithOpacity(color, opacity)).toBe(expected);
 });
 
-test('words begin with a capital, whatever their script', () => {
+test('capitalizes words in any script', () => {
   expect(applyDesignTextTransform('ángel de la guarda, 2nd día_x', 'capitalize')).toBe(
     'Ángel De La Guarda, 2nd Día_x',
   );
   expect(applyDesignTextTransform('cafe\u0301s ok', 'capitalize')).toBe('Cafe\u0301s Ok');
 });
 
-test('a style sets some fields and clears others', () => {
+test('a style sets fields and clears others', () => {
   const hollow = applyDesignStylePreset(text, 'hollow');
   expect(hollow).toMatchObject({ color: 'transparent', strokeColor: '#FFFFFF', strokeWidth: 4 });
   const clean = applyDesignStylePreset(hollow, 'clean');
@@ -71,7 +71,7 @@ test('a style sets some fields and clears others', () => {
   expect(applyDesignStylePreset(soft, 'none')).not.toHaveProperty('shadow');
 });
 
-test('a text in any style can be stored', () => {
+test('text in every style matches the schema', () => {
   const layers = Object.keys(DESIGN_TEXT_STYLE_PRESETS).map((name) =>
     applyDesignStylePreset(text, name),
   );
@@ -83,7 +83,7 @@ test.each([
   ['ﬁesta ①', 'fiesta-1'],
   ['夏休み', 'diseno'],
   [Array(17).fill('abc').join(' '), `${Array(16).fill('abc').join('-')}-`],
-])('a design called %j is stored as %s', (title, name) => {
+])('stores a design titled %j as %s', (title, name) => {
   expect(designArtifactName(title)).toBe(`${name}.design.json`);
 });
 
@@ -91,7 +91,7 @@ test.each([
   [14, 1080, 1920, { x: 65, y: 48, width: 950, height: 278, fontSize: 132, strokeWidth: 6 }],
   [14, 1080, 1080, { y: 27, height: 157, fontSize: 75, strokeWidth: 3 }],
   [2, 64, 64, { x: 4, y: 2, width: 56, height: 9, fontSize: 6, strokeWidth: 1 }],
-])('a headline of %d characters fits a canvas of %d x %d', (length, width, height, expected) => {
+])('fits a headline of %d characters to a canvas of %d x %d', (length, width, height, expected) => {
   expect(coverHeadlineLayer('a'.repeat(length), width, height)).toMatchObject(expected);
 });
 
@@ -107,18 +107,18 @@ test.each([
   ['2000:1000', 'custom', 2000, 1000],
   ['1:64', 'custom', 64, 4096],
   ['5000:4000', 'custom', 4096, 3277],
-])('a picture of %s is shown on "%s", %d x %d', (aspectRatio, preset, width, height) => {
+])('shows an image of %s on canvas "%s", %d x %d', (aspectRatio, preset, width, height) => {
   expect(designCanvasForImage({ aspectRatio })).toEqual({ preset, width, height });
 });
 
-test.each(['1:65', '0:1', '1.91:1', ''])('no canvas has the shape "%s"', (aspectRatio) => {
+test.each(['1:65', '0:1', '1.91:1', ''])('rejects the aspect ratio "%s"', (aspectRatio) => {
   expect(designCanvasForImage({ aspectRatio })).toBeUndefined();
 });
 
 const story = { preset: 'instagram-story', width: 1080, height: 1920 } as const;
 const post = { preset: 'instagram-post', width: 1080, height: 1080 } as const;
 
-test('a picture brings its canvas along, and the one before keeps its own', () => {
+test('switches to the canvas of an image and keeps that of the previous one', () => {
   const versions = [aVersion('a'), aVersion('b', { canvas: story }), aVersion('c')];
   const design = aDesign({ versions, activeVersion: 'a' });
   const tall = selectDesignVersion(design, 'b')!;
@@ -139,7 +139,7 @@ test('a picture brings its canvas along, and the one before keeps its own', () =
 const headlineOf = ({ layers }: DesignDocument) =>
   layers.filter(({ id }) => id === COVER_HEADLINE_LAYER_ID);
 
-test('a headline goes with its picture, edited words included', () => {
+test('an edited headline stays with its image', () => {
   const first = withDesignVersion(aDesign(), aVersion('a', { coverHeadline: 'Big summer sale' }));
   const [layer] = headlineOf(first);
   expect(layer).toMatchObject({ text: 'Big summer sale', fontSize: 75 });
@@ -150,7 +150,7 @@ test('a headline goes with its picture, edited words included', () => {
   };
   const second = withDesignVersion(edited, aVersion('b', { coverHeadline: 'New' }));
   expect(second.versions?.[0]).toHaveProperty('coverHeadline', 'Sold out');
-  // The look stays; the size was automatic, and follows the words.
+  // The styling stays. The font size was automatic, so it is recalculated.
   expect(headlineOf(second)).toMatchObject([
     { text: 'New', name: 'New', color: 'red', fontSize: 75 },
   ]);
@@ -161,7 +161,7 @@ test('a headline goes with its picture, edited words included', () => {
   expect(withDesignVersion(third, aVersion('c')).layers).toEqual(third.layers);
 });
 
-test('the oldest picture goes when there are too many, and takes its headline along', () => {
+test('removes the oldest image and its headline if there are too many', () => {
   const versions = Array.from({ length: 60 }, (_, index) => aVersion(`v${index}`));
   const design = aDesign({ versions: versions.slice(1) });
   const headed = withDesignVersion(design, aVersion('old', { coverHeadline: 'Old' }));
@@ -172,7 +172,7 @@ test('the oldest picture goes when there are too many, and takes its headline al
   expect(headlineOf(added)).toEqual([]);
 });
 
-test('a headline that finds no room among the layers is not shown', () => {
+test('does not switch if the headline would exceed the layer limit', () => {
   const layers = Array.from({ length: 100 }, () => textLayer);
   const design = aDesign({ layers, versions: [aVersion('a')], activeVersion: 'a' });
   const added = withDesignVersion(design, aVersion('b', { coverHeadline: 'New' }));

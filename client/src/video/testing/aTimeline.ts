@@ -1,6 +1,6 @@
 import type { VideoScene, VideoTimeline } from '@wemblix/schema/video';
 
-/** A scene of "take.mp4" whose sound plays. */
+/** A scene with audio from "take.mp4". */
 export const aScene = (
   id: string,
   start: number,
@@ -16,7 +16,6 @@ export const aScene = (
   ...more,
 });
 
-/** A timeline that lasts as long as its scenes. */
 export function aTimeline(more: Partial<VideoTimeline> = {}): VideoTimeline {
   const scenes = more.scenes ?? [aScene('a', 0, 4), aScene('b', 4, 6), aScene('c', 6, 10)];
   return {

@@ -1,8 +1,8 @@
 import type { VideoTimeline } from '@wemblix/schema/video';
 import { fc } from '../../testing/randomCases';
 
-// Valid timelines as editors leave them: scenes end on frames, which are no whole milliseconds, and
-// neighbours lie up to 0.4 ms apart.
+// Generates valid timelines like those of real editors: scenes end on frames, which are not whole
+// milliseconds, and adjacent edges can be up to 0.4 ms apart.
 
 const fraction = fc.noBias(fc.integer({ min: 0, max: 1000 })).map((part) => part / 1000);
 const jitter = fc.integer({ min: -4, max: 4 }).map((tenths) => tenths / 10_000);
@@ -16,7 +16,7 @@ const scene = fc.record({
   transition: fc.constantFrom(undefined, undefined, 'cut', 'crossfade', 'slide'),
 });
 
-/** A stretch of the video, as fractions of its length. */
+/** A section of the video, as fractions of its duration. */
 const stretch = fc.record({ from: fraction, length: fraction, hasFile: fc.boolean() });
 const lane = (maxLength: number) => fc.array(stretch, { maxLength });
 
@@ -77,7 +77,7 @@ function built({ fps, owned, ...lanes }: Plan): VideoTimeline {
       const end = Math.min(duration, round(start + Math.max(0.1, (length * duration) / 2)));
       return end - start > 0.05 ? [{ id: `${name}${index}`, start, end, hasFile }] : [];
     });
-  /** Clips that follow one another. */
+  /** Returns only spans that don't overlap. */
   const row = (name: string, planned: Plan['voice']) => {
     let end = 0;
     return spans(name, planned)
@@ -121,7 +121,7 @@ function built({ fps, owned, ...lanes }: Plan): VideoTimeline {
     captions: spans('c', lanes.captions).map(({ hasFile, ...span }) => {
       const count = hasFile ? 4 : 0;
       const step = (span.end - span.start) / 4;
-      // Twice the same word in a row is one that is easily lost.
+      // Repeated words are an edge case when words are rejoined.
       const words = ['no', 'no', 'we', 'go'].slice(0, count).map((text, index) => ({
         text,
         start: index ? round(span.start + index * step) : span.start,
@@ -144,7 +144,7 @@ function built({ fps, owned, ...lanes }: Plan): VideoTimeline {
 
 export const randomTimeline: fc.Arbitrary<VideoTimeline> = plan.map(built);
 
-/** Picks an item of a list that is known only when the edit is made. */
+/** Picks an item by a fraction, since the list is known only during the edit. */
 export const pick = <T>(items: readonly T[], at: number): T | undefined =>
   items[Math.min(items.length - 1, Math.floor(at * items.length))];
 

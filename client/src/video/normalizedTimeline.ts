@@ -19,40 +19,43 @@ import {
 import { rangeReview } from './retakeMarks';
 
 /**
- * The last step of every edit. Roundings move edges by up to a millisecond against each other: scenes
- * meet again, clips end with the video, and what is left without length goes. Null when the result
- * could not be read again, as when an edit outgrows a limit.
+ * The last step of every edit. Rounding can shift edges by up to a millisecond, so adjacent scenes
+ * are aligned, clips are cut to the duration, and empty ones are removed. Returns null if the
+ * result is invalid, for example if it exceeds a limit.
  */
-export function settled(before: VideoTimeline, after: VideoTimeline | null): VideoTimeline | null {
+export function normalizedTimeline(
+  before: VideoTimeline,
+  after: VideoTimeline | null,
+): VideoTimeline | null {
   if (!after || after === before) return after;
-  const timeline = withEdgesMet(after);
+  const timeline = withAlignedEdges(after);
   return parseVideoTimeline(timeline).ok ? timeline : null;
 }
 
-function withEdgesMet(timeline: VideoTimeline): VideoTimeline {
-  const scenes = metScenes(timeline.scenes);
+function withAlignedEdges(timeline: VideoTimeline): VideoTimeline {
+  const scenes = alignedScenes(timeline.scenes);
   const end = scenes.at(-1)?.end ?? 0;
   const duration = isSameTime(timeline.duration, end) ? timeline.duration : end;
   const inside = <C extends Span>(clips: readonly C[]) =>
     clips.flatMap((clip) => cutTo(clip, duration));
   const { sceneLayers, supportClips, soundEffects, focus } = timeline;
-  const layers = sceneLayers && metLanes(inside(sceneLayers)).map(withReviewInside);
+  const layers = sceneLayers && alignedLanes(inside(sceneLayers)).map(withReviewInside);
   return {
     ...timeline,
     scenes,
     duration,
-    transitions: metTransitions(timeline.transitions, scenes),
+    transitions: alignedTransitions(timeline.transitions, scenes),
     voice: inside(timeline.voice),
     captions: inside(timeline.captions).map(withWordsInside),
     music: inside(timeline.music),
     ...(layers && { sceneLayers: layers }),
-    ...(supportClips && { supportClips: metLanes(inside(supportClips), layers) }),
+    ...(supportClips && { supportClips: alignedLanes(inside(supportClips), layers) }),
     ...(soundEffects && { soundEffects: inside(soundEffects) }),
     ...(focus && { focus: isJustOver(focus.at, duration) ? { ...focus, at: duration } : focus }),
   };
 }
 
-/** A clip without what a rounding left outside; nothing when it has no length. */
+/** Cuts off a rounding error outside the video. Returns an empty array if nothing is left. */
 function cutTo<C extends Span>(clip: C, latest: number): C[] {
   const start = isJustOver(0, clip.start, 0) ? 0 : clip.start;
   const end = isJustOver(clip.end, latest) ? latest : clip.end;
@@ -60,19 +63,19 @@ function cutTo<C extends Span>(clip: C, latest: number): C[] {
   return [start === clip.start && end === clip.end ? clip : { ...clip, start, end }];
 }
 
-/** Each scene starts where the one before it ends. */
-function metScenes(scenes: readonly VideoScene[]): VideoScene[] {
+/** Aligns each scene's start with the end of the previous one. */
+function alignedScenes(scenes: readonly VideoScene[]): VideoScene[] {
   let end = 0;
   return scenes.flatMap((scene) => {
     const isOff = !isSameTime(scene.start, end) && isNearTime(scene.start, end);
-    const met = isOff ? { ...scene, start: end } : scene;
-    if (met.end <= met.start) return [];
-    end = met.end;
-    return withReviewInside(met);
+    const aligned = isOff ? { ...scene, start: end } : scene;
+    if (aligned.end <= aligned.start) return [];
+    end = aligned.end;
+    return withReviewInside(aligned);
   });
 }
 
-/** Marks end with their scene. */
+/** Cuts marks to the length of their scene. */
 function withReviewInside<S extends VideoScene>(scene: S): S {
   const { review } = scene;
   const length = lengthOf(scene);
@@ -85,8 +88,11 @@ interface LaneClip extends Span {
   layer?: number;
 }
 
-/** Clips of a lane follow one another, and make room for the scenes on their layer. */
-function metLanes<C extends LaneClip>(clips: readonly C[], scenes: readonly LaneClip[] = []): C[] {
+/** Removes tiny overlaps between clips of a lane, and with scenes on the same layer. */
+function alignedLanes<C extends LaneClip>(
+  clips: readonly C[],
+  scenes: readonly LaneClip[] = [],
+): C[] {
   const lastEnds = new Map<number, number>();
   return clips.flatMap((clip) => {
     const lane = clip.layer ?? 0;
@@ -95,20 +101,20 @@ function metLanes<C extends LaneClip>(clips: readonly C[], scenes: readonly Lane
       isJustOver(end, clip.start),
     );
     const latest = obstacles.find(({ start }) => isJustOver(clip.end, start))?.start;
-    const met =
+    const aligned =
       earliest === undefined && latest === undefined
         ? clip
         : { ...clip, start: earliest ?? clip.start, end: latest ?? clip.end };
-    if (met.end <= met.start) return [];
-    lastEnds.set(lane, met.end);
-    return [met];
+    if (aligned.end <= aligned.start) return [];
+    lastEnds.set(lane, aligned.end);
+    return [aligned];
   });
 }
 
 const isJustOver = (time: number, limit: number, tolerance: number = TOLERANCE) =>
   time > limit + tolerance && time <= limit + ROUNDING_SLACK;
 
-/** Words lie inside their caption, one after the other. */
+/** Removes tiny overlaps between words, and cuts them to their caption. */
 function withWordsInside(caption: VideoCaption): VideoCaption {
   if (!caption.words?.length) return caption;
   let earliest = caption.start;
@@ -122,14 +128,14 @@ function withWordsInside(caption: VideoCaption): VideoCaption {
   return { ...caption, words };
 }
 
-/** A length that fits, in whole milliseconds where it can be. */
+/** Limits a duration, preferably to whole milliseconds. */
 export const fittedDuration = (duration: number, ...limits: number[]): number => {
   const limit = Math.min(...limits);
   if (duration <= limit) return duration;
   return Math.min(toMilliseconds(limit) || limit, limit);
 };
 
-/** The scenes that meet at a time. */
+/** The two scenes that are adjacent at `at`. */
 export function sceneBoundary(
   scenes: readonly VideoScene[],
   at: number,
@@ -140,8 +146,8 @@ export function sceneBoundary(
   return scene && next && [scene, next];
 }
 
-/** Transitions stand where two scenes meet, one at most, no longer than either of them. */
-function metTransitions(
+/** Keeps at most one transition per scene boundary, no longer than either scene. */
+function alignedTransitions(
   transitions: readonly VideoTransition[],
   scenes: readonly VideoScene[],
 ): VideoTransition[] {
@@ -152,9 +158,9 @@ function metTransitions(
     const [scene, next] = boundary;
     taken.add(scene);
     const at = isSameTime(scene.end, transition.at) ? transition.at : scene.end;
-    const met = at === transition.at ? transition : { ...transition, at };
-    if (met.kind === 'cut' || !met.duration) return [met];
-    const duration = fittedDuration(met.duration, lengthOf(scene), lengthOf(next));
-    return [duration === met.duration ? met : { ...met, duration }];
+    const aligned = at === transition.at ? transition : { ...transition, at };
+    if (aligned.kind === 'cut' || !aligned.duration) return [aligned];
+    const duration = fittedDuration(aligned.duration, lengthOf(scene), lengthOf(next));
+    return [duration === aligned.duration ? aligned : { ...aligned, duration }];
   });
 }

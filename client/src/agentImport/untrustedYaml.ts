@@ -2,12 +2,12 @@ import { isMap, isScalar, Lexer, parseDocument, visit } from 'yaml';
 
 const MAX_NESTING = 40;
 const MAX_INDENTATION = 200;
-/** The lexer puts this before each scalar. */
+/** The lexer emits this before each scalar. */
 const SCALAR_MARK = '\u001f';
 
 /**
- * The YAML reader calls itself for every level: deep nesting ends the whole process, and no `catch`
- * helps. So the levels are counted first, as is the work that the text would make.
+ * The YAML parser is recursive: deep nesting overflows the stack and can end the process.
+ * Therefore, nesting and size are checked with the lexer first.
  */
 function isReadable(source: string, maxTokens: number): boolean {
   let tokens = 0;
@@ -30,25 +30,25 @@ function isReadable(source: string, maxTokens: number): boolean {
 }
 
 interface YamlOptions {
-  /** Bounds the work: a line of settings has some eight tokens. */
+  /** Limits the work. A line of a config file has about eight tokens. */
   maxTokens?: number;
-  /** Reads values by the core schema alone, whatever tags they carry. */
+  /** Uses only the core schema and ignores tags. */
   coreOnly?: boolean;
-  /** References that a text may make to one of its parts. */
+  /** The maximum number of aliases to the same node. */
   maxAliasCount?: number;
 }
 
-/** The value of a YAML text that somebody else wrote; none for a text that can't be read. */
-export function readStrangeYaml(
+/** Parses untrusted YAML. Returns undefined if it is invalid or unsafe. */
+export function readUntrustedYaml(
   source: string,
   { maxTokens = 10_000, coreOnly, maxAliasCount = 100 }: YamlOptions = {},
 ): unknown {
   if (!isReadable(source, maxTokens)) return undefined;
   const document = parseDocument(source, {
-    // Errors and warnings must not quote the text: it may hold keys.
+    // Log messages must not quote the text, which may contain keys.
     logLevel: 'error',
     prettyErrors: false,
-    // The reader's own check compares each key with all others.
+    // The parser's own check takes quadratic time.
     uniqueKeys: false,
     ...(coreOnly && { schema: 'core', resolveKnownTags: false }),
   });
@@ -64,7 +64,7 @@ export function readStrangeYaml(
   });
   if (!isUnique || !isMap(document.contents)) return undefined;
   try {
-    // The reader counts the part itself too.
+    // The parser counts the anchor itself, too.
     return document.toJS({ maxAliasCount: maxAliasCount + 1 });
   } catch {
     return undefined;
