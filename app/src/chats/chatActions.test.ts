@@ -57,6 +57,19 @@ test.each([
   expect(onChange).toHaveBeenCalledTimes(1);
 });
 
+test('a lost deletion is retried in its own space, whichever is selected by then', async () => {
+  const send = globalThis.fetch;
+  const request = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const isFirst = String(input).endsWith('bots/remove') && selectedSpaceId() === 'space-home';
+    if (!isFirst) return send(input, init);
+    await selectSpace('space-studio');
+    throw new Error('fetch failed');
+  });
+  expect(await confirmDeleteBot(otto)).toBe(true);
+  request.mockRestore();
+  expect(server.world.bots.has(otto.id)).toBe(false);
+});
+
 test.each([
   ['bots/archive', otto.id, () => archiveBot(otto.id)],
   ['groups/archive', menu.id, () => archiveGroup(menu.id, menu.spaceId)],

@@ -97,8 +97,9 @@ export async function confirmDeleteBot(
     ],
   });
   if (!answer) return false;
+  const call = rpcIn(spaceId);
   const isDeleted = await tellFailure(
-    () => settleDeletion(() => rpcIn(spaceId)('bots/remove', { botId, ...answer })),
+    () => settleDeletion(() => call('bots/remove', { botId, ...answer })),
     t('Could not delete bot'),
     isCurrent,
   );
@@ -118,8 +119,9 @@ export async function confirmDeleteGroup(
     destructive: true,
   });
   if (!isConfirmed) return false;
+  const call = rpcIn(spaceId);
   const isDeleted = await tellFailure(
-    () => settleDeletion(() => rpcIn(spaceId)('groups/remove', { groupId })),
+    () => settleDeletion(() => call('groups/remove', { groupId })),
     t('Could not delete group'),
     isCurrent,
   );

@@ -124,7 +124,8 @@ export function createChatRowActions(inbox: Inbox) {
   }
 
   async function removeSection(sectionId: string, spaceId?: string): Promise<void> {
-    await settleDeletion(() => rpcIn(spaceId)('botSections/remove', { sectionId }));
+    const call = rpcIn(spaceId);
+    await settleDeletion(() => call('botSections/remove', { sectionId }));
     await loadBots();
   }
 

@@ -1,12 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import {
   connectCatalogItem,
-  installedPluginParts,
   isManagedPlugin,
   type PluginRouteParams,
   pluginView,
 } from '@wemblix/client/integrations';
-import { errorText, mayHaveArrived, settleChange, settleDeletion } from '@wemblix/client/server';
+import { errorText, mayHaveArrived, settleDeletion } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 import type { McpServer, PluginPart } from '@wemblix/schema/integrations';
 import { useNavigation } from 'expo-router';
@@ -119,11 +118,7 @@ export function usePlugin(params: PluginRouteParams) {
       );
     const { id } = view.install;
     const change = () => call('capabilities/pluginParts', { id, parts });
-    if (parts.length === 0) return settleDeletion(change);
-    return settleChange(change(), async () => {
-      const now = (await call('capabilities/list')).find((other) => other.id === id);
-      return now !== undefined && installedPluginParts(now.config).join() === parts.join();
-    });
+    return parts.length === 0 ? settleDeletion(change) : change();
   };
   const without = (part: PluginPart) => view.installedParts.filter((other) => other !== part);
 

@@ -8,14 +8,14 @@ import { usePageActions } from './pageActions';
 test.each([
   ['cutAfter' as const, undefined],
   [{ status: 403 }, 'Could not pin the page.'],
-])('a change that met %j has failed only if the list does not show it', async (fault, problem) => {
+])('after a change that met %j the list is refreshed', async (fault, problem) => {
   const server = await signedInServer();
   const listed = async () => (await rpc('pages/list', { botId: 'bot-mira' })).items;
   const page = (await listed()).find(({ pinned }) => !pinned)!;
   const refresh = jest.fn(listed);
   const { result } = await renderHook(() => usePageActions(refresh));
 
-  server.failNext('pages/pin', fault, fault);
+  server.failNext('pages/pin', fault);
   await act(() => result.current.run('pin', page));
   await waitFor(() => expect(refresh).toHaveBeenCalled());
   await act(() => refresh.mock.results[0]!.value);

@@ -20,9 +20,7 @@ interface PageActions {
 }
 
 /** What can be done with the pages of a list, which is read anew after each change. */
-export function usePageActions(
-  refresh: () => Promise<readonly PageSummary[] | undefined>,
-): PageActions {
+export function usePageActions(refresh: () => Promise<unknown>): PageActions {
   const { t } = useI18n();
   const [problem, setProblem] = useState<string>();
   const { ask, dialog } = useTextEditDialog({
@@ -30,19 +28,9 @@ export function usePageActions(
     maxLength: PAGE_TITLE_MAX_LENGTH,
   });
 
-  /** When only the answer was lost, the list shows that the change `isDone`. */
-  const change = async (
-    id: string,
-    request: Promise<unknown>,
-    isDone: (page: PageSummary | undefined) => boolean,
-    failure: string,
-  ) => {
-    const hasFailed = await request.then(
-      () => false,
-      () => true,
-    );
-    const pages = await refresh();
-    if (hasFailed && !(pages && isDone(pages.find((page) => page.id === id)))) setProblem(failure);
+  const change = async (request: Promise<unknown>, failure: string) => {
+    await request.catch(() => setProblem(failure));
+    await refresh();
   };
 
   const actions: Record<PageAction, (page: PageSummary) => void> = {
@@ -51,12 +39,7 @@ export function usePageActions(
     rename: ({ id, title }) =>
       ask(title, (answer) => {
         if (answer && answer !== title)
-          void change(
-            id,
-            renamePage(id, answer),
-            (page) => page?.title === answer,
-            t('Could not rename the page.'),
-          );
+          void change(renamePage(id, answer), t('Could not rename the page.'));
       }),
     async copy({ id }) {
       try {
@@ -67,12 +50,7 @@ export function usePageActions(
       }
     },
     pin: ({ id, pinned }) =>
-      change(
-        id,
-        rpc('pages/pin', { pageId: id, pinned: !pinned }),
-        (page) => page?.pinned === !pinned,
-        t('Could not pin the page.'),
-      ),
+      change(rpc('pages/pin', { pageId: id, pinned: !pinned }), t('Could not pin the page.')),
     delete: async ({ id, title }) => {
       const isConfirmed = await confirmInAlert({
         title: t('Delete {name}?', { name: title }),
@@ -80,8 +58,7 @@ export function usePageActions(
         confirm: t('Delete'),
         destructive: true,
       });
-      if (isConfirmed)
-        await change(id, removePage(id), (page) => !page, t('Could not delete the page.'));
+      if (isConfirmed) await change(removePage(id), t('Could not delete the page.'));
     },
   };
   const run = (action: PageAction, page: PageSummary) => {

@@ -4,6 +4,7 @@ import type { ProcedureReply } from '@wemblix/schema/contract';
 
 import { chatOnScreen } from '../chats/chatOnScreen';
 import { rpc } from '../server/procedureCall';
+import { rpcIn } from '../server/spaceCall';
 import { registerSessionDiskCache } from '../session/sessionHooks';
 
 interface PageRead {
@@ -61,8 +62,11 @@ export const setPageVisibility = (
 ): Promise<ProcedureReply<'pages/setVisibility'>> =>
   changing(pageId, rpc('pages/setVisibility', { pageId, visibility }));
 
-export const removePage = (pageId: string): Promise<unknown> =>
-  changing(
+export function removePage(pageId: string): Promise<unknown> {
+  // Elsewhere, "not found" wouldn't mean deleted.
+  const call = rpcIn();
+  return changing(
     pageId,
-    settleDeletion(() => rpc('pages/remove', { pageId })),
+    settleDeletion(() => call('pages/remove', { pageId })),
   );
+}

@@ -26,9 +26,12 @@ export function PagesScreen() {
   );
   const { problem, run, dialog } = usePageActions(reload);
 
-  if (cause)
-    return <PageLoadFailure error={cause} fallback={t('Could not load pages.')} onRetry={reload} />;
-  if (!items) return <ActivityIndicator style={styles.fill} />;
+  if (!items)
+    return cause ? (
+      <PageLoadFailure error={cause} fallback={t('Could not load pages.')} onRetry={reload} />
+    ) : (
+      <ActivityIndicator style={styles.fill} />
+    );
   if (items.length === 0)
     return (
       <View style={styles.empty}>

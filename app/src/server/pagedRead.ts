@@ -68,11 +68,7 @@ export function usePagedRead<Item extends { id: string }>(
     items: list.data?.items,
     error: list.error,
     cause: list.cause,
-    /** Never rejects. Resolves to the items that are known then. */
-    reload: async () => {
-      await list.reload();
-      return current()?.items;
-    },
+    reload: list.reload,
     remove: (id: string) =>
       list.change(({ items, ...page }) => ({
         ...page,

@@ -307,6 +307,17 @@ test('a retry that fails too is the last one', async () => {
   expect(isServerReachable()).toBe(false);
 });
 
+test('an older value is not sent again after a newer one', async () => {
+  server.failNext('bots/update', 'cutAfter');
+  const release = server.hold('bots/update');
+  const older = expect(pinOtto()).rejects.toThrow(OFFLINE);
+  await arrived('bots/update');
+  const newer = rpc('bots/update', { botId: 'bot-otto', pinned: false });
+  release();
+  await Promise.all([older, newer]);
+  expect(server.world.bots.get('bot-otto')?.pinned).toBe(false);
+});
+
 const leaving = new AbortController();
 const duplicateOtto = () => rpc('bots/duplicate', { botId: 'bot-otto' });
 const setMembers = () =>

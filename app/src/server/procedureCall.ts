@@ -9,7 +9,6 @@ import {
   displayIdentityResult,
   ensureAiDataConsent,
   errorText,
-  isIdempotent,
   isServerUnreachable,
   listedRecords,
   MAX_MOBILE_RPC_RESPONSE_BYTES,
@@ -17,6 +16,7 @@ import {
   type RequestDeadline,
   readBoundedJsonResponse,
   requestDeadline,
+  trackIdempotent,
   withAbort,
 } from '@wemblix/client/server';
 import { noteServerTime } from '@wemblix/client/state';
@@ -89,6 +89,7 @@ async function call(
   const selectionId = selectedSpaceId();
   const spaceGeneration = spaceSelectionGeneration();
   const isSameSession = () => isContextCurrent({ apiBase, sessionGeneration });
+  const isRepeatable = trackIdempotent(procedure, input);
   syncMobileAvatarSession(currentApiBase(), sessionGeneration);
   const snapshotOrder = procedure === 'threads/get' ? newMobileAvatarSnapshotRequest() : null;
 
@@ -134,7 +135,7 @@ async function call(
 
   try {
     return await attempt().catch((error) => {
-      const isRetried = isIdempotent(procedure, input) && mayHaveArrived(error);
+      const isRetried = isRepeatable() && mayHaveArrived(error);
       if (!isRetried || !isSameSession() || options.signal?.aborted) throw error;
       return attempt();
     });

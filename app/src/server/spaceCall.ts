@@ -33,12 +33,13 @@ export const rpcAbout =
   };
 
 /**
- * The same, whichever space is selected by then. For the selected one, a refusal is settled as usual,
- * and nothing waits: by then, another one may be selected.
+ * The same, whichever space is selected by then; by default the one that is selected now. For the selected
+ * one, a refusal is settled as usual, and nothing waits: by then, another one may be selected.
  */
-export const rpcIn =
-  (spaceId: string | null | undefined): typeof rpc =>
-  (procedure, ...call) =>
-    spaceId && spaceId !== selectedSpaceId()
-      ? rpcAbout(spaceId)(procedure, ...call)
+export function rpcIn(spaceId?: string | null): typeof rpc {
+  const ownSpaceId = spaceId || selectedSpaceId();
+  return (procedure, ...call) =>
+    ownSpaceId && ownSpaceId !== selectedSpaceId()
+      ? rpcAbout(ownSpaceId)(procedure, ...call)
       : rpc(procedure, ...call);
+}

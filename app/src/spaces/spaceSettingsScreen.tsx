@@ -1,3 +1,4 @@
+import { settleChange } from '@wemblix/client/server';
 import { type SettingsTarget, settingsTarget } from '@wemblix/client/spaces';
 import type { SpaceSetting } from '@wemblix/schema/shared';
 import { router, useLocalSearchParams, useNavigation } from 'expo-router';
@@ -54,7 +55,14 @@ function SpaceSettings({ target }: { target: SpaceTarget }) {
     const losesSecrets = setting === 'credentials' && !enabled;
     if (losesSecrets && !(await confirmDeletion())) return;
     await saving.run(async () => {
-      const saved = await call('spaceSettings/setOverride', { setting, enabled });
+      // A second request could delete secrets that were saved since the first.
+      const saved = await settleChange(
+        call('spaceSettings/setOverride', { setting, enabled }),
+        async () => {
+          const now = await call('spaceSettings/overrides');
+          return now.includes(setting) === enabled ? now : undefined;
+        },
+      );
       overrides.change(() => saved);
       // On to what the space shall do differently, unless the user has already gone elsewhere.
       if (enabled && navigation.isFocused()) open(setting);

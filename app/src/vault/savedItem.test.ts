@@ -5,6 +5,7 @@ import { encodeCardSecret, encodeContactSecret, encodeLoginSecret } from '@wembl
 
 import type { LocalServer } from '../../../localServer/src';
 import { rpc } from '../server/procedureCall';
+import { signUp } from '../server/signInRequests';
 import { signedInServer } from '../server/testing/realServer';
 import { saveItem } from './savedItem';
 
@@ -18,7 +19,8 @@ afterEach(() => server.stop());
 
 const scope = 'account';
 const put = (save: VaultSave) => rpc('vault/put', { scope, ...save });
-const save = (item: VaultSave) => saveItem({ list: () => rpc('vault/list', { scope }), put }, item);
+const list = () => rpc('vault/list', { scope });
+const save = (item: VaultSave, isNew = true) => saveItem({ list, put }, item, isNew);
 const newItems = () => [...server.world.settings.account.vault.items.values()].slice(before);
 
 const login = (username: string, password: string, own: Partial<VaultSave> = {}): VaultSave => ({
@@ -79,15 +81,28 @@ test('a login saved again leaves those of another device and of other accounts a
   expect(newItems().map(({ value }) => value)).toEqual([...others, own].map(({ value }) => value));
 });
 
-test('a variable is sent again under its name', async () => {
-  const variable = (value: string): VaultSave => ({
-    destination: { name: 'shop-token', auth: { type: 'command' } },
+test('a new variable never replaces one that another device has saved', async () => {
+  const variable = (name: string, value: string): VaultSave => ({
+    destination: { name, auth: { type: 'command' } },
     value,
     note: '',
   });
-  server.failNext('vault/put', 'cutAfter', 'cutAfter');
-  await expect(save(variable('mistyped'))).rejects.toThrow();
+  server.failNext('vault/put', 'cutAfter');
+  await save(variable('shop-token', 'first'));
+  await expect(save(variable('shop_token', 'second'))).rejects.toThrow('$SHOP_TOKEN is reserved');
+  expect(newItems().map(({ value }) => value)).toEqual(['first']);
+
   server.failNext('vault/put', 'cutBefore');
-  await save(variable('corrected'));
-  expect(newItems().map(({ value }) => value)).toEqual(['corrected']);
+  await save(variable('shop-token', 'changed'), false);
+  expect(newItems().map(({ value }) => value)).toEqual(['changed']);
+});
+
+test('a secret is never saved in the vault of whoever signs in meanwhile', async () => {
+  const release = server.hold('vault/list');
+  const saving = save(login('ada', 'secret'));
+  await waitFor(() => expect(server.requests.at(-1)?.path).toBe('vault/list'));
+  await signUp('bea@wemblix.example', 'another-password', 'Bea');
+  release();
+  await expect(saving).rejects.toThrow('Something went wrong');
+  expect(await list()).toEqual([]);
 });

@@ -1,9 +1,11 @@
 import { createOnce, settleChange } from '@wemblix/client/server';
 import { isSameValue } from '@wemblix/client/state';
 import type { VaultSave } from '@wemblix/client/vault';
+import { t } from '@wemblix/i18n';
 import {
   type BotSecretMetadata,
   cardSummary,
+  commandVariableName,
   decodeCardSecret,
   decodeContactSecret,
   decodeLoginSecret,
@@ -14,23 +16,33 @@ interface VaultRequests {
   put: (save: VaultSave) => Promise<BotSecretMetadata>;
 }
 
-/** Saves an item with a name under that name. Any other becomes a new one, which the server names. */
+/** Saves a new item, or changes the one that the destination names. */
 export async function saveItem(
   { list, put }: VaultRequests,
   save: VaultSave,
+  isNew: boolean,
 ): Promise<BotSecretMetadata> {
-  if (save.destination.name) return settleChange(put(save), () => put(save));
+  if (!isNew) return settleChange(put(save), () => put(save));
   const { item } = await createOnce({
     list: async () => (await list()).map((listed) => ({ id: listed.name, item: listed })),
     isAsked: (listed) => isListedAs(save, listed.item),
-    create: async () => ({ item: await put(save) }),
+    async create(listed) {
+      const variable = commandVariableName(save.destination.name ?? '');
+      // The server would replace a secret of the same name, which another device may have just saved.
+      if (listed.some(({ id }) => commandVariableName(id) === variable))
+        throw new Error(
+          t('{variable} is reserved. Choose another name.', { variable: `$${variable}` }),
+        );
+      return { item: await put(save) };
+    },
   });
   return item;
 }
 
 function isListedAs({ destination, title, note, value }: VaultSave, item: BotSecretMetadata) {
-  const { origin = '', auth } = destination;
+  const { name, origin = '', auth } = destination;
   return (
+    (name === undefined || item.name === name) &&
     item.origin === origin &&
     isSameValue(item.auth, auth) &&
     (item.note ?? '') === note &&

@@ -170,7 +170,7 @@ function Vault({ target }: { target: SettingsTarget }) {
           onClose={() => setEditor(undefined)}
           onSave={(save) => {
             setError(undefined);
-            return vault.save(save);
+            return vault.save(save, !editor.item);
           }}
         />
       )}

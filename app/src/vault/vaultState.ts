@@ -17,8 +17,8 @@ export function useVault(target: SettingsTarget) {
     loadError: error,
     reload,
     reveal: requests.reveal,
-    async save(save: VaultSave) {
-      const saved = await saveItem(requests, save);
+    async save(save: VaultSave, isNew: boolean) {
+      const saved = await saveItem(requests, save, isNew);
       change((current) => withItem(current, saved));
     },
     async remove(name: string) {

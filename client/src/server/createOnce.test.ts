@@ -1,4 +1,10 @@
-import { type CreationAttempts, createOnce, mayHaveArrived } from '.';
+import {
+  type CreationAttempts,
+  createOnce,
+  endSessionTasks,
+  mayHaveArrived,
+  settleDeletion,
+} from '.';
 
 const lost = new Error('Request timed out');
 const refusal = Object.assign(new Error('Taken'), { status: 409 });
@@ -72,6 +78,16 @@ test('a refusal is final', async () => {
     throw refusal;
   };
   await expect(createSection('Yard', {}, refuse)).rejects.toBe(refusal);
+});
+
+test('after a change of session, a lost request is not sent again', async () => {
+  const remove = jest.fn(async () => {
+    await null;
+    endSessionTasks();
+    throw lost;
+  });
+  await expect(settleDeletion(remove)).rejects.toBe(lost);
+  expect(remove).toHaveBeenCalledTimes(1);
 });
 
 const nested = (depth: number): object => (depth ? { cause: nested(depth - 1) } : { status: 403 });

@@ -1,4 +1,6 @@
-import { mayHaveArrived } from './lostAnswer';
+import { t } from '@wemblix/i18n';
+
+import { captureSession, mayHaveArrived } from './lostAnswer';
 
 /** Kept by a screen from one press to the next, unless the new record holds a secret. */
 export interface CreationAttempts {
@@ -11,7 +13,8 @@ interface Creation<Listed, Made> {
   list: () => Promise<readonly Listed[]>;
   /** Compares everything that the list shows of a record with what is being created. */
   isAsked: (listed: Listed) => boolean;
-  create: () => Promise<Made>;
+  /** Gets the records that are there already. */
+  create: (listed: readonly Listed[]) => Promise<Made>;
 }
 
 /**
@@ -25,14 +28,16 @@ export async function createOnce<Listed extends { id: string }, Made>({
   isAsked,
   create,
 }: Creation<Listed, Made>): Promise<Listed | Made> {
+  const isSameSession = captureSession();
   const listed = await list();
+  if (!isSameSession()) throw new Error(t('Something went wrong. Try again.'));
   attempts.before ??= new Set(listed.map(({ id }) => id));
   const { before } = attempts;
   const findMade = (records: readonly Listed[]) =>
     records.find((record) => !before.has(record.id) && isAsked(record));
   const made =
     findMade(listed) ??
-    (await create().catch(async (error) => {
+    (await create(listed).catch(async (error) => {
       const found = mayHaveArrived(error) && (await list().then(findMade, () => undefined));
       if (found) return found;
       throw error;

@@ -25,7 +25,6 @@ const IDEMPOTENT: ReadonlySet<ProcedureName> = new Set([
   'routines/update',
   'safety/acceptTerms',
   'scratchpad/update',
-  'spaceSettings/setOverride',
   'threads/markUnread',
   'threads/react',
   'tickets/move',
@@ -37,6 +36,19 @@ const IDEMPOTENT: ReadonlySet<ProcedureName> = new Set([
 /** Inputs that name the state they build on: the server refuses them once they have taken effect. */
 const PRECONDITIONS = ['expectedInstructions', 'expectedSettings', 'expectedBotIds'];
 
-/** Whether the request can be retried after a lost response without asking what became of it. */
-export const isIdempotent = (procedure: ProcedureName, input: unknown): boolean =>
-  IDEMPOTENT.has(procedure) && !PRECONDITIONS.some((field) => field in Object(input));
+/** The latest request for each set of fields. */
+const latest = new Map<string, object>();
+
+/**
+ * Call it as the request is sent. The returned function tells whether it can be retried after a lost
+ * response: not once a newer request has set the same fields, since the retry would overwrite them.
+ */
+export function trackIdempotent(procedure: ProcedureName, input: unknown): () => boolean {
+  const fields = Object.keys(Object(input));
+  const hasPrecondition = PRECONDITIONS.some((field) => fields.includes(field));
+  if (!IDEMPOTENT.has(procedure) || hasPrecondition) return () => false;
+  const key = [procedure, ...fields].join();
+  const request = {};
+  latest.set(key, request);
+  return () => latest.get(key) === request;
+}

@@ -67,7 +67,7 @@ export {
   MAX_MOBILE_RPC_RESPONSE_BYTES,
   type StreamEvent,
 } from './eventFrames';
-export { isIdempotent } from './idempotent';
+export { trackIdempotent } from './idempotent';
 export { failureOf, keepOpen } from './keepOpen';
 export {
   CALL_NOT_RINGING_ERROR,
@@ -76,7 +76,7 @@ export {
   MODEL_IMAGE_INPUT_UNKNOWN,
 } from './knownErrors';
 export { listedRecords } from './listedRecords';
-export { mayHaveArrived, settleChange, settleDeletion } from './lostAnswer';
+export { endSessionTasks, mayHaveArrived, settleChange, settleDeletion } from './lostAnswer';
 export {
   abortableDelay,
   anySignal,

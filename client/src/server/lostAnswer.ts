@@ -1,3 +1,16 @@
+let session = 0;
+
+/** Called when the session changes: nothing that began before sends another request. */
+export const endSessionTasks = (): void => {
+  session += 1;
+};
+
+/** For a task of several requests: false once it must not send any more. */
+export function captureSession(): () => boolean {
+  const own = session;
+  return () => own === session;
+}
+
 const MAX_CAUSES = 3;
 
 /** False when the error says that the server refused; else it may have done what it was asked. */
@@ -28,10 +41,11 @@ export async function settleChange<Answer>(
   answer: Promise<Answer>,
   look: () => Promise<Answer | boolean | undefined>,
 ): Promise<Answer | undefined> {
+  const isSameSession = captureSession();
   try {
     return await answer;
   } catch (error) {
-    const arrived = mayHaveArrived(error) && (await look().catch(() => false));
+    const arrived = mayHaveArrived(error) && isSameSession() && (await look().catch(() => false));
     if (!arrived) throw error;
     return arrived === true ? undefined : arrived;
   }
