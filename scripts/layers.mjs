@@ -5,8 +5,8 @@ const layers = {
   'schema/src': `shared models voice vault server creative video routines
     bots skills integrations computer account artifacts thread spaces business contract`,
   'client/src': `text state appearance monitoring server runs approvals avatars markdown attachments
-    signIn spaces chats voice models chatApps integrations skills vault computer artifacts pages
-    creative routines bots messages composer calls thread inbox search tickets account
+    signIn spaces chats models chatApps integrations skills vault computer artifacts pages
+    creative routines bots messages voice composer calls thread inbox search tickets account
     video adReports agentImport selfHosting testing`,
   'app/src': `platform appearance monitoring ui session server settings runs approvals avatars
     markdown attachments signIn spaces notifications chats outbox voice models chatApps integrations

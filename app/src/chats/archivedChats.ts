@@ -9,11 +9,10 @@ import {
   SPACE_HEADER,
 } from '../server/requestContext';
 
-/** Null for a kind that could not be read; an empty list says that nothing is archived. */
+/** Null for a kind that failed to load. */
 export interface ArchivedChatLists {
   bots: Bot[] | null;
   groups: Group[] | null;
-  /** The first failure. */
   error?: unknown;
 }
 
@@ -23,8 +22,8 @@ interface ArchivedChatCounts {
 }
 
 /**
- * Spaces that are asked at the same time. Whatever the user does meanwhile has to wait behind their
- * requests, and a big account has a hundred spaces.
+ * Maximum number of spaces to load concurrently. More would delay other requests of accounts with
+ * many spaces.
  */
 const SPACES_AT_ONCE = 2;
 
@@ -33,7 +32,7 @@ const replyOf = <Value>(outcome: PromiseSettledResult<Value>): Value | null =>
 const errorOf = (outcome: PromiseSettledResult<unknown>): unknown =>
   outcome.status === 'rejected' ? outcome.reason : undefined;
 
-/** Of one space, by default of the selected one; never fails. */
+/** Loads the archived chats of one space, by default the selected one. Never rejects. */
 export async function loadArchivedChats(
   signal?: AbortSignal,
   requestContext?: ApiRequestContext,
@@ -50,7 +49,7 @@ export async function loadArchivedChats(
   };
 }
 
-/** Of all spaces, each chat with the space that it lies in; never fails. */
+/** Loads the archived chats of all spaces. Never rejects. */
 export async function loadAllArchivedChats(signal?: AbortSignal): Promise<ArchivedChatLists> {
   let spaces: ProcedureReply<'spaces/list'>['spaces'];
   let context: ApiRequestContext;
@@ -84,7 +83,7 @@ const joined = <Chat>(lists: readonly (Chat[] | null)[]): Chat[] | null => {
   return known.length === lists.length ? known.flat() : null;
 };
 
-/** A kind that could not be read keeps its last count. */
+/** Keeps the previous count for a kind that failed to load. */
 export const archivedChatCounts = (
   previous: ArchivedChatCounts,
   { bots, groups }: ArchivedChatLists,
@@ -98,4 +97,4 @@ const changes = createListeners();
 /** Calls the listener whenever a chat is archived, restored or deleted in the app. */
 export const onArchivedChatsChanged = changes.subscribe;
 
-export const notifyArchivedChatsChanged = changes.tell;
+export const notifyArchivedChatsChanged = changes.notify;

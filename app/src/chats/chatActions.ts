@@ -14,10 +14,9 @@ import { notifyArchivedChatsChanged } from './archivedChats';
 import { removeFromSearchInbox } from './chatDirectory';
 import { forgetSavedCopies, forgetSavedThread } from './savedChats';
 
-// What can be done with a bot or a group wherever it is shown. A chat of another space than the
-// selected one names its own, and leaves the selection alone.
+// Actions for bots and groups. Requests use the space of the chat, without selecting it.
 
-/** By default the selected space. */
+/** Defaults to the selected space. */
 type OwnSpace = string | null | undefined;
 
 interface NamedChat {
@@ -26,7 +25,7 @@ interface NamedChat {
   spaceId?: OwnSpace;
 }
 
-/** After a lost answer the archive tells whether the chat has got there. */
+/** After a lost response, checks whether the chat is archived. */
 async function archive(id: string, request: Promise<unknown>, list: () => Promise<Archive>) {
   await settleChange(request, async () => (await list()).some((chat) => chat.id === id));
   removeFromSearchInbox(id);
@@ -65,7 +64,7 @@ export async function setBotPaused(
   );
 }
 
-/** The bot may be heard again on this device, or is silent from now on; never fails. */
+/** Updates this device's notifications after a bot was muted or unmuted. Never rejects. */
 export async function followNotifications({
   id: botId,
   threadId,
@@ -80,7 +79,10 @@ export async function followNotifications({
 
 // --- Deleting
 
-/** Asks, deletes and tells of a failure while that is wanted. True once the bot is gone. */
+/**
+ * Deletes a bot after a confirmation. Shows errors while `isCurrent` returns true. Resolves to true
+ * if the bot was deleted.
+ */
 export async function confirmDeleteBot(
   { id: botId, name, spaceId }: NamedChat,
   isCurrent?: () => boolean,
@@ -98,7 +100,7 @@ export async function confirmDeleteBot(
   });
   if (!answer) return false;
   const call = rpcIn(spaceId);
-  const isDeleted = await tellFailure(
+  const isDeleted = await showFailure(
     () => settleDeletion(() => call('bots/remove', { botId, ...answer })),
     t('Could not delete bot'),
     isCurrent,
@@ -107,7 +109,7 @@ export async function confirmDeleteBot(
   return isDeleted;
 }
 
-/** The same for a group; its bots and their chats stay. */
+/** Like `confirmDeleteBot`, for a group. Its bots and their chats are kept. */
 export async function confirmDeleteGroup(
   { id: groupId, name, spaceId }: NamedChat,
   isCurrent?: () => boolean,
@@ -120,7 +122,7 @@ export async function confirmDeleteGroup(
   });
   if (!isConfirmed) return false;
   const call = rpcIn(spaceId);
-  const isDeleted = await tellFailure(
+  const isDeleted = await showFailure(
     () => settleDeletion(() => call('groups/remove', { groupId })),
     t('Could not delete group'),
     isCurrent,
@@ -137,7 +139,7 @@ function forgetChat(chat: { botId: string } | { groupId: string }) {
 
 // --- Clearing
 
-/** Asks, takes every message out of the conversation, and tells of a failure. */
+/** Deletes all messages of a conversation after a confirmation. Shows errors. */
 export async function confirmClearConversation(botId: string, spaceId?: OwnSpace): Promise<void> {
   const isConfirmed = await confirmInAlert({
     title: t('Clear conversation?'),
@@ -148,13 +150,15 @@ export async function confirmClearConversation(botId: string, spaceId?: OwnSpace
     destructive: true,
   });
   if (!isConfirmed) return;
-  await tellFailure(
+  await showFailure(
     () => clearConversation(botId, rpcIn(spaceId)),
     t('Could not clear conversation'),
   );
 }
 
-/** Deletes every message. A second request would also delete what was written since the first. */
+/**
+ * Deletes all messages. Doesn't retry, since that would also delete messages sent after the first request.
+ */
 export async function clearConversation(botId: string, call: typeof rpc): Promise<void> {
   await settleChange(
     call('threads/clear', { botId }),
@@ -165,17 +169,17 @@ export async function clearConversation(botId: string, call: typeof rpc): Promis
 
 const clearings = createListeners<[botId: string]>();
 
-/** Calls the listener whenever the conversation with a bot is cleared in the app. */
+/** Calls the listener whenever a conversation with a bot is cleared in the app. */
 export const onConversationCleared = clearings.subscribe;
 
-/** Empties the conversation wherever the app still shows or keeps it. */
+/** Clears the cached conversation and notifies open screens. */
 export function notifyConversationCleared(botId: string): void {
   forgetSavedThread(botId);
-  clearings.tell(botId);
+  clearings.notify(botId);
 }
 
-/** False for a task that failed. */
-async function tellFailure(
+/** Resolves to false if the task failed. */
+async function showFailure(
   task: () => Promise<unknown>,
   title: string,
   isWanted = () => true,

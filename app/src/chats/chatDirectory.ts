@@ -17,34 +17,33 @@ import { isContextCurrent } from '../server/requestContext';
 import { captureRequestScope } from '../session/requestScope';
 import { subscribeSessionGeneration } from '../session/sessionToken';
 
-// What the app knows of its spaces, bots and groups, in one place: every answer of the server ends
-// here, and every screen reads from here. Another session, or another server, begins with nothing.
+// Central store of spaces, bots and groups. Every response of the server updates it, and all
+// screens read from it. It is empty after a change of session or server.
 
-/** Whose chats they are. */
 type Session = Parameters<typeof isContextCurrent>[0];
 
 const changes = createListeners();
-let held: { session: Session; directory: ChatDirectory } | undefined;
+let current: { session: Session; directory: ChatDirectory } | undefined;
 
-/** The directory of the session that the app is in. */
+/** Returns the directory of the current session. */
 export function chatDirectory(): ChatDirectory {
-  if (!held || !isContextCurrent(held.session)) {
+  if (!current || !isContextCurrent(current.session)) {
     const directory = createChatDirectory(() => {
-      if (held?.directory === directory) changes.tell();
+      if (current?.directory === directory) changes.notify();
     });
-    held = { session: captureRequestScope(), directory };
+    current = { session: captureRequestScope(), directory };
   }
-  return held.directory;
+  return current.directory;
 }
 
-/** Shows the directory every answer of the server; `shell/connectRooms` hands it over. */
+/** Updates the directory with every response; registered by `shell/connectRooms`. */
 export const directoryObserver: CallObserver = {
   begin: () => chatDirectory().now(),
   answered: (procedure, input, reply, call) =>
     takeReply(chatDirectory(), procedure, { input, reply, ...call }),
 };
 
-/** All spaces with their chats, as their user sees them; the same list as long as nothing changes. */
+/** Returns all spaces with their chats. The array keeps its identity until something changes. */
 export const getSearchInbox = (): readonly InboxSpace[] => chatDirectory().spaces();
 
 export function subscribeSearchInbox(listener: () => void): () => void {
@@ -54,14 +53,14 @@ export function subscribeSearchInbox(listener: () => void): () => void {
   };
 }
 
-/** Shows what the device remembers, until the server has answered. */
+/** Restores cached spaces until the server responds. */
 export const setSearchInbox = (spaces: readonly InboxSpace[]): void =>
   chatDirectory().restore(spaces);
 
-/** For a chat that is gone without an answer of the server saying so. */
+/** For chats that were deleted without a response that says so. */
 export const removeFromSearchInbox = (id: string): void => chatDirectory().removeChat(id);
 
-/** Shows what the user has asked for before the server has taken it. */
+/** Applies an optimistic change. */
 export function askForChange(change: (asked: AskedChanges) => Partial<AskedChanges>): void {
   const directory = chatDirectory();
   directory.ask(change(directory.asked()));
@@ -70,20 +69,20 @@ export function askForChange(change: (asked: AskedChanges) => Partial<AskedChang
 export const useSearchInbox = (): readonly InboxSpace[] =>
   useSyncExternalStore(subscribeSearchInbox, getSearchInbox);
 
-/** What is known of a bot, if anything is. */
+/** Returns the bot if it is in the directory. */
 export const useInboxBot = (botId?: string): InboxBot | undefined =>
   findChat(useSearchInbox(), 'bot', botId) as InboxBot | undefined;
 
 export const useInboxGroup = (groupId?: string): InboxGroup | undefined =>
   findChat(useSearchInbox(), 'group', groupId) as InboxGroup | undefined;
 
-/** The chat is hidden already, and comes back if the server refuses. */
+/** True while the request is pending: the chat is hidden, and reappears after an error. */
 export const useIsBeingArchived = (chat: Conversation): boolean =>
   useSyncExternalStore(subscribeSearchInbox, () =>
     chatDirectory().asked().archiving.has(conversationKey(chat)),
   );
 
-/** The bots and groups of one space, whichever is selected. */
+/** Returns the bots and groups of a space, which needn't be the selected one. */
 export const useSpaceChats = (spaceId: string | null): InboxSpace | undefined =>
   useSyncExternalStore(subscribeSearchInbox, () =>
     spaceId ? chatDirectory().space(spaceId) : undefined,

@@ -14,7 +14,7 @@ export const PILL_GAP = 8;
 export const UNREAD_JUMP_PILL_HEIGHT = 38;
 const PILL_SPACE = PILL_GAP + UNREAD_JUMP_PILL_HEIGHT + PILL_GAP;
 
-/** How long a jump is put right: since it was last, and since it first arrived. */
+/** How long a jump is corrected while rows are laid out: after the last correction, and in total. */
 const SETTLE_MS = 600;
 const MAX_SETTLE_MS = 2000;
 
@@ -25,7 +25,7 @@ interface ScrollableList {
 interface Jump {
   key: string;
   direction: JumpDirection;
-  /** The list is new, and may stay at its top if the row is in view there. */
+  /** The list is new, and stays at the top if the row is visible there. */
   isBeginning?: boolean;
   landedAt?: number;
   until?: number;
@@ -34,8 +34,8 @@ interface Jump {
 export type UnreadJumps = ReturnType<typeof createUnreadJumps>;
 
 /**
- * Knows where the rows of one list lie, and scrolls to them. A far row has no place yet: the list goes
- * to where it should lie, and is put right as rows are laid out.
+ * Tracks the positions of a list's rows and scrolls to them. For a row without a layout, scrolls to
+ * its estimated position and corrects that as rows are laid out.
  */
 export function createUnreadJumps() {
   const range = createObservableStore<VisibleRange | undefined>(undefined);
@@ -48,7 +48,7 @@ export function createUnreadJumps() {
   let viewportHeight = 0;
   let contentHeight = 0;
   let pending: Jump | undefined;
-  /** Where the list has gone by itself from its top. */
+  /** Offset to which `keepRows` has scrolled from the top. */
   let keptOffset = 0;
   let hasBegun = false;
 
@@ -58,14 +58,14 @@ export function createUnreadJumps() {
     if (viewportHeight === 0) return;
     const bottom = offset + viewportHeight - bottomInset;
     const next = visibleRange(layouts(), { top: offset, bottom });
-    // Rows are laid out one after another: the one after the last in view tells that all of those are.
+    // Rows are laid out in order: once the next row has a layout, all visible ones have.
     const isKnown = next && (next.last >= keys.length - 1 || places.has(keys[next.last + 1] ?? ''));
     if (next && !isKnown) return;
     const { first, last } = range.getSnapshot() ?? {};
     if (next?.first !== first || next?.last !== last) range.set(next);
   };
 
-  /** Scrolls to the row, or to where it should lie. */
+  /** Scrolls to the row, or to its estimated position. */
   const approach = ({ key, direction, isBeginning }: Jump) => {
     const index = keys.indexOf(key);
     const layout = places.get(key) ?? estimateRowLayout(layouts(), index);
@@ -92,7 +92,7 @@ export function createUnreadJumps() {
       }
       pending.until = Math.min(now + SETTLE_MS, pending.landedAt + MAX_SETTLE_MS);
     } else if (!pending.isBeginning) {
-      // It is on its way there.
+      // The scroll animation is still running.
       return;
     }
     approach(pending);
@@ -133,30 +133,33 @@ export function createUnreadJumps() {
     listProps,
     place,
 
-    /** All rows lie higher or lower now. */
-    rowsMoved: moves.tell,
+    /** Call this when all rows have moved. */
+    rowsMoved: moves.notify,
     onRowsMoved: moves.subscribe,
 
-    /** What stands above the rows has another height. They don't move if they fill most of the screen. */
+    /**
+     * Scrolls when the height above the rows has changed, so that they stay in place. Does nothing
+     * if the content above fills most of the screen.
+     */
     keepRows(heightBefore: number, height: number) {
       const growth = height - heightBefore;
       const areRead = heightBefore - offset < (viewportHeight - bottomInset) / 2;
       if (growth === 0 || !areRead) return;
-      // They are measured anew only later, and would seem to be out of view until then.
+      // Update the positions: until the next measurement, the rows would seem to be out of view.
       for (const [key, layout] of places) places.set(key, { ...layout, y: layout.y + growth });
       const isAtTop = offset === keptOffset;
       offset = Math.max(0, offset + growth);
       if (isAtTop) keptOffset = offset;
       list?.scrollToOffset({ offset, animated: false });
     },
-    /** The user has asked for what stands above the rows. */
+    /** Scrolls to the content above the rows. */
     showNews() {
       if (pending) return;
-      // The list tells of it only later, and more news may come before.
+      // The scroll event comes later, and the height may change before.
       offset = 0;
       list?.scrollToOffset({ offset, animated: false });
     },
-    /** Unless the user has scrolled, the list begins with its top again. */
+    /** Scrolls to the top, unless the user has scrolled. */
     returnToNews() {
       if (keptOffset > 0 && offset === keptOffset)
         list?.scrollToOffset({ offset: 0, animated: false });
@@ -182,7 +185,7 @@ export function createUnreadJumps() {
       approach(jump);
     },
 
-    /** A list that has just been built begins with this row. It goes there as rows are laid out. */
+    /** Starts a new list at this row, as soon as rows are laid out. */
     beginAt(key: string) {
       if (hasBegun || !keys.includes(key)) return;
       hasBegun = true;

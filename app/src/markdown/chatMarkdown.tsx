@@ -3,7 +3,7 @@ import {
   colouredBlocks,
   createMarkdownReader,
   growingMarkdown,
-  isDrawable,
+  isRenderable,
   type MarkdownNode,
   withCursor,
 } from '@wemblix/client/markdown';
@@ -28,7 +28,7 @@ import { PlainText } from './plainText';
 
 interface ChatMarkdownProps {
   children: string;
-  /** The text still grows. */
+  /** True while the text is incomplete. */
   streaming?: boolean;
   renderMention?: RenderMention;
   onOpenPage?: OpenPage;
@@ -36,7 +36,7 @@ interface ChatMarkdownProps {
   colorScheme?: Appearance;
 }
 
-/** What a bot wrote. Nothing of it is trusted: neither its links nor its pictures nor its diagrams. */
+/** Renders untrusted Markdown of a bot, with its links, images and diagrams. */
 export const ChatMarkdown = memo(function ChatMarkdown(props: ChatMarkdownProps) {
   const { children: text, palette = darkTokens } = props;
   return (
@@ -66,19 +66,19 @@ function FormattedText(props: ChatMarkdownProps) {
     onOpenPage,
     openLink: (address) => void openLink(address),
   };
-  // Colours would have to be found anew for the whole last block with each word that arrives.
-  const coloured = Math.min(colouredBlocks(blocks), blocks.length - (streaming ? 1 : 0));
-  const draw = (node: MarkdownNode, index: number): ReactNode => (
-    <PlainCodeContext value={index >= coloured}>
+  // Skips highlighting in the last block while streaming, as it would run again for each token.
+  const highlighted = Math.min(colouredBlocks(blocks), blocks.length - (streaming ? 1 : 0));
+  const renderBlock = (node: MarkdownNode, index: number): ReactNode => (
+    <PlainCodeContext value={index >= highlighted}>
       <MarkdownBlock node={node} textStyle={styles.text} />
     </PlainCodeContext>
   );
-  if (!isDrawable(blocks)) return <PlainText text={text} color={palette.foreground} />;
+  if (!isRenderable(blocks)) return <PlainText text={text} color={palette.foreground} />;
   return (
     <MarkdownRendererContext value={renderer}>
       <StreamingContext value={streaming}>
         <LinkFaviconsPausedContext value={streaming}>
-          <View style={styles.body}>{inOrder(shown.map(draw))}</View>
+          <View style={styles.body}>{inOrder(shown.map(renderBlock))}</View>
         </LinkFaviconsPausedContext>
       </StreamingContext>
     </MarkdownRendererContext>

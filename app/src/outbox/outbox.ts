@@ -6,50 +6,50 @@ import { type DeliveryRequest, deliverSend, failedSend, hasFilesToUpload } from 
 import { createSendList, isWaiting, type OutboxDisk } from './sendList';
 import type { OutboxScope, UnsentSend, UnsentSendPayload } from './unsentSend';
 
-// Every message that the user sends stays here until the server has accepted it and its conversation
-// shows it. It is on the disk before the composer lets go of it, and every request of its delivery
-// carries a name of its own: whenever the app ends or the connection breaks, the same requests go
-// out again, and the server does nothing twice.
+// Stores each message until the server has accepted it and the conversation shows it. Messages are
+// written to disk before the composer is cleared, and all requests of a delivery are idempotent:
+// after a crash or a connection error, the same requests are sent again.
 
 export interface OutboxOptions {
   disk: OutboxDisk;
-  /** Asks the server in the name of a message's own space. */
+  /** Returns the request function for the space of a message. */
   request(entry: UnsentSend): DeliveryRequest;
   isServerReachable(): boolean;
   isPasswordChanging(): boolean;
-  /** The same object until the scope is made anew; null while nobody's messages can be sent. */
+  /** Must keep its identity while nothing changes. Null while no messages can be sent. */
   scope(): OutboxScope | null;
-  /** Tells the user that a message did not go out. An open screen shows the message too. */
+  /** Reports a failed message to the user. An open screen shows the message as well. */
   notDelivered(entry: UnsentSend, isOnScreen: boolean): void;
-  /** The server has a file of a message, and calls it so. */
+  /** Called after an attachment was uploaded. */
   uploaded(payload: UnsentSendPayload, attachment: PendingAttachment, artifactId: string): void;
-  /** Messages wait for what stopped one of them to pass; without an error none was tried. */
+  /**
+   * Called when messages have to wait for a temporary problem. `error` is undefined if no request
+   * was attempted.
+   */
   postponed(error?: unknown): void;
 }
 
-/** The places of the user's own messages, and how far the conversation is known. */
+/** The user's messages in a conversation, and the last event processed. */
 interface SeenThread {
   seqs: ReadonlySet<number>;
   cursor: number;
 }
 
-/** A message that the conversation must have by now may be no longer among those it has loaded. */
-const holds = ({ seqs, cursor }: SeenThread, seq: number) => seqs.has(seq) || seq <= cursor;
+/** The message may already have been unloaded from a long conversation: compare the cursor, too. */
+const hasMessage = ({ seqs, cursor }: SeenThread, seq: number) => seqs.has(seq) || seq <= cursor;
 
 export function createOutbox(options: OutboxOptions) {
   const sends = createSendList(options.disk);
-  /** Undefined while nobody asks for another sweep, else whether that one is forced. */
-  let wanted: boolean | undefined;
+  /** Set when another pass is requested; true if that one is forced. */
+  let requestedPass: boolean | undefined;
   let pass = Promise.resolve();
   let isPassing = false;
-  /** The message whose files go up, which takes minutes on a slow line: those to other chats pass it. */
+  /** The message whose files are being uploaded. This may take minutes, so other chats continue. */
   let upload: { clientNonce: string; stop: AbortController; end: Promise<void> } | undefined;
-  /** What is queued waits for the server, not only for its turn. */
+  /** Whether queued messages wait for the server, not only for their turn. */
   const heldUp = createObservableStore(false);
   const deliveries = createListeners<[entry: UnsentSend]>();
-  /** How many screens show a conversation. */
   const openScreens = new Map<string, number>();
-  /** What an open conversation shows. */
   const seenThreads = new Map<string, SeenThread>();
 
   function isInScope(entry: UnsentSend): boolean {
@@ -61,23 +61,22 @@ export function createOutbox(options: OutboxOptions) {
     );
   }
 
-  /** Brings back what an earlier run of the app has left. */
   function restoreUnsentSends(): void {
     const scope = options.scope();
     if (scope) sends.restore(scope);
   }
 
-  /** Drops every message. What is on its way then ends without a trace. */
+  /** Deletes all messages and ignores the results of pending deliveries. */
   function clearUnsentSends(): void {
-    wanted = undefined;
+    requestedPass = undefined;
     seenThreads.clear();
     sends.clear();
     upload?.stop.abort();
   }
 
   /**
-   * Takes a message over from the composer; `send` delivers it. Fails when there is no room for it.
-   * `spaceId` is that of its conversation: another space may be selected by now.
+   * Adds a message to the queue; call `send` to deliver it. Throws if the queue is full. `spaceId`
+   * is the space of the conversation, which may not be the selected one.
    */
   function sendAttempt(
     payload: UnsentSendPayload,
@@ -90,7 +89,7 @@ export function createOutbox(options: OutboxOptions) {
     return sends.add({ ...entry, ...scope, spaceId: spaceId ?? scope.spaceId });
   }
 
-  /** Does nothing once the message itself is on its way: the server may have it. */
+  /** Deletes a message, unless it is being sent: the server may already have received it. */
   function discard({ clientNonce }: UnsentSend): void {
     const entry = sends.find(clientNonce);
     if (!entry || (entry.state === 'pending' && !hasFilesToUpload(entry))) return;
@@ -99,8 +98,8 @@ export function createOutbox(options: OutboxOptions) {
   }
 
   /**
-   * Hands a refused message back to whoever wrote it, attachments with their contents. It stays here
-   * unless `take` says that it has a place for it.
+   * Passes a rejected message with its attachments to `take`, to edit it. Deletes it here if `take`
+   * returns true.
    */
   async function takeBack(
     { clientNonce }: UnsentSend,
@@ -109,13 +108,13 @@ export function createOutbox(options: OutboxOptions) {
     const entry = sends.find(clientNonce);
     if (entry?.state !== 'refused') return;
     const { payload } = await sends.whole({ ...entry, artifactIds: new Map() });
-    // A second tap may have been faster.
+    // A double tap may have removed it already.
     if (sends.find(clientNonce) && take(payload)) discard(entry);
   }
 
   /**
-   * Delivers a new message, or tries a failed one again, with pictures handled as the given entry
-   * says. True when the server has accepted it.
+   * Sends a new message or retries a failed one, with the `imageHandling` of the given entry.
+   * Resolves to true if the server has accepted it.
    */
   async function send({ clientNonce, imageHandling }: UnsentSend, force = false): Promise<boolean> {
     const entry = sends.find(clientNonce);
@@ -130,7 +129,10 @@ export function createOutbox(options: OutboxOptions) {
     return isAccepted;
   }
 
-  /** Delivers what waits, in order. Forced, it tries one message while the server seems unreachable. */
+  /**
+   * Sends all queued messages in order. If forced, attempts one even if the server is considered
+   * unreachable.
+   */
   async function sendWaitingMessages(force = false): Promise<void> {
     startPass(force);
     while (isPassing || upload) {
@@ -140,18 +142,19 @@ export function createOutbox(options: OutboxOptions) {
   }
 
   function startPass(force: boolean) {
-    wanted = wanted || force;
+    requestedPass = requestedPass || force;
     if (!isPassing) pass = runPass();
   }
 
   async function runPass() {
     isPassing = true;
     try {
-      while (wanted !== undefined) {
-        const force = wanted;
-        wanted = undefined;
+      while (requestedPass !== undefined) {
+        const force = requestedPass;
+        requestedPass = undefined;
         if (force || options.isServerReachable()) await sweep();
-        // Any lost request makes the server seem so, and it may be long until another one is made.
+        // A single failed request makes the server count as unreachable, and there may be no other
+        // request for a long time.
         if (!options.isServerReachable() && nextToDeliver()) postpone();
       }
     } finally {
@@ -164,14 +167,14 @@ export function createOutbox(options: OutboxOptions) {
     options.postponed(error);
   }
 
-  /** In each chat the messages keep their order, and only one at a time uploads files. */
+  /** Messages to the same chat keep their order, and only one message uploads files at a time. */
   function nextToDeliver(): UnsentSend | undefined {
     const busyChats = new Set<string | undefined>();
     for (const entry of sends.all()) {
-      const isUnderWay = entry.state === 'pending' && isWaiting(entry);
-      if (!isInScope(entry) || !(isUnderWay || entry.state === 'queued')) continue;
+      const isPending = entry.state === 'pending' && isWaiting(entry);
+      if (!isInScope(entry) || !(isPending || entry.state === 'queued')) continue;
       const chat = entry.payload.groupTarget ?? entry.payload.botTarget;
-      const mustWait = isUnderWay || busyChats.has(chat) || (upload && hasFilesToUpload(entry));
+      const mustWait = isPending || busyChats.has(chat) || (upload && hasFilesToUpload(entry));
       if (!mustWait) return entry;
       busyChats.add(chat);
     }
@@ -182,28 +185,28 @@ export function createOutbox(options: OutboxOptions) {
     while ((await deliverNext()) && options.isServerReachable());
   }
 
-  /** False when there is nothing to deliver, or no use in trying the next one. */
+  /** Resolves to false if nothing is queued, or if the next message would fail as well. */
   async function deliverNext(): Promise<boolean> {
     const entry = nextToDeliver();
     if (!entry) return false;
     const stop = new AbortController();
     const delivery = attempt(entry, stop.signal);
     if (!hasFilesToUpload(entry)) return delivery;
-    upload = { clientNonce: entry.clientNonce, stop, end: goOnAfter(delivery) };
+    upload = { clientNonce: entry.clientNonce, stop, end: continueAfter(delivery) };
     return true;
   }
 
-  async function goOnAfter(delivery: Promise<boolean>) {
-    let goesOn = true;
+  async function continueAfter(delivery: Promise<boolean>) {
+    let canContinue = true;
     try {
-      goesOn = await delivery;
+      canContinue = await delivery;
     } finally {
       upload = undefined;
-      if (goesOn) startPass(false);
+      if (canContinue) startPass(false);
     }
   }
 
-  /** Delivers one message. False when the next one would fail like it. */
+  /** Resolves to false if the next message would fail with the same error. */
   async function attempt(entry: UnsentSend, signal: AbortSignal): Promise<boolean> {
     const { clientNonce } = entry;
     const scope = options.scope();
@@ -219,7 +222,7 @@ export function createOutbox(options: OutboxOptions) {
         return failedSend(error, options.isPasswordChanging());
       },
     );
-    // What came of it under another scope is not known for sure; to ask again does no harm.
+    // The outcome is unknown if the scope has changed. The request is idempotent, so retry it.
     if (options.scope() !== scope || !sends.find(clientNonce)) {
       sends.update(clientNonce, { state: 'queued' });
       return true;
@@ -233,7 +236,7 @@ export function createOutbox(options: OutboxOptions) {
       postpone(failure);
       return false;
     }
-    // Where the chat is gone, or the session over, nobody will see it for much longer.
+    // After these errors, the screen of the conversation closes.
     const isOnScreen =
       openScreens.has(entry.payload.originThreadKey) &&
       ![401, 404].includes(errorStatus(failure) ?? 0);
@@ -241,7 +244,7 @@ export function createOutbox(options: OutboxOptions) {
     return true;
   }
 
-  /** Of the user's messages that an open conversation shows, or is about to. */
+  /** `seq` of the user's latest message in an open conversation, including accepted ones. */
   function newestSeq(threadKey: string): number | undefined {
     const shown = seenThreads.get(threadKey)?.seqs;
     const accepted = sends.all().filter(({ payload }) => payload.originThreadKey === threadKey);
@@ -255,8 +258,8 @@ export function createOutbox(options: OutboxOptions) {
       if (!sends.find(clientNonce) || !isInScope(entry)) throw new Error('Session changed');
       return request(...call);
     };
-    // The server may have failed only after it had done what was asked.
-    const requestTwice: DeliveryRequest = (...call) =>
+    // After a status of 500, the server may have processed the request: retry it once.
+    const requestWithRetry: DeliveryRequest = (...call) =>
       requestInScope(...call).catch((error) => {
         if (errorStatus(error) !== 500) throw error;
         return requestInScope(...call);
@@ -267,7 +270,7 @@ export function createOutbox(options: OutboxOptions) {
       sends.update(clientNonce, { artifactIds: new Map([...known, [attachment.id, artifactId]]) });
       options.uploaded(entry.payload, attachment, artifactId);
     };
-    return deliverSend(await sends.whole(entry), requestTwice, onUpload, signal);
+    return deliverSend(await sends.whole(entry), requestWithRetry, onUpload, signal);
   }
 
   function accept(entry: UnsentSend) {
@@ -278,24 +281,24 @@ export function createOutbox(options: OutboxOptions) {
       openScreens.has(originThreadKey) &&
       acceptedSeq !== undefined &&
       !reroutedToGroup &&
-      !(seen && holds(seen, acceptedSeq));
+      !(seen && hasMessage(seen, acceptedSeq));
     if (isAwaited) sends.update(clientNonce, { acceptedSeq });
     else sends.remove((other) => other.clientNonce === clientNonce);
-    deliveries.tell(entry);
+    deliveries.notify(entry);
   }
 
-  /** Tells what an open conversation shows: the bubbles of the messages that it has can go. */
+  /** Updates what an open conversation shows, and removes messages that it contains. */
   function confirmEchoes(threadKey: string, seen: SeenThread): void {
     seenThreads.set(threadKey, seen);
     sends.remove(
       ({ payload, acceptedSeq }) =>
         payload.originThreadKey === threadKey &&
         acceptedSeq !== undefined &&
-        holds(seen, acceptedSeq),
+        hasMessage(seen, acceptedSeq),
     );
   }
 
-  /** Tells that a screen shows a conversation, until the returned function is called. */
+  /** Registers a mounted conversation screen. Returns the function that unregisters it. */
   function openThread(threadKey: string): () => void {
     openScreens.set(threadKey, (openScreens.get(threadKey) ?? 0) + 1);
     return () => {
@@ -324,7 +327,6 @@ export function createOutbox(options: OutboxOptions) {
     discard,
     takeBack,
     sendWaitingMessages,
-    /** Tells of each accepted message. */
     subscribeDelivered: deliveries.subscribe,
     confirmEchoes,
     openThread,

@@ -5,19 +5,19 @@ import { clearSessionToken } from '../session/sessionToken';
 
 const rejections = createListeners();
 
-/** Calls the listener after the server refused the session and the app let go of it. */
+/** Calls the listener after the server has rejected the session and the app has removed it. */
 export const subscribeSessionRejected = rejections.subscribe;
 
 export async function dropRejectedSession(): Promise<void> {
-  // Nobody was asked whether to give up what still waits to be sent.
+  // Unsent messages must not get lost: the user had no chance to decide about them.
   moveUnsentToDrafts();
   await clearSessionToken();
-  rejections.tell();
+  rejections.notify();
 }
 
 let passwordChanges = 0;
 
-/** The server may refuse the old token before the new one has arrived. */
+/** During a password change, the server may reject the old token before the new one arrives. */
 export const passwordChangeInFlight = (): boolean => passwordChanges > 0;
 
 export async function whilePasswordChanges<Result>(task: () => Promise<Result>): Promise<Result> {

@@ -1,15 +1,15 @@
 import { type App, type Faults, type Records, startApp } from './testing/appStarts';
 
-// Whatever the device refuses, and wherever it ends the app: a change of the session is done or not.
-// The next start finds the old state or the new one, and no request on the way takes a token to a
-// server that did not give it.
+// Session changes must be atomic, whichever write the device refuses and wherever the app is
+// terminated: the next start finds either the old state or the new one. No request may send a token
+// to a server that didn't issue it.
 
 const HOME = 'https://home.example';
 const OTHER = 'https://other.example';
 const STANDARD = 'https://wemblix.example';
 const headers = { 'X-Gate': 'home' };
 
-/** Tokens are named for the server that gave them. */
+/** Each token starts with the URL of the server that issued it. */
 const aDevice = (more: Record<string, string> = {}): Records =>
   new Map(
     Object.entries({
@@ -47,8 +47,8 @@ async function stateOf(app: App): Promise<State> {
   };
 }
 
-/** A request takes the token first and the address as it leaves: they must fit at any moment. */
-async function ask(app: App) {
+/** A request reads the token first and the address when it is sent: both must match at any time. */
+async function checkRequest(app: App) {
   const token = await app.loadSessionToken();
   const server = app.currentApiBase();
   if (token && !token.startsWith(server)) leaks.push(`${token} went to ${server}`);
@@ -59,28 +59,28 @@ beforeEach(() => {
 });
 afterEach(() => expect(leaks).toEqual([]));
 
-interface Story {
+interface Scenario {
   records?: Record<string, string>;
   act: (app: App) => Promise<unknown>;
   before: State;
   after: State;
-  /** Good as well where the device refused too much for either. */
+  /** Also acceptable if the device refuses too many writes to reach one of the others. */
   orElse?: State;
-  /** The same person goes on, and finds saved chats and unsent messages. */
+  /** Saved chats and unsent messages must still be found. */
   keepsFiles?: true;
 }
 
 const signIn = (token: string) => async (app: App) =>
   (await app.clearSpace()) && app.saveSessionToken(token);
 
-const moves: Story = {
+const serverChange: Scenario = {
   records: signedIn,
   act: (app) => app.saveApiBase(OTHER, { 'X-Gate': 'other' }),
   before: home,
   after: other,
 };
 
-const stories: Record<string, Story> = {
+const scenarios: Record<string, Scenario> = {
   'a sign-in': { act: signIn(`${HOME} 2`), before: out, after: { ...out, token: `${HOME} 2` } },
   'a new token for the same person': {
     records: signedIn,
@@ -96,7 +96,7 @@ const stories: Record<string, Story> = {
     after: { ...home, space: 'second' },
     keepsFiles: true,
   },
-  'another space where the device had refused the last one': {
+  'another space after the device refused the last one': {
     records: {
       ...signedIn,
       'wemblet.space_id': 'gone',
@@ -106,15 +106,15 @@ const stories: Record<string, Story> = {
     before: home,
     after: { ...home, space: 'second' },
   },
-  'a space in place of a deleted one': {
+  'a replacement for a deleted space': {
     records: signedIn,
     act: (app) => app.adoptDeletedSpaceFallback('second'),
     before: home,
     after: { ...home, space: 'second' },
     orElse: { ...home, space: null },
   },
-  'another server': moves,
-  'the default server': { ...moves, act: (app) => app.resetApiBase(), after: standard },
+  'another server': serverChange,
+  'the default server': { ...serverChange, act: (app) => app.resetApiBase(), after: standard },
   'the same server with other headers': {
     records: signedIn,
     act: (app) => app.saveApiBase(HOME, { 'X-Gate': 'changed' }),
@@ -122,14 +122,14 @@ const stories: Record<string, Story> = {
     after: { ...home, headers: { 'X-Gate': 'changed' } },
     keepsFiles: true,
   },
-  'a sign-in where the stored address is damaged': {
+  'a sign-in with a damaged stored address': {
     records: damaged,
     act: signIn(`${STANDARD} 1`),
     before: standard,
     after: { ...standard, token: `${STANDARD} 1` },
   },
-  'another server where the stored address is damaged': {
-    ...moves,
+  'another server with a damaged stored address': {
+    ...serverChange,
     records: damaged,
     before: standard,
   },
@@ -138,69 +138,75 @@ const stories: Record<string, Story> = {
 const NEVER = Number.POSITIVE_INFINITY;
 const faults =
   (stopAt: number, refused: number[] = []): Faults =>
-  (place) =>
-    place >= stopAt ? 'stop' : refused.includes(place) ? 'refuse' : undefined;
+  (index) =>
+    index >= stopAt ? 'stop' : refused.includes(index) ? 'refuse' : undefined;
 
-/** Plays a story on a faulty device and looks what is left. Gives whether the faults came to bear. */
-async function play(story: Story, stopAt: number, refused: number[] = []) {
-  const { records, act, before, after, orElse = before, keepsFiles } = story;
+/**
+ * Runs a scenario on a faulty device and checks the resulting state. Returns which faults occurred.
+ */
+async function runScenario(scenario: Scenario, stopAt: number, refused: number[] = []) {
+  const { records, act, before, after, orElse = before, keepsFiles } = scenario;
   const disk = aDevice(records);
-  const app = startApp(disk, faults(stopAt, refused), ask);
-  const isThrough = await app.run(async () => {
+  const app = startApp(disk, faults(stopAt, refused), checkRequest);
+  const isComplete = await app.run(async () => {
     await stateOf(app);
     await act(app).catch(() => {});
   });
-  const isRefused = refused.some((place) => place < app.writes());
-  const allowed = isThrough && !isRefused ? [after] : [before, after, orElse];
-  if (isThrough) expect(allowed).toContainEqual(await stateOf(app));
+  const isRefused = refused.some((index) => index < app.writes());
+  const allowed = isComplete && !isRefused ? [after] : [before, after, orElse];
+  if (isComplete) expect(allowed).toContainEqual(await stateOf(app));
 
-  // The next start may end early as well; the one after it runs through.
-  await atEveryPlace(async (place) => {
+  // The next start may be terminated as well; the one after it completes.
+  await untilNoFault(async (index) => {
     const copy = new Map(disk);
-    const isStopped = !(await startApp(copy, faults(place), ask).run(stateOf));
-    const last = startApp(copy, undefined, ask);
+    const isStopped = !(await startApp(copy, faults(index), checkRequest).run(stateOf));
+    const last = startApp(copy, undefined, checkRequest);
     expect(allowed).toContainEqual(await stateOf(last));
     if (keepsFiles) {
       expect(await last.artifactCacheSession(await last.loadSessionToken())).toBe('old-files');
     }
     return isStopped && refused.length === 0;
   });
-  return { isStopped: !isThrough, isRefused };
+  return { isStopped: !isComplete, isRefused };
 }
 
-/** Tries 0, 1, 2 … until nothing was hit any more. */
-async function atEveryPlace(isHit: (place: number) => Promise<boolean>) {
-  for (let place = 0; await isHit(place); place += 1);
+/** Calls `hasFault` with 0, 1, 2… until it resolves to false. */
+async function untilNoFault(hasFault: (index: number) => Promise<boolean>) {
+  for (let index = 0; await hasFault(index); index += 1);
 }
 
-test.each(Object.entries(stories))('%s is done or not', async (_, story) => {
-  await atEveryPlace(async (place) => (await play(story, place)).isStopped);
-  await atEveryPlace(async (place) => (await play(story, NEVER, [place])).isRefused);
-  // A deletion, and the empty text that was to take its place.
-  await atEveryPlace(async (place) => (await play(story, NEVER, [place, place + 1])).isRefused);
+test.each(Object.entries(scenarios))('%s is atomic', async (_, scenario) => {
+  await untilNoFault(async (index) => (await runScenario(scenario, index)).isStopped);
+  await untilNoFault(async (index) => (await runScenario(scenario, NEVER, [index])).isRefused);
+  // Both a deletion and the empty value that would be written instead.
+  await untilNoFault(
+    async (index) => (await runScenario(scenario, NEVER, [index, index + 1])).isRefused,
+  );
 });
 
-test('the way back from a refused move may be cut short too', async () => {
-  await atEveryPlace(async (place) => {
-    const refused = [place, place + 1];
-    await atEveryPlace(async (later) => (await play(moves, place + 2 + later, refused)).isStopped);
-    return (await play(moves, NEVER, refused)).isRefused;
+test('a rollback after a refused server change is atomic as well', async () => {
+  await untilNoFault(async (index) => {
+    const refused = [index, index + 1];
+    await untilNoFault(
+      async (later) => (await runScenario(serverChange, index + 2 + later, refused)).isStopped,
+    );
+    return (await runScenario(serverChange, NEVER, refused)).isRefused;
   });
 });
 
-test('a sign-in that ends while the server changes is not kept for the new one', async () => {
-  await atEveryPlace(async (place) => {
+test('discards a sign-in that completes while the server changes', async () => {
+  await untilNoFault(async (index) => {
     const disk = aDevice(signedIn);
     let signingIn: Promise<unknown> | undefined;
     const app = startApp(disk, undefined, () => {
-      void ask(app);
-      if (app.writes() !== place) return;
+      void checkRequest(app);
+      if (app.writes() !== index) return;
       signingIn = app
         .replaceSessionTokenIfCurrent(app.currentSessionGeneration(), `${HOME} late`)
         .catch(() => {});
     });
     await app.loadApiBase();
-    await moves.act(app);
+    await serverChange.act(app);
     await signingIn;
     expect(await stateOf(app)).toEqual(other);
     expect(await stateOf(startApp(disk))).toEqual(other);
@@ -209,21 +215,21 @@ test('a sign-in that ends while the server changes is not kept for the new one',
 });
 
 test.each(['wemblet.api_base', 'wemblet.server_headers'])(
-  'while "%s" can’t be read nobody is signed in, and nothing is lost',
+  'while "%s" can’t be read, the app is signed out and deletes nothing',
   async (name) => {
     const disk = aDevice(signedIn);
     disk.get = (record) => {
       if (record === name) throw new Error('locked');
       return Map.prototype.get.call(disk, record);
     };
-    const app = startApp(disk, undefined, ask);
+    const app = startApp(disk, undefined, checkRequest);
     expect(await stateOf(app)).toEqual(standard);
     disk.get = Map.prototype.get;
     expect(await stateOf(app)).toEqual(home);
   },
 );
 
-test('a damaged address signs nobody in at the default server, and deletes nothing', async () => {
+test('a damaged address neither signs in at the default server nor deletes anything', async () => {
   const disk = aDevice(damaged);
   expect(await stateOf(startApp(disk))).toEqual(standard);
   expect(disk).toEqual(aDevice(damaged));

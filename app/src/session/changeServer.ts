@@ -34,15 +34,15 @@ import {
   selectedSpaceId,
 } from './spaceSelection';
 
-// A move to another server takes many writes, and the phone may end the app before any of them. So
-// the first one announces the move, together with all that the new server needs, and the last one
-// ends it. Whoever starts in between finishes the move before anything else: the app belongs to the
-// old server or to the new one. The old session always goes before the address does.
+// Changing the server takes several writes, and the app can be terminated between any two of them.
+// So the first write announces the change together with everything that the new server needs, and
+// the last one completes it. A start in between finishes the change first. The old session is
+// always deleted before the address changes.
 
 const oneAtATime = createSerialQueue(Number.POSITIVE_INFINITY);
 let loading: Promise<boolean> | undefined;
 
-/** Finds the server that the device belongs to, once for all who ask; gives the address in use. */
+/** Loads the stored server once, for all callers. Resolves to the current address. */
 export async function loadApiBase(): Promise<string> {
   loading ??= oneAtATime(findServer);
   const search = loading;
@@ -51,8 +51,8 @@ export async function loadApiBase(): Promise<string> {
 }
 
 /**
- * False when the device can't tell its server. The default one answers then, but nothing that was
- * stored for the unknown one is used, and nothing deleted: the next start may read it again.
+ * Resolves to false if the stored server can't be read. The default server is used for this run
+ * then, without any data stored for the other one. Nothing is deleted, so the next start can retry.
  */
 async function findServer(): Promise<boolean> {
   if (isServerKnown()) return true;
@@ -74,7 +74,6 @@ async function findServer(): Promise<boolean> {
 const finishMove = async (next: ServerAccess): Promise<boolean> =>
   (await clearSessionToken()) && (await clearSpace()) && storeServer(next);
 
-/** Points the app at another server, or at the same one with other headers. */
 export async function saveApiBase(
   text: string,
   headers: ServerHeaders = {},
@@ -88,7 +87,6 @@ export async function saveApiBase(
   return moveInTurn({ apiBase: address.url, headers }, failure);
 }
 
-/** Points the app at the default server. */
 export const resetApiBase = (): Promise<ApiBaseResult> =>
   moveInTurn(
     { apiBase: defaultApiBase(), headers: {} },
@@ -103,7 +101,10 @@ const moveInTurn = (next: ServerAccess, failure: string): Promise<ApiBaseResult>
     return { ok: true, url: next.apiBase };
   });
 
-/** Null when all is stored. Else everything is as before, and the text tells what went wrong. */
+/**
+ * Resolves to null on success. Otherwise the previous state is restored, and the result is a
+ * localized error message.
+ */
 async function moveTo(next: ServerAccess, failure: string): Promise<string | null> {
   const from = { apiBase: currentApiBase(), headers: serverHeaders(currentApiBase()) };
   const hadServer = isServerKnown();
@@ -117,7 +118,7 @@ async function moveTo(next: ServerAccess, failure: string): Promise<string | nul
     await clearSpace();
     return null;
   }
-  // An unknown server is none to return to: the next start goes on to the new one.
+  // Without a known server there is nothing to restore: the next start completes the change.
   if (hadServer) {
     await restoreCredentials(session.value, spaceId);
     await storeServer(from);

@@ -1,3 +1,3 @@
-/** The server of an app that was never pointed at another one: in a browser, the one it came from. */
+/** The server used unless the user has chosen another one. In browsers, it is the page's origin. */
 export const DEFAULT_API: string =
   process.env.EXPO_PUBLIC_DEFAULT_API || globalThis.location.origin;

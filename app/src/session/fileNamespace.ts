@@ -4,28 +4,28 @@ import { deleteOrEmpty } from '../platform/deleteOrEmpty';
 import { optionalNativeModule } from '../platform/nativeModule';
 import { deleteStored, readStored, writeStored } from '../platform/secureStore';
 
-// Saved chats, unsent messages and previews lie in a folder of their session, named at random. A new
-// session gets a new name, and so never finds the files of the one before; a new token of the same
-// person takes the name over. The record that ties the name to a token also tells which token that
-// one replaced: so the next start learns of a replacement that was cut short.
+// Saved chats, unsent messages and previews are stored in a folder per session, with a random name.
+// A new session gets a new name and never finds the files of the previous one; when the token of a
+// session is rotated, the name stays. The record that maps the token to the name also contains the
+// previous token, so that the next start can complete an interrupted rotation.
 
 const NAMESPACE_RECORD = 'wemblet.artifact-cache-session';
 
 interface CacheSession {
-  /** Empty once the session is over. */
+  /** Empty once the session has ended. */
   token: string;
   namespace: string;
-  /** The token that this one replaced. */
+  /** The token before the rotation. */
   previous?: string;
 }
 
-/** Absent until the first use in this run. */
+/** Undefined until the first use in this run. */
 let session: CacheSession | undefined;
-/** The device holds the record of `session`. */
-let isKept = false;
-/** Its token has just replaced another one, whose record the device may still hold. */
+/** Whether the record of `session` is stored. */
+let isStored = false;
+/** The token has just been rotated; the stored record may still contain the previous one. */
 let isReplacing = false;
-/** Raised when a session ends or its token is replaced: what began before must not revive it. */
+/** Incremented when a session ends or its token is rotated, to detect stale operations. */
 let changes = 0;
 const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
 
@@ -36,16 +36,16 @@ const newSession = (token: string): CacheSession => ({
 
 const sessionChanged = () => new Error('Artifact session changed');
 
-/** The name of the folder for a session's files. Fails when that session is over. */
+/** Resolves to the folder name for a session's files. Rejects if that session has ended. */
 export function artifactCacheSession(token: string): Promise<string> {
   const change = changes;
   return inTurn(async () => {
     if (!token || changes !== change) throw sessionChanged();
     const known = session ?? (await readSession());
     if (changes !== change || session?.previous === token) throw sessionChanged();
-    // A record read from the device stands as it is: to write it again could only lose the folder.
-    if (known?.token === token && (!session || isKept || isReplacing)) {
-      isKept ||= !session;
+    // Don't rewrite a record that was read from the device: a failed write would lose the folder.
+    if (known?.token === token && (!session || isStored || isReplacing)) {
+      isStored ||= !session;
       session = known;
       return known.namespace;
     }
@@ -57,22 +57,22 @@ export function artifactCacheSession(token: string): Promise<string> {
     );
     if (changes !== change) throw sessionChanged();
     session = current;
-    isKept = written;
+    isStored = written;
     return current.namespace;
   });
 }
 
-/** Resolves when no later session can find the files of this one; never fails. */
+/** Makes the files of this session unreachable for later ones. Never rejects. */
 export async function invalidateArtifactCacheSession(): Promise<void> {
   changes += 1;
   const ended = newSession('');
   session = ended;
-  isKept = false;
+  isStored = false;
   isReplacing = false;
   await inTurn(() => deleteOrEmpty(NAMESPACE_RECORD, JSON.stringify(ended)));
 }
 
-/** Hands the files of a session over to the token that replaces its own. */
+/** Keeps the files of a session when its token is rotated. */
 export function rotateArtifactCacheSession(previousToken: string, token: string): Promise<void> {
   const isOther = previousToken !== token;
   if (isOther) changes += 1;
@@ -86,16 +86,16 @@ export function rotateArtifactCacheSession(previousToken: string, token: string)
       namespace: (replaced ?? newSession(token)).namespace,
       previous: isOther ? previousToken : replaced?.previous,
     };
-    isKept = false;
+    isStored = false;
     isReplacing = true;
     await writeSession(session);
     if (changes !== change) return;
-    isKept = true;
+    isStored = true;
     isReplacing = false;
   });
 }
 
-/** The token that replaced the given one, if the device got as far as noting that. */
+/** Returns the successor of a token if the device has stored that rotation. */
 export async function rotatedArtifactCacheToken(token: string): Promise<string | null> {
   const stored = await readSession();
   return stored?.previous === token ? stored.token : null;
@@ -104,7 +104,7 @@ export async function rotatedArtifactCacheToken(token: string): Promise<string |
 const writeSession = (entry: CacheSession): Promise<void> =>
   writeStored(NAMESPACE_RECORD, JSON.stringify(entry));
 
-/** Null for a record that is no session's. Fails when it can't be read. */
+/** Returns null for an invalid record. Rejects if it can't be read. */
 async function readSession(): Promise<CacheSession | null> {
   const text = await readStored(NAMESPACE_RECORD);
   try {
@@ -117,11 +117,10 @@ async function readSession(): Promise<CacheSession | null> {
   }
 }
 
-/** What the device's network layer has kept of earlier replies. */
 export const clearNetworkCache = (): void =>
   optionalNativeModule<{ clear(): void }>('WembletNetworkCache')?.clear();
 
-/** Somebody has signed in on this device before: sign-in is shown first, not sign-up. */
+/** Set once a user has signed in on this device: the app then opens sign-in instead of sign-up. */
 const SIGNED_IN_BEFORE_KEY = 'wemblet.signed-in-before';
 
 export const hasSignedInBefore = (): Promise<boolean> =>

@@ -2,16 +2,16 @@ import { currentApiBase } from './serverAddress';
 import { currentSessionGeneration } from './sessionToken';
 import { selectedSpaceId } from './spaceSelection';
 
-/** Where the app stood when a task began. */
+/** The server, session and space at the start of an asynchronous task. */
 export interface ScopeValues {
   apiBase: string;
   sessionGeneration: number;
-  /** The selected space; null when none was. */
+  /** The selected space, or null. */
   selectionId: string | null;
 }
 
 export interface RequestScope extends Readonly<ScopeValues> {
-  /** False once server, session or space have changed: what comes back belongs to the old ones. */
+  /** False once the server, session or space has changed, which makes the response stale. */
   isCurrent(): boolean;
 }
 
@@ -20,7 +20,7 @@ export const isScopeCurrent = ({ apiBase, sessionGeneration, selectionId }: Scop
   sessionGeneration === currentSessionGeneration() &&
   selectionId === selectedSpaceId();
 
-/** For a task that waits and then acts: take it first, and ask it after every wait. */
+/** Capture a scope before an asynchronous task, and check `isCurrent` after every `await`. */
 export function captureRequestScope(): RequestScope {
   const scope = {
     apiBase: currentApiBase(),
@@ -30,7 +30,7 @@ export function captureRequestScope(): RequestScope {
   return { ...scope, isCurrent: () => isScopeCurrent(scope) };
 }
 
-/** For what belongs to one space and lasts: which space is selected meanwhile plays no part. */
+/** For a task that belongs to one space, whichever space is selected meanwhile. */
 export function captureSpaceScope(spaceId: string | null): RequestScope {
   const { apiBase, sessionGeneration } = captureRequestScope();
   return {

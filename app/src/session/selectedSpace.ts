@@ -2,6 +2,6 @@ import { useSyncExternalStore } from 'react';
 
 import { shownSpaceId, subscribeSelectedSpace } from './spaceSelection';
 
-/** The selected space, followed: whoever changes it, the component is drawn anew. */
+/** Returns the selected space and rerenders when it changes. */
 export const useSelectedSpaceId = (): string | null =>
   useSyncExternalStore(subscribeSelectedSpace, shownSpaceId);

@@ -12,13 +12,13 @@ const noAnswer = 'Could not reach that server';
 
 test.each([
   ['a healthy server', reply('{"json":{"ok":true}}'), null],
-  ['an ill one', reply('{"json":{"ok":false}}'), noServer],
-  ['one with an error', reply('{"json":{"ok":true},"error":"no"}'), noServer],
-  ['a web site', reply('<html>'), noServer],
-  ['no such page', reply('{"json":{"ok":true}}', 404), noServer],
-  ['a flood', reply(`"${'a'.repeat(65_536)}"`), noAnswer],
-  ['nobody', () => Promise.reject(new TypeError('Network request failed')), noAnswer],
-])('a typed address is tried out: %s', async (_, answer, error) => {
+  ['an unhealthy server', reply('{"json":{"ok":false}}'), noServer],
+  ['an error response', reply('{"json":{"ok":true},"error":"no"}'), noServer],
+  ['a website', reply('<html>'), noServer],
+  ['status 404', reply('{"json":{"ok":true}}', 404), noServer],
+  ['a response that is too large', reply(`"${'a'.repeat(65_536)}"`), noAnswer],
+  ['a network error', () => Promise.reject(new TypeError('Network request failed')), noAnswer],
+])('probes a typed address: %s', async (_, answer, error) => {
   const { probeApiBase } = startApp(new Map());
   const send = jest.fn<Promise<Response>, [string | URL, RequestInit?]>(answer);
   expect(await probeApiBase(' home.example:8443/path ', send, gate)).toEqual(
@@ -34,7 +34,7 @@ test.each([
   });
 });
 
-test('a silent server is given up after eight seconds', async () => {
+test('times out after eight seconds', async () => {
   jest.useFakeTimers();
   const { probeApiBase } = startApp(new Map());
   const probe = probeApiBase(HOME, (_, init) => {
@@ -47,7 +47,7 @@ test('a silent server is given up after eight seconds', async () => {
   jest.useRealTimers();
 });
 
-test('custom headers go to their own server, and never along with a redirect', async () => {
+test('sends custom headers only to their own server, and never follows redirects with them', async () => {
   const app = startApp(new Map());
   await app.saveApiBase(HOME, gate);
   const sent = async (url: string, apiBase = HOME) => {
@@ -64,7 +64,7 @@ test('custom headers go to their own server, and never along with a redirect', a
   expect(await sent(`${HOME}/rpc/me`)).toEqual(['key', 'error']);
   const elsewhere = ['https://home.example/rpc/me', 'http://home.example:8443/', 'not a url'];
   for (const url of elsewhere) expect(await sent(url)).toEqual(['mine', undefined]);
-  // Asked on behalf of another server.
+  // A request to a server other than the current one.
   expect(await sent('https://wemblix.example/rpc/me', 'https://wemblix.example')).toEqual([
     'mine',
     undefined,

@@ -17,7 +17,7 @@ import { type ServerAccess, saveServerHeaders } from './serverHeaders';
 import { clearUnsentSends } from './sessionHooks';
 import { tryToStore } from './tryToStore';
 
-/** The record of a server of one's own; without it the app belongs to the default one. */
+/** Record of a custom server; missing if the app uses the default one. */
 export const API_BASE_STORAGE_KEY = 'wemblet.api_base';
 
 const API_PROBE_TIMEOUT_MS = 8000;
@@ -31,19 +31,19 @@ export function defaultApiBase(): string {
 export const usesCustomApiBase = (address: string, standard = defaultApiBase()): boolean =>
   address !== standard;
 
-// An object, so that listeners also hear of an address that stays while its headers change.
+// An object, so that subscribers are also notified when only the headers change.
 const published = createObservableStore<{ apiBase?: string }>({});
 
-/** The server that every request goes to. */
+/** The server that all requests are sent to. */
 export const currentApiBase = (): string => published.getSnapshot().apiBase ?? defaultApiBase();
 
 /**
- * False until the device has told which server it belongs to, and for good where it can't tell.
- * The default server then answers, and must see nothing that was meant for another one.
+ * False until the stored server is loaded, and permanently if it can't be read. Requests then go to
+ * the default server, which must not receive data of another one.
  */
 export const isServerKnown = (): boolean => published.getSnapshot().apiBase !== undefined;
 
-/** Calls the listener each time an address is published, until the returned function is called. */
+/** Subscribes to published addresses. Returns the unsubscribe function. */
 export const subscribeApiBase = published.subscribe;
 
 export function publishApiBase(apiBase: string): void {
@@ -51,7 +51,7 @@ export function publishApiBase(apiBase: string): void {
   published.set({ apiBase });
 }
 
-/** Makes a server the one that the next start finds. False when the device refused a part of it. */
+/** Stores the server for the next start. Resolves to false if any write fails. */
 export async function storeServer({ apiBase, headers }: ServerAccess): Promise<boolean> {
   const stored = usesCustomApiBase(apiBase)
     ? await tryToStore(API_BASE_STORAGE_KEY, apiBase)
@@ -59,14 +59,14 @@ export async function storeServer({ apiBase, headers }: ServerAccess): Promise<b
   return stored && saveServerHeaders(apiBase, headers);
 }
 
-/** For a device that could not tell its server: the default one is it from now on. */
-export async function settleOnDefaultServer(): Promise<boolean> {
-  const settled = await storeServer({ apiBase: defaultApiBase(), headers: {} });
-  if (settled) publishApiBase(defaultApiBase());
-  return settled;
+/** Switches to the default server if the stored one can't be read. */
+export async function adoptDefaultServer(): Promise<boolean> {
+  const isStored = await storeServer({ apiBase: defaultApiBase(), headers: {} });
+  if (isStored) publishApiBase(defaultApiBase());
+  return isStored;
 }
 
-/** Whether a Wemblix server answers at a typed address, asked with the headers typed beside it. */
+/** Checks whether a Wemblix server responds at an address, using the given custom headers. */
 export async function probeApiBase(
   text: string,
   send: typeof networkFetch = networkFetch,
@@ -85,7 +85,7 @@ export async function probeApiBase(
       method: 'POST',
       headers,
       body: '{"json":{}}',
-      // A redirect would carry the access key of a gateway to another server.
+      // Following a redirect would send a gateway's access key to another server.
       redirect: Object.keys(customHeaders).length ? 'error' : 'follow',
       signal,
     });

@@ -7,7 +7,7 @@ import { tryToStore } from './tryToStore';
 
 const HEADERS_RECORD = 'wemblet.server_headers';
 
-/** A server, with the headers that a gateway before it asks for. */
+/** A server and the custom headers that a gateway in front of it requires. */
 export interface ServerAccess {
   apiBase: string;
   headers: ServerHeaders;
@@ -16,8 +16,8 @@ export interface ServerAccess {
 let loaded: ServerAccess | null = null;
 
 /**
- * Takes over what was stored for this very server. Fails when it can't be read: without its headers
- * a gateway would refuse the session as if it had ended.
+ * Loads the headers stored for this server. Rejects if they can't be read: without them, a gateway
+ * would return the same error as for an expired session.
  */
 export async function loadServerHeaders(apiBase: string): Promise<void> {
   loaded = null;
@@ -25,7 +25,7 @@ export async function loadServerHeaders(apiBase: string): Promise<void> {
   if (access?.apiBase === apiBase) loaded = access;
 }
 
-/** False, with the headers in use unchanged, when they break a rule or the device refuses them. */
+/** Resolves to false, and keeps the current headers, if they are invalid or can't be stored. */
 export async function saveServerHeaders(apiBase: string, headers: ServerHeaders): Promise<boolean> {
   const access = parseAccess({ apiBase, headers });
   if (!access) return false;
@@ -35,11 +35,11 @@ export async function saveServerHeaders(apiBase: string, headers: ServerHeaders)
   return true;
 }
 
-/** The custom headers of a server; none for any other than the one in use. */
+/** Returns the custom headers of the current server, and none for any other. */
 export const serverHeaders = (apiBase: string): ServerHeaders =>
   loaded?.apiBase === apiBase ? loaded.headers : {};
 
-/** The custom headers that a request to this URL carries: none beyond the server's own origin. */
+/** Returns the custom headers for a request: none if the URL has another origin than the server. */
 export function serverHeadersForUrl(url: string, apiBase: string): ServerHeaders {
   const origin = originOf(url);
   return origin !== null && origin === originOf(apiBase) ? serverHeaders(apiBase) : {};
@@ -53,7 +53,7 @@ function originOf(url: string): string | null {
   }
 }
 
-/** Sends a request, with the server's custom headers where it goes to that server. */
+/** Sends a request, with custom headers if its URL belongs to the server. */
 export function fetchServer(
   input: string | URL,
   init: RequestInit,
@@ -64,18 +64,18 @@ export function fetchServer(
   if (custom.length === 0) return send(input, init);
   const headers = new Headers(init.headers);
   for (const [name, value] of custom) headers.set(name, value);
-  // A redirect would carry the headers to another origin.
+  // Following a redirect would send the headers to another origin.
   return send(input, { ...init, headers, redirect: 'error' });
 }
 
-// The record also announces a move: from the one write that adds `next` until the one that drops
-// it, the device is on its way to that server, and a start in between finishes the way.
+// The record also announces a change of the server: while it contains `next`, the change is in
+// progress, and the next start completes it.
 
-/** False when the device refused; it then still belongs to the old server. */
+/** Resolves to false if the write fails, which leaves the old server in place. */
 export const announceServer = (from: ServerAccess, next: ServerAccess): Promise<boolean> =>
   writeRecord({ ...from, next });
 
-/** The server that an interrupted move was leading to. Fails when the record can't be read. */
+/** Resolves to the target of an interrupted change. Rejects if the record can't be read. */
 export const announcedServer = async (): Promise<ServerAccess | null> =>
   parseAccess(Object(await readRecord()).next);
 
@@ -92,7 +92,7 @@ const writeRecord = (record: ServerAccess & { next?: ServerAccess }): Promise<bo
   tryToStore(HEADERS_RECORD, JSON.stringify(record));
 
 function parseAccess(value: unknown): ServerAccess | null {
-  // Most devices have no record: their start goes without loading the schema.
+  // Most devices have no record: this avoids loading the schema at startup.
   if (!value) return null;
   const { apiBase, headers } = Object(value);
   const parsed = parseServerHeaders(headers);

@@ -1,11 +1,10 @@
-/** What rooms further up do when the session changes; `shell/connectRooms` fills them in at load. */
+/** Called when the session changes. `shell/connectRooms` provides the implementations. */
 interface SessionHooks {
-  /** Ends the device's own connection; `dismissAll` also takes away what it has shown. */
+  /** Closes the native notification connection; `dismissAll` also removes shown notifications. */
   stopLiveNotifications(dismissAll: boolean): Promise<void>;
   resumeLiveNotifications(apiBase: string, token: string, spaceId: string): Promise<void>;
-  /** Adds each message that waits to be sent to its author's draft of the conversation. */
+  /** Appends unsent messages to the drafts of their conversations. */
   moveUnsentToDrafts(): void;
-  /** Drops every message that waits to be sent. */
   clearUnsentSends(): void;
 }
 
@@ -16,12 +15,12 @@ export function connectSession(rooms: SessionHooks): void {
   hooks = rooms;
 }
 
-/** Has a cache emptied at every change of the session token, in order of registration. */
+/** Registers a cache to be cleared whenever the session token changes, in registration order. */
 export function registerSessionDiskCache(cleaner: () => void): void {
   cleaners.add(cleaner);
 }
 
-/** A cache that can't be emptied must not keep the others, or the person, in the old session. */
+/** An error in one cache must neither skip the others nor stop the change of the session. */
 export function clearSessionCaches(): void {
   for (const clean of cleaners) attempt(clean);
 }
@@ -38,7 +37,7 @@ function attempt(task: () => void) {
   }
 }
 
-// Notifications come and go with the session, and never decide over it: their failures end here.
+// Notification errors are ignored: they must not stop a change of the session.
 
 export async function stopLiveNotifications(dismissAll: boolean): Promise<void> {
   await hooks?.stopLiveNotifications(dismissAll).catch(() => {});

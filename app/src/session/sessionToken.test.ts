@@ -3,27 +3,27 @@ import { type App, startApp } from './testing/appStarts';
 const TOKEN = 'wemblet.session_token';
 const SCOPE = 'wemblet.integrations-scope';
 
-// What says that a cache could not be emptied.
+// Warnings about caches that could not be cleared.
 beforeEach(() => void jest.spyOn(console, 'warn').mockReturnValue());
 
-/** An app whose rooms note what a change of the session asks of them. */
+/** Starts an app that records the hooks called when the session changes. */
 async function anApp(records: Record<string, string> = {}) {
   const disk = new Map(Object.entries(records));
   const app = startApp(disk);
-  const asked: string[] = [];
+  const calls: string[] = [];
   app.connectSession({
     moveUnsentToDrafts() {},
-    clearUnsentSends: () => void asked.push('unsent'),
-    stopLiveNotifications: async () => void asked.push('notifications'),
+    clearUnsentSends: () => void calls.push('unsent'),
+    stopLiveNotifications: async () => void calls.push('notifications'),
     resumeLiveNotifications: async () => {},
   });
   app.registerSessionDiskCache(() => {
-    asked.push('chats');
+    calls.push('chats');
     throw new Error('in use');
   });
-  app.registerSessionDiskCache(() => void asked.push('queries'));
+  app.registerSessionDiskCache(() => void calls.push('queries'));
   await app.loadApiBase();
-  return { app, asked, disk };
+  return { app, calls, disk };
 }
 
 const aScope = { apiBase: 'https://a.example', userId: 'u1', spaceId: 's1', selectionId: null };
@@ -34,24 +34,24 @@ const changes: [string, (app: App) => Promise<unknown>, string[]][] = [
   ['sign-out', (app) => app.clearSessionToken(), ['unsent', 'chats', 'queries', 'notifications']],
 ];
 
-test.each(changes)('a %s empties what the old session left', async (name, act, emptied) => {
-  const { app, asked, disk } = await anApp({ [TOKEN]: 'old' });
+test.each(changes)('a %s clears the data of the old session', async (name, act, expected) => {
+  const { app, calls, disk } = await anApp({ [TOKEN]: 'old' });
   const files = await app.artifactCacheSession('old');
   await app.saveVerifiedIntegrationsScope(0, aScope);
   expect(await app.loadVerifiedIntegrationsScope()).toEqual(aScope);
 
-  const heard: number[][] = [];
+  const generations: number[][] = [];
   app.subscribeSessionGeneration(() => {
-    heard.push([app.currentSessionGeneration(), app.currentReadySessionGeneration()]);
+    generations.push([app.currentSessionGeneration(), app.currentReadySessionGeneration()]);
   });
   const done = act(app);
   expect(await app.loadSessionToken()).toBe('');
   await done;
-  expect(heard).toEqual([
+  expect(generations).toEqual([
     [1, 0],
     [1, 1],
   ]);
-  expect(asked).toEqual(emptied);
+  expect(calls).toEqual(expected);
   expect(disk.has(SCOPE)).toBe(false);
 
   const isRotation = name === 'rotation';
@@ -59,13 +59,13 @@ test.each(changes)('a %s empties what the old session left', async (name, act, e
   if (isRotation) await expect(app.artifactCacheSession('old')).rejects.toThrow('session changed');
 });
 
-test('the token is read once, and counts for nobody when it changes meanwhile', async () => {
+test('reads the token once, and ignores it if it changes meanwhile', async () => {
   const { app, disk } = await anApp({ [TOKEN]: 'old' });
   let reads = 0;
   let done: Promise<unknown> | undefined;
   disk.get = (record) => {
     if (record === TOKEN) reads += 1;
-    // The first look is for a rotation that was cut short.
+    // The first read checks for an interrupted rotation.
     if (reads === 2) done ??= app.saveSessionToken('new');
     return Map.prototype.get.call(disk, record);
   };
@@ -75,7 +75,7 @@ test('the token is read once, and counts for nobody when it changes meanwhile', 
   expect(reads).toBe(3);
 });
 
-test('the newest of overlapping changes decides', async () => {
+test('the last of several overlapping changes takes effect', async () => {
   const { app, disk } = await anApp();
   await Promise.all([
     app.saveSessionToken('1'),
@@ -85,13 +85,13 @@ test('the newest of overlapping changes decides', async () => {
   expect(await app.loadSessionToken()).toBe('2');
   expect(disk.get(TOKEN)).toBe('2');
   expect(app.currentReadySessionGeneration()).toBe(3);
-  // Sign-ins that began before it come too late, and empty nothing.
+  // Stale sign-ins are rejected and clear nothing.
   expect(await app.replaceSessionTokenIfCurrent(2, '3')).toBe(false);
   expect(await app.rotateSessionTokenIfCurrent(2, '1', '3')).toBe(false);
   expect(app.currentSessionGeneration()).toBe(3);
 });
 
-test('a token that the device refuses is good for this run, and stored by the next try', async () => {
+test('uses a token that can’t be stored for this run, and stores it on the next attempt', async () => {
   const { app, disk } = await anApp({ [TOKEN]: 'old' });
   const refuse = (name: string) => {
     disk.set = (record, value) => {
@@ -114,7 +114,7 @@ test('a token that the device refuses is good for this run, and stored by the ne
   await expect(app.saveSessionToken('another')).rejects.toThrow('full');
   expect(await app.loadSessionToken()).toBe('');
 
-  // Signed out for this run, though the device still holds a token.
+  // Signed out for this run, although the token is still stored.
   disk.delete = () => {
     throw new Error('locked');
   };
@@ -122,7 +122,7 @@ test('a token that the device refuses is good for this run, and stored by the ne
   expect([await app.loadSessionToken(), disk.get(TOKEN)]).toEqual(['', 'new']);
 });
 
-test('a stored scope counts for the token that it was confirmed with, and only whole', async () => {
+test('a stored scope is only valid for its own token, and only if it is complete', async () => {
   const stored = (scope: object) =>
     anApp({ [TOKEN]: 'mine', [SCOPE]: JSON.stringify({ ...aScope, token: 'mine', ...scope }) });
   const read = async (scope: object) => (await stored(scope)).app.loadVerifiedIntegrationsScope();
@@ -130,7 +130,7 @@ test('a stored scope counts for the token that it was confirmed with, and only w
   for (const damage of [{ token: 'yours' }, { selectionId: undefined }, { userId: '' }]) {
     expect(await read(damage)).toBeNull();
   }
-  // One that was confirmed before the session changed is not kept.
+  // A scope confirmed in an earlier session is not stored.
   const { app, disk } = await stored({});
   await app.saveSessionToken('yours');
   await app.saveVerifiedIntegrationsScope(0, aScope);

@@ -10,12 +10,12 @@ import {
   rotateArtifactCacheSession,
   rotatedArtifactCacheToken,
 } from './fileNamespace';
-import { isServerKnown, settleOnDefaultServer } from './serverAddress';
+import { adoptDefaultServer, isServerKnown } from './serverAddress';
 import { clearSessionCaches, clearUnsentSends, stopLiveNotifications } from './sessionHooks';
 
-// Every change of the token raises the session generation first, and has the ready generation catch
-// up when all is done. In between nobody is signed in. Whatever goes on after a wait compares the
-// generation that it began with, so that the newest change alone decides.
+// Every change of the token increments `generation` first, and sets `readyGeneration` to it when it
+// completes. In between, requests have no token. Asynchronous code compares the generation with the
+// one it started in, so that only the latest change takes effect.
 
 const TOKEN_RECORD = 'wemblet.session_token';
 const SCOPE_RECORD = 'wemblet.integrations-scope';
@@ -24,33 +24,37 @@ let generation = 0;
 let readyGeneration = 0;
 const listeners = new Set<() => void>();
 
-/** Whatever token the device holds does not count: it is being changed, or could not be. */
+/** Ignore the stored token: it is being changed, or could not be changed. */
 let isBlank = false;
-/** A token in use that the device did not take. */
+/** The current token, if it could not be stored. */
 let unstoredToken: string | undefined;
-/** The same where it replaced one that the server takes no more, so that storing it is tried again. */
+/**
+ * The same after a rotation: the server rejects the stored token, so storing the new one is
+ * retried.
+ */
 let unstoredRotation: { generation: number; token: string } | undefined;
-/** The device's token as read once in a generation: to decrypt it for each request would hold up others. */
+/** The stored token, cached per generation: decrypting it for each request would be slow. */
 let readToken: { generation: number; value: string } | undefined;
 let recovery: Promise<boolean> | undefined;
 let admitsSessions = true;
 let isScopeStale = false;
 
-/** What is written for a session reaches the device in the order in which it was asked for. */
 const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
 
 export const currentSessionGeneration = (): number => generation;
 
-/** Behind the current generation while the token changes. */
+/** Less than the current generation while the token is being changed. */
 export const currentReadySessionGeneration = (): number => readyGeneration;
 
-/** Calls the listener when a change of the token begins, and when it is complete. */
+/** Notifies the listener when a change of the token starts and when it completes. */
 export function subscribeSessionGeneration(listener: () => void): () => void {
   listeners.add(listener);
   return () => void listeners.delete(listener);
 }
 
-/** While the token changes, a request would go out without one. */
+/**
+ * Resolves when no change of the token is in progress: until then, requests would have no token.
+ */
 export const sessionReady = (): Promise<void> =>
   new Promise((resolve) => {
     const check = () => {
@@ -80,7 +84,7 @@ function beginChange(): number {
   return generation;
 }
 
-/** Does nothing once a newer change has begun. */
+/** Ignored if a newer change has started. */
 function completeChange(
   change: number,
   { token, blank = false }: { token?: string; blank?: boolean } = {},
@@ -92,7 +96,7 @@ function completeChange(
   publishSessionGeneration();
 }
 
-/** Empties at once what the old session left in memory; resolves when its records are gone too. */
+/** Clears the old session's data in memory at once. Resolves when its records are deleted too. */
 function invalidateSessionCaches({ rotating = false } = {}): Promise<unknown> {
   isScopeStale = true;
   if (!rotating) clearUnsentSends();
@@ -108,7 +112,7 @@ function invalidateSessionCaches({ rotating = false } = {}): Promise<unknown> {
 type TokenSnapshot = { ok: true; value: string } | { ok: false };
 const SIGNED_OUT: TokenSnapshot = { ok: true, value: '' };
 
-/** The token of the session, empty when signed out. Not ok when the device could not read it. */
+/** Reads the session token, which is empty when signed out. `ok` is false if it can't be read. */
 export async function snapshotSessionToken(): Promise<TokenSnapshot> {
   recovery ??= recoverRotatedToken();
   const recovering = recovery;
@@ -116,7 +120,7 @@ export async function snapshotSessionToken(): Promise<TokenSnapshot> {
     if (recovery === recovering) recovery = undefined;
     return { ok: false };
   }
-  // The token may only go to the server that gave it.
+  // The token must only be sent to the server that issued it.
   if (isBlank || !isServerKnown()) return SIGNED_OUT;
   if (unstoredToken !== undefined) return { ok: true, value: unstoredToken };
   const change = generation;
@@ -137,8 +141,8 @@ export async function loadSessionToken(): Promise<string> {
 }
 
 /**
- * Completes a rotation that the end of the app cut short between its two writes: by then the server
- * may refuse the old token. False when the device could not be read.
+ * Completes a rotation if the app was terminated between its two writes: the server may already
+ * reject the old token. Resolves to false if the device can't be read.
  */
 async function recoverRotatedToken(): Promise<boolean> {
   if (generation !== 0) return true;
@@ -168,7 +172,7 @@ const storeTokenWhile = (change: number, token: string): Promise<void> =>
     if (generation === change) await writeStored(TOKEN_RECORD, token);
   });
 
-/** Signs in with a token. Fails when the device does not take it; nobody is signed in then. */
+/** Signs in with a token. Rejects if it can't be stored, which leaves the app signed out. */
 export async function saveSessionToken(token: string): Promise<void> {
   assertAdmitted();
   await storeSession(token);
@@ -190,15 +194,15 @@ async function storeSession(token: string) {
   completeChange(change);
 }
 
-/** The next start must find the new token with the server that gave it, and never the old token. */
+/** The next start must find the new token together with its server, and never the old token. */
 async function leaveUnknownServer() {
-  if ((await deleteOrEmpty(TOKEN_RECORD)) && (await settleOnDefaultServer())) return;
+  if ((await deleteOrEmpty(TOKEN_RECORD)) && (await adoptDefaultServer())) return;
   throw new Error(t('Could not save your sign-in on this device. Try again.'));
 }
 
 /**
- * While a task changes the server, no sign-in is taken: one that was on its way would leave the old
- * server's token to the new one.
+ * Rejects sign-ins while a task changes the server: a pending one would otherwise store the old
+ * server's token for the new one.
  */
 export async function withoutNewSessions<Result>(task: () => Promise<Result>): Promise<Result> {
   admitsSessions = false;
@@ -209,7 +213,7 @@ export async function withoutNewSessions<Result>(task: () => Promise<Result>): P
   }
 }
 
-/** Signs out. False when the device would not part with the token: the next start finds it again. */
+/** Signs out. Resolves to false if the token can't be deleted: the next start will use it again. */
 export async function clearSessionToken(): Promise<boolean> {
   const change = beginChange();
   const cachesGone = invalidateSessionCaches();
@@ -221,7 +225,7 @@ export async function clearSessionToken(): Promise<boolean> {
   return removed;
 }
 
-/** Puts back what a failed change of server had cleared, at least for this run; never fails. */
+/** Restores the session after a failed server change, at least for this run. Never rejects. */
 export async function restoreSessionToken(token = ''): Promise<void> {
   generation += 1;
   const change = generation;
@@ -236,8 +240,8 @@ export async function restoreSessionToken(token = ''): Promise<void> {
 }
 
 /**
- * Signs in unless the session has changed since the given generation; false then. When the device
- * does not take the token it fails, yet the session lasts for this run.
+ * Signs in, unless the session has changed since the expected generation; resolves to false then.
+ * Rejects if the token can't be stored, but uses it for this run.
  */
 export async function replaceSessionTokenIfCurrent(
   expected: number,
@@ -255,8 +259,9 @@ export async function replaceSessionTokenIfCurrent(
 }
 
 /**
- * Exchanges the token for a new one of the same person, who keeps files and unsent messages. False
- * when the session has changed since the given generation. A failure leaves the new token in use.
+ * Replaces the token with a new one of the same user, whose files and unsent messages are kept.
+ * Resolves to false if the session has changed since the expected generation. If it rejects, the
+ * new token is still used for this run.
  */
 export async function rotateSessionTokenIfCurrent(
   expected: number,
@@ -279,13 +284,15 @@ export async function rotateSessionTokenIfCurrent(
   return true;
 }
 
-/** In this order: a stop between the two writes is made good by `recoverRotatedToken`. */
+/** The order matters: `recoverRotatedToken` completes an interruption between the two writes. */
 async function storeRotation(change: number, previousToken: string, token: string) {
   await rotateArtifactCacheSession(previousToken, token);
   await storeTokenWhile(change, token);
 }
 
-/** Tries again to store a rotated token. False when there is none; fails when the device refuses. */
+/**
+ * Retries storing a rotated token. Resolves to false if there is none, rejects if the write fails.
+ */
 export async function saveRotatedSessionToken(): Promise<boolean> {
   const rotation = unstoredRotation;
   if (rotation?.generation !== generation) return false;
@@ -296,7 +303,7 @@ export async function saveRotatedSessionToken(): Promise<boolean> {
   return true;
 }
 
-/** The session token in the reply of a sign-in, empty when there is none. */
+/** Extracts the session token from the response of a sign-in; empty if there is none. */
 export function tokenFromAuthResponse(
   { headers }: { headers: Pick<Headers, 'get'> },
   body: unknown,
@@ -316,16 +323,16 @@ export function tokenFromAuthResponse(
   return typeof nested === 'string' ? nested : '';
 }
 
-/** The server, person and space whose saved data may be shown, as the server confirmed them. */
+/** Server, user and space whose cached data may be shown, as confirmed by the server. */
 export interface VerifiedScope {
   apiBase: string;
   userId: string;
   spaceId: string;
-  /** The space that was selected then; null when none was. */
+  /** The space selected at that time, or null. */
   selectionId: string | null;
 }
 
-/** Null unless the scope was confirmed for the token in use. */
+/** Resolves to null unless the scope was confirmed for the current token. */
 export async function loadVerifiedIntegrationsScope(): Promise<VerifiedScope | null> {
   const change = generation;
   if (isScopeStale) return null;
@@ -344,12 +351,12 @@ export async function loadVerifiedIntegrationsScope(): Promise<VerifiedScope | n
   }
 }
 
-/** Keeps a scope that the server confirmed in the given generation; never fails. */
+/** Stores a scope that the server confirmed in the given generation. Never rejects. */
 export async function saveVerifiedIntegrationsScope(
   confirmedIn: number,
   scope: VerifiedScope,
 ): Promise<void> {
-  // This first read also completes a recovery, which needs the queue that the step below holds.
+  // Also completes a pending recovery, which would deadlock within the queue below.
   if (!(await snapshotSessionToken()).ok) return;
   await inTurn(async () => {
     const session = await snapshotSessionToken();

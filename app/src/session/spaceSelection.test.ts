@@ -5,38 +5,38 @@ const SPACE = 'wemblet.space_id';
 async function anApp(records: Record<string, string> = {}) {
   const disk = new Map(Object.entries({ 'wemblet.session_token': 'token', ...records }));
   const app = startApp(disk);
-  const listening: string[] = [];
+  const connections: string[] = [];
   app.connectSession({
     moveUnsentToDrafts() {},
     clearUnsentSends() {},
     stopLiveNotifications: async () => {},
     resumeLiveNotifications: async (_server, token, spaceId) =>
-      void listening.push(`${token} ${spaceId}`),
+      void connections.push(`${token} ${spaceId}`),
   });
   await app.loadApiBase();
-  return { app, disk, listening };
+  return { app, disk, connections };
 }
 
-test('of overlapping choices the last one is selected, stored and listened to', async () => {
-  const { app, disk, listening } = await anApp();
+test('selects and stores the last of several overlapping choices', async () => {
+  const { app, disk, connections } = await anApp();
   const chosen = Promise.all(['a', 'b', 'c'].map((id) => app.selectSpace(id)));
   expect(await chosen).toEqual([false, false, true]);
   expect(await app.selectInitialSpace('d')).toBe(true);
   expect([app.selectedSpaceId(), disk.get(SPACE), app.spaceSelectionSeq()]).toEqual(['c', 'c', 3]);
   await new Promise(setImmediate);
-  expect(listening).toEqual(['token c']);
+  expect(connections).toEqual(['token c']);
 });
 
-test('a device that can’t read its session does not stop listening', async () => {
-  const { app, disk, listening } = await anApp();
+test('keeps the notification connection if the session can’t be read', async () => {
+  const { app, disk, connections } = await anApp();
   disk.get = () => {
     throw new Error('locked');
   };
   await app.resumeNotifications();
-  expect(listening).toEqual([]);
+  expect(connections).toEqual([]);
 });
 
-test('a choice that the device refuses leaves the last one that it took', async () => {
+test('restores the last stored space if the device refuses a new one', async () => {
   const { app, disk } = await anApp({ [SPACE]: 'a' });
   disk.delete = () => {
     throw new Error('locked');
@@ -50,19 +50,19 @@ test('a choice that the device refuses leaves the last one that it took', async 
     expect([app.selectedSpaceId(), disk.get(SPACE)]).toEqual(['a', 'a']);
   }
   disk.delete = Map.prototype.delete;
-  // Except in place of a deleted one: then the next start had better select none.
+  // After a deletion, the next start must not select the deleted space.
   expect(await app.adoptDeletedSpaceFallback('b')).toBe(true);
   expect([app.selectedSpaceId(), disk.has(SPACE)]).toEqual(['b', false]);
 });
 
-test('a link can’t select what no request could name', async () => {
+test('rejects space ids that no request header can contain', async () => {
   const { app, disk } = await anApp({ [SPACE]: 'a' });
   for (const spaceId of ['', 'b\n', 'é', 'b'.repeat(201)])
     expect(await app.selectSpace(spaceId)).toBe(false);
   expect([app.selectedSpaceId(), disk.get(SPACE)]).toEqual(['a', 'a']);
 });
 
-test('a refused space is out of use until it is given up, resumed or replaced', async () => {
+test('a suspended space is not used until it is resumed, dropped or replaced', async () => {
   const { app, disk } = await anApp({ [SPACE]: 'a' });
   app.suspendSelectedSpace();
   expect([app.selectedSpaceId(), disk.get(SPACE)]).toEqual([null, 'a']);
@@ -81,7 +81,7 @@ test('a refused space is out of use until it is given up, resumed or replaced', 
   expect([app.selectedSpaceId(), disk.has(SPACE)]).toEqual([null, false]);
 });
 
-test('a rollback counts for its own server', async () => {
+test('a rollback is only valid for its own server', async () => {
   const rollback = (apiBase: string) => JSON.stringify({ apiBase, spaceId: 'b' });
   for (const [record, spaceId] of [
     [rollback('https://wemblix.example'), 'b'],
@@ -95,7 +95,7 @@ test('a rollback counts for its own server', async () => {
   }
 });
 
-test('each organization has the space last used in it', async () => {
+test('remembers the last space of each organization', async () => {
   const { app, disk } = await anApp({ 'wemblet.org_spaces': '{"o1":"a","o2":7}' });
   await Promise.all([
     app.rememberOrganizationSpace('o3', 'c'),

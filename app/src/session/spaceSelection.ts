@@ -12,35 +12,34 @@ import {
 import { tryToStore } from './tryToStore';
 
 const SPACE_RECORD = 'wemblet.space_id';
-/** A space for the next start that the record above did not take, with the server it belongs to. */
+/** Space and server for the next start, written if the record above can't be changed. */
 const ROLLBACK_RECORD = 'wemblet.space_rollback';
-/** The space last used in each organization. */
 const ORGANIZATIONS_RECORD = 'wemblet.org_spaces';
 
 let selected = '';
-/** What the next start will select. */
+/** The space that the next start will select. */
 let stored = '';
-/** The server refused the selected space: until that is cleared up, no request names one. */
+/** The server has rejected the selected space, so requests don't include it for now. */
 let isSuspended = false;
 let changes = 0;
 let selections = 0;
 const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
 
-/** The space that requests are about; null when none is selected. */
+/** The space to send with requests; null if none is selected. */
 export const selectedSpaceId = (): string | null => (isSuspended ? null : selected || null);
 
-/** The selected space as screens show it: one that is in question stays until that is cleared up. */
+/** The selected space for display; stays the same while it is suspended. */
 export const shownSpaceId = (): string | null => selected || null;
 
 const listeners = createListeners();
 
-/** Calls the listener at each change of the selected space, whoever has changed it. */
+/** Subscribes to changes of the selected space. Returns the unsubscribe function. */
 export const subscribeSelectedSpace = listeners.subscribe;
 
-/** Raised by every change of the selected space, whatever its cause. */
+/** Incremented by every change of the selected space. */
 export const spaceSelectionGeneration = (): number => changes;
 
-/** Raised by every `selectSpace`, so that a task can tell that it was overtaken. */
+/** Incremented by every `selectSpace`, so that a task can detect a newer selection. */
 export const spaceSelectionSeq = (): number => selections;
 
 function setSelected(spaceId: string): number {
@@ -49,13 +48,13 @@ function setSelected(spaceId: string): number {
   isSuspended = false;
   changes += 1;
   const change = changes;
-  if (isOther) listeners.tell();
+  if (isOther) listeners.notify();
   return change;
 }
 
 /**
- * Stores what is selected by then, so that overlapping choices end as the last one. The rollback
- * goes after it: a stop in between leaves the old selection, never none.
+ * Stores the latest selection, so that overlapping calls end with the last one. Deletes the
+ * rollback afterwards: a crash in between leaves the old selection, never none.
  */
 const storeSelection = (): Promise<boolean> =>
   inTurn(async () => {
@@ -69,12 +68,15 @@ const storeSelection = (): Promise<boolean> =>
   });
 
 /**
- * What a request can name. Links from outside hold any text, and with one that no request can be
- * sent with, the server could never tell that there is no such space.
+ * Characters allowed in a request header. Links can contain any text, and the server could never
+ * reject an id that can't be sent.
  */
 const SPACE_ID = /^[\x21-\x7e]{1,200}$/;
 
-/** False when a newer selection came, or the device refused and the old one is back. */
+/**
+ * Resolves to false if a newer selection was made, or if the write failed and the old one is
+ * restored.
+ */
 export async function selectSpace(spaceId: string): Promise<boolean> {
   if (!SPACE_ID.test(spaceId)) return false;
   selections += 1;
@@ -89,13 +91,13 @@ export async function selectSpace(spaceId: string): Promise<boolean> {
   return isStored;
 }
 
-/** Selects the space that the server suggests, unless one is selected already. */
+/** Selects the space that the server suggests, unless one is already selected. */
 export const selectInitialSpace = async (spaceId: string): Promise<boolean> =>
   selectedSpaceId() !== null || selectSpace(spaceId);
 
 /**
- * Selects a space in place of one that is gone, even when the device refuses to store it. False
- * when the next start may select a wrong one.
+ * Selects a space in place of a deleted one, even if it can't be stored. Resolves to false if the
+ * next start may select a wrong space.
  */
 export async function adoptDeletedSpaceFallback(spaceId: string): Promise<boolean> {
   setSelected(spaceId);
@@ -114,7 +116,7 @@ const storeRollback = (): Promise<boolean> =>
     return true;
   });
 
-/** Takes over what the device remembers for a server. Fails when it can't be read. */
+/** Loads the stored selection for a server. Rejects if it can't be read. */
 export async function loadSelectedSpace(apiBase: string): Promise<void> {
   stored = (await readStored(SPACE_RECORD)) ?? '';
   setSelected(stored);
@@ -134,29 +136,32 @@ async function recoverSpaceRollback(apiBase: string) {
   }
 }
 
-/** Deselects the space for a while that the server has just refused; the device still knows it. */
+/** Stops using a space that the server has rejected, without changing what is stored. */
 export function suspendSelectedSpace(): void {
   isSuspended = true;
   changes += 1;
 }
 
-/** Selects the suspended space again, unless another one was selected meanwhile. */
+/** Uses the suspended space again, unless another one has been selected. */
 export function resumeSuspendedSpace(): void {
   if (isSuspended) setSelected(selected);
 }
 
-/** Gives the suspended space up for good, unless another one was selected meanwhile. */
+/** Deselects the suspended space, unless another one has been selected. */
 export async function forgetSuspendedSpace(): Promise<void> {
   if (isSuspended) await deselectSpace();
 }
 
-/** False when the device still knows the space. */
+/** Resolves to false if the space is still stored. */
 export function deselectSpace(): Promise<boolean> {
   setSelected('');
   return storeSelection();
 }
 
-/** Forgets all about spaces, for another person or server. False, and nothing changed, on a refusal. */
+/**
+ * Deletes all selections, for another user or server. Resolves to false, without any change, on
+ * error.
+ */
 export const clearSpace = (): Promise<boolean> =>
   inTurn(async () => {
     const organizations = await deleteOrEmpty(ORGANIZATIONS_RECORD);
@@ -168,7 +173,7 @@ export const clearSpace = (): Promise<boolean> =>
     return true;
   });
 
-/** The space last used in each organization, by the organization's id; never fails. */
+/** Resolves to the last selected space by organization id. Never rejects. */
 export async function loadOrganizationSpaces(): Promise<Record<string, string>> {
   const text = await readStored(ORGANIZATIONS_RECORD).catch(() => null);
   const spaces = Object.entries(parseRecord(text));
@@ -177,7 +182,7 @@ export async function loadOrganizationSpaces(): Promise<Record<string, string>> 
   );
 }
 
-/** Never fails; what the device refuses is not remembered. */
+/** Never rejects; write errors are ignored. */
 export async function rememberOrganizationSpace(
   organizationId: string,
   spaceId: string,
@@ -188,7 +193,7 @@ export async function rememberOrganizationSpace(
   });
 }
 
-/** Empty for a text that holds no object. */
+/** Returns an empty object for invalid JSON. */
 function parseRecord(text: string | null): Record<string, unknown> {
   try {
     const value: unknown = JSON.parse(text || '{}');
@@ -199,15 +204,16 @@ function parseRecord(text: string | null): Record<string, unknown> {
 }
 
 /**
- * Has the device listen for the selected space, unless server, session or space move meanwhile.
- * Without a session it would stop for good: a device that can't tell goes on as before.
+ * Opens the notification connection for the selected space, unless the server, session or space
+ * changes meanwhile. Does nothing if the session can't be read: resuming without a token would close
+ * the connection for good.
  */
 export async function resumeNotifications(): Promise<void> {
   const [change, session, apiBase] = [changes, currentSessionGeneration(), currentApiBase()];
   const token = await snapshotSessionToken();
-  const hasMoved =
+  const hasChanged =
     changes !== change || currentSessionGeneration() !== session || currentApiBase() !== apiBase;
-  const isSettled = isServerKnown() && currentReadySessionGeneration() === session;
-  if (token.ok && isSettled && !hasMoved)
+  const isReady = isServerKnown() && currentReadySessionGeneration() === session;
+  if (token.ok && isReady && !hasChanged)
     await resumeLiveNotifications(apiBase, token.value, selectedSpaceId() ?? '');
 }

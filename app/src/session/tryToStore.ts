@@ -1,6 +1,6 @@
 import { writeStored } from '../platform/secureStore';
 
-/** False when the device refused, and the old value stays. */
+/** Resolves to false if the write fails, which keeps the old value. */
 export const tryToStore = (name: string, value: string): Promise<boolean> =>
   writeStored(name, value).then(
     () => true,

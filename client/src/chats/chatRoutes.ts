@@ -1,18 +1,18 @@
 import { type Fields, isRecord } from '../state/fields';
 
-// Notifications and links name a chat; here they become the route that shows it. All of it comes
-// from outside: whatever is no text, or an empty one, counts as not there.
+// Converts notifications and links into the route of their chat. Their data is untrusted: values
+// that are empty or no strings count as missing.
 
-/** The route of a chat, with its thread, space and name as far as they are known. */
+/** The route of a chat, with its known parameters. */
 export interface ChatRoute {
   pathname: '/thread' | '/group-thread';
   params: Record<string, string>;
 }
 
-/** The chat that the data of a notification is about; null when it names none. */
+/** The chat of a notification; null if its data contains none. */
 export function notificationOpenTarget(data: unknown): ChatRoute | null {
   if (!isRecord(data)) return null;
-  // The device's own notifications mark their fields as the app's.
+  // Local notifications have prefixed field names.
   const read = (name: string): string => {
     const value = typeof data[name] === 'string' ? data[name] : data[`wemblet.${name}`];
     return typeof value === 'string' ? value.trim() : '';
@@ -27,7 +27,7 @@ export function notificationOpenTarget(data: unknown): ChatRoute | null {
   return null;
 }
 
-/** The chat that a link of the app leads to; null for any other link. */
+/** The chat of a deep link; null for any other link. */
 export function notificationOpenTargetFromLink(link: string): ChatRoute | null {
   let url: URL;
   try {
@@ -43,7 +43,7 @@ export function notificationOpenTargetFromLink(link: string): ChatRoute | null {
   return null;
 }
 
-/** Names the chat that a route shows, so that no chat has two screens; undefined without a chat. */
+/** Identifies the chat of a route, so that it isn't opened twice; undefined without a chat. */
 export function threadRouteId(route: string, { groupId, botId }: Fields): string | undefined {
   const id = groupId ?? botId;
   return typeof id === 'string' && id ? JSON.stringify([route, id]) : undefined;
@@ -51,11 +51,11 @@ export function threadRouteId(route: string, { groupId, botId }: Fields): string
 
 export type ThreadSpaceRequest =
   | { action: 'show' }
-  /** The route names no space that could be entered. */
+  /** The route contains an invalid space. */
   | { action: 'unavailable' }
   | { action: 'switch'; spaceId: string };
 
-/** What a chat's screen has to do about the space that its route names. */
+/** Decides whether a chat screen has to switch to the space of its route. */
 export function threadSpaceRequest(
   spaceParam: unknown,
   activeSpaceId: string | null | undefined,
@@ -66,13 +66,13 @@ export function threadSpaceRequest(
   return spaceId === activeSpaceId ? { action: 'show' } : { action: 'switch', spaceId };
 }
 
-/** Routers hand over a parameter as a list when a link repeats it. */
+/** Routers return an array if a link repeats a parameter. */
 function onlyText(param: unknown): string {
   if (Array.isArray(param)) return param.length === 1 ? onlyText(param[0]) : '';
   return typeof param === 'string' ? param.trim() : '';
 }
 
-/** A later switch may have won: only the space that is selected now counts. */
+/** Checks the selected space after a switch, since a later switch may have won the race. */
 export const threadSpaceSwitchResult = (
   wantedSpaceId: string,
   switched: boolean,
@@ -81,16 +81,16 @@ export const threadSpaceSwitchResult = (
 
 export interface ThreadSpaceState {
   focused: boolean;
-  /** The focus that the rest of this state already follows. */
+  /** The value of `focused` when the other fields were last updated. */
   appliedFocus: boolean;
-  /** The space in which the screen shows its chat. */
+  /** The space in which the screen renders its chat. */
   activeSpaceId: string | null;
-  /** The space that is selected now. */
+  /** The selected space. */
   liveSpaceId: string | null;
   switchFailed: boolean;
 }
 
-/** A screen that comes back to the front takes over a space chosen elsewhere, and tries again. */
+/** When a screen regains focus, it adopts the selected space, and a failed switch is retried. */
 export function threadRouteSpaceOnFocus(state: ThreadSpaceState): ThreadSpaceState {
   const { focused, appliedFocus, liveSpaceId } = state;
   if (focused === appliedFocus) return state;

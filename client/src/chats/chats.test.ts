@@ -24,7 +24,7 @@ test.each([
   [{ threadId: 't1' }, null],
   [[{ botId: 'b1' }], null],
   [undefined, null],
-])('a notification with %j', (data, route) => {
+])('the chat of a notification with %j', (data, route) => {
   expect(notificationOpenTarget(data)).toEqual(route);
 });
 
@@ -35,11 +35,11 @@ test.each([
   ['wemblet://account?botId=b1', null],
   ['https://thread/?botId=b1', null],
   ['thread?botId=b1', null],
-])('the link %s', (link, route) => {
+])('the chat of the link %s', (link, route) => {
   expect(notificationOpenTargetFromLink(link)).toEqual(route);
 });
 
-test('a chat has one screen, and another one of the same name has its own', () => {
+test('each chat has its own route id', () => {
   expect(threadRouteId('thread', { botId: 'b1', threadId: 't1' })).toBe('["thread","b1"]');
   expect(threadRouteId('group-thread', { groupId: 'b1' })).toBe('["group-thread","b1"]');
   expect(threadRouteId('thread', { botId: ['b1'] })).toBeUndefined();
@@ -51,11 +51,11 @@ test.each([
   [[[' studio ']], { action: 'switch', spaceId: 'studio' }],
   [['home', 'studio'], { action: 'unavailable' }],
   ['  ', { action: 'unavailable' }],
-])('a chat of the space %j, seen from "home"', (param, request) => {
+])('opening a chat of the space %j while "home" is selected', (param, request) => {
   expect(threadSpaceRequest(param, 'home')).toEqual(request);
 });
 
-test('a switch counts when it ended in the wanted space, and is tried anew on the way back', () => {
+test('a space switch must end in the requested space, and is retried on focus', () => {
   expect(threadSpaceSwitchResult('studio', true, 'studio')).toBe('ready');
   expect(threadSpaceSwitchResult('studio', true, 'home')).toBe('failed');
   expect(threadSpaceSwitchResult('studio', false, 'studio')).toBe('failed');

@@ -1,21 +1,21 @@
 import type { Bot, Group, UpdateBotInput, UpdateGroupInput } from '@wemblix/schema/bots';
 
-// Answers to changes overtake each other. Each tells the whole record, but only of what it was asked
-// to change it is sure to be the newest word.
+// Responses to updates can arrive out of order. Each contains the whole record, but only the fields
+// of its own update are certainly current.
 
 const fieldsOf = <Chat extends object>(chat: Chat, names: readonly string[]) =>
   Object.fromEntries(names.map((name) => [name, chat[name as keyof Chat]])) as Partial<Chat>;
 
-/** What the server changes along with a field. */
+/** Other fields that the server changes together with a field. */
 const CHANGED_ALONG: Readonly<Record<string, readonly (keyof Bot)[]>> = {
-  // It renames the bot in them.
+  // The server replaces the old name in the instructions.
   name: ['instructions', 'instructionHistory'],
   instructions: ['instructionHistory'],
-  // Not every model thinks, or can be reached by each connection.
+  // The new model may not support the thinking level or the connection.
   modelId: ['modelCredentialId', 'thinkingLevel'],
 };
 
-/** What the answer to a change of a bot tells of this change. A field that was emptied is undefined. */
+/** The fields that the response to an update confirms. Cleared fields are undefined. */
 export function confirmedBotFields(change: Partial<UpdateBotInput>, bot: Bot): Partial<Bot> {
   const { botId: _, expectedInstructions: _i, expectedSettings: _s, ...fields } = change;
   const names = Object.keys(fields);

@@ -4,9 +4,9 @@ export interface Conversation {
   groupId?: string | null;
 }
 
-/** The name under which the device keeps what belongs to a conversation. */
+/** The key under which the device stores data of a conversation. */
 export const conversationKey = ({ botId, groupId }: Conversation): string =>
   groupId ? `group:${groupId}` : `bot:${botId ?? ''}`;
 
-/** The same without its kind, as unsent messages name the chat that they were written in. */
+/** The id without the kind of chat, as it is stored in unsent messages. */
 export const conversationId = ({ botId, groupId }: Conversation): string => groupId || botId || '';

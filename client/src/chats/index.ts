@@ -19,4 +19,5 @@ export {
   type SavedInbox,
   savedInbox,
   savedThreadSnapshot,
+  smallerInbox,
 } from './savedChat';

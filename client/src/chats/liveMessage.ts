@@ -1,5 +1,5 @@
 import type { ThreadMessage } from '@wemblix/schema/thread';
 
-/** Live messages show what a bot does before the server keeps it as a durable message. */
+/** Live messages show the progress of a bot, until the server stores a durable message. */
 export const isLiveMessage = ({ id }: Pick<ThreadMessage, 'id'>) =>
   id.startsWith('progress:') || id.startsWith('subagent:');

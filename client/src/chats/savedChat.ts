@@ -5,6 +5,7 @@ import type { BotSection, Space, SpaceBot, SpaceGroup } from '@wemblix/schema/sp
 import type { MessageBlock, ThreadSnapshot } from '@wemblix/schema/thread';
 import * as v from 'valibot';
 import { identitySource } from '../server/displayIdentity';
+import { utf8Length } from '../text';
 import { isLiveMessage } from './liveMessage';
 
 // The inbox and the conversations as the device keeps them, to show something at once and without a
@@ -51,6 +52,19 @@ const withOnly = <Value extends object, Field extends keyof Value>(
   fields: readonly Field[],
 ) => Object.fromEntries(fields.map((field) => [field, value[field]])) as Pick<Value, Field>;
 
+type SavedChat = SavedBot | SpaceGroup;
+
+/** Pinned chats first, then the newest. */
+const byRank = (one: SavedChat, other: SavedChat) =>
+  Number(other.pinned) - Number(one.pinned) || (one.updatedAt < other.updatedAt ? 1 : -1);
+
+/** The highest-ranking chats of a list, in the order of the list. */
+function savedRows<Chat extends SavedChat>(chats: readonly Chat[]): readonly Chat[] {
+  if (chats.length <= SAVED_ROWS) return chats;
+  const saved = new Set([...chats].sort(byRank).slice(0, SAVED_ROWS));
+  return chats.filter((chat) => saved.has(chat));
+}
+
 export const savedInbox = (
   spaces: readonly SavedSpace[],
   { userId, spaceId, name }: SavedInbox['me'],
@@ -60,16 +74,33 @@ export const savedInbox = (
     .slice(0, SAVED_SPACES)
     .map((space) => ({
       ...space,
-      bots: space.bots.slice(0, SAVED_ROWS).map((bot) => withOnly(bot, SAVED_BOT_FIELDS)),
-      groups: space.groups
-        .slice(0, SAVED_ROWS)
-        .map((group) => withOnly(group, LISTED_GROUP_FIELDS)),
+      bots: savedRows(space.bots).map((bot) => withOnly(bot, SAVED_BOT_FIELDS)),
+      groups: savedRows(space.groups).map((group) => withOnly(group, LISTED_GROUP_FIELDS)),
       botSections: space.botSections.slice(0, SAVED_ROWS),
       externalConversations: [],
     })),
   me: { userId, spaceId, name },
   organizations,
 });
+
+/** Drops the lowest-ranking chats until the JSON text is shorter by so many bytes. */
+export function smallerInbox(inbox: SavedInbox, excessBytes: number): SavedInbox {
+  const ranked = inbox.spaces
+    .flatMap(({ bots, groups }): SavedChat[] => [...bots, ...groups])
+    .sort(byRank);
+  let excess = excessBytes;
+  while (excess > 0 && ranked.length > 0) excess -= utf8Length(JSON.stringify(ranked.pop()));
+  const saved = new Set(ranked);
+  const isSaved = (chat: SavedChat) => saved.has(chat);
+  return {
+    ...inbox,
+    spaces: inbox.spaces.map((space) => ({
+      ...space,
+      bots: space.bots.filter(isSaved),
+      groups: space.groups.filter(isSaved),
+    })),
+  };
+}
 
 /**
  * Without what is only true for the moment, and without answers that were secret. Whatever the type

@@ -16,7 +16,7 @@ import type { ComposerMention, ComposerMentionBinding } from './mentionBindings'
 const mentionOf = (name: string): ComposerMention => ({ kind: 'bot', id: name, name });
 const targets = ['Ana', 'Ann', 'Ana Bel', 'Bo'].map(mentionOf);
 
-/** Reads "hi [@Ana]|": a mention in brackets, the caret as a line. */
+/** Parses "hi [@Ana]|", where brackets mark a mention, and "|" the caret. */
 function read(marked: string): ComposerText {
   const bindings: ComposerMentionBinding[] = [];
   let text = '';
@@ -32,7 +32,7 @@ function read(marked: string): ComposerText {
   return withSelection(composerText(text, bindings), { start: caret, end: caret }, targets);
 }
 
-/** Writes it in the same way, the selected mention in braces. */
+/** Formats the state in the same notation, with the selected mention in braces. */
 function write({ text, bindings, selection, selectedMention }: ComposerText): string {
   const marks = bindings.flatMap(({ start, end }) =>
     start === selectedMention
@@ -53,7 +53,7 @@ function write({ text, bindings, selection, selectedMention }: ComposerText): st
 const BACKSPACE = -1;
 const DELETE = 1;
 
-/** Edits as a text field does: it reports the text first, then the selection. */
+/** Simulates a text field, which reports the text first and then the selection. */
 function edit(state: ComposerText, key: string | number): ComposerText {
   const { start, end } = state.selection;
   const before = state.text.slice(0, key === BACKSPACE ? start - 1 : start);
@@ -65,34 +65,34 @@ function edit(state: ComposerText, key: string | number): ComposerText {
 }
 
 test.each<[string, string, (string | number)[], string]>([
-  ['a letter behind a mention breaks it', 'hi [@Ana]|', ['x'], 'hi @Anax|'],
-  ['a blank behind it does not', 'hi [@Ana]|', [' '], 'hi [@Ana] |'],
-  ['a letter in front of its "@" breaks it', 'x |[@Ana]', ['y'], 'x y|@Ana'],
+  ['a letter after a mention unbinds it', 'hi [@Ana]|', ['x'], 'hi @Anax|'],
+  ['a space after it does not', 'hi [@Ana]|', [' '], 'hi [@Ana] |'],
+  ['a letter before its "@" unbinds it', 'x |[@Ana]', ['y'], 'x y|@Ana'],
   ['it moves with the text before it', '|x [@Ana]', ['yy'], 'yy|x [@Ana]'],
-  ['the same name pasted in front is no mention', '|[@Bo]', ['@Bo '], '@Bo |[@Bo]'],
-  ['a letter within breaks it, even an equal one', '[@An|n]', ['n'], '@Ann|n'],
-  ['deleting its first letter deletes all', 'hi |[@Ana] there', [DELETE], 'hi | there'],
-  ['deleting a letter within deletes all', 'hi [@A|na] there', [BACKSPACE], 'hi | there'],
-  ['backspace behind it selects it', 'hi [@Ana]|', [BACKSPACE], 'hi {@Ana}|'],
-  ['backspace behind its blank does too', 'hi [@Ana] |', [BACKSPACE], 'hi {@Ana} |'],
-  ['a second one deletes it', 'hi [@Ana] |', [BACKSPACE, BACKSPACE], 'hi |'],
-  ['and leaves others', '[@Bo] [@Ana]| [@Bo]', [BACKSPACE, BACKSPACE], '[@Bo] |[@Bo]'],
+  ['the same name pasted before it is no mention', '|[@Bo]', ['@Bo '], '@Bo |[@Bo]'],
+  ['a letter inside unbinds it, even if it equals the next one', '[@An|n]', ['n'], '@Ann|n'],
+  ['deleting its first letter deletes the mention', 'hi |[@Ana] there', [DELETE], 'hi | there'],
+  ['deleting a letter inside deletes the mention', 'hi [@A|na] there', [BACKSPACE], 'hi | there'],
+  ['backspace after it selects it', 'hi [@Ana]|', [BACKSPACE], 'hi {@Ana}|'],
+  ['backspace after its space does, too', 'hi [@Ana] |', [BACKSPACE], 'hi {@Ana} |'],
+  ['a second backspace deletes it', 'hi [@Ana] |', [BACKSPACE, BACKSPACE], 'hi |'],
+  ['and keeps other mentions', '[@Bo] [@Ana]| [@Bo]', [BACKSPACE, BACKSPACE], '[@Bo] |[@Bo]'],
   ['typing deselects it', 'hi [@Ana] |', [BACKSPACE, 'x'], 'hi [@Ana] x|'],
-  ['backspace elsewhere only deletes', 'hi [@Ana] you|', [BACKSPACE], 'hi [@Ana] yo|'],
+  ['backspace elsewhere deletes a letter', 'hi [@Ana] you|', [BACKSPACE], 'hi [@Ana] yo|'],
 ])('%s', (_, before, keys, after) => {
   expect(write(keys.reduce(edit, read(before)))).toBe(after);
 });
 
 test('moving the caret away deselects a mention', () => {
   const selected = edit(read('hi [@Ana] |'), BACKSPACE);
-  // The field takes over what it was told, and reports that too.
+  // The field applies the forced selection, and reports it.
   const settled = withSelection(selected, { start: 8, end: 8 }, targets);
   expect(write(settled)).toBe('hi {@Ana} |');
   expect(settled.forcedSelection).toBeUndefined();
   expect(write(withSelection(settled, { start: 1, end: 1 }, targets))).toBe('h|i [@Ana] ');
 });
 
-test('offers mentions while a name is typed, and not behind one that was picked', () => {
+test('offers mentions while a name is typed, but not after a picked one', () => {
   const typing = edit(read('hi |'), '@an');
   expect(typing.mentionQuery).toEqual({ start: 3, end: 6, query: 'an' });
   const picked = withPickedMention(typing, mentionOf('Ana'));
@@ -119,12 +119,12 @@ test.each([
   ['/set up', 'set up'],
   ['hi /', undefined],
   ['/set\n', undefined],
-])('offers skills and actions for %j: %j', (text, query) => {
+])('the slash query of %j is %j', (text, query) => {
   expect(slashQueryOf(composerText(text))).toBe(query);
   expect(slashQueryOf(withTypedText(withPickedSkill(skill), text, []))).toBeUndefined();
 });
 
-test('takes in texts from elsewhere', () => {
+test('inserts texts from outside the text field', () => {
   expect(withInsertedText(composerText(''), 'b').text).toBe('b');
   // Between the two reports of an edit.
   const typed = withTypedText(composerText(''), 'a', []);
@@ -135,7 +135,7 @@ test('takes in texts from elsewhere', () => {
   const returned = withInsertedText(read('[@Ana]|'), '@Bo or @Ana', mentions);
   expect(write(returned)).toBe('[@Ana]|\n[@Bo] or [@Ana]');
 
-  // What was offered for "/" would take the place of all of it.
+  // The options for "/" would replace the whole text.
   expect(slashQueryOf(withInsertedText(composerText('/'), 'b'))).toBeUndefined();
 
   expect(write(withReply(composerText('a  '), 'b'))).toBe('a b|');
@@ -143,7 +143,7 @@ test('takes in texts from elsewhere', () => {
   expect(write(withTypedText(EMPTIED_COMPOSER_TEXT, '', []))).toBe('|');
 });
 
-test('a name that dictated words replace is mentioned no more', () => {
+test('a mention that dictation replaces is dropped', () => {
   expect(write(withDictated(read('[@Ana] |'), '@Ana', 'hi'))).toBe('[@Ana] hi|');
   expect(write(withDictated(read('so [@Ana] |'), 'so', 'I said'))).toBe('so I said|');
 });
@@ -154,6 +154,6 @@ test.each([
   ['データ', 'を開く', 'データを開く'],
   ['好的。', '请打开', '好的。请打开'],
   ['请打开', 'Wemblix', '请打开 Wemblix'],
-])('behind %j, the dictated words %j make %j', (base, heard, text) =>
+])('after %j, the dictated words %j result in %j', (base, heard, text) =>
   expect(withDictated(composerText(base), base, heard).text).toBe(text),
 );

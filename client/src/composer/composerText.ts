@@ -13,28 +13,27 @@ import {
 import { type ComposerMentionQuery, composerMentionQuery } from './mentionOptions';
 import { isCaret, shortestChange, type TextRange } from './textEdits';
 
-// A text field tells of each edit twice: first the new text, then where the selection went. Nothing
-// here waits for the second report. What the first one suggested is shown at once, and the second
-// settles it.
+// A text field reports each edit twice: first the new text, then the selection after it. The result
+// of the first report is rendered at once, and the second one corrects it if needed.
 
-/** What is being written, and what the field has to show of it. */
+/** The state of the text in the composer, and what the text field has to render. */
 export interface ComposerText {
   readonly text: string;
   readonly bindings: readonly ComposerMentionBinding[];
   readonly selection: TextRange;
   /** The selections reported since the text last changed, the latest first. */
   readonly recentSelections: readonly TextRange[];
-  /** The last edit, until the field has told where the selection went. */
+  /** The last edit, until the field has reported the selection after it. */
   readonly pendingEdit?: PendingEdit;
   /** The start of the mention that the next backspace deletes. */
   readonly selectedMention?: number;
-  /** A caret that is no reason to offer mentions: it stands behind one that was just picked. */
+  /** A caret position that doesn't open the list of mentions: the end of one just picked. */
   readonly suppressedCaret?: number;
-  /** A selection that the field has to take over; without it the user's own stands. */
+  /** A selection that the field must apply; undefined to keep the user's own. */
   readonly forcedSelection?: TextRange;
-  /** The name that is being typed after an "@". */
+  /** The name that is being typed after "@". */
   readonly mentionQuery?: ComposerMentionQuery;
-  /** The skill that the prompt begins with. It stands before the text, not in it. */
+  /** The skill at the start of the prompt. It isn't part of `text`. */
   readonly skill?: AgentSkillCatalogEntry;
 }
 
@@ -52,7 +51,7 @@ const MAX_RECENT_SELECTIONS = 4;
 
 const caretAt = (place: number): TextRange => ({ start: place, end: place });
 
-/** A text that was written before, such as a draft. */
+/** The state for an existing text, such as a draft. */
 export const composerText = (
   text: string,
   bindings: readonly ComposerMentionBinding[] = [],
@@ -63,11 +62,11 @@ export const EMPTIED_COMPOSER_TEXT: ComposerText = {
   forcedSelection: caretAt(0),
 };
 
-/** What stands after the "/" of a text that is one line and begins with it; undefined for any other. */
+/** The query after a "/" at the start of a single-line text; undefined for other texts. */
 export const slashQueryOf = ({ text, skill }: ComposerText): string | undefined =>
   skill ? undefined : /^\/(.*)$/.exec(text)?.[1];
 
-/** Drops what is known of the last edit and of older selections, and puts the caret in its place. */
+/** Moves the caret, and discards the pending edit and older selections. */
 const withCaret = (state: ComposerText, selection: TextRange): ComposerText => ({
   ...state,
   selection,
@@ -76,7 +75,7 @@ const withCaret = (state: ComposerText, selection: TextRange): ComposerText => (
   pendingEdit: undefined,
 });
 
-/** The names offered, and those that the text already mentions: an offer can end. */
+/** Updates the query. Mentions in the text count as targets even if they are no longer offered. */
 const withMentionQuery = (
   state: ComposerText,
   { start, end }: TextRange,
@@ -108,7 +107,7 @@ const withResult = (state: ComposerText, result: ComposerMentionEditResult): Com
   suppressedCaret: undefined,
 });
 
-/** The field reports a new text. */
+/** Handles the first report of an edit: the new text. */
 export function withTypedText(state: ComposerText, text: string, targets: Targets): ComposerText {
   if (text === state.text) return state;
   const pendingEdit = {
@@ -132,7 +131,7 @@ export function withTypedText(state: ComposerText, text: string, targets: Target
   return withMentionQuery(next, caret, targets);
 }
 
-/** The field reports its selection. */
+/** Handles a change of the selection, including the second report of an edit. */
 export function withSelection(
   state: ComposerText,
   selection: TextRange,
@@ -140,7 +139,7 @@ export function withSelection(
 ): ComposerText {
   const [last] = state.recentSelections;
   const isSettled = !state.pendingEdit && !state.forcedSelection;
-  // Browsers report a selection once more when the key is let go.
+  // Browsers report the selection again when the key is released.
   if (isSettled && last?.start === selection.start && last.end === selection.end) return state;
   let current = state;
   if (state.pendingEdit) {
@@ -167,7 +166,7 @@ export function withSelection(
   return withMentionQuery({ ...next, suppressedCaret: undefined }, selection, targets);
 }
 
-/** Does the caret still stand in the selected mention, or behind it? */
+/** Whether the caret is still in the selected mention, or directly after it. */
 function isAtSelectedMention(
   { text, bindings, selectedMention }: ComposerText,
   selection: TextRange,
@@ -178,7 +177,7 @@ function isAtSelectedMention(
   return selection.start > mention.start && selection.start <= end;
 }
 
-/** One of the offered mentions was picked. */
+/** Replaces the query by a mention from the list. */
 export function withPickedMention(state: ComposerText, mention: ComposerMention): ComposerText {
   const { text, bindings, mentionQuery } = state;
   if (!mentionQuery) return state;
@@ -193,13 +192,13 @@ export function withPickedMention(state: ComposerText, mention: ComposerMention)
   };
 }
 
-/** A skill was picked, in the place of the "/" and what followed. */
+/** Replaces the "/" and the query after it by a skill. */
 export const withPickedSkill = (skill: AgentSkillCatalogEntry): ComposerText => ({
   ...EMPTIED_COMPOSER_TEXT,
   skill,
 });
 
-/** Adds a text on a line of its own, and leaves the caret where it is. */
+/** Appends a text on a new line, without moving the caret. */
 export function withInsertedText(
   state: ComposerText,
   inserted: string,
@@ -212,11 +211,11 @@ export function withInsertedText(
     end: end + shift,
     mention,
   }));
-  // The edit that it belongs to would take the added text away again.
+  // Resolving the pending edit would remove the inserted text.
   return { ...state, text, bindings: [...state.bindings, ...added], pendingEdit: undefined };
 }
 
-/** Adds the first words of a reply, for the user to go on from. */
+/** Appends the beginning of a reply, which the user then completes. */
 export function withReply(state: ComposerText, reply: string): ComposerText {
   const before = state.text.trimEnd();
   const text = before ? `${before} ${reply}` : reply;

@@ -18,7 +18,7 @@ const ana: ComposerMention = { kind: 'bot', id: 'a', name: 'Ana' };
 const ops: ComposerMention = { kind: 'group', id: 'o', name: 'Ops' };
 const nightly: ComposerMention = { kind: 'routine', id: 'n', name: 'Nightly', botId: 'a' };
 
-test('without a known caret, the texts alone tell where an edit was', () => {
+test('without a selection, an edit is located by the texts alone', () => {
   const bo = { ...ana, name: 'Bo' };
   expect(updateComposerMentionBindings('@Bo', '@Bo @Bo', [bind(0, bo)])).toEqual([bind(0, bo)]);
   expect(resolveComposerMentionEdit('hi @Ana!', 'hi @An!', [bind(3, ana)])).toEqual({
@@ -32,7 +32,7 @@ test('without a known caret, the texts alone tell where an edit was', () => {
   });
 });
 
-test('restores of a draft what still fits its text, and nothing that it does not know', () => {
+test('restores only valid bindings of a draft', () => {
   const stored = [
     bind(5, ops),
     { ...bind(0, ana), mention: { ...ana, avatarSet: 'classic', authStatus: 'odd', more: 1 } },
@@ -49,7 +49,7 @@ test('restores of a draft what still fits its text, and nothing that it does not
   expect(validateComposerMentionBindings('@Ana', { length: 1 })).toEqual([]);
 });
 
-test('tells where the prompt names what is no part of what is said', () => {
+test('returns the ranges of mentions that are removed from the prompt', () => {
   const text = '  hi @Ops @Nightly @Ana @Nightly';
   const bindings = [bind(5, ops), bind(10, nightly), bind(19, ana), bind(24, nightly)];
   const skill = { name: 'deploy' };
@@ -62,7 +62,7 @@ test('tells where the prompt names what is no part of what is said', () => {
   expect(named).toEqual([['@Ops'], ['@Nightly', '@Nightly'], undefined]);
 });
 
-test('cuts the text into what is drawn in a colour and what is not', () => {
+test('splits the text into mentions and other text', () => {
   const bindings = [bind(3, ana)];
   expect(composerMentionSegments('hi @Ana!', bindings)).toEqual([
     { text: 'hi ' },

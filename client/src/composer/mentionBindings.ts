@@ -8,36 +8,36 @@ import {
   type TextRange,
 } from './textEdits';
 
-// A text field reports no more than its new text and, apart from that, its selection. What was picked
-// after an "@" has to stay bound to its name while the text around it changes: so each change is
-// located first, by the places where the caret has just been, and the bindings move along with it.
-// One that the change touches is a mention no more.
+// A picked mention stays bound to its name while the text around it changes. A text field reports
+// only its new text and, separately, its selection. So each edit is first located, with the help of
+// recent selections, and the bindings are shifted accordingly. A mention that the edit touches
+// loses its binding.
 
 export const COMPOSER_MENTION_KINDS = ['bot', 'group', 'routine', 'connector', 'everyone'] as const;
 export type ComposerMentionKind = (typeof COMPOSER_MENTION_KINDS)[number];
 
-/** What "@" can stand before. */
+/** Something that can be mentioned with "@". */
 export interface ComposerMention {
   kind: ComposerMentionKind;
-  /** Of a connector that needs a sign-in first: its place in the catalog. */
+  /** For a connector that needs a sign-in, the id of its catalog entry. */
   id: string;
   name: string;
   subtitle?: string;
   color?: string;
   avatarSet?: BotAvatarSet;
-  /** The bot of a routine. */
+  /** The bot that runs a routine. */
   botId?: string;
   connectionId?: string;
-  /** Of a connector. */
+  /** The state of a connector. */
   authStatus?: 'connected' | 'needs_auth';
 }
 
-/** A mention together with the place of its "@" and name in the text. */
+/** A mention and its range in the text, including the "@". */
 export interface ComposerMentionBinding extends TextRange {
   mention: ComposerMention;
 }
 
-/** Names the target: two bindings with the same key mention the same one. */
+/** Identifies the target: bindings with equal keys mention the same one. */
 export const mentionChipKey = ({ kind, id }: Pick<ComposerMention, 'kind' | 'id'>): string =>
   `${kind}:${id}`;
 
@@ -46,7 +46,7 @@ const tokenOf = ({ name }: ComposerMention) => `@${name}`;
 const WORD_BEFORE = /[\p{L}\p{N}_-]$/u;
 const WORD_AFTER = /^[\p{L}\p{N}_-]/u;
 
-/** Does the mention stand there in full, and apart from other words? */
+/** Whether the range contains exactly the mention, separated from other words. */
 const validBinding = (text: string, { start, end, mention }: ComposerMentionBinding): boolean =>
   Number.isInteger(start) &&
   Number.isInteger(end) &&
@@ -57,7 +57,7 @@ const validBinding = (text: string, { start, end, mention }: ComposerMentionBind
   !WORD_BEFORE.test(text.slice(Math.max(0, start - 2), start)) &&
   !WORD_AFTER.test(text.slice(end, end + 2));
 
-// Bindings across a change
+// Updating bindings after an edit
 
 function carryBindings(
   text: string,
@@ -86,17 +86,17 @@ export function updateComposerMentionBindings(
   return carryBindings(afterText, bindings, editBetween(beforeText, afterText, selections));
 }
 
-/** What the composer has to show after a change. */
+/** The state of the composer after an edit. */
 export interface ComposerMentionEditResult {
   text: string;
   bindings: ComposerMentionBinding[];
-  /** Where the caret has to go; without it the field's own stands. */
+  /** The new position of the caret; undefined to keep that of the text field. */
   caret?: number;
   /** The start of the mention that the next backspace deletes. */
   selected?: number;
 }
 
-/** A deleted range with all of the mentions that it cuts into; undefined when it cuts into none. */
+/** Extends a deleted range to all mentions that it overlaps; undefined if that changes nothing. */
 export function composerMentionDeletionRange(
   bindings: readonly TextRange[],
   range: TextRange,
@@ -120,7 +120,7 @@ function withoutRange(
   };
 }
 
-/** A change of the text. Deleting any part of a mention deletes all of it. */
+/** Resolves an edit. Deleting a part of a mention deletes the whole mention. */
 export function resolveComposerMentionEdit(
   beforeText: string,
   afterText: string,
@@ -139,8 +139,8 @@ export function resolveComposerMentionEdit(
 }
 
 /**
- * A backspace right behind a mention, or behind the space after it: the first one selects the mention,
- * the second deletes it. Undefined for every other change.
+ * Resolves a backspace directly after a mention, or after the space behind it: the first one
+ * selects the mention, the second one deletes it. Undefined for other edits.
  */
 export function resolveComposerMentionBackspace(
   beforeText: string,
@@ -182,7 +182,7 @@ export function completeComposerMention(
   };
 }
 
-/** Puts a picked mention in the place of what was typed of it. */
+/** Replaces the typed query by a picked mention. */
 export function bindComposerMention(
   text: string,
   { start, end }: TextRange,
@@ -198,11 +198,11 @@ export function bindComposerMention(
 
 const inOrder = (bindings: ComposerMentionBinding[]) => bindings.sort((a, b) => a.start - b.start);
 
-// Keeping, sending and drawing
+// Drafts, prompts and rendering
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
-/** What a stored draft says of a mention, as far as that can be relied on. */
+/** Validates the mention of a stored draft, and drops invalid fields. */
 function restoredMention(value: unknown): ComposerMention | undefined {
   const { kind, id, name, subtitle, color, botId, connectionId, authStatus } = Object(value);
   if (!COMPOSER_MENTION_KINDS.includes(kind) || !isText(id) || !isText(name)) return undefined;
@@ -218,7 +218,7 @@ function restoredMention(value: unknown): ComposerMention | undefined {
   };
 }
 
-/** The bindings of a stored draft that still fit its text. */
+/** Returns the bindings of a stored draft that still match its text. */
 export function validateComposerMentionBindings(
   text: string,
   value: unknown,
@@ -238,7 +238,7 @@ export function validateComposerMentionBindings(
   });
 }
 
-/** Each target once, in the order in which the text mentions them. */
+/** Each mentioned target once, in the order of the text. */
 export function composerSelectedMentions(
   bindings: readonly ComposerMentionBinding[],
 ): ComposerMention[] {
@@ -250,13 +250,13 @@ export function composerSelectedMentions(
   return [...mentions.values()];
 }
 
-/** A mention of a prompt that is about to be sent. */
+/** A mention in a prompt to be sent. */
 export interface PromptMention extends ComposerMention {
-  /** Where the prompt names it: these names are cut out, for they are no part of what is said. */
+  /** Its ranges in the prompt, which are removed before sending: they aren't part of the text. */
   ranges?: TextRange[];
 }
 
-/** The mentions that go with the prompt that `serializeComposerPrompt` makes of the same text. */
+/** The mentions that belong to the result of `serializeComposerPrompt` for the same text. */
 export function composerMentionsForPrompt(
   text: string,
   skill: { name: string } | null | undefined,
@@ -274,7 +274,7 @@ export function composerMentionsForPrompt(
   });
 }
 
-/** The places of the mentions in a prompt that the user gets back, to write it anew. */
+/** Binds the mentions of a sent prompt again, so that the user can edit it. */
 export function bindPromptMentions(
   prompt: string,
   mentions: readonly PromptMention[],
@@ -287,7 +287,7 @@ export function bindPromptMentions(
   return validateComposerMentionBindings(prompt, bindings);
 }
 
-/** A piece of the text; with a binding, a mention. */
+/** A piece of the text; with a `binding`, a mention. */
 export interface ComposerMentionSegment {
   text: string;
   binding?: ComposerMentionBinding;

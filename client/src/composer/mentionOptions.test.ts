@@ -17,10 +17,10 @@ test.each([
   ['mail@x|', undefined, undefined],
   ['@an |', undefined, undefined],
   ['@Jö|', undefined, undefined],
-  // A known name counts as a whole, whatever it consists of.
+  // Known names match as a whole, whatever characters they contain.
   ['@Jörg| hi', 'Jörg', '@Jörg'],
   ['see @Ana B|el', 'Ana B', '@Ana Bel'],
-])('what is typed of a name in %j: %j', (marked, query, replaced) => {
+])('the mention query of %j is %j', (marked, query, replaced) => {
   const caret = marked.indexOf('|');
   const text = marked.replace('|', '');
   const found = composerMentionQuery(text, caret, caret, [bot('Jörg'), bot('Ana'), bot('Ana Bel')]);
@@ -28,7 +28,7 @@ test.each([
   expect(found && text.slice(found.start, found.end)).toBe(replaced);
 });
 
-test('offers nothing for a range', () => {
+test('there is no query for a selected range', () => {
   expect(composerMentionQuery('@an', 1, 3)).toBeUndefined();
 });
 
@@ -38,7 +38,7 @@ test.each([
   ['e', ['everyone', 'Émile', 'Ana Bel']],
   ['todo', ['everyone']],
   [' ', ['everyone', 'Diana', 'Ana Bel', 'Bob', 'Émile']],
-])('%j finds %j', (query, names) => {
+])('%j matches %j', (query, names) => {
   const targets = [everyone, ...['Diana', 'Ana Bel', 'Bob', 'Émile'].map(bot)];
   expect(filterComposerMentionTargets(targets, query).map(({ name }) => name)).toEqual(names);
 });
@@ -56,7 +56,7 @@ const app = (slug: string, own = {}) => ({
   ...own,
 });
 
-test('offers each app once: connected, or waiting for a sign-in', () => {
+test('offers each app once, connected or with a pending sign-in', () => {
   const catalog = [
     app('gmail'),
     app('slack'),
@@ -87,7 +87,7 @@ const input: ComposerMentionInput = {
   connectors: mentionConnectorsFrom(connections, [app('docs')]),
 };
 
-test('offers all there is, with what tells equal names apart', () => {
+test('builds all options, and distinguishes equal names', () => {
   const options = buildComposerMentionOptions(input);
   expect(options.map(({ name, subtitle }) => `${name}: ${subtitle}`)).toEqual([
     'everyone: Everyone in this group',

@@ -7,7 +7,7 @@ import { displayName } from '../server/displayIdentity';
 import type { ComposerMention, ComposerMentionBinding } from './mentionBindings';
 import type { TextRange } from './textEdits';
 
-// What "@" offers, and which of it fits what was typed.
+// The options that are offered after "@", and how they are filtered.
 
 export const ENGLISH_COMPOSER_MENTION_LABELS = {
   bot: 'Bot',
@@ -19,16 +19,16 @@ export const ENGLISH_COMPOSER_MENTION_LABELS = {
 };
 export type ComposerMentionLabels = typeof ENGLISH_COMPOSER_MENTION_LABELS;
 
-/** Whatever of these is typed finds everyone in the group. */
+/** Queries that match "everyone", too. */
 export const EVERYONE_MENTION_ALIASES = ['everyone', 'all', 'todos'] as const;
 
-// The name that is being typed
+// Parsing the typed name
 
-/** The range gives way to a picked mention. */
+/** The range is replaced when a mention is picked. */
 export interface ComposerMentionQuery extends TextRange {
   /** What was typed between the "@" and the caret. */
   query: string;
-  /** The complete name in which the caret stands, in lower case. */
+  /** The known name that contains the caret, in lower case. */
   name?: string;
 }
 
@@ -62,13 +62,13 @@ export function composerMentionQuery(
   return { start: caret - query.length - 1, end: caret + rest.length, query };
 }
 
-// The options that fit it
+// Filtering the options
 
-/** Without accents, so that they need not be typed. */
+/** Splits a text into lower-case words without accents. */
 const wordsOf = (text: string): string[] =>
   text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase().split(/\s+/).filter(Boolean);
 
-/** Higher for the start of a word than for any other part of the name; 0 when it does not fit. */
+/** 2 if a word of the name starts with the query, 1 for any other match, 0 for none. */
 function scoreOf({ kind, name }: ComposerMention, typed: string): number {
   const words = wordsOf(name);
   if (words.some((word) => word.startsWith(typed))) return 2;
@@ -77,7 +77,7 @@ function scoreOf({ kind, name }: ComposerMention, typed: string): number {
   return isAlias || words.join(' ').includes(typed) ? 1 : 0;
 }
 
-/** The targets that fit every typed word, the best first. */
+/** The targets that match every word of the query, best first. */
 export function filterComposerMentionTargets(
   targets: readonly ComposerMention[],
   query: string,
@@ -93,7 +93,7 @@ export function filterComposerMentionTargets(
 
 // Connectors
 
-/** An app that can be mentioned; one that needs a sign-in first has no connection yet. */
+/** An app that can be mentioned. It has no connection if it still needs a sign-in. */
 export interface MentionConnector {
   id: string;
   name: string;
@@ -101,12 +101,12 @@ export interface MentionConnector {
   connectionId?: string;
 }
 
-/** The id of a connector that is only in the catalog begins so. */
+/** The prefix of the ids of connectors that are in the catalog, but not connected. */
 export const CATALOG_MENTION = 'catalog:';
 
 const isSameText = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
-/** The connected apps, then those of the catalog that wait for a sign-in. */
+/** The connected apps, followed by those of the catalog that need a sign-in. */
 export function mentionConnectorsFrom(
   connections: readonly Pick<Connection, 'id' | 'provider' | 'displayName' | 'status'>[],
   catalog: readonly Pick<
@@ -137,9 +137,9 @@ export function mentionConnectorsFrom(
   ];
 }
 
-// All options
+// Building the options
 
-/** The schedules of a routine, and its bot where its name alone does not tell it apart. */
+/** The schedules of a routine. `botName` distinguishes routines with the same name. */
 export function routineScheduleSubtitle(
   crons: readonly string[],
   botName?: string | null,
@@ -151,7 +151,7 @@ export function routineScheduleSubtitle(
 }
 
 export interface ComposerMentionInput {
-  /** Only names that begin with it; empty for all. */
+  /** Only names that start with it are included. */
   query: string;
   includeEveryone: boolean;
   /** The open group, which can't be mentioned in itself. */
@@ -165,7 +165,7 @@ export interface ComposerMentionInput {
   limit?: number;
 }
 
-/** Everything that can be mentioned in a conversation, in the order in which it is offered. */
+/** Everything that can be mentioned in a conversation, in display order. */
 export function buildComposerMentionOptions(input: ComposerMentionInput): ComposerMention[] {
   const { includeEveryone, cronLabels, labels = ENGLISH_COMPOSER_MENTION_LABELS } = input;
   const routines = input.routines.map((routine) => ({

@@ -21,7 +21,7 @@ const known: ComposerMention[] = [
   { kind: 'everyone', id: 'everyone', name: 'everyone' },
 ];
 
-/** The plan for a text in which every known name after an "@" was picked from the list. */
+/** The plan for a text in which every known "@name" was picked from the list. */
 function planOf(text: string, hasAttachments = false): ComposerSendPlan {
   const bindings = known
     .flatMap((mention) =>
@@ -58,15 +58,15 @@ test.each<[string, Partial<ComposerSendPlan>]>([
     { trimmed: `find\n it\n\n${NEEDS_NOTION}`, mentionPayload: [gmail as never] },
   ],
   ['@Notion', { trimmed: NEEDS_NOTION, mentionPayload: [], shouldSend: true }],
-  ['keeps  its   blanks', { trimmed: 'keeps  its   blanks' }],
+  ['keeps  its   spaces', { trimmed: 'keeps  its   spaces' }],
   ['  ', { trimmed: '', isNoOp: true, rerouteGroupId: null }],
 ])('the plan of %j', (text, plan) => expect(planOf(text)).toMatchObject(plan));
 
-test('attachments are a message by themselves', () => {
+test('attachments can be sent without text', () => {
   expect(planOf('', true)).toMatchObject({ trimmed: '', shouldSend: true, isNoOp: false });
 });
 
-test('cuts out a name where its place is not known, but no longer one', () => {
+test('removes a name without known ranges, but not longer names', () => {
   const targets = [{ name: 'Ana' }, { name: 'Ana Bel' }];
   expect(stripMentionToken('@ana and @Ana Bel  \n go', 'Ana', targets)).toBe('and @Ana Bel\n go');
   expect(stripMentionToken(' as it is ', ' ')).toBe('as it is');

@@ -4,8 +4,9 @@ import type { ComposerMentionKind, PromptMention } from './mentionBindings';
 import { CATALOG_MENTION } from './mentionOptions';
 import type { TextRange } from './textEdits';
 
-// What a send becomes. Bots stay in what is said, for that is how they are addressed. A mentioned
-// group is where the message goes, a routine is run, a connector goes along: all three are cut out.
+// Decides what happens when a prompt is sent. Mentioned bots stay in the text, since that is how
+// they are addressed. Other mentions are removed from the text: a group receives the message, a
+// routine is run, and a connector is added to the request.
 
 interface Named {
   name: string;
@@ -13,11 +14,11 @@ interface Named {
 
 const cut = (text: string, { start, end }: TextRange) => text.slice(0, start) + text.slice(end);
 
-/** Cutting out a word leaves the blanks on both sides of it. */
+/** Removes the duplicate spaces that a deleted word leaves. */
 const withTidyBlanks = (text: string) =>
   text.replace(/[^\S\r\n]+/g, ' ').replace(/ (?=[\r\n])/g, '');
 
-/** The text without each "@" and name of the mention. Longer names of other targets stay whole. */
+/** Removes each "@name" of the mention, except within longer names of other targets. */
 export function removeComposerMention(
   text: string,
   mention: Named,
@@ -36,7 +37,7 @@ export const stripMentionToken = (
 ): string =>
   name.trim() ? withTidyBlanks(removeComposerMention(text, { name }, targets)).trim() : text.trim();
 
-/** The prompt without the mentions of these kinds. */
+/** Removes the mentions of these kinds from a prompt. */
 export function stripMentionKinds(
   text: string,
   mentions: readonly PromptMention[],
@@ -80,7 +81,7 @@ export function partitionComposerMentions(mentions: readonly PromptMention[]): P
   };
 }
 
-/** The mentions as the server takes them. "everyone" it reads out of the text. */
+/** The mentions of a request. "everyone" is omitted: the server finds it in the text. */
 export const toThreadMentionPayload = (mentions: readonly PromptMention[]): MentionTarget[] =>
   mentions.flatMap(({ kind, id, connectionId, authStatus }) => {
     if (kind === 'everyone') return [];
@@ -94,7 +95,7 @@ export const needsAuthConnectorNames = (mentions: readonly PromptMention[]): str
     .filter(({ kind, authStatus }) => kind === 'connector' && authStatus === 'needs_auth')
     .map(({ name }) => name);
 
-/** Tells the bot of connectors that it can't use before the user has signed in to them. */
+/** Tells the bot about connectors that it can use only after the user has signed in to them. */
 export function connectorIntentLine(names: readonly string[]): string {
   const distinct = [...new Set(names.map((name) => name.trim()))].filter(Boolean);
   return distinct.length ? `Use these connectors if relevant: ${distinct.join(', ')}.` : '';
@@ -104,10 +105,10 @@ export const appendConnectorIntent = (text: string, names: readonly string[]): s
   [text.trim(), connectorIntentLine(names)].filter(Boolean).join('\n\n');
 
 export interface ComposerSendPlan {
-  /** The text to send; it may be empty. */
+  /** The text to send, possibly empty. */
   trimmed: string;
   routineIds: string[];
-  /** The first mentioned group, to which the message moves. */
+  /** The first mentioned group, which receives the message instead. */
   rerouteGroupId: string | null;
   rerouteGroupName: string | null;
   mentionPayload: MentionTarget[];
@@ -118,7 +119,7 @@ export interface ComposerSendPlan {
 }
 
 export function resolveComposerSendPlan(input: {
-  /** The serialised prompt, to which the ranges of its mentions refer. */
+  /** The serialized prompt. The ranges of `mentions` refer to it. */
   text: string;
   mentions: readonly PromptMention[];
   hasAttachments: boolean;

@@ -14,7 +14,7 @@ test.each([
   expect(serializeComposerPrompt(text, skill)).toBe(prompt),
 );
 
-test('cuts a description to one line of whole characters', () => {
+test('truncates a description to one line without splitting characters', () => {
   expect(truncateSlashDescription('a'.repeat(100))).toBe(`${'a'.repeat(71)}…`);
   expect(truncateSlashDescription('😀'.repeat(72))).toBe('😀'.repeat(72));
   expect(truncateSlashDescription(' one\n two ')).toBe('one two');
@@ -34,7 +34,7 @@ test.each<[string, Partial<Parameters<typeof resolveMentionPickerKey>[0]>, objec
   ['Enter', { optionCount: 0 }, { type: 'send' }],
   ['Enter', { optionCount: 0, enterToSend: false }, { type: 'none' }],
   ['Escape', { optionCount: 0 }, { type: 'none' }],
-])('%s with %j while mentions are offered', (key, event, action) =>
+])('%s with %j while the list of mentions is open', (key, event, action) =>
   expect(
     resolveMentionPickerKey({
       key,

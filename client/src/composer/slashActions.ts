@@ -1,14 +1,14 @@
-// What "/" offers in the composer, and what a chosen skill makes of the text.
+// The actions that "/" offers in the composer, and the prompt with a chosen skill.
 
 export const SLASH_ACTIONS = [
   { id: 'chat-settings', label: 'Chat Settings' },
   { id: 'settings-general', label: 'Settings: General' },
 ] as const;
 
-/** Its label is English: translate it wherever it is shown or searched. */
+/** The label is in English: translate it for display and search. */
 export type SlashAction = (typeof SLASH_ACTIONS)[number];
 
-/** The prompt that is sent: a line with the chosen skill, by the name that the server knows, and the text. */
+/** The prompt to send. Its first line is the name of the chosen skill. */
 export function serializeComposerPrompt(
   text: string,
   skill?: { readonly name: string } | null,
@@ -18,7 +18,7 @@ export function serializeComposerPrompt(
   return rest ? `/${skill.name}\n${rest}` : `/${skill.name}`;
 }
 
-/** The description of a skill in one line. */
+/** Truncates the description of a skill to one line. */
 export function truncateSlashDescription(text: string, max = 72): string {
   const line = text.replace(/\s+/g, ' ').trim();
   const characters = [...line];
@@ -29,9 +29,9 @@ export function truncateSlashDescription(text: string, max = 72): string {
     .trimEnd()}…`;
 }
 
-// For other programs, in which a keyboard drives the list of mentions.
+// For other programs, where the list of mentions is controlled by the keyboard.
 
-/** The next entry beyond the last is the first. */
+/** Wraps around at both ends of the list. */
 export const wrapMentionHighlightIndex = (index: number, count: number): number =>
   count > 0 ? ((index % count) + count) % count : 0;
 
@@ -46,14 +46,14 @@ export interface MentionPickerKey {
   shiftKey?: boolean;
   ctrlKey?: boolean;
   metaKey?: boolean;
-  /** An input method still puts a character together: the key is part of that. */
+  /** The key belongs to an input method that is composing a character. */
   isComposing: boolean;
   optionCount: number;
   enterToSend?: boolean;
   highlightedIndex: number;
 }
 
-/** What a key does while the list of mentions is open; with no options it is closed. */
+/** The action of a key while the list of mentions is open. Without options, it is closed. */
 export function resolveMentionPickerKey(event: MentionPickerKey): MentionPickerKeyAction {
   const { key, shiftKey, ctrlKey, metaKey, optionCount, enterToSend = true } = event;
   if (event.isComposing) return { type: 'none' };

@@ -1,27 +1,27 @@
-// Where a text changed, told from the old and the new one and from where the caret has just been. The
-// texts alone don't always tell: of two equal letters in a row, either can be the new one.
+// Locates an edit by comparing the old and the new text, and by recent selections. The texts alone
+// can be ambiguous: of two equal letters in a row, either could be the new one.
 
-/** Places in a text, in UTF-16 units; the end is not part of it. */
+/** In UTF-16 code units. The end is exclusive. */
 export interface TextRange {
   start: number;
   end: number;
 }
 
-/** What stood from `start` to `end` gave way to so many characters. */
+/** An edit that replaced the range by `length` characters. */
 export interface ComposerTextChange extends TextRange {
   length: number;
 }
 
 export interface ComposerSelections {
-  /** The selections before the change, the latest first. */
+  /** The selections before the edit, latest first. */
   before?: readonly TextRange[];
-  /** The one after it, once the field has reported it. */
+  /** The selection after the edit, once the text field has reported it. */
   after?: TextRange;
 }
 
 export const isCaret = ({ start, end }: TextRange) => start === end;
 
-/** The change that replaced this part of the text, if that can lead to the new text. */
+/** Describes the edit that replaces this range, if it can result in the new text. */
 function changeOf(
   before: string,
   after: string,
@@ -34,7 +34,7 @@ function changeOf(
   return leads ? { start, end, length } : undefined;
 }
 
-/** The same, by a selection that may have been there when the text changed. */
+/** Describes the edit that was made at a selection, if it can result in the new text. */
 function changeAt(before: string, after: string, selection: TextRange, next?: TextRange) {
   const growth = after.length - before.length;
   const { start, end } = selection;
@@ -58,7 +58,7 @@ function commonEnd(one: string, other: string, limit: number): number {
   return length;
 }
 
-/** By the texts alone. */
+/** The shortest edit that turns one text into the other. */
 export function shortestChange(before: string, after: string): ComposerTextChange {
   const shorter = Math.min(before.length, after.length);
   const start = commonStart(before, after, shorter);

@@ -5,7 +5,7 @@ import type { ComputerStatus } from '@wemblix/schema/computer';
 export const computerLabel = (mode: ComputerMode | undefined, name: string): string =>
   mode === 'dedicated' ? t('{name}’s computer', { name }) : t('Team Computer');
 
-/** Who has the computer now, or else which one it is. */
+/** Says who is using the computer, or which one it is. */
 export function controlLabel(
   status: ComputerStatus | undefined,
   name: string,
@@ -17,7 +17,7 @@ export function controlLabel(
   return status?.state === 'suspended' ? t('Asleep') : computerLabel(status?.mode, name);
 }
 
-/** What stands where the desktop would be. */
+/** The text that is shown in place of the desktop. */
 export function previewPlaceholder(
   state: ComputerStatus['state'] | undefined,
   isBooting: boolean,

@@ -7,7 +7,7 @@ const HOUR_MS = 3_600_000;
 const POLL_MS = 2000;
 const refusal = (status: number) => Object.assign(new Error('The bot has gone on'), { status });
 
-/** A server with one computer; `answers` replaces what it says to a procedure, once each. */
+/** A server with one computer. `answers` overrides the next responses of a procedure. */
 function open(own: Parameters<typeof aComputer>[0] = {}) {
   let computer = aComputer(own);
   const change = (next: typeof own) => {
@@ -41,12 +41,12 @@ function open(own: Parameters<typeof aComputer>[0] = {}) {
     options,
     change,
     answers,
-    /** What was asked of the server since the last look, beside how things stand. */
+    /** The requests since the last call, without those that only read. */
     asked: () => calls.splice(0).filter(([name]) => !isRead(name)),
     readings: () => calls.splice(0).filter(([name]) => isRead(name)).length,
   };
 }
-const settle = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
+const advance = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 
 beforeEach(() => {
   jest.useFakeTimers();
@@ -70,18 +70,18 @@ test.each([
   ['stopped', [['computer/boot', { botId }]]],
   ['suspended', []],
   ['booting', []],
-] as const)('opening the screen of a computer that is %s asks for %j', async (state, asked) => {
+] as const)('opening the screen of a %s computer sends %j', async (state, asked) => {
   const screen = open({ state });
-  await settle();
+  await advance();
   expect(screen.asked()).toEqual(asked);
   screen.session.dispose();
 });
 
-test('a request to take over is followed once, without a boot, and tried again as it was', async () => {
+test('a takeover request is handled once, without a boot, and can be retried', async () => {
   const screen = open();
   screen.answers['computer/takeover'] = [() => Promise.reject(new Error('Lost'))];
   screen.session.follow(request);
-  await settle();
+  await advance();
   expect(screen.asked()).toEqual([['computer/takeover', expectation]]);
   expect(stepToRetry(screen.session.getSnapshot())).toBe('takeover');
   await screen.session.open({ takeControl: true });
@@ -92,30 +92,30 @@ test('a request to take over is followed once, without a boot, and tried again a
   const again = createComputerSession(screen.options);
   again.start();
   again.follow(request);
-  await settle();
+  await advance();
   expect(screen.asked()).toEqual([['computer/boot', { botId }]]);
   again.dispose();
 });
 
-test('an outdated request to take over does not lock the computer', async () => {
+test('a stale takeover request doesn’t block the computer', async () => {
   const screen = open();
   screen.answers['computer/takeover'] = [() => Promise.reject(refusal(409))];
   screen.session.follow(request);
-  await settle();
+  await advance();
   screen.asked();
   await screen.session.open({ takeControl: true });
   expect(screen.asked()).toEqual([['computer/takeover', { botId }]]);
   screen.session.dispose();
 });
 
-test('a start that fails can be tried again; one that takes long is no failure', async () => {
+test('a failed boot can be retried, and a timeout is no failure', async () => {
   const screen = open({ state: 'stopped' });
   const timeout = Object.assign(new Error('Request timed out'), { name: 'TimeoutError' });
   screen.answers['computer/boot'] = [
     () => Promise.reject(refusal(400)),
     () => Promise.reject(timeout),
   ];
-  await settle();
+  await advance();
   const state = () => screen.session.getSnapshot();
   expect(state()).toMatchObject({ bootFailed: true, actionError: 'The bot has gone on' });
   await screen.session.retryBoot();
@@ -126,33 +126,33 @@ test('a start that fails can be tried again; one that takes long is no failure',
   screen.session.dispose();
 });
 
-test('that the server was out of reach is forgotten once it tells of the computer again', async () => {
+test('an offline error disappears with the next response', async () => {
   const screen = open();
-  await settle();
+  await advance();
   screen.answers['computer/takeover'] = [() => Promise.reject(new Error('Network request failed'))];
   await screen.session.open({ takeControl: true });
-  const complaint = () => screen.session.getSnapshot().actionError;
-  expect(complaint()).toBe('Could not reach the server');
-  await settle(POLL_MS);
-  expect(complaint()).toBeUndefined();
+  const actionError = () => screen.session.getSnapshot().actionError;
+  expect(actionError()).toBe('Could not reach the server');
+  await advance(POLL_MS);
+  expect(actionError()).toBeUndefined();
 
   screen.answers['computer/takeover'] = [() => Promise.reject(refusal(400))];
   await screen.session.open({ takeControl: true });
-  await settle(POLL_MS);
-  expect(complaint()).toBe('The bot has gone on');
+  await advance(POLL_MS);
+  expect(actionError()).toBe('The bot has gone on');
   screen.session.dispose();
 });
 
-test('another computer is chosen after control is given back, and started by itself', async () => {
+test('switching computers releases control first and boots the new one', async () => {
   const screen = open({ takeoverRequested: true });
-  await settle();
+  await advance();
   await screen.session.open({ takeControl: true });
   screen.asked();
   screen.answers['bots/setComputer'] = [
     async () => screen.change({ mode: 'dedicated', state: 'stopped' }),
   ];
   await screen.session.setMode('dedicated');
-  await settle();
+  await advance();
   expect(screen.asked()).toEqual([
     ['computer/release', { botId, reason: 'skipped' }],
     ['bots/setComputer', { botId, mode: 'dedicated' }],
@@ -161,37 +161,37 @@ test('another computer is chosen after control is given back, and started by its
   screen.session.dispose();
 });
 
-test('an address that ended while nobody looked is not loaded again', async () => {
+test('a URL that expired in the background isn’t loaded again', async () => {
   const screen = open();
-  await settle();
+  await advance();
   const { page } = screen.session.getSnapshot();
   expect(page).toBeDefined();
   screen.session.setWatched(false);
   screen.readings();
-  await settle(HOUR_MS);
+  await advance(HOUR_MS);
   expect(screen.readings()).toBe(0);
 
   screen.session.setWatched(true);
   expect(screen.session.getSnapshot()).toMatchObject({ page: undefined, screenError: undefined });
-  await settle();
+  await advance();
   expect(screen.session.getSnapshot().page).not.toBe(page);
   expect(screen.session.getSnapshot().page).toBeDefined();
   screen.session.dispose();
 });
 
-test('nothing is drawn anew while nothing changes', async () => {
+test('polling without changes keeps the same snapshot', async () => {
   const screen = open();
-  await settle();
+  await advance();
   const state = screen.session.getSnapshot();
-  await settle(10_000);
+  await advance(10_000);
   expect(screen.readings()).toBeGreaterThan(4);
   expect(screen.session.getSnapshot()).toBe(state);
   screen.session.dispose();
 });
 
-test('a clean-up whose answer was lost is asked for once, and takes the warning away', async () => {
+test('a clean-up is idempotent after a lost response, and removes the warning', async () => {
   const screen = open({ diskFullPercent: 95 });
-  await settle();
+  await advance();
   screen.answers['threads/send'] = [() => Promise.reject(new Error('Lost'))];
   await screen.session.cleanUpDisk();
   expect(screen.session.getSnapshot().status?.diskFullPercent).toBe(95);
@@ -203,9 +203,9 @@ test('a clean-up whose answer was lost is asked for once, and takes the warning 
   screen.session.dispose();
 });
 
-test('keys wait for the page that they were typed for, and reach no later one', async () => {
+test('keys are queued until their page is ready, and never reach a later page', async () => {
   const screen = open();
-  await settle();
+  await advance();
   await screen.session.open({ takeControl: true });
   const { screen: connection, getSnapshot } = screen.session;
   const ready = () => `wemblet-computer-keyboard-ready:${getSnapshot().keyboardSession}`;

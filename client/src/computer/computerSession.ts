@@ -19,7 +19,7 @@ import { createScreenConnection } from './screenConnection';
 type ComputerProcedure =
   Extract<ProcedureName, `computer/${string}`> | 'bots/setComputer' | 'threads/send';
 
-/** Calls the server about the space that the bot is in. */
+/** Sends a request in the space of the bot. */
 export type ComputerCall = <Name extends ComputerProcedure>(
   procedure: Name,
   input: ProcedureInput<Name>,
@@ -30,14 +30,14 @@ interface ComputerSessionOptions {
   botId: string;
   call: ComputerCall;
   apiBase: () => string;
-  /** The requests to take over that were followed before, by this session or any other. */
+  /** Ids of the takeover requests that were already handled, by any session. */
   followedRequests: Set<string>;
 }
 
 interface BootOptions {
   takeControl?: boolean;
   showProgress?: boolean;
-  /** Even if the computer seems to be running. */
+  /** Boots the computer even if it seems to be running. */
   force?: boolean;
 }
 
@@ -45,7 +45,7 @@ const isTimeout = (error: unknown) => Object(error).name === 'TimeoutError';
 
 const streamOf = (address: string | undefined) => address && screenStreamKey(address);
 
-/** What the user of one bot's computer sees and does, from opening its screen to leaving it. */
+/** The state and the actions of one bot's computer screen, while it is open. */
 export function createComputerSession(options: ComputerSessionOptions) {
   const { botId, call, apiBase, followedRequests } = options;
   const store = createComputerStore();
@@ -53,10 +53,10 @@ export function createComputerSession(options: ComputerSessionOptions) {
   const slow = { timeoutMs: COMPUTER_LIFECYCLE_TIMEOUT_MS };
 
   let isReady = false;
-  /** A computer is started without being asked only once. */
+  /** The computer is booted automatically only once. */
   let hasBooted = false;
   let requested: TakeoverRequest | undefined;
-  /** A request for a clean-up that is sent again after a lost answer has the same. */
+  /** Kept for a retry, which makes the clean-up request idempotent. */
   let cleanUpNonce: string | undefined;
 
   const refresh = createComputerRefresh({
@@ -65,12 +65,12 @@ export function createComputerSession(options: ComputerSessionOptions) {
       readScreenUrl(() => call('computer/screenUrl', { botId }), { attempts }),
     onStatus(status) {
       const { actionError, takeover } = getSnapshot();
-      // A takeover that failed is still to be tried again.
-      const isRefuted = !takeover && isOfflineText(actionError);
+      // A failed takeover can still be retried, so its error stays.
+      const isOutdated = !takeover && isOfflineText(actionError);
       change({
         status,
         ...(status.state === 'running' && { bootFailed: false }),
-        ...(isRefuted && { actionError: undefined }),
+        ...(isOutdated && { actionError: undefined }),
       });
     },
     onScreen(named) {
@@ -84,13 +84,13 @@ export function createComputerSession(options: ComputerSessionOptions) {
     },
     onReady() {
       isReady = true;
-      bootUnasked();
+      bootAutomatically();
     },
     onInitialError: (error) => change({ actionError: errorText(error) }),
   });
   const connection = createScreenConnection(store, refresh);
 
-  /** True when the computer runs and, if wanted, is under the user's control. */
+  /** Resolves to true once the computer is running and, if requested, under the user's control. */
   async function boot({ takeControl, showProgress, force }: BootOptions): Promise<boolean> {
     if (!refresh.isActive()) return false;
     const action = refresh.beginAction();
@@ -117,7 +117,7 @@ export function createComputerSession(options: ComputerSessionOptions) {
       change({ actionError: undefined, ...(isFollowed && { takeover: undefined }) });
       return true;
     } catch (error) {
-      // It may well start all the same: its status will tell.
+      // After a timeout the computer may still start, which its status will show.
       if (!action.isActive() || (isBooting && isTimeout(error))) return false;
       change({
         bootFailed: isBooting,
@@ -126,7 +126,7 @@ export function createComputerSession(options: ComputerSessionOptions) {
           : isTimeout(error)
             ? t('Request timed out')
             : errorText(error, t('Could not open computer')),
-        // Another try would be refused as well, and keep the user from the computer for ever.
+        // A retry would be refused again, and block the computer for the user.
         ...(!isRetryableError(error) && { takeover: undefined }),
       });
       return false;
@@ -140,7 +140,7 @@ export function createComputerSession(options: ComputerSessionOptions) {
     }
   }
 
-  /** Lets the desktop fill the window once the computer is ready for it. */
+  /** Boots the computer, then opens the desktop in full screen. */
   async function bootAndOpen(options: BootOptions) {
     change({ isOpening: true });
     const isDone = await boot(options);
@@ -151,8 +151,8 @@ export function createComputerSession(options: ComputerSessionOptions) {
     });
   }
 
-  /** Starts the computer of a screen that was just opened, or follows the request that led there. */
-  function bootUnasked() {
+  /** Boots the computer of a newly opened screen, or handles the pending takeover request. */
+  function bootAutomatically() {
     const { isSwitching, status } = getSnapshot();
     if (!refresh.isActive() || !isReady || isSwitching) return;
     const request = requested;
@@ -183,7 +183,7 @@ export function createComputerSession(options: ComputerSessionOptions) {
       refresh.dispose();
       connection.stop();
     },
-    /** Nothing is asked of the server, and no picture sent, while the user can't see it. */
+    /** Pauses polling and the video stream while the screen isn't visible. */
     setWatched(isWatched: boolean) {
       if (isWatched === getSnapshot().isWatched) return;
       change({ isWatched });
@@ -191,14 +191,14 @@ export function createComputerSession(options: ComputerSessionOptions) {
       else refresh.pause();
     },
     refresh: () => refresh.refresh(),
-    /** Takes control for a bot that asked for it, once for each request. */
+    /** Takes control for a bot that requested it, once per request. */
     follow(request: TakeoverRequest) {
       if (followedRequests.has(request.recoveryId)) return;
       requested = request;
-      bootUnasked();
+      bootAutomatically();
     },
 
-    /** Lets the desktop fill the window, and the user take control first if they want to. */
+    /** Opens the desktop in full screen, optionally taking control first. */
     async open({ takeControl = false } = {}) {
       const state = getSnapshot();
       if (state.isOpening) return;
@@ -253,11 +253,11 @@ export function createComputerSession(options: ComputerSessionOptions) {
       } finally {
         if (action.isActive()) change({ isSwitching: false });
         action.finish();
-        bootUnasked();
+        bootAutomatically();
       }
     },
 
-    /** Exactly false when the server refuses it, and would again. */
+    /** Resolves to false only if the server refused the heartbeat, and would refuse a retry. */
     heartbeat: (): Promise<unknown> =>
       call('computer/heartbeat', { botId }).catch((error) => isRetryableError(error) && undefined),
 
@@ -281,7 +281,7 @@ export function createComputerSession(options: ComputerSessionOptions) {
     },
   };
 
-  /** As an action, so that no answer on its way brings the warning back. */
+  /** Runs as an action, so that the response to an earlier request can't restore the warning. */
   async function dismissDiskWarning() {
     const action = refresh.beginAction();
     const { status } = getSnapshot();

@@ -5,35 +5,35 @@ import { createObservableStore, isSameValue } from '../state';
 import { previewPlaceholder } from './computerLabels';
 import { isScreenExpired, nextLoadedScreenUrl } from './screenAddress';
 
-/** A bot waits for the user to take over: which run on which computer. */
+/** A bot's request that the user takes over its computer. */
 export interface TakeoverRequest {
   recoveryId: string;
   computerId: string;
   runId: string;
 }
 
-/** What is known of a bot's computer, and what its user is doing with it. */
+/** The state of a bot's computer, and of its screen in the app. */
 export interface ComputerState {
   status?: ComputerStatus;
-  /** The server has named an address for the desktop, though this device may not reach it. */
+  /** The server has returned a URL for the desktop, even if this device can't reach it. */
   hasScreen: boolean;
-  /** Under which this device reaches the desktop. */
+  /** The URL at which this device reaches the desktop. */
   address?: string;
-  /** The address that the view has loaded: newer ones of the same desktop don't interrupt it. */
+  /** The URL that the web view has loaded. A newer URL of the same desktop doesn't reload it. */
   page?: string;
-  /** Counts how often the page was loaded anew. */
+  /** Incremented to reload the page. */
   reloads: number;
-  /** Why there is no desktop to see. */
+  /** Why the desktop can't be shown. */
   screenError?: string;
   canRetryScreen: boolean;
-  /** Changes whenever keys go to another page than before. */
+  /** Incremented when keyboard input goes to a different page. */
   keyboardSession: number;
-  /** Whether the user can see the screen of the app that this is for. */
+  /** The app screen that shows the computer is visible. */
   isWatched: boolean;
-  /** The desktop fills the window. */
+  /** The desktop is in full screen. */
   isOpen: boolean;
 
-  /** The request that the user follows, until control is theirs. */
+  /** The takeover request being handled, until the user has control. */
   takeover?: TakeoverRequest;
   actionError?: string;
   bootFailed: boolean;
@@ -70,7 +70,7 @@ export const isStarting = ({ isBooting, status }: ComputerState): boolean =>
 const takeoverFailed = ({ actionError, takeover }: ComputerState): boolean =>
   actionError !== undefined && takeover !== undefined;
 
-/** Which step "Try again" repeats, if there is anything to repeat. */
+/** The step that "Try again" repeats, if any. */
 export function stepToRetry(state: ComputerState): 'takeover' | 'boot' | undefined {
   if (isStarting(state)) return undefined;
   if (takeoverFailed(state)) return 'takeover';
@@ -87,7 +87,7 @@ export const offersScreenRetry = (state: ComputerState): boolean =>
 export const screenUnreachableText = () =>
   t('Could not load the desktop. This device cannot reach the screen URL.');
 
-/** What stands in the place of the desktop. */
+/** The text that is shown in place of the desktop. */
 export function screenPlaceholder(state: ComputerState, name: string): string {
   if (state.screenError) return state.screenError;
   if (isUnreachable(state)) return screenUnreachableText();
@@ -97,9 +97,9 @@ export function screenPlaceholder(state: ComputerState, name: string): string {
 function pageOf(state: ComputerState, loaded: string | undefined): string | undefined {
   const { isWatched, status, screenError, address } = state;
   const mayLoad = isWatched && status?.state === 'running' && screenError === undefined;
-  // An address that ended while nobody looked would only show an error: a new one is on its way.
+  // A URL that expired in the background would only show an error. A new one is being requested.
   if (!loaded && address && isScreenExpired(address)) return undefined;
-  // Another page is about to take the place of this one: none comes in between.
+  // The page is about to change: don't load another one in between.
   if (state.isOpening || state.isReleasing) return mayLoad ? loaded : undefined;
   return nextLoadedScreenUrl(loaded, address, mayLoad);
 }
@@ -107,7 +107,7 @@ function pageOf(state: ComputerState, loaded: string | undefined): string | unde
 const typedInto = (state: ComputerState) =>
   [state.isOpen, hasControl(state), state.reloads, state.page].join();
 
-/** Keeps the state of one computer. What follows from a change is part of the same change. */
+/** Stores the state of one computer. Derived fields are updated with each change. */
 export function createComputerStore() {
   const store = createObservableStore(NOTHING_KNOWN);
   return {

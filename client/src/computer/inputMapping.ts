@@ -1,4 +1,5 @@
-// For other programs, whose browser pages send keys and pointer to a bot's computer and record them.
+// For other programs: sends keys and pointer events from a web page to a bot's computer, and
+// records them.
 import type { SandboxKind } from '@wemblix/schema/shared';
 
 import { errorTemplate } from '../server';
@@ -10,7 +11,7 @@ const MIN_TEACH_RECORDING_TTL_MS = 1000;
 export const isTeachingSessionActiveError = (error: unknown): boolean =>
   errorTemplate(error).trim() === TEACHING_SESSION_ACTIVE_ERROR;
 
-/** How long a recording lives, from the server's settings. */
+/** The lifetime of a recording, from the environment of the server. */
 export function teachRecordingTtlMs(): number {
   const ttl = Number(process.env.TEACH_RECORDING_TTL_MS ?? DEFAULT_TEACH_RECORDING_TTL_MS);
   return Number.isFinite(ttl) && ttl >= MIN_TEACH_RECORDING_TTL_MS
@@ -18,7 +19,7 @@ export function teachRecordingTtlMs(): number {
     : DEFAULT_TEACH_RECORDING_TTL_MS;
 }
 
-/** The keys of a browser that are recorded, each with its name on the computer. */
+/** The names of recorded keys: in the DOM, and on the computer. */
 const NAMED_KEYS: ReadonlyMap<string, string> = new Map([
   ['Enter', 'Return'],
   ['Tab', 'Tab'],
@@ -33,7 +34,7 @@ const NAMED_KEYS: ReadonlyMap<string, string> = new Map([
   ['ArrowDown', 'Down'],
 ]);
 
-/** As a browser names them. */
+/** Fields of a DOM keyboard event. */
 interface KeyModifiers {
   ctrlKey?: boolean;
   altKey?: boolean;
@@ -41,7 +42,7 @@ interface KeyModifiers {
   modifierAltGraph?: boolean;
 }
 
-/** The key to record; null for a shortcut, and for keys that mean nothing in a playbook. */
+/** The key to record; null for shortcuts and other keys that don't belong in a playbook. */
 export function teachCaptureKey(key: string, held: KeyModifiers = {}): string | null {
   if (held.metaKey) return null;
   const isCharacter = key.length === 1;
@@ -70,7 +71,7 @@ export const computerScreenSize = (kind: SandboxKind): Size =>
 
 const within = (value: number, size: number) => Math.min(Math.max(Math.round(value), 0), size - 1);
 
-/** The pixel of the computer under a point of the page, which shows its screen as large as fits. */
+/** Converts a point on the page into a pixel of the computer's screen, which is scaled to fit. */
 export function mapTeachPointer(
   point: { x: number; y: number },
   shown: Size & { left: number; top: number },

@@ -1,7 +1,7 @@
 import { scriptJson } from '../text';
 
-// The phone's keyboard writes into a hidden field. What changes there becomes keys, which scripts
-// hand to the page of the remote screen.
+// The phone's keyboard writes into a hidden text field. Changes of that field are converted into
+// key commands, which injected scripts run in the page of the remote screen.
 
 export type ComputerKeyName =
   'Escape' | 'Tab' | 'ArrowLeft' | 'ArrowDown' | 'ArrowUp' | 'ArrowRight' | 'Return' | 'Backspace';
@@ -10,19 +10,20 @@ export type KeyboardCommand =
   | { type: 'key'; name: ComputerKeyName; control?: true }
   | { type: 'backspace'; count: number }
   | { type: 'text'; text: string }
-  /** One character pressed together with Ctrl. */
+  /** A single character with Ctrl. */
   | { type: 'char'; text: string; control: true };
 
-/** What to delete at the end of a text, and what to write there then. */
+/** Characters to delete from the end of a text, and the text to append afterwards. */
 export interface KeyboardChange {
-  /** In code points. */
+  /** Counts code points. */
   backspaces: number;
   text: string;
 }
 
 /**
- * Input methods rewrite the word that is being typed: "ni" becomes "你". An edit before another word
- * is none of them, and can't be told in keys at the end.
+ * Compares the text before and after a change. Input methods may rewrite the word that is being
+ * typed, such as "ni" to "你". Edits before another word can't be expressed by keys at the end, and
+ * are ignored.
  */
 export function computerKeyboardChanges(previous: string, next: string): KeyboardChange {
   const before = [...previous];
@@ -42,7 +43,7 @@ export function computerKeyboardChanges(previous: string, next: string): Keyboar
   return { backspaces: removed.length, text: added.join('') };
 }
 
-/** Ctrl goes with the first key. A rewritten word is no key at all: it is written as without Ctrl. */
+/** Applies Ctrl to the first key only. A rewritten word isn't a keystroke, and ignores Ctrl. */
 export function commandsForKeyboardChange(
   { backspaces, text }: KeyboardChange,
   isControl: boolean,
@@ -79,7 +80,7 @@ export function commandsForKeyboardChange(
 const keyCommand = (name: ComputerKeyName, control: boolean): KeyboardCommand =>
   control ? { type: 'key', name, control } : { type: 'key', name };
 
-/** Tells the page, before its own scripts run, that keys come from the phone. */
+/** Injected before the page's own scripts: sets a flag that keys come from the app. */
 export const NATIVE_COMPUTER_KEYBOARD_BOOT = 'window.__wembletNativeKeys = true; true;';
 
 export const computerKeyboardScript = (command: KeyboardCommand): string =>
@@ -92,7 +93,7 @@ const readyMessage = (session: string) => `${COMPUTER_KEYBOARD_READY_MESSAGE}:${
 export const isComputerKeyboardReadyMessage = (message: string, session: string): boolean =>
   message === readyMessage(session);
 
-/** Has the page tell as soon as it can take keys, for half a minute. */
+/** Makes the page post a message once it accepts keys. Gives up after 30 seconds. */
 export const computerKeyboardReadyProbe = (session: string): string => `(function () {
   var checks = 0;
   function check() {
@@ -106,9 +107,9 @@ export const computerKeyboardReadyProbe = (session: string): string => `(functio
 })(); true;`;
 
 export interface ComputerKeyboardBridge {
-  /** Gives the commands to run now: none while the page is not ready, which gets them later. */
+  /** Returns the commands to run now: none until the page is ready, since they are queued. */
   push(command: KeyboardCommand): KeyboardCommand[];
-  /** The page is ready: gives what has waited for it. */
+  /** Called when the page is ready. Returns the queued commands. */
   ready(): KeyboardCommand[];
   isReady(): boolean;
 }

@@ -1,7 +1,7 @@
 import type { KeyboardCommand } from './keyboardCommands';
 import { createKeyboardInput } from './keyboardInput';
 
-/** The computer's text after a command: what its own keyboard would do. */
+/** Applies a command to the text on the computer. */
 function type(text: string, command: KeyboardCommand): string {
   if (command.type === 'text') return text + command.text;
   if (command.type === 'backspace') return [...text].slice(0, -command.count).join('');
@@ -16,18 +16,18 @@ function keyboard() {
   return { input, commands };
 }
 
-// What Android reports, in its order; "⌫" is a press of the key.
+// Events in the order in which Android reports them; "⌫" is a key press.
 test.each([
-  ['letters, then one less', ['h', 'hi', '⌫', 'h']],
-  ['a word being composed loses a letter', ['ni', 'n', '⌫']],
-  ['a syllable grows', ['ㅎ', '하', '한', '한ㄱ', '한구', '한국']],
-  ['letters become a character', ['n', 'ni', '你', '你好']],
-  ['a word is converted, and a key is told that nobody pressed', ['たべもの', '食べ物', '⌫']],
-  ['both texts end alike', ['たべる', '食べる']],
-  ['a typing error is corrected', ['teh', 'the ']],
+  ['letters, then a backspace', ['h', 'hi', '⌫', 'h']],
+  ['a backspace in a composed word', ['ni', 'n', '⌫']],
+  ['a composed syllable', ['ㅎ', '하', '한', '한ㄱ', '한구', '한국']],
+  ['letters replaced by a character', ['n', 'ni', '你', '你好']],
+  ['a converted word with a reported backspace that nobody pressed', ['たべもの', '食べ物', '⌫']],
+  ['a conversion with the same ending', ['たべる', '食べる']],
+  ['an autocorrection', ['teh', 'the ']],
   ['a character of two code units', ['a😀', 'a', '⌫', 'ab']],
-  ['a pasted text has several lines', ['a', 'a\r\nb\nc']],
-])('the computer follows the field: %s', (_, events) => {
+  ['a pasted text with several lines', ['a', 'a\r\nb\nc']],
+])('the text on the computer equals the text field: %s', (_, events) => {
   const { input, commands } = keyboard();
   let time = 0;
   for (const event of events) {
@@ -71,7 +71,7 @@ test.each([
     ],
     false,
   ],
-  // A correction is no key, and another word may follow the edit: neither may reach for a shortcut.
+  // Neither an autocorrection nor an edit before another word may trigger a shortcut.
   [
     'teh',
     'the ',
@@ -82,7 +82,7 @@ test.each([
     true,
   ],
   ['teh cat', 'the cat', [], true],
-])('Ctrl goes with the first key alone: %j becomes %j', (before, after, sent, isHeld) => {
+])('Ctrl applies to the first key only: %j becomes %j', (before, after, sent, isHeld) => {
   const { input, commands } = keyboard();
   input.changeText(before);
   commands.length = 0;

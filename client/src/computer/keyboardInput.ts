@@ -7,17 +7,17 @@ import {
   type KeyboardCommand,
 } from './keyboardCommands';
 
-/** A phone reports one backspace as a change of the text and as a key, in either order. */
+/** Phones report one backspace twice, as a text change and as a key press, in either order. */
 const SAME_KEYSTROKE_MS = 50;
 
-/** Follows the hidden field that the phone's keyboard writes into, and the keys beside it. */
+/** Converts changes of the hidden text field, and key presses, into commands. */
 export function createKeyboardInput(send: (command: KeyboardCommand) => void) {
-  /** Whether Ctrl is held down for the next key. */
+  /** Ctrl is active for the next key. */
   const control = createObservableStore(false);
   let isActive = false;
   let text = '';
   let erasedAt: number | undefined;
-  /** A key has told of a backspace whose change of the text is still to come. */
+  /** The key press of a backspace was reported, and its text change is still expected. */
   let isKeyAhead = false;
 
   function sendAll(commands: readonly KeyboardCommand[]) {
@@ -41,7 +41,7 @@ export function createKeyboardInput(send: (command: KeyboardCommand) => void) {
       isKeyAhead = false;
       sendChange(change);
     },
-    /** In an empty field nothing can change: there the key is all that tells of a backspace. */
+    /** In an empty field, a backspace is reported only as a key press. */
     pressBackspace(now = Date.now()) {
       const isSent = erasedAt !== undefined && now - erasedAt < SAME_KEYSTROKE_MS;
       erasedAt = undefined;

@@ -1,5 +1,5 @@
-/** Starting a computer, and all else that replaces or ends it, takes minutes. */
+/** Requests that boot, replace or delete a computer take up to minutes. */
 export const COMPUTER_LIFECYCLE_TIMEOUT_MS = 120_000;
 
-/** How often the user's screen says that a running computer is still looked at. */
+/** The interval at which the app reports that a running computer is on screen. */
 export const COMPUTER_HEARTBEAT_MS = 60_000;

@@ -17,11 +17,11 @@ test.each([
   ['\u0007', null],
   [`${'a'.repeat(300)}.txt`, `${'a'.repeat(251)}.txt`],
   ['😀'.repeat(64), '😀'.repeat(63)],
-])('the sent name %j becomes %j', (sent, name) => {
+])('the file name %j becomes %j', (sent, name) => {
   expect(computerUploadFileName(sent)).toBe(name);
 });
 
-test('an upload never leaves its folder, nor the limits of a server', () => {
+test('uploads stay within their folder and the size limit', () => {
   expect(computerUploadPath('bot', 'a.txt')).toBe('uploads/bot/a.txt');
   for (const name of ['', '.', '..', 'a/b', 'a\\b'])
     expect(() => computerUploadPath('bot', name)).toThrow('plain');
@@ -31,7 +31,7 @@ test('an upload never leaves its folder, nor the limits of a server', () => {
   for (const setting of ['4097', '0', '-1', '1.5', '12MB']) expect(() => sizeOf(setting)).toThrow();
 });
 
-test('commands have bounded time, and keys stay within their quotes', () => {
+test('command timeouts are limited, and SSH keys can’t break out of their quotes', () => {
   expect(boundedSandboxCommandTimeoutMs(3_600_000)).toBe(3_600_000);
   expect(boundedSandboxCommandTimeoutMs('5', 7)).toBe(7);
   expect(boundedSandboxCommandTimeoutMs(0, 3_600_001)).toBe(300_000);
@@ -47,11 +47,11 @@ test.each([
   ['bot:x', 'bot:x', 0],
   ['bot:-1', 'bot:-1', 0],
   ['bot:', 'bot', 0],
-])('the lease %s is of %s, number %s', (id, ownerId, fence) => {
+])('the lease %s belongs to %s, fence %s', (id, ownerId, fence) => {
   expect(parseScreenLeaseId(id)).toEqual({ ownerId, fence });
 });
 
-test('the newer lease wins, and only its owner gives it back', () => {
+test('the newer lease wins, and only its owner can release it', () => {
   expect(['bot:3', 'bot:2', ''].map((id) => canTakeScreenLease('other:2', id))).toEqual([
     true,
     false,
@@ -111,12 +111,12 @@ test.each([
   ['run my-invoice exports, then invoice export', true],
   ['use invoice exports', false],
   ['Run taught skill: Invoice Export', false],
-])('%j asks for the skill: %s', (prompt, isAsked) => {
+])('%j invokes the skill: %s', (prompt, isAsked) => {
   expect(promptInvokesSkill(prompt, ' Invoice Export ')).toBe(isAsked);
   expect(promptInvokesSkill('run c++ (new)', 'C++ (new)')).toBe(true);
 });
 
-test('keys and pointer of a browser reach the computer', () => {
+test('DOM events are converted into input of the computer', () => {
   expect(teachCaptureKey('c', { ctrlKey: true })).toBeNull();
   expect(teachCaptureKey('2', { altKey: true })).toBeNull();
   expect(teachCaptureKey('@', { altKey: true })).toBe('@');

@@ -16,7 +16,7 @@ const callbacks = {
   onInitialError: jest.fn(),
 };
 
-/** Started, with its first refresh behind it. */
+/** Resolves after the first refresh. */
 async function started() {
   const refresh = createComputerRefresh(callbacks);
   refresh.start();
@@ -26,7 +26,7 @@ async function started() {
 }
 const nextPoll = () => jest.advanceTimersByTimeAsync(POLL_MS);
 
-test('a poll asks for the address only when it may have changed', async () => {
+test('polling requests the screen URL only if it may have changed', async () => {
   const refresh = await started();
   await nextPoll();
   expect(callbacks.readStatus).toHaveBeenCalledTimes(1);
@@ -46,7 +46,7 @@ test('a poll asks for the address only when it may have changed', async () => {
 test.each([
   [503, 2],
   [404, 1],
-])('after a refusal with %s, two polls ask %s times', async (status, asked) => {
+])('after status %s, two intervals send %s requests', async (status, asked) => {
   const refresh = await started();
   callbacks.readStatus.mockRejectedValueOnce(refusal(status));
   await nextPoll();
@@ -55,16 +55,16 @@ test.each([
   refresh.dispose();
 });
 
-test('what an action, a pause or the end has overtaken is never applied', async () => {
+test('responses that are stale after an action, a pause or dispose are ignored', async () => {
   const refresh = await started();
-  const overtaken = async (overtake: () => void) => {
+  const expectIgnored = async (invalidate: () => void) => {
     const late = refresh.refresh();
-    overtake();
+    invalidate();
     expect(await late).toBeUndefined();
     expect(callbacks.onStatus).not.toHaveBeenCalled();
   };
   let action!: ReturnType<typeof refresh.beginAction>;
-  await overtaken(() => {
+  await expectIgnored(() => {
     action = refresh.beginAction();
   });
   await nextPoll();
@@ -76,7 +76,7 @@ test('what an action, a pause or the end has overtaken is never applied', async 
   expect(callbacks.readStatus).toHaveBeenCalledTimes(3);
 
   callbacks.onStatus.mockClear();
-  await overtaken(refresh.pause);
+  await expectIgnored(refresh.pause);
   refresh.resume();
   await jest.advanceTimersByTimeAsync(0);
   expect(callbacks.onStatus).toHaveBeenCalledTimes(1);
@@ -89,7 +89,7 @@ test('what an action, a pause or the end has overtaken is never applied', async 
   refresh.dispose();
 });
 
-test('a first refresh that fails is told, unless something newer has begun', async () => {
+test('a failed first refresh is reported, unless it is stale', async () => {
   callbacks.readStatus.mockRejectedValueOnce(refusal(403));
   const refresh = createComputerRefresh(callbacks);
   refresh.start();

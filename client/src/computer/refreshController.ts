@@ -13,18 +13,18 @@ export interface ComputerRefreshCallbacks {
   readScreen(attempts: number): Promise<string | undefined>;
   onStatus(status: ComputerStatus): void;
   onScreen(address: string | undefined): void;
-  /** A refresh has ended: what can be known of the computer is known. */
+  /** Called after each complete refresh. */
   onReady(): void;
   onInitialError(error: unknown): void;
 }
 
 interface RefreshOptions {
   screenAttempts?: number;
-  /** A poll asks for the address of the screen only when it may have changed. */
+  /** Polling requests the screen URL only if it may have changed. */
   poll?: boolean;
 }
 
-/** What the user does with the computer. Until it is finished, no poll reports an older state. */
+/** An action of the user on the computer. Polling is paused until `finish` is called. */
 export interface ComputerAction {
   isActive(): boolean;
   refresh(options?: RefreshOptions): Promise<ComputerStatus | undefined>;
@@ -32,9 +32,9 @@ export interface ComputerAction {
 }
 
 export interface ComputerRefresh {
-  /** Gives nothing when something newer has overtaken it. */
+  /** Resolves to undefined if a newer refresh or action has started. */
   refresh(options?: RefreshOptions): Promise<ComputerStatus | undefined>;
-  /** The next poll asks for a new address. */
+  /** Makes the next poll request a new screen URL. */
   invalidateScreen(): void;
   isActive(): boolean;
   pause(): void;
@@ -44,7 +44,7 @@ export interface ComputerRefresh {
   dispose(): void;
 }
 
-/** The address may be another one as soon as one of these changes. */
+/** The screen URL may change whenever one of these fields does. */
 const screenKeyOf = (status: ComputerStatus): string =>
   [
     status.state,
@@ -58,21 +58,21 @@ const screenKeyOf = (status: ComputerStatus): string =>
     status.homeRevision,
   ].join('|');
 
-/** Follows one computer: its status every two seconds, and the address of its screen when needed. */
+/** Polls the status of one computer, and requests its screen URL when needed. */
 export function createComputerRefresh(callbacks: ComputerRefreshCallbacks): ComputerRefresh {
   let active = false;
   let paused = false;
-  /** Moves with all that makes an answer on its way outdated. */
+  /** Incremented by everything that makes pending responses stale. */
   let generation = 0;
-  /** Moves with every disposal: actions begun before have no more say. */
+  /** Incremented on dispose, which deactivates earlier actions. */
   let epoch = 0;
   let actions = 0;
   let inFlight: number | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** Of the last address that was read; absent when it can't be relied on. */
+  /** Describes the last screen URL; undefined if it has to be requested again. */
   let screen: { key: string; renewFrom: number } | undefined;
 
-  const overtake = () => {
+  const invalidateResponses = () => {
     clearTimeout(timer);
     generation += 1;
     return generation;
@@ -92,16 +92,16 @@ export function createComputerRefresh(callbacks: ComputerRefreshCallbacks): Comp
       screen = { key, renewFrom: screenRenewReadAt(address, serverNow()) };
       callbacks.onScreen(address);
     } catch {
-      // The computer may have no screen yet: the next poll asks again.
+      // The computer may have no screen yet. The next poll retries.
     }
   }
 
   async function refresh({ screenAttempts = 1, poll = false }: RefreshOptions = {}) {
     if (!active) return undefined;
-    const own = overtake();
+    const own = invalidateResponses();
     inFlight = own;
     const isCurrent = () => active && generation === own;
-    let goesOn = true;
+    let keepsPolling = true;
     try {
       const status = await callbacks.readStatus();
       if (!isCurrent()) return undefined;
@@ -114,11 +114,11 @@ export function createComputerRefresh(callbacks: ComputerRefreshCallbacks): Comp
       return status;
     } catch (error) {
       if (!isCurrent()) return undefined;
-      goesOn = isRetryableError(error);
+      keepsPolling = isRetryableError(error);
       throw error;
     } finally {
       if (inFlight === own) inFlight = undefined;
-      if (goesOn && isCurrent()) schedulePoll();
+      if (keepsPolling && isCurrent()) schedulePoll();
     }
   }
 
@@ -130,7 +130,7 @@ export function createComputerRefresh(callbacks: ComputerRefreshCallbacks): Comp
     isActive: () => active,
     pause() {
       paused = true;
-      overtake();
+      invalidateResponses();
     },
     resume() {
       if (!active || !paused) return;
@@ -143,7 +143,7 @@ export function createComputerRefresh(callbacks: ComputerRefreshCallbacks): Comp
       let isFinished = false;
       if (active) {
         actions += 1;
-        overtake();
+        invalidateResponses();
       }
       const isActive = () => wasActive && active && epoch === begun;
       return {
@@ -175,7 +175,7 @@ export function createComputerRefresh(callbacks: ComputerRefreshCallbacks): Comp
       epoch += 1;
       actions = 0;
       screen = undefined;
-      overtake();
+      invalidateResponses();
     },
   };
 }

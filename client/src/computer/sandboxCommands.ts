@@ -11,18 +11,18 @@ const isTimeout = (value: unknown): value is number =>
 const timeoutOrDefault = (value: number) =>
   isTimeout(value) ? value : DEFAULT_SANDBOX_COMMAND_TIMEOUT_MS;
 
-/** How long a command may run, from the server's settings. */
+/** The default timeout of commands, from the environment of the server. */
 export const sandboxCommandTimeoutMs = (
   env: Record<string, string | undefined> = process.env,
 ): number => timeoutOrDefault(Number(env.SANDBOX_COMMAND_TIMEOUT_MS));
 
-/** How long a command may run, if what was asked for is within the limits. */
+/** Returns the requested timeout if it is within the limits, else the fallback. */
 export function boundedSandboxCommandTimeoutMs(requested: unknown, fallback?: number): number {
   if (isTimeout(requested)) return requested;
   return fallback === undefined ? sandboxCommandTimeoutMs() : timeoutOrDefault(fallback);
 }
 
-/** The shell command that lets the holder of the key log in. Run again, it changes nothing. */
+/** An idempotent shell command that authorizes an SSH key. */
 export function sshAuthorizeCommand(key: string): string {
   if (!key || /['\r\n]/.test(key))
     throw new Error('An SSH public key to authorize is one line without single quotes');

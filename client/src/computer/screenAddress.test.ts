@@ -14,7 +14,7 @@ const screenOf = (kind: string, capability: string) =>
   `https://api.example/novnc/session/${kind}/${capability}/vnc.html?a=1#x`;
 
 test.each([
-  // The server behind https names its own, hidden address.
+  // A server behind HTTPS returns its internal address.
   [
     'http://10.0.0.5:6080/novnc/session/view/1.a/?q=1#f',
     'https://api.example/base',
@@ -31,11 +31,11 @@ test.each([
   ['javascript:alert(1)', 'https://api.example', undefined],
   ['https://screens.example/vnc', 'nonsense', undefined],
   [undefined, 'https://api.example', undefined],
-])('the address %s under %s can be loaded as %s', (address, apiBase, expected) => {
+])('the URL %s from the server %s is loaded as %s', (address, apiBase, expected) => {
   expect(embeddableScreenUrl(address, apiBase)).toBe(expected);
 });
 
-test('a stream is known without its secret, and watching is another one than control', () => {
+test('the key of a stream ignores its secret, but not whether it allows control', () => {
   const first = screenStreamKey(screenOf('view', '1.a'));
   expect(screenStreamKey(screenOf('view', '2.b'))).toBe(first);
   expect(screenStreamKey(screenOf('control', '1.a'))).not.toBe(first);
@@ -48,11 +48,11 @@ test.each([
   ['1790000000000.token', 1790000000000],
   ['token', undefined],
   ['99999999999999999999.token', undefined],
-])('the capability %s ends at %s', (capability, end) => {
+])('the capability %s expires at %s', (capability, end) => {
   expect(screenCapabilityExpiresAt(screenOf('view', capability))).toBe(end);
 });
 
-test('a page that works makes room for a newer address only near its end', () => {
+test('a working page is replaced only shortly before it expires', () => {
   const now = 1_790_000_000_000;
   const loadedUntil = (left: number) => screenOf('view', `${now + left}.a`);
   const next = screenOf('view', `${now + 3_600_000}.b`);
@@ -71,11 +71,11 @@ test.each([
   ['{"wembletScreen":"hacked"}', undefined],
   ['["connected"]', undefined],
   ['connected', undefined],
-])('the message %s tells the state %s', (message, state) => {
+])('the message %s reports the state %s', (message, state) => {
   expect(screenPageState(message)).toBe(state);
 });
 
-test('only the page itself is heard, a sandboxed one by what was loaded last', () => {
+test('only messages of the page are accepted; a sandboxed page is identified by the last load', () => {
   const source = screenOf('view', '1.a');
   expect(fromScreenPage('https://api.example/other', source, undefined)).toBe(true);
   expect(fromScreenPage('https://evil.example', source, source)).toBe(false);
@@ -84,7 +84,7 @@ test('only the page itself is heard, a sandboxed one by what was loaded last', (
   expect(fromScreenPage('null', 'https://api.example/vnc', 'https://api.example/vnc')).toBe(false);
 });
 
-test('an address is asked for again while it may still come', async () => {
+test('the screen URL is requested again after temporary errors only', async () => {
   const busy = Object.assign(new Error('Busy'), { status: 503 });
   const read = jest.fn();
   const reading = (attempts: number) =>
@@ -103,7 +103,7 @@ test.each([
   [{ url: '', status: 503 }, 503],
   [{ url: 'https://a.example/sign-in', status: 200 }, 0],
   [{ url: '', status: 0, type: 'opaqueredirect' }, 0],
-])('a page that answers %j has the status %s', async (answer, status) => {
+])('a page with the response %j has the status %s', async (answer, status) => {
   const request = async () => answer as Response;
   expect(await screenPageStatus('https://a.example/p#desktop', request)).toBe(status);
 });

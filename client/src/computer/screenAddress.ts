@@ -4,21 +4,21 @@ import { abortableDelay, cancelResponseBody, isRetryableError } from '../server'
 import { serverNow } from '../state';
 import { SCREEN_PAGE_STATES, type ScreenPageState } from './screenReconnect';
 
-// The desktop of a computer is a web page. Whoever has its address can use the computer: it is good
-// for a short time only, and belongs into no log, report or file.
+// The desktop of a computer is a web page. Its URL contains a short-lived secret that gives access
+// to the computer, so it must not appear in logs, reports or files.
 
-/** How often the address is asked for when a computer is opened, which may not have one yet. */
+/** Attempts to get the screen URL of a computer that was just opened and may not have one yet. */
 export const SCREEN_URL_OPEN_ATTEMPTS = 5;
 export const SCREEN_URL_RETRY_DELAY_MS = 400;
-/** The age at which an address is renewed. */
+/** The age at which a screen URL is renewed. */
 export const SCREEN_URL_RENEW_MS = 3_000_000;
-/** An address that says when it ends counts as read this long before. */
+/** The age of a URL with an expiry time is counted from this long before it expires. */
 export const SCREEN_URL_RENEW_LEAD_MS = 3_600_000;
-/** Only this near its end does a page that works make room for one of a newer address. */
+/** A working page is replaced by one with a newer URL only this shortly before it expires. */
 export const SCREEN_URL_REPLACE_WINDOW_MS = 900_000;
 
 const SCREEN_PAGES = '/novnc/session/';
-/** The kind of stream, until when the address is good, and what follows the secret part. */
+/** Captures the kind of stream, the secret with its expiry time, and the rest of the path. */
 const CAPABILITY_PATH = /^\/novnc\/session\/(view|control)\/([^/]+)(\/.*)?$/;
 
 const parsed = (address: string): URL | undefined =>
@@ -47,7 +47,7 @@ export async function readScreenUrl(
   }
 }
 
-/** The address under which this device reaches the page, if a web view may load it at all. */
+/** The URL at which this device reaches the page; undefined if a web view must not load it. */
 export function embeddableScreenUrl(
   address: string | undefined,
   apiBase: string,
@@ -59,17 +59,17 @@ export function embeddableScreenUrl(
   const isHidden = url.protocol === 'http:' || isPrivateNetworkHost(url.hostname);
   if (api.protocol === 'https:' && isProxiedScreenPage(url.href) && isHidden)
     return api.origin + url.pathname + url.search + url.hash;
-  // The server means itself.
+  // "localhost" refers to the server, not to this device.
   if (isLocalhostOrLoopbackIp(url.hostname) && !isLocalhostOrLoopbackIp(api.hostname))
     url.hostname = api.hostname;
   return url.protocol === 'https:' || isPrivateNetworkHost(url.hostname) ? url.href : undefined;
 }
 
-/** Whether the server passes the page on, which then tells how its connection is doing. */
+/** Whether the server proxies the page. Only such pages report the state of their connection. */
 export const isProxiedScreenPage = (address: string): boolean =>
   parsed(address)?.pathname.startsWith(SCREEN_PAGES) ?? false;
 
-/** What an address shows, whichever secret it carries. */
+/** Identifies the stream of a URL, without its secret. */
 export function screenStreamKey(address: string): string {
   const url = parsed(address);
   if (!url) return address;
@@ -79,7 +79,7 @@ export function screenStreamKey(address: string): string {
   return url.origin + url.pathname + (viewOnly === null ? '' : `?view_only=${viewOnly}`);
 }
 
-/** When the address ends, in milliseconds, if it says so. */
+/** The expiry time of a URL in milliseconds, if it contains one. */
 export function screenCapabilityExpiresAt(address: string): number | undefined {
   const [, , capability = ''] = CAPABILITY_PATH.exec(parsed(address)?.pathname ?? '') ?? [];
   const time = Number(/^(\d+)\./.exec(capability)?.[1]);
@@ -89,13 +89,13 @@ export function screenCapabilityExpiresAt(address: string): number | undefined {
 export const isScreenExpired = (address: string, now = serverNow()): boolean =>
   (screenCapabilityExpiresAt(address) ?? Number.POSITIVE_INFINITY) <= now;
 
-/** From when the age of an address is counted. */
+/** The time from which the age of a URL is counted. */
 export function screenRenewReadAt(address: string | undefined, readAt: number): number {
   const expiresAt = address && screenCapabilityExpiresAt(address);
   return expiresAt ? expiresAt - SCREEN_URL_RENEW_LEAD_MS : readAt;
 }
 
-/** A newer address of the same stream would only interrupt it, unless the loaded one ends soon. */
+/** Keeps the loaded URL of a stream unless it expires soon: a reload would interrupt it. */
 export function retainScreenSource(loaded: string, next: string, now = serverNow()): string {
   if (screenStreamKey(loaded) !== screenStreamKey(next)) return next;
   const loadedEnd = screenCapabilityExpiresAt(loaded);
@@ -115,8 +115,8 @@ export function nextLoadedScreenUrl(
 }
 
 /**
- * Whether the screen's own page speaks. A sandboxed page has "null" for an address, and is known by
- * what the view began to load last.
+ * Whether a message comes from the page of the screen. Sandboxed pages report the origin "null",
+ * and are identified by the URL that the web view loaded last.
  */
 export function fromScreenPage(
   speaker: string,
@@ -129,7 +129,7 @@ export function fromScreenPage(
   return isProxiedScreenPage(source) && parsed(lastLoadStart ?? '')?.href === page.href;
 }
 
-/** The state that a message of the page tells, if it is one that does. */
+/** Parses the state that a page reports; undefined for other messages. */
 export function screenPageState(message: string): ScreenPageState | undefined {
   let report: unknown;
   try {
@@ -143,13 +143,13 @@ export function screenPageState(message: string): ScreenPageState | undefined {
   return SCREEN_PAGE_STATES.find((state) => state === wembletScreen);
 }
 
-/** The status with which the page answers; 0 where it leads elsewhere, as to a sign-in. */
+/** The HTTP status of the page; 0 if it redirects, for example to a login. */
 export async function screenPageStatus(
   address: string,
   request: typeof fetch = fetch,
   signal?: AbortSignal,
 ): Promise<number | undefined> {
-  // A fragment stays here, and browsers leave it out of the address that they report.
+  // Browsers omit the fragment from `response.url`.
   const [page = ''] = address.split('#');
   try {
     const response = await request(page, {

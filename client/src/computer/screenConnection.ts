@@ -19,19 +19,18 @@ import {
   waitForScreenPage,
 } from './screenReconnect';
 
-/** What the app and the page of the desktop have to say to each other. */
+/** Connects the app with the page of the desktop. */
 export interface ScreenConnection {
-  /** The page begins to load. */
   loadStarted(): void;
   loadFailed(): void;
   hearState(state: ScreenPageState): void;
-  /** Any other message. Gives the scripts to run in the page now. */
+  /** Handles any other message. Returns the scripts to inject into the page. */
   hear(message: string): string[];
-  /** Gives the scripts to run in the page now: none while it can't take keys yet. */
+  /** Returns the scripts to inject into the page; none until it accepts keys. */
   type(command: KeyboardCommand): string[];
-  /** Asks the server how things stand, then loads the page anew. */
+  /** Refreshes the status of the computer, then reloads the page. */
   reload(): Promise<void>;
-  /** Gives up bringing back a page that dropped. */
+  /** Stops waiting for a disconnected page. */
   stop(): void;
 }
 
@@ -40,11 +39,11 @@ export function createScreenConnection(
   refresh: ComputerRefresh,
 ): ScreenConnection {
   const reconnect = createScreenReconnect();
-  let comingBack: AbortController | undefined;
+  let pendingReload: AbortController | undefined;
   let reloading: Promise<void> | undefined;
   let keyboard: { session: number; bridge: ComputerKeyboardBridge } | undefined;
 
-  /** What was typed into one page never goes to the next. */
+  /** Input for one page is never sent to the next one. */
   function currentBridge() {
     const { keyboardSession: session } = store.getSnapshot();
     if (keyboard?.session !== session)
@@ -53,8 +52,8 @@ export function createScreenConnection(
   }
 
   const stop = () => {
-    comingBack?.abort();
-    comingBack = undefined;
+    pendingReload?.abort();
+    pendingReload = undefined;
   };
   const reload = () => {
     reloading ??= refresh
@@ -74,14 +73,14 @@ export function createScreenConnection(
       ? screenPageStatus(screenProbeUrl(address), undefined, signal)
       : 200;
 
-  async function comeBack() {
+  async function reloadWhenReachable() {
     stop();
     const { page, address } = store.getSnapshot();
     const waiting = new AbortController();
-    comingBack = waiting;
+    pendingReload = waiting;
     await abortableDelay(SCREEN_RECONNECT_DELAY_MS, waiting.signal);
     const outcome = await waitForScreenPage(probe(page ?? address), { signal: waiting.signal });
-    // A page that refuses may do so because of its address: the reload brings a new one.
+    // A page may refuse because its URL has expired: the reload requests a new one.
     if (outcome !== 'cancelled') await reload();
   }
 
@@ -99,7 +98,7 @@ export function createScreenConnection(
   return {
     loadStarted() {
       reconnect.loaded();
-      // A page that loads itself anew can't take keys until it says so again.
+      // After a reload, the page accepts keys only once it reports so again.
       if (currentBridge().isReady()) keyboard = undefined;
     },
     loadFailed() {
@@ -108,7 +107,7 @@ export function createScreenConnection(
     },
     hearState(state) {
       const next = reconnect.report(state);
-      if (next === 'reconnect') void comeBack();
+      if (next === 'reconnect') void reloadWhenReachable();
       else if (next === 'none') store.change({ screenError: undefined, canRetryScreen: false });
       else
         store.change({

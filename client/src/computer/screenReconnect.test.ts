@@ -9,7 +9,7 @@ import {
 beforeEach(() => void jest.useFakeTimers());
 afterEach(() => void jest.useRealTimers());
 
-test('a screen comes back once in a while, and only after it was there', () => {
+test('a screen reconnects only after it was connected, and not repeatedly', () => {
   const screen = createScreenReconnect();
   expect(screen.report('failed', 0)).toBe('error');
   const drop = (now: number) => {
@@ -34,7 +34,7 @@ test.each([
   [[503, 0, 200], 'refused', 2],
   [[404], 'refused', 1],
   [Array(99).fill(503), 'timeout', 15],
-])('a page that answers %j is %s', async (answers, outcome, asked) => {
+])('a page with the responses %j is %s', async (answers, outcome, asked) => {
   const left = [...answers];
   const probe = jest.fn(async () => left.shift());
   const waiting = waitForScreenPage(probe);
@@ -43,7 +43,7 @@ test.each([
   expect(probe).toHaveBeenCalledTimes(asked);
 });
 
-test('a probe that never answers holds up nobody', async () => {
+test('a probe without a response is aborted', async () => {
   const signals: AbortSignal[] = [];
   const probe = (signal: AbortSignal) => {
     signals.push(signal);

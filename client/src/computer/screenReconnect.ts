@@ -1,9 +1,9 @@
 import { abortableDelay } from '../server';
 
-// The page of a remote screen tells how its connection is doing. One that drops is loaded again as
-// soon as the page answers, but not over and over.
+// The page of a remote screen reports the state of its connection. If it disconnects, it is
+// reloaded as soon as it is reachable, but not repeatedly.
 
-/** What the page of a screen tells of itself. */
+/** States that the page reports. */
 export const SCREEN_PAGE_STATES = [
   'loading',
   'connecting',
@@ -13,14 +13,14 @@ export const SCREEN_PAGE_STATES = [
 ] as const;
 export type ScreenPageState = (typeof SCREEN_PAGE_STATES)[number];
 
-/** From a drop to the first look whether the page answers. */
+/** The delay from a disconnect to the first probe. */
 export const SCREEN_RECONNECT_DELAY_MS = 1000;
-/** A screen that drops again within this time is left to the user. */
+/** After a second disconnect within this time, the user has to reload. */
 export const SCREEN_RECONNECT_EVERY_MS = 30_000;
 export const SCREEN_RECONNECT_PROBE_MS = 1000;
 export const SCREEN_RECONNECT_WAIT_MS = 15_000;
 
-/** Marks a request that only asks whether the page is there. */
+/** Marks requests that only check whether the page is reachable. */
 export const SCREEN_PROBE_PARAM = 'wemblet_probe';
 
 export function screenProbeUrl(address: string): string {
@@ -30,9 +30,9 @@ export function screenProbeUrl(address: string): string {
 }
 
 export interface ScreenReconnect {
-  /** The page is loaded anew. */
+  /** Called when the page is reloaded. */
   loaded(): void;
-  /** What to do about a state that the page tells. */
+  /** Returns how to handle a state that the page reports. */
   report(state: ScreenPageState, now?: number): 'none' | 'error' | 'reconnect';
 }
 
@@ -54,7 +54,7 @@ export function createScreenReconnect(): ScreenReconnect {
   };
 }
 
-/** For programs that show several screens at once, each by a key of its own. */
+/** For programs that show several screens at once, identified by a key. */
 export function createScreenReconnects(): { for(key: string): ScreenReconnect } {
   const screens = new Map<string, ScreenReconnect>();
   return {
@@ -72,11 +72,11 @@ interface ScreenPageWait {
   now?: () => number;
 }
 
-/** Neither an answer nor a gateway that can't reach the screen yet says that it won't come back. */
+/** No response and gateway errors are temporary. */
 const mayComeBack = (status: number | undefined) =>
   status === undefined || status === 502 || status === 503;
 
-/** Asks for the page until it answers, one way or the other. */
+/** Polls the page until it responds with success or a permanent error. */
 export async function waitForScreenPage(
   probe: (signal: AbortSignal) => Promise<number | undefined>,
   { signal, sleep = abortableDelay, now = Date.now }: ScreenPageWait = {},
@@ -96,7 +96,7 @@ export async function waitForScreenPage(
   }
 }
 
-/** A probe that never answers must not hold up the wait: whatever ends first ends the others. */
+/** Limits the duration of a probe. Whatever finishes first aborts the others. */
 async function probeWithin(
   ms: number,
   probe: (signal: AbortSignal) => Promise<number | undefined>,

@@ -1,10 +1,10 @@
-// For other programs: a server decides who holds a screen, and watches it while a user has it.
+// For other programs: a server decides who controls a screen, and watches it during a takeover.
 import { isRecord } from '../state/fields';
 import { bytesOfBase64 } from '../text';
 
 export interface ScreenLease {
   ownerId: string;
-  /** The newer lease has the higher one. */
+  /** Higher for newer leases. */
   fence: number;
 }
 
@@ -31,7 +31,7 @@ export function canReleaseScreenLease(current: string, releasing: string): boole
   return given.ownerId === held.ownerId && given.fence >= held.fence;
 }
 
-/** How a run goes on after its user had the computer. */
+/** How a run continues after a takeover. */
 export const TAKEOVER_CHECKPOINTS = [
   'takeover',
   'takeover-skipped',
@@ -54,14 +54,14 @@ export const TAKEOVER_WATCH_RESUME_LIMIT = 3;
 export const TAKEOVER_THUMB_COLUMNS = 24;
 export const TAKEOVER_THUMB_ROWS = 15;
 
-/** A cell of a thumbnail may differ by this much without having changed. */
+/** The largest difference of a thumbnail cell that doesn't count as a change. */
 const CELL_TOLERANCE = 12;
 const CHANGED_CELLS = 10;
 
-/** By which a screen is known again; at least one of both is there. */
+/** Identifies what a screen shows. At least one of the fields is set. */
 export interface TakeoverScreenMark {
   page?: string;
-  /** A byte for each cell of a coarse picture, in base64. */
+  /** A low-resolution grayscale image with one byte per cell, in base64. */
   thumb?: string;
 }
 
@@ -86,7 +86,7 @@ function cellsOf(thumb: string | undefined): Uint8Array | undefined {
   }
 }
 
-/** Whether the user has left the screen as it was. */
+/** Whether the screen has changed during a takeover. */
 export function takeoverScreenChange(
   before: TakeoverScreenMark,
   after: TakeoverScreenMark,

@@ -1,4 +1,5 @@
-// For other programs: a demonstration on a bot's computer becomes a playbook that the bot can follow.
+// For other programs: converts a recorded demonstration on a bot's computer into a playbook for the
+// bot.
 import type { SkillPlaybook, TeachRecordingEvent, TeachSnapshot } from '@wemblix/schema/skills';
 import { literalPattern } from '../text';
 
@@ -20,10 +21,10 @@ interface Point {
   y: number;
 }
 const at = ({ x, y }: Point) => `(${x}, ${y})`;
-/** A press that ends this far from its start is a drag. */
+/** A press that is released at least this far from its start is a drag. */
 const DRAG_DISTANCE = 8;
 
-/** Collects steps; what belongs together, such as typed letters, becomes one. */
+/** Collects steps. Events that belong together, such as typed letters, become one step. */
 function createSteps() {
   const steps: string[] = [];
   let typed = '';
@@ -142,7 +143,7 @@ export function buildPlaybookFromRecording(
 const RUN_PROMPT = 'Run taught skill:';
 const MIN_NAME_LENGTH = 3;
 
-/** Whether somebody asks for a skill by its name. */
+/** Whether a prompt asks to run a skill by its name. */
 export function promptInvokesSkill(prompt: string, skillName: string): boolean {
   const text = prompt.toLowerCase();
   const name = skillName.trim().toLowerCase();
@@ -153,7 +154,7 @@ export function promptInvokesSkill(prompt: string, skillName: string): boolean {
   );
 }
 
-/** What a bot is told to run a skill. */
+/** The prompt that makes a bot run a skill. */
 export function formatSkillRunPrompt(
   skillName: string,
   playbook: SkillPlaybook,

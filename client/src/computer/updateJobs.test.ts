@@ -14,18 +14,18 @@ const aJob = (change: Partial<ComputerUpdate> = {}): ComputerUpdate => ({
 });
 
 const backend = { list: jest.fn(), start: jest.fn(), dismiss: jest.fn() };
-const heard = jest.fn();
+const listener = jest.fn();
 const jobs = createComputerUpdates(backend);
-jobs.subscribe(heard);
+jobs.subscribe(listener);
 
 let stop = () => {};
-/** Starts anew with this answer of the server, which it gives until it is told another one. */
+/** Starts polling. The server gives this response until another one is set. */
 async function watch(answer: () => Promise<ComputerUpdate[]>) {
   backend.list.mockImplementation(answer);
   stop = jobs.watch();
   await jest.advanceTimersByTimeAsync(0);
   backend.list.mockClear();
-  heard.mockClear();
+  listener.mockClear();
 }
 const nextListAfter = async (ms: number) => {
   await jest.advanceTimersByTimeAsync(ms - 1);
@@ -47,31 +47,31 @@ const refused = (status: number, retryAfterMs?: number) => async () => {
 test.each([
   ['an empty list', async () => [], 15_000],
   ['a running job', async () => [aJob()], 1_500],
-  ['a server that is away', refused(503), 15_000],
-  ['a server that asks for a minute', refused(429, 60_000), 60_000],
-])('after %s the next look comes in time', async (_, answer, delay) => {
+  ['an unavailable server', refused(503), 15_000],
+  ['a Retry-After of a minute', refused(429, 60_000), 60_000],
+])('after %s the list is requested again in time', async (_, answer, delay) => {
   await watch(answer);
   expect(await nextListAfter(delay)).toBe(1);
 });
 
-test('a refused session ends the polling until the next watch', async () => {
+test('an expired session stops polling until the next watch', async () => {
   await watch(refused(401));
   await jest.advanceTimersByTimeAsync(400_000);
   expect(backend.list).not.toHaveBeenCalled();
 });
 
-test('an opened job closes when the server no longer lists it; an equal list tells nobody', async () => {
+test('an open job closes when it is no longer listed, and an equal list doesn’t notify listeners', async () => {
   await watch(async () => [aJob(), aJob({ id: 'u2' })]);
   jobs.open('u1');
   await nextListAfter(1_500);
-  expect(heard).toHaveBeenCalledTimes(1);
+  expect(listener).toHaveBeenCalledTimes(1);
   expect(jobs.getSnapshot().openId).toBe('u1');
   backend.list.mockResolvedValue([aJob({ id: 'u2' })]);
   await nextListAfter(1_500);
   expect(jobs.getSnapshot()).toEqual({ updates: [aJob({ id: 'u2' })], openId: null });
 });
 
-test('a list that was on its way does not undo a start or a dismissal', async () => {
+test('a stale list doesn’t undo a start or a dismissal', async () => {
   await watch(async () => [aJob()]);
   let answer = (_: ComputerUpdate[]) => {};
   backend.list.mockReturnValueOnce(
@@ -93,7 +93,7 @@ test('a list that was on its way does not undo a start or a dismissal', async ()
   expect(jobs.getSnapshot()).toEqual({ updates: [aJob()], openId: null });
 });
 
-test('what ends after the watch changes nothing', async () => {
+test('a response after unwatching is ignored', async () => {
   await watch(async () => [aJob()]);
   let answer = (_: ComputerUpdate) => {};
   backend.start.mockReturnValueOnce(
@@ -102,17 +102,17 @@ test('what ends after the watch changes nothing', async () => {
     }),
   );
   const starting = jobs.start('b1');
-  heard.mockClear();
+  listener.mockClear();
   stop();
   answer(aJob({ id: 'u2' }));
   await starting;
   expect(jobs.getSnapshot()).toEqual({ updates: [], openId: null });
-  expect(heard).not.toHaveBeenCalled();
+  expect(listener).not.toHaveBeenCalled();
   await jest.advanceTimersByTimeAsync(400_000);
   expect(backend.list).not.toHaveBeenCalled();
 });
 
-test('a recovery saves nothing', () => {
+test('a recovery has no saving stage', () => {
   expect(computerUpdateStages('recover')).toHaveLength(4);
   expect(computerUpdateStages('recover')).not.toContain('saving');
   expect(computerUpdateStages('update')).toHaveLength(5);

@@ -6,7 +6,7 @@ import { createListeners } from '../state';
 export type ComputerUpdateAction = ComputerUpdate['action'];
 export type ComputerUpdateStage = ComputerUpdate['stage'];
 
-/** The stages that a job passes. A recovery has nothing to save: it restores what was saved last. */
+/** The stages of a job. A recovery has no "saving" stage, since it restores the last backup. */
 export const computerUpdateStages = (
   action: ComputerUpdateAction,
 ): readonly ComputerUpdateStage[] =>
@@ -19,7 +19,7 @@ export const computerUpdateNeedsAttention = ({ status }: Pick<ComputerUpdate, 's
 
 export interface ComputerUpdatesSnapshot {
   updates: readonly ComputerUpdate[];
-  /** The job that the user looks at. */
+  /** The job whose details are open. */
   openId: string | null;
 }
 
@@ -32,7 +32,7 @@ interface ComputerUpdatesBackend {
 export interface ComputerUpdates {
   getSnapshot(): ComputerUpdatesSnapshot;
   subscribe(listener: () => void): () => void;
-  /** Follows the server's list until the returned function is called. */
+  /** Polls the server's list. Returns a function that stops polling. */
   watch(): () => void;
   open(id: string | null): void;
   start(botId: string, action?: ComputerUpdateAction): Promise<void>;
@@ -43,19 +43,19 @@ const BUSY_DELAY_MS = 1500;
 const IDLE_DELAY_MS = 15_000;
 const NOTHING: ComputerUpdatesSnapshot = { updates: [], openId: null };
 
-/** The updates and recoveries of computers, which run on the server for minutes. */
+/** Updates and recoveries of computers. They run on the server for minutes. */
 export function createComputerUpdates(backend: ComputerUpdatesBackend): ComputerUpdates {
-  // No observable store: the end of a watch empties the snapshot and tells nobody.
+  // Not an observable store: unwatching clears the snapshot without notifying listeners.
   let snapshot = NOTHING;
-  const { subscribe, tell } = createListeners();
+  const { subscribe, notify } = createListeners();
   const publish = (next: ComputerUpdatesSnapshot) => {
     snapshot = next;
-    tell();
+    notify();
   };
 
-  /** Moves when a watch begins or ends: what began before has no more say. */
+  /** Incremented when watching starts or stops, which makes earlier requests stale. */
   let generation = 0;
-  /** Moves when a job is started or dismissed here, which a list on its way does not know yet. */
+  /** Incremented by each start and dismissal, which a pending list response doesn't include. */
   let changes = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 

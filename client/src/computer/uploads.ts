@@ -1,4 +1,4 @@
-// For other programs: the phone sends no files to a computer.
+// For other programs: the phone doesn't upload files to computers.
 import { inferAttachmentMimeType } from '../attachments';
 import { textBoundary, utf8Length } from '../text';
 
@@ -9,7 +9,7 @@ export const COMPUTER_UPLOAD_REQUEST_TIMEOUT_MS = 1_800_000;
 export const COMPUTER_UPLOAD_FOLDER = 'uploads';
 
 const MAX_NAME_BYTES = 255;
-/** In code units, with its dot. What is longer is part of the name. */
+/** In UTF-16 code units, with the dot. Longer endings count as part of the name. */
 const MAX_EXTENSION_LENGTH = 16;
 
 const MEDIA_EXTENSIONS: ReadonlySet<string> = new Set(
@@ -17,7 +17,7 @@ const MEDIA_EXTENSIONS: ReadonlySet<string> = new Set(
   .mp3 .wav .ogg .oga .opus .m4a .aac .flac .aif .aiff .wma`.split(/\s+/),
 );
 
-/** The largest file that a server takes, from its settings. */
+/** The maximum file size, from the environment of the server. */
 export function computerUploadSizeFromEnv(env: Record<string, string | undefined>): number {
   const setting = env.COMPUTER_UPLOAD_MAX_SIZE_MB?.trim();
   if (!setting) return COMPUTER_UPLOAD_DEFAULT_BYTES;
@@ -30,7 +30,7 @@ export function computerUploadSizeFromEnv(env: Record<string, string | undefined
 
 const isControlCharacter = (character: string) => character <= '\u001f' || character === '\u007f';
 
-/** A name under which a file can be stored; null when nothing usable is left of what was sent. */
+/** Converts a name sent by a client into a safe file name; null if nothing usable is left. */
 export function computerUploadFileName(sent: string): string | null {
   const last = sent.replaceAll('\\', '/').split('/').at(-1) ?? '';
   const name = [...last]
@@ -55,7 +55,7 @@ export function isComputerUploadName(name: string): boolean {
   return MEDIA_EXTENSIONS.has(extension) || inferAttachmentMimeType(name) !== null;
 }
 
-/** Where a file is stored. A name that would lead out of the folder is refused. */
+/** The path of an uploaded file. Throws if a name would lead out of the folder. */
 export function computerUploadPath(folder: string, name: string): string {
   for (const segment of [folder, name])
     if (/^\.{0,2}$|[/\\]/.test(segment)) throw new Error('An upload needs a plain folder and name');

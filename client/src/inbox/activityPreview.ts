@@ -2,7 +2,7 @@ import { t } from '@wemblix/i18n';
 import type { RunActivityRow } from '@wemblix/schema/routines';
 import { presentChoicePrompt } from '../messages';
 
-/** What a run is about: what its user asked for, or what another bot wrote to this one. */
+/** What a run is about: the prompt of the user, or the message of another bot. */
 export function activityPreview({
   trigger,
   promptSnippet,

@@ -19,7 +19,7 @@ const directoryOf = (...spaces: InboxSpace[]) => {
 const names = ({ directory }: Pick<ReturnType<typeof directoryOf>, 'directory'>) =>
   directory.spaces().flatMap(({ bots, groups }) => [...bots, ...groups].map(({ name }) => name));
 
-test('an answer leaves alone what was changed here, or asked for, since its question', () => {
+test('a response doesn’t overwrite later changes and requests', () => {
   const held = directoryOf(home, studio(nova));
   const { directory } = held;
   const [early, late] = [directory.now(), directory.now()];
@@ -36,7 +36,7 @@ test('an answer leaves alone what was changed here, or asked for, since its ques
   expect(names(held)).toEqual(['Mira', 'Nova']);
 });
 
-test('fields that have changed since a question keep their value, and its answer tells the rest', () => {
+test('fields that changed after a request keep their value, and the response updates the others', () => {
   const { directory } = directoryOf(home);
   const shown = () => directory.spaces()[0]?.bots[0];
   const asked = directory.now();
@@ -49,7 +49,7 @@ test('fields that have changed since a question keep their value, and its answer
   expect(shown()).toMatchObject({ unread: true });
 });
 
-test('what a whole record leaves out is empty', () => {
+test('fields that a full record omits are removed', () => {
   const { directory } = directoryOf(home);
   const { role: _, ...bot } = mira;
   directory.putChat({ kind: 'bot', bot: { ...mira, role: 'Cook' } });
@@ -57,7 +57,7 @@ test('what a whole record leaves out is empty', () => {
   expect(directory.spaces()[0]?.bots[0]?.role).toBeUndefined();
 });
 
-test('a deleted chat does not come back with an older answer', () => {
+test('a deleted chat doesn’t reappear with a stale response', () => {
   const held = directoryOf(home, studio(nova));
   const { directory } = held;
   const old = directory.now();
@@ -70,7 +70,7 @@ test('a deleted chat does not come back with an older answer', () => {
   expect(directory.spaces()).toHaveLength(1);
 });
 
-test('what says nothing new changes nothing, and an outline takes no details away', () => {
+test('equal data keeps the same objects, and a list of outlines keeps the details', () => {
   const { directory, onChange } = directoryOf(home, studio(nova));
   directory.takeBots('space-studio', [aBot({ ...nova, threadId: 'thread-nova' })], directory.now());
   const before = directory.spaces();
@@ -82,7 +82,7 @@ test('what says nothing new changes nothing, and an outline takes no details awa
   expect(before[1]?.bots[0]?.threadId).toBe('thread-nova');
 });
 
-test('what the device remembers does not hide what has been told before it was read', () => {
+test('restored data doesn’t overwrite data of the server', () => {
   const directory = createChatDirectory(() => {});
   directory.removeChat(mira.id);
   directory.takeBots('space-studio', [{ ...nova, name: 'Nova 2' }], directory.now());
@@ -90,12 +90,12 @@ test('what the device remembers does not hide what has been told before it was r
   expect(names({ directory })).toEqual(['Nova 2', 'Launch']);
 });
 
-test('without a list of spaces there is the one of the user', () => {
+test('without a list of spaces, there is only the current one', () => {
   const { directory } = directoryOf();
   expect(directory.spaces()).toMatchObject([{ id: home.id, name: 'Personal', bots: [mira] }]);
 });
 
-test('a space that lacks its lists takes no other away', () => {
+test('an incomplete space doesn’t hide the others', () => {
   const { id, name } = aSpace({ id: 'space-odd', name: 'Odd' });
   const { directory } = directoryOf({ id, name } as InboxSpace, home);
   const options = { collapsed: new Set<string>(), t };
@@ -103,7 +103,7 @@ test('a space that lacks its lists takes no other away', () => {
   expect(items.map(inboxItemKey)).toEqual(['heading-space-odd', 'heading-space-home', mira.id]);
 });
 
-test('chats of a space that no list has named are known, and shown once it is listed', () => {
+test('chats of an unlisted space are cached, and shown once it is listed', () => {
   const { directory } = directoryOf();
   directory.takeBots('space-studio', [nova], directory.now());
   expect(directory.spaces()).toHaveLength(1);
@@ -116,7 +116,7 @@ test.each([
   ['bots/pause', { botId: mira.id }, { ok: true }, { pausedAt: expect.any(String) }],
   ['bots/update', { botId: mira.id, name: 'Mia' }, { ...mira, name: 'Mia' }, { name: 'Mia' }],
   ['threads/markUnread', { botId: mira.id }, { ok: true }, { unread: true }],
-] as const)('the answer to %s is shown everywhere', (procedure, input, reply, shown) => {
+] as const)('the response to %s updates the directory', (procedure, input, reply, shown) => {
   const { directory } = directoryOf(home);
   takeReply(directory, procedure, { input, reply, spaceId: null, asked: directory.now() } as never);
   expect(directory.spaces()[0]?.bots[0]).toMatchObject(shown);

@@ -13,16 +13,17 @@ import type {
 import { retainInboxValue } from './retainValue';
 import { type AskedChanges, applyAskedChanges } from './rowActions';
 
-// All that one session knows of its spaces, bots and groups. Every answer of the server goes through
-// it, and answers overtake each other: each record notes when it was last asked for, and an answer to
-// an earlier question leaves it alone. So do answers with single fields that have changed since.
+// A cache of all spaces, bots and groups of a session. It is updated by every response of the
+// server. Responses can arrive out of order, so each record stores when its latest data was
+// requested, and ignores responses to earlier requests. The same applies to single fields that were
+// changed in the app.
 
-/** A place in the order in which things were asked and changed. */
+/** A logical clock, which orders requests and changes. */
 export type Moment = number;
 
 interface DirectoryState {
   spaces: readonly InboxSpace[];
-  /** Spaces that no list has named so far, with what is known of their chats. */
+  /** Spaces that aren't in the list of the server yet, with their known chats. */
   unlisted: readonly InboxSpace[];
   asked: AskedChanges;
 }
@@ -34,9 +35,9 @@ const NOTHING: DirectoryState = {
   asked: { unread: new Map(), archiving: new Set() },
 };
 
-/** The lists of all spaces tell this much of a chat. */
+/** The fields that the list of all spaces contains for each chat. */
 const OUTLINE: ReadonlySet<string> = new Set([...LISTED_BOT_FIELDS, ...LISTED_GROUP_FIELDS]);
-/** What was known of a chat beyond the outline still holds. */
+/** Merges a chat of that list into the cached one, whose other fields stay valid. */
 export const withOutline = <Known extends object, Outline extends object>(
   known: Known | undefined,
   outline: Outline,
@@ -45,7 +46,7 @@ export const withOutline = <Known extends object, Outline extends object>(
   return { ...(Object.fromEntries(details) as Known), ...outline };
 };
 
-/** Single fields of a chat, and when they changed. */
+/** Changed fields of a chat, with the time of the change. */
 interface FieldChange {
   at: Moment;
   fields: object;
@@ -69,28 +70,28 @@ export function createChatDirectory(onChange: () => void) {
   let state = NOTHING;
   let shown = NO_SPACES;
   let clock: Moment = 0;
-  /** When a record was last settled, by its id; those that are gone included. */
-  const settled = new Map<string, Moment>();
-  const isNewer = (id: string, asked: Moment) => (settled.get(id) ?? -1) > asked;
-  /** By the chat's id, until an answer has come that was asked for later. */
+  /** The time of the last update of each record, by id. Deleted records are included. */
+  const lastUpdates = new Map<string, Moment>();
+  const isNewer = (id: string, requestedAt: Moment) => (lastUpdates.get(id) ?? -1) > requestedAt;
+  /** By chat id. Removed when a response arrives that was requested after the change. */
   const fieldChanges = new Map<string, readonly FieldChange[]>();
-  /** A chat as an answer tells it, with what has changed since it was asked for. */
-  function withChanges<Chat extends { id: string }>(told: Chat, asked: Moment): Chat {
-    const since = fieldChanges.get(told.id)?.filter(({ at }) => at > asked) ?? [];
+  /** Applies changes that were made after a chat was requested. */
+  function withChanges<Chat extends { id: string }>(received: Chat, requestedAt: Moment): Chat {
+    const since = fieldChanges.get(received.id)?.filter(({ at }) => at > requestedAt) ?? [];
     if (since.length === 0) {
-      fieldChanges.delete(told.id);
-      return told;
+      fieldChanges.delete(received.id);
+      return received;
     }
-    fieldChanges.set(told.id, since);
-    return Object.assign({ ...told }, ...since.map(({ fields }) => fields));
+    fieldChanges.set(received.id, since);
+    return Object.assign({ ...received }, ...since.map(({ fields }) => fields));
   }
-  /** Of records that an answer does not hold: those that it could not know of. The others are gone. */
+  /** Of the records that a response lacks, returns those added since. The others were deleted. */
   function addedSince<Item extends { id: string }>(
     missing: readonly Item[],
-    asked: Moment,
+    requestedAt: Moment,
   ): Item[] {
-    const added = missing.filter(({ id }) => isNewer(id, asked));
-    for (const { id } of missing) if (!isNewer(id, asked)) settled.set(id, asked);
+    const added = missing.filter(({ id }) => isNewer(id, requestedAt));
+    for (const { id } of missing) if (!isNewer(id, requestedAt)) lastUpdates.set(id, requestedAt);
     return added;
   }
   const now = (): Moment => {
@@ -103,27 +104,27 @@ export function createChatDirectory(onChange: () => void) {
     const { spaces, unlisted } = retainInboxValue(state, { ...state, ...lists });
     if (spaces === state.spaces && unlisted === state.unlisted && asked === state.asked) return;
     state = { spaces, unlisted, asked };
-    const seen = retainInboxValue(shown, applyAskedChanges(state.spaces, state.asked));
-    shown = seen.length > 0 ? seen : NO_SPACES;
+    const visible = retainInboxValue(shown, applyAskedChanges(state.spaces, state.asked));
+    shown = visible.length > 0 ? visible : NO_SPACES;
     onChange();
   }
 
-  /** A list as the server told it, but for the chats that have changed since it was asked. */
+  /** Merges a received list of chats, except for those that changed after the request. */
   function merged<Chat extends { id: string }>(
     held: readonly Chat[],
-    told: readonly Chat[],
-    asked: Moment,
+    received: readonly Chat[],
+    requestedAt: Moment,
     isOutline: boolean,
   ): Chat[] {
     const known = new Map(held.map((chat) => [chat.id, chat]));
-    const list = told.flatMap((chat) => {
+    const list = received.flatMap((chat) => {
       const before = known.get(chat.id);
       known.delete(chat.id);
-      if (isNewer(chat.id, asked)) return before ? [before] : [];
-      settled.set(chat.id, asked);
-      return [withChanges(isOutline ? withOutline(before, chat) : chat, asked)];
+      if (isNewer(chat.id, requestedAt)) return before ? [before] : [];
+      lastUpdates.set(chat.id, requestedAt);
+      return [withChanges(isOutline ? withOutline(before, chat) : chat, requestedAt)];
     });
-    return [...list, ...addedSince([...known.values()], asked)];
+    return [...list, ...addedSince([...known.values()], requestedAt)];
   }
 
   const spaceNow = (spaceId: string): InboxSpace | undefined =>
@@ -137,7 +138,7 @@ export function createChatDirectory(onChange: () => void) {
     else commit({ unlisted: [...state.unlisted, update(emptySpace(spaceId))] });
   }
 
-  /** Changes a chat wherever it is listed; null takes it away. */
+  /** Changes a chat in every list; null removes it. */
   function changeChat(id: string, fields: object | null) {
     const changed = <Chat extends InboxBot | InboxGroup>(chats: readonly Chat[]): Chat[] =>
       chats.flatMap((chat) => (chat.id !== id ? [chat] : fields ? [{ ...chat, ...fields }] : []));
@@ -155,12 +156,12 @@ export function createChatDirectory(onChange: () => void) {
       ({ bots, groups }) => bots.some(hasId(id)) || groups.some(hasId(id)),
     );
 
-  function putChat(chat: InboxChat, settledAt: Moment, asked: Moment) {
+  function putChat(chat: InboxChat, updatedAt: Moment, requestedAt: Moment) {
     const { id, spaceId } = chat.kind === 'bot' ? chat.bot : chat.group;
-    // One that went since the question does not come back with the answer.
-    if (isNewer(id, isHeld(id) ? settledAt : asked)) return;
-    settled.set(id, settledAt);
-    const record = withChanges(chat.kind === 'bot' ? chat.bot : chat.group, asked);
+    // A chat that was deleted after the request must not reappear.
+    if (isNewer(id, isHeld(id) ? updatedAt : requestedAt)) return;
+    lastUpdates.set(id, updatedAt);
+    const record = withChanges(chat.kind === 'bot' ? chat.bot : chat.group, requestedAt);
     const target =
       spaceNow(spaceId) ?? state.spaces.find(({ isDefault }) => isDefault) ?? state.spaces[0];
     const put = (chats: readonly { id: string }[]) =>
@@ -172,111 +173,113 @@ export function createChatDirectory(onChange: () => void) {
   }
 
   return {
-    /** The spaces as their user sees them; the same list as long as nothing changes. */
+    /** The spaces as the user sees them. The same array until something changes. */
     spaces: (): readonly InboxSpace[] => shown,
-    /** What is known of one space, listed or not. */
+    /** The cached data of a space, even if it isn't in the list of spaces. */
     space: (spaceId: string): InboxSpace | undefined =>
       shown.find(hasId(spaceId)) ?? state.unlisted.find(hasId(spaceId)),
     asked: (): AskedChanges => state.asked,
 
-    /** Note it when a question is sent, and hand it in with the answer. */
+    /** Call this when a request is sent, and pass the result on with the response. */
     now,
 
-    /** All spaces in outline, and one of them in full. */
-    takeSpaces({ current, spaces }: SpaceNavigation, asked: Moment) {
-      // Without a list there is only the one space.
+    /** Updates the list of all spaces, and the full content of the current one. */
+    takeSpaces({ current, spaces }: SpaceNavigation, requestedAt: Moment) {
+      // Without a list, there is only the current space.
       const all: readonly InboxSpace[] =
         spaces.length > 0
           ? spaces
           : [{ ...emptySpace(current.id), name: t('Personal'), isDefault: true }];
       const listed = all.flatMap((space) => {
         const held = spaceNow(space.id);
-        if (isNewer(space.id, asked)) return held ? [held] : [];
-        settled.set(space.id, asked);
+        if (isNewer(space.id, requestedAt)) return held ? [held] : [];
+        lastUpdates.set(space.id, requestedAt);
         const isCurrent = space.id === current.id;
-        const told: SpaceContent = isCurrent ? current : space;
+        const received: SpaceContent = isCurrent ? current : space;
         return [
           {
             ...space,
-            // One space of an odd server must not take the others away.
-            botSections: told.botSections ?? [],
-            bots: merged(held?.bots ?? [], told.bots ?? [], asked, !isCurrent),
-            groups: merged(held?.groups ?? [], told.groups ?? [], asked, !isCurrent),
+            // An incomplete space must not prevent the others from being shown.
+            botSections: received.botSections ?? [],
+            bots: merged(held?.bots ?? [], received.bots ?? [], requestedAt, !isCurrent),
+            groups: merged(held?.groups ?? [], received.groups ?? [], requestedAt, !isCurrent),
           },
         ];
       });
       const isListed = ({ id }: InboxSpace) => listed.some(hasId(id));
       const missing = state.spaces.filter((space) => !isListed(space));
       commit({
-        spaces: [...listed, ...addedSince(missing, asked)],
+        spaces: [...listed, ...addedSince(missing, requestedAt)],
         unlisted: state.unlisted.filter((space) => !isListed(space)),
       });
     },
-    takeBots(spaceId: string, bots: readonly Bot[], asked: Moment) {
-      changeSpace(spaceId, (space) => ({ ...space, bots: merged(space.bots, bots, asked, false) }));
-    },
-    takeGroups(spaceId: string, groups: readonly Group[], asked: Moment) {
+    takeBots(spaceId: string, bots: readonly Bot[], requestedAt: Moment) {
       changeSpace(spaceId, (space) => ({
         ...space,
-        groups: merged(space.groups, groups, asked, false),
+        bots: merged(space.bots, bots, requestedAt, false),
       }));
     },
-    /** What the device remembers counts only where nothing else is known. */
+    takeGroups(spaceId: string, groups: readonly Group[], requestedAt: Moment) {
+      changeSpace(spaceId, (space) => ({
+        ...space,
+        groups: merged(space.groups, groups, requestedAt, false),
+      }));
+    },
+    /** Adds the spaces that are stored on the device. Data of the server takes precedence. */
     restore(spaces: readonly InboxSpace[]) {
       if (state.spaces.length > 0) return;
       const completed = <Chat extends { id: string }>(
-        told: readonly Chat[] = [],
+        received: readonly Chat[] = [],
         remembered: readonly Chat[],
       ) => [
-        ...told,
-        ...remembered.filter(({ id }) => !settled.has(id)).map((chat) => withChanges(chat, -1)),
+        ...received,
+        ...remembered.filter(({ id }) => !lastUpdates.has(id)).map((chat) => withChanges(chat, -1)),
       ];
       commit({
         spaces: spaces.map((space) => {
-          const told = spaceNow(space.id);
+          const received = spaceNow(space.id);
           return {
             ...space,
-            bots: completed(told?.bots, space.bots),
-            groups: completed(told?.groups, space.groups),
+            bots: completed(received?.bots, space.bots),
+            groups: completed(received?.groups, space.groups),
           };
         }),
       });
     },
 
-    /** A chat as the server has told it in answer to a question. */
-    putChat(chat: InboxChat, asked = now()) {
-      putChat(chat, asked, asked);
+    /** Updates a chat from the response to a query. */
+    putChat(chat: InboxChat, requestedAt = now()) {
+      putChat(chat, requestedAt, requestedAt);
     },
-    /** The same in answer to a change: nothing that was told before the answer is newer. */
-    putChanged(chat: InboxChat, asked: Moment) {
-      putChat(chat, now(), asked);
+    /** Updates a chat from the response to a mutation, which supersedes earlier responses. */
+    putChanged(chat: InboxChat, requestedAt: Moment) {
+      putChat(chat, now(), requestedAt);
     },
     changeChat(id: string, fields: Partial<Bot> | Partial<Group>) {
       fieldChanges.set(id, [...(fieldChanges.get(id) ?? []), { at: now(), fields }]);
       changeChat(id, fields);
     },
     removeChat(id: string) {
-      settled.set(id, now());
+      lastUpdates.set(id, now());
       fieldChanges.delete(id);
       changeChat(id, null);
     },
     changeSpace(spaceId: string, change: Partial<InboxSpace>) {
-      settled.set(spaceId, now());
+      lastUpdates.set(spaceId, now());
       if (spaceNow(spaceId)) changeSpace(spaceId, (space) => ({ ...space, ...change }));
     },
     removeSpace(spaceId: string) {
-      settled.set(spaceId, now());
+      lastUpdates.set(spaceId, now());
       const others = (spaces: readonly InboxSpace[]) => spaces.filter(({ id }) => id !== spaceId);
       commit({ spaces: others(state.spaces), unlisted: others(state.unlisted) });
     },
-    /** Shows what the user has asked for before the server has taken it. */
+    /** Applies optimistic changes, which are shown before the server confirms them. */
     ask(changes: Partial<AskedChanges>) {
       commit({ asked: { ...state.asked, ...changes } });
     },
   };
 }
 
-/** A chat among the spaces, by its id. */
 export function findChat(
   spaces: readonly InboxSpace[],
   kind: ChatKind,

@@ -3,26 +3,26 @@ import { confirmedBotFields, confirmedGroupFields } from '../chats';
 import type { ChatDirectory, Moment } from './chatDirectory';
 import type { InboxBot, InboxGroup } from './inboxChats';
 
-/** The question to which the server answers. */
-interface Question<Name extends ProcedureName> {
+/** A request and its response. */
+interface AnsweredRequest<Name extends ProcedureName> {
   input: ProcedureInput<Name>;
   reply: ProcedureReply<Name>;
-  /** The space that it was about; null for the server's own choice. */
+  /** The space of the request; null for the default one of the server. */
   spaceId: string | null;
   asked: Moment;
 }
 
 type Replies = {
-  [Name in ProcedureName]?: (directory: ChatDirectory, question: Question<Name>) => void;
+  [Name in ProcedureName]?: (directory: ChatDirectory, request: AnsweredRequest<Name>) => void;
 };
 
-interface Told<Chat> {
+interface ChatReply<Chat> {
   reply: Chat;
   asked: Moment;
 }
-const putBot = (directory: ChatDirectory, { reply: bot, asked }: Told<InboxBot>) =>
+const putBot = (directory: ChatDirectory, { reply: bot, asked }: ChatReply<InboxBot>) =>
   bot.archivedAt ? directory.removeChat(bot.id) : directory.putChanged({ kind: 'bot', bot }, asked);
-const putGroup = (directory: ChatDirectory, { reply: group, asked }: Told<InboxGroup>) =>
+const putGroup = (directory: ChatDirectory, { reply: group, asked }: ChatReply<InboxGroup>) =>
   directory.putChanged({ kind: 'group', group }, asked);
 const removeBot = (directory: ChatDirectory, { input }: { input: { botId: string } }) =>
   directory.removeChat(input.botId);
@@ -33,7 +33,7 @@ const markChat =
   (directory: ChatDirectory, { input }: { input: { botId?: string; groupId?: string } }) =>
     directory.changeChat(input.groupId ?? input.botId ?? '', { unread });
 
-/** What the directory learns from each answer, whoever has asked. */
+/** How the response of each procedure updates the directory. */
 const replies: Replies = {
   'spaces/list': (directory, { reply, asked }) => directory.takeSpaces(reply, asked),
   'spaces/rename': (directory, { reply: { id, name } }) => directory.changeSpace(id, { name }),
@@ -83,8 +83,8 @@ const replies: Replies = {
 export function takeReply(
   directory: ChatDirectory,
   procedure: ProcedureName,
-  question: Question<ProcedureName>,
+  request: AnsweredRequest<ProcedureName>,
 ): void {
   const take = replies[procedure] as Replies['bots/list'];
-  take?.(directory, question as Question<'bots/list'>);
+  take?.(directory, request as AnsweredRequest<'bots/list'>);
 }

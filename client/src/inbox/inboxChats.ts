@@ -2,8 +2,8 @@ import type { Bot } from '@wemblix/schema/bots';
 import type { BotSection, Space, SpaceBot, SpaceGroup } from '@wemblix/schema/spaces';
 import type { ChatRoute } from '../chats';
 
-// The server tells of the selected space in full and of the others in outline, and a saved copy
-// holds less still. These are the records that every list of the inbox can show.
+// The server returns the selected space with all fields, and other spaces with fewer. Saved copies
+// contain even less. These types have the fields that every list of the inbox can rely on.
 
 export type InboxBot = SpaceBot &
   Partial<
@@ -14,7 +14,7 @@ export type InboxBot = SpaceBot &
   >;
 export type InboxGroup = SpaceGroup;
 
-/** What a space holds for its user. */
+/** The content of a space. */
 export interface SpaceContent {
   bots: readonly InboxBot[];
   groups: readonly InboxGroup[];
@@ -22,18 +22,17 @@ export interface SpaceContent {
 }
 export type InboxSpace = Omit<Space, keyof SpaceContent> & SpaceContent;
 
-/** One chat of the inbox. */
 export type InboxChat = { kind: 'bot'; bot: InboxBot } | { kind: 'group'; group: InboxGroup };
 export type ChatKind = InboxChat['kind'];
 
 export const chatRecord = (chat: InboxChat): InboxBot | InboxGroup =>
   chat.kind === 'bot' ? chat.bot : chat.group;
 
-/** Names a chat to the server. */
+/** The fields that identify a chat in a request. */
 export const chatTarget = (kind: ChatKind, id: string): { botId: string } | { groupId: string } =>
   kind === 'bot' ? { botId: id } : { groupId: id };
 
-/** The screen of a chat. */
+/** The route of a chat screen. */
 export function chatRoute(chat: InboxChat): ChatRoute {
   const { id, name } = chatRecord(chat);
   return chat.kind === 'bot'

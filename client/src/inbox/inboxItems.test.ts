@@ -39,8 +39,8 @@ const keysOf = (spaces: InboxSpace[], ...collapsed: string[]) =>
   }).map(inboxItemKey);
 
 test.each<[string, InboxSpace[], string[], string[]]>([
-  ['one space, no sections: chats alone', [home(mira)], [], ['bot-mira']],
-  ['nothing but pinned chats', [home(star)], [], ['pinned', 'heading-space-home']],
+  ['only chats for one space without sections', [home(mira)], [], ['bot-mira']],
+  ['only pinned chats', [home(star)], [], ['pinned', 'heading-space-home']],
   [
     'two spaces, pinned chats of both on top',
     [aSpace({ bots: [mira, star], groups: [launch] }), studio],
@@ -55,7 +55,7 @@ test.each<[string, InboxSpace[], string[], string[]]>([
     ],
   ],
   [
-    'chats without a section, then sections by position, a folded one and an empty one',
+    'chats without a section, then sections by position, a collapsed one and an empty one',
     [withSections(home(mira, otto), clients, money)],
     ['space-home:section:section-money'],
     [
@@ -64,12 +64,12 @@ test.each<[string, InboxSpace[], string[], string[]]>([
       'heading-space-home:section:section-clients',
     ],
   ],
-  ['a chat whose section is gone', [home(otto)], ['space-home:unassigned'], ['bot-otto']],
+  ['a chat whose section was deleted', [home(otto)], ['space-home:unassigned'], ['bot-otto']],
 ])('lists %s', (_, spaces, collapsed, keys) => {
   expect(keysOf(spaces, ...collapsed)).toEqual(keys);
 });
 
-test('only a section of the selected space can be edited, and a folded one tells its count', () => {
+test('only sections of the selected space can be edited, and headings include their count', () => {
   const items = homeInboxItems([withSections(home(otto), money), withSections(studio, clients)], {
     collapsed: new Set(['space-home:section:section-money']),
     selectedSpaceId: 'space-home',
@@ -82,7 +82,7 @@ test('only a section of the selected space can be edited, and a folded one tells
   ]);
 });
 
-test('a share goes to bots alone, pinned ones where they belong', () => {
+test('sharing lists only bots, with pinned ones in their space', () => {
   const groupsOnly = aSpace({ id: 'space-cafe', isDefault: false, groups: [launch] });
   const spaces = [aSpace({ bots: [mira, star], groups: [launch] }), groupsOnly];
   const items = shareInboxItems(spaces, { collapsed: new Set(), t });
@@ -94,7 +94,7 @@ test('a share goes to bots alone, pinned ones where they belong', () => {
   ]);
 });
 
-test('signals count unread chats and bots that wait on their user', () => {
+test('signals count unread chats and waiting bots', () => {
   const waiting = { avatarSet: 'wemblet', status: 'waiting_input', unread: true } as const;
   const chats = [
     { kind: 'bot', bot: aBot({ unread: true }) },
@@ -105,7 +105,7 @@ test('signals count unread chats and bots that wait on their user', () => {
   expect(inboxSignal({ type: 'pinned', chats })).toEqual({ unread: 3, attention: 1 });
 });
 
-test('an inbox without chats asks for a bot; a folded section still has its own', () => {
+test('an empty inbox shows a hint, but not if its chats are in a collapsed section', () => {
   const itemsOf = (space: InboxSpace, ...collapsed: string[]) =>
     homeInboxItems([space], { collapsed: new Set(collapsed), t });
   const empty = itemsOf(withSections(home(), money));
@@ -118,7 +118,7 @@ test.each([
   [{ botCount: 3 }, 'Delete Studio and its 3 bots?'],
   [{ bots: [mira] }, 'Delete Studio and its bot?'],
   [{ botCount: 0 }, 'Delete Studio?'],
-])('a space with %j is deleted by name', (own, title) => {
+])('the title for deleting a space with %j', (own, title) => {
   expect(deleteSpaceTitle({ ...studio, ...own })).toBe(title);
 });
 

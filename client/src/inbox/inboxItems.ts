@@ -3,7 +3,7 @@ import { botAvatarActivity, logoAvatarNeedsAttention, mobileLogoAvatarActivity }
 import type { InboxBot, InboxChat, InboxGroup, InboxSpace } from './inboxChats';
 import { groupBotsForSidebar, sectionIdOfGroup } from './sidebarGroups';
 
-/** One row of the home screen's list. */
+/** A row in the list of the home screen. */
 export type InboxItem =
   | { type: 'pinned'; chats: readonly InboxChat[] }
   | SpaceHeading
@@ -20,11 +20,11 @@ export interface SpaceHeading {
 
 export interface SectionHeading {
   type: 'heading';
-  /** Under it the device remembers that the section is folded. */
+  /** Identifies the section when the device stores that it is collapsed. */
   key: string;
   title: string;
   space?: undefined;
-  /** Of a section that can be edited: one that the user made, in the selected space. */
+  /** Set if the section can be edited: sections of the user in the selected space. */
   section?: { id: string; spaceId: string };
   collapsed: boolean;
   count: number;
@@ -36,7 +36,7 @@ interface InboxListOptions {
   t: typeof translate;
 }
 
-/** The home screen's list: pinned chats of all spaces on top, the others under their headings. */
+/** The list of the home screen: pinned chats of all spaces, then the others by space. */
 export function homeInboxItems(
   spaces: readonly InboxSpace[],
   options: InboxListOptions,
@@ -65,7 +65,7 @@ export function homeInboxItems(
 
 const isPinned = ({ pinned }: { pinned: boolean }) => pinned;
 
-/** The bots that can be given what another app shares. */
+/** The bots with which content of another app can be shared. */
 export const shareInboxItems = (
   spaces: readonly InboxSpace[],
   options: Omit<InboxListOptions, 'selectedSpaceId'>,
@@ -87,7 +87,7 @@ export function spaceInboxItems(
       ...space.groups.map((group) => chatEntry(group, { type: 'group', group })),
     ].sort((one, other) => other.updatedAt - one.updatedAt);
     const items: InboxItem[] = [];
-    // A user with no more than the one space they began with need not know of spaces.
+    // Users with only their default space don't need a heading for it.
     if (spaces.length > 1 || !isDefault || chats.length === 0)
       items.push({ type: 'heading', key: id, title: name, space });
 
@@ -110,7 +110,7 @@ export function spaceInboxItems(
   });
 }
 
-/** A section lists the chat with the newest message first. */
+/** `updatedAt` sorts the chats of a section, newest first. */
 const chatEntry = (
   { pinned, sectionId, updatedAt }: Pick<InboxBot, 'pinned' | 'sectionId' | 'updatedAt'>,
   item: InboxItem,
@@ -129,7 +129,7 @@ export function inboxItemKey(item: InboxItem): string {
   }
 }
 
-/** What a row has to tell its user: how many chats of it are unread, and how many bots wait. */
+/** The number of unread chats and of waiting bots in a row. */
 export interface InboxSignal {
   unread: number;
   attention: number;
@@ -153,7 +153,7 @@ export function inboxSignal(item: InboxItem): InboxSignal {
   }
 }
 
-/** A record that does not say whether it is unread must not spoil the sum of all. */
+/** Guards against a missing `unread`, which would turn the sum into NaN. */
 const countOf = ({ unread }: { unread: boolean }) => (unread ? 1 : 0);
 
 function botSignal(bot: InboxBot): InboxSignal {
@@ -170,7 +170,7 @@ const groupSignal = (group: InboxGroup): InboxSignal => ({
 const isEmptyHeading = (item: InboxItem): boolean =>
   item.type === 'heading' && (item.space !== undefined || item.count === 0);
 
-/** A folded section with chats counts as having them. */
+/** Chats in collapsed sections count, too. */
 export const inboxHasNoChats = (items: readonly InboxItem[]): boolean =>
   items.every(isEmptyHeading);
 

@@ -4,8 +4,8 @@ const idOf = (value: unknown): string | undefined =>
   isRecord(value) && typeof value.id === 'string' ? value.id : undefined;
 
 /**
- * `next` with every part that is as before replaced by the object of before, so that what shows it
- * is not drawn again. Records of a list are known by their `id`, wherever they stand in it.
+ * Returns `next`, but reuses the objects of `previous` for equal parts, which avoids rerenders.
+ * Records in a list are matched by `id`, whatever their position.
  */
 export const retainInboxValue = <Value>(previous: unknown, next: Value): Value =>
   retained(previous, next) as Value;
@@ -29,7 +29,7 @@ function retainedList(previous: readonly unknown[], next: readonly unknown[]): r
 
 function retainedRecord(previous: Fields, next: Fields): Fields {
   const keys = Object.keys(next);
-  // A copy takes along what a record keeps out of sight beside its fields.
+  // A spread copy keeps symbol properties, too.
   const record: Record<string, unknown> = { ...next };
   for (const key of keys) record[key] = retained(previous[key], next[key]);
   const isSame =

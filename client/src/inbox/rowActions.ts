@@ -7,7 +7,7 @@ import {
   type InboxSpace,
 } from './inboxChats';
 
-/** What can be done with a chat where it is listed, and how it is called. */
+/** The actions on a chat in a list, with their labels. */
 export const INBOX_ROW_ACTIONS = {
   read: 'Mark as Read',
   unread: 'Mark as Unread',
@@ -26,7 +26,7 @@ export const inboxRowActionList = (
   chat.pinned ? 'unpin' : 'pin',
 ];
 
-/** What the user has asked for and the server's lists do not show yet, by conversation key. */
+/** Optimistic changes that the lists of the server don't contain yet, by conversation key. */
 export interface AskedChanges {
   unread: ReadonlyMap<string, boolean>;
   archiving: ReadonlySet<string>;
@@ -34,7 +34,7 @@ export interface AskedChanges {
 
 const keyOf = (kind: ChatKind, id: string) => conversationKey(chatTarget(kind, id));
 
-/** Chats that already are as asked stay the same objects. */
+/** Chats that already have the wanted value stay the same objects. */
 export function applyUnreadOverrides<Chat extends InboxBot | InboxGroup>(
   kind: ChatKind,
   chats: readonly Chat[],
@@ -54,7 +54,7 @@ export const withoutArchiving = <Chat extends { id: string }>(
 ): readonly Chat[] =>
   archiving.size === 0 ? chats : chats.filter(({ id }) => !archiving.has(keyOf(kind, id)));
 
-/** A list of spaces as the user already sees it. */
+/** Applies optimistic changes to a list of spaces. */
 export function applyAskedChanges(
   spaces: readonly InboxSpace[],
   { unread, archiving }: AskedChanges,

@@ -12,22 +12,22 @@ const startOfDay = (moment: number | Date) => new Date(moment).setHours(0, 0, 0,
 const WEEKDAY = { weekday: 'long' } as const;
 const DATE = { month: 'short', day: 'numeric' } as const;
 
-/** When something happened, as seen from `reference`: a time today, a weekday, or a date. */
+/** Formats a time relative to `reference`: the time for today, else the weekday or the date. */
 export function formatThreadTime(time: string, reference: number | Date = Date.now()): string {
   const moment = new Date(time);
   if (Number.isNaN(moment.getTime())) return '';
-  // Rounded: days are an hour shorter or longer when the clocks change.
+  // Rounded, since days with a daylight saving change don't have 24 hours.
   const days = Math.round((startOfDay(reference) - startOfDay(moment)) / DAY_MS);
   if (days <= 0) return clockTime(moment);
   const format = days < 7 ? WEEKDAY : DATE;
   return formatLocalDate(moment, dateLocaleForUi(), format);
 }
 
-/** The first words of a markdown text, as one plain line. */
+/** The first words of a markdown text, as one line of plain text. */
 export const previewSnippet = (markdown: string, maxWords = 12): string =>
   plainTextFromMarkdown(markdown).split(/\s+/).filter(Boolean).slice(0, maxWords).join(' ');
 
-/** The chats whose name or preview holds the query. */
+/** The chats whose name or preview contains the query. */
 export function filterBots<Chat extends { name: string; preview: string }>(
   chats: readonly Chat[],
   query: string,
@@ -37,11 +37,11 @@ export function filterBots<Chat extends { name: string; preview: string }>(
   return chats.filter(({ name, preview }) => `${name} ${preview}`.toLowerCase().includes(wanted));
 }
 
-/** What the row of a chat says. */
+/** The texts in the row of a chat. */
 export interface ChatRowTexts {
   preview: string;
   time: string;
-  /** The whole row for screen readers. */
+  /** The text of the whole row for screen readers. */
   label: string;
 }
 

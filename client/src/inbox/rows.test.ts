@@ -22,13 +22,13 @@ test.each([
   [new Date(2026, 2, 6), 'Friday'],
   [new Date(2026, 2, 5), 'Mar 5'],
   [undefined, ''],
-])('from 12 March, %s reads "%s"', (moment, text) => {
+])('on 12 March, %s is formatted as "%s"', (moment, text) => {
   expect(formatThreadTime(moment?.toISOString() ?? '', today)).toBe(text);
 });
 
 const at = new Date(2026, 2, 12, 14, 7).toISOString();
 
-test('a row tells of its bot what its user has to know, and screen readers all of it', () => {
+test('texts and screen reader label of a row', () => {
   const bot = aBot({
     spawnKey: BOT_LEADER_SPAWN_KEY,
     role: 'Research',
@@ -54,14 +54,14 @@ test('a row tells of its bot what its user has to know, and screen readers all o
   });
 });
 
-test('previews are cut by words, and chats found by name or preview', () => {
+test('previews are truncated by words, and chats match by name or preview', () => {
   expect(previewSnippet('one  two\nthree four', 3)).toBe('one two three');
   const chats = [aBot({ name: 'alpha' }), aBot({ preview: 'in the ALPS' }), aBot()];
   expect(filterBots(chats, ' Alp ')).toEqual(chats.slice(0, 2));
   expect(filterBots(chats, '  ')).toBe(chats);
 });
 
-test('what was asked for shows at once, in every space', () => {
+test('optimistic changes are applied in every space', () => {
   const [mira, otto] = [aBot({ unread: true }), aBot({ id: 'bot-otto' })];
   const groups = [aGroup({ id: 'bot-otto' })];
   const spaces = [aSpace({ bots: [mira, otto], groups })];
@@ -78,7 +78,7 @@ test('what was asked for shows at once, in every space', () => {
   expect(applyAskedChanges(spaces, { unread: new Map(), archiving: new Set() })).toBe(spaces);
 });
 
-test('what a reload brings unchanged stays the same object, wherever it stands', () => {
+test('equal parts of reloaded data stay the same objects, whatever their position', () => {
   const before = { bots: [aBot(), aBot({ id: 'bot-otto' })], me: { spaceId: 'a', locale: 'en' } };
   const reload = () => structuredClone(before);
   expect(retainInboxValue(before, reload())).toBe(before);
@@ -91,7 +91,7 @@ test('what a reload brings unchanged stays the same object, wherever it stands',
   expect(after.bots[1]).toBe(before.bots[0]);
   expect(after.bots[0]).not.toBe(before.bots[1]);
   expect(after.me).toBe(before.me);
-  // A field that is gone must not live on.
+  // Removed fields must not be kept.
   expect(retainInboxValue(before.me, { spaceId: 'a' })).toEqual({ spaceId: 'a' });
   expect(retainInboxValue([1, 2], [1])).toEqual([1]);
 });
@@ -110,7 +110,7 @@ test.each<[Partial<Run>, string]>([
   [fromBot('update', 'Otto', ''), 'Update from Otto'],
   [fromBot('request', 'Otto', 'How many?'), 'Otto asked: How many?'],
   [fromBot('request', 'Otto', ''), 'Otto asked'],
-])('a run with %j is about "%s"', (run, text) => {
+])('the preview of a run with %j is "%s"', (run, text) => {
   expect(activityPreview({ trigger: 'user', promptSnippet: '', agentMessage: null, ...run })).toBe(
     text,
   );

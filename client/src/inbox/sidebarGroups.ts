@@ -6,23 +6,23 @@ interface FiledChat {
 }
 
 export interface SidebarGroup<Chat> {
-  /** Stays the same for good: under it the device remembers that the user has folded the group. */
+  /** Must not change: the device stores collapsed groups by key. */
   key: string;
-  /** Empty where nothing has to be told apart. */
+  /** Empty if the group needs no title. */
   title: string;
   bots: Chat[];
 }
 
 const SECTION_PREFIX = 'section:';
 
-/** The user's section that a group stands for, by the group's key. */
+/** The id of the user's section that a group represents, if any. */
 export const sectionIdOfGroup = (key: string): string | undefined =>
   key.startsWith(SECTION_PREFIX) ? key.slice(SECTION_PREFIX.length) : undefined;
 
 /**
- * Files the chats of a space: those without a section, then the user's sections, empty ones too. Below
- * pinned chats they would look pinned: there they come last, and have a title. Chats keep the order that
- * they came in.
+ * Groups the chats of a space: chats without a section first, followed by the user's sections,
+ * including empty ones. If there are pinned chats, chats without a section come last and get a
+ * title, since below the pinned ones they would look pinned, too. Keeps the order of the chats.
  */
 export function groupBotsForSidebar<Chat extends FiledChat>(
   chats: readonly Chat[],

@@ -4,22 +4,22 @@ const row = (y: number, height = 100) => ({ y, height });
 const rows = [0, 100, 200, 300, 400].map((y) => row(y));
 
 test.each([
-  ['half of a row is enough', rows, [150, 350], { first: 1, last: 3 }],
-  ['less than half is not', rows, [151, 349], { first: 2, last: 2 }],
+  ['half of a row', rows, [150, 350], { first: 1, last: 3 }],
+  ['less than half of a row', rows, [151, 349], { first: 2, last: 2 }],
   [
-    'rows that are not laid out are passed over',
+    'rows that aren’t laid out are skipped',
     [undefined, ...rows.slice(1)],
     [0, 250],
     { first: 1, last: 2 },
   ],
   ['between two rows', [row(0), row(400)], [150, 350], { first: 1, last: 0 }],
-  ['past the last row laid out', [row(0), undefined], [150, 350], { first: 2, last: 1 }],
+  ['after the last row that is laid out', [row(0), undefined], [150, 350], { first: 2, last: 1 }],
   ['before anything is laid out', [undefined], [0, 100], undefined],
-] as const)('in view: %s', (_, layouts, [top, bottom], range) => {
+] as const)('visible range: %s', (_, layouts, [top, bottom], range) => {
   expect(visibleRange(layouts, { top, bottom })).toEqual(range);
 });
 
-test('a bot that waits on its user goes before nearer unread chats', () => {
+test('a waiting bot takes precedence over closer unread chats', () => {
   const signals = Array.from({ length: 14 }, () => ({ unread: 0, attention: 0 }));
   signals[1] = { unread: 1, attention: 1 };
   signals[5] = { unread: 1, attention: 0 };
@@ -51,7 +51,7 @@ test.each([
   expect(jumpOffset(direction, layout, { ...geometry, ...own })).toBe(offset);
 });
 
-test('a row is expected where rows as high as those laid out would put it', () => {
+test('the position of a row is estimated from the mean height of others', () => {
   expect(estimateRowLayout([row(0, 40), undefined, row(140, 60)], 10)).toEqual(row(500, 50));
   expect(estimateRowLayout([], 2)).toEqual(row(144, 72));
 });

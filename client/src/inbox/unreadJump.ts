@@ -1,20 +1,20 @@
 import type { InboxSignal } from './inboxItems';
 
-/** Where a row lies in the content of its list. */
+/** The position of a row in the content of its list. */
 export interface RowLayout {
   y: number;
   height: number;
 }
-/** Rows that have not been laid out yet are missing. */
+/** Undefined for rows that aren't laid out yet. */
 type RowLayouts = readonly (RowLayout | undefined)[];
 
-/** The first and the last row in view. Empty, with `last` before `first`, between two of them. */
+/** The first and last visible row. If there is none, `last` is less than `first`. */
 export interface VisibleRange {
   first: number;
   last: number;
 }
 
-/** What a pill says of the rows beyond one edge, and which row it leads to. */
+/** The content of a pill: the chats beyond one edge of the list, and the row to scroll to. */
 export interface OffscreenUnreads {
   kind: 'attention' | 'unread';
   count: number;
@@ -25,12 +25,12 @@ export type JumpDirection = 'above' | 'below';
 
 const UNMEASURED_ROW_HEIGHT = 72;
 
-/** A row is in view when at least half of it lies between `top` and `bottom`. */
+/** A row is visible if at least half of it is between `top` and `bottom`. */
 export function visibleRange(
   layouts: RowLayouts,
   { top, bottom }: { top: number; bottom: number },
 ): VisibleRange | undefined {
-  // A plain loop without objects: it runs with every step of a scroll.
+  // Runs on every scroll event, so it avoids allocations.
   let first = -1;
   let last = -1;
   let next = -1;
@@ -52,7 +52,7 @@ export function visibleRange(
   return { first: place, last: place - 1 };
 }
 
-/** Of all rows beyond an edge, a bot that waits on its user counts for more than any unread chat. */
+/** Summarizes the rows beyond each edge. A waiting bot takes precedence over unread chats. */
 export function offscreenUnreads(
   signals: readonly InboxSignal[],
   { first, last }: VisibleRange,
@@ -64,7 +64,7 @@ export function offscreenUnreads(
   };
 }
 
-/** The rows are given from the edge outwards. */
+/** Expects the rows ordered by their distance from the edge. */
 function summed(rows: readonly (InboxSignal & { index: number })[]): OffscreenUnreads | undefined {
   for (const kind of ['attention', 'unread'] as const) {
     const count = rows.reduce((sum, row) => sum + row[kind], 0);
@@ -77,14 +77,14 @@ function summed(rows: readonly (InboxSignal & { index: number })[]): OffscreenUn
 interface ListGeometry {
   viewportHeight: number;
   contentHeight: number;
-  /** How much of the list's lower end is covered. */
+  /** The height of the overlay at the lower end of the list. */
   bottomInset: number;
-  /** What stays free beside the row for the next pill. */
+  /** The space beside the target row for the next pill. */
   pillSpace: number;
   isLast: boolean;
 }
 
-/** How far to scroll for a row to come into view at the edge that it lay beyond. */
+/** The scroll offset at which the row appears at the edge beyond which it was. */
 export function jumpOffset(
   direction: JumpDirection,
   { y, height }: RowLayout,
@@ -104,13 +104,13 @@ function meanRowHeight(layouts: RowLayouts): number {
   return heights.reduce((sum, height) => sum + height) / heights.length;
 }
 
-/** Where a row that has not been laid out yet should lie. */
+/** The estimated layout of a row that isn't laid out yet. */
 export function estimateRowLayout(layouts: RowLayouts, index: number): RowLayout {
   const height = meanRowHeight(layouts);
   return { y: height * index, height };
 }
 
-/** How long the list will be once the rows after this one are laid out too. */
+/** The estimated height of the list once the rows after this one are laid out. */
 export const estimateContentHeight = (
   layouts: RowLayouts,
   index: number,

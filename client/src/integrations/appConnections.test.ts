@@ -45,13 +45,13 @@ test.each([
   expect(matchFeaturedConnectorId(text)).toBe(id);
 });
 
-test('apps are found by their names, featured ones only when searched for', () => {
+test('apps match by name, featured ones only with a query', () => {
   const catalog = [gmail, anApp('Postbox'), anApp('Google Mail', { slug: 'mail2' })];
   const found = (query: string) =>
     filterConnectionCatalogItems(catalog, query).map(({ name }) => name);
   expect(found('  ')).toEqual(['Postbox']);
   expect(found('GMA')).toEqual(['Gmail']);
-  // A part of the service's name, which all of them carry.
+  // A part of the connector id, which all apps share.
   expect(found('pos')).toEqual(['Postbox']);
   expect(found('Composio')).toHaveLength(3);
 
@@ -70,7 +70,7 @@ test.each([
   [[anAccount('pending')], 'Gmail 2', false],
   [[anAccount('connected', 'Gmail 2')], 'Gmail 3', true],
   [[anAccount('revoked')], 'Gmail', false],
-])('another account gets a name of its own (%#)', (accounts, label, connected) => {
+])('another account gets a unique name (%#)', (accounts, label, connected) => {
   expect(nextCatalogAccountLabel(accounts, gmail)).toBe(label);
   expect(isCatalogItemConnected(accounts, gmail)).toBe(connected);
 });
@@ -99,7 +99,7 @@ describe('waiting for a sign-in', () => {
     expect(complete).toHaveBeenCalledTimes(calls);
   });
 
-  test('stops at once when the caller leaves, and asks at once when woken', async () => {
+  test('stops at once when aborted, and polls at once when woken', async () => {
     const leaving = new AbortController();
     const complete = replies();
     let wake = () => {};
@@ -121,7 +121,7 @@ describe('waiting for a sign-in', () => {
     expect(complete).toHaveBeenCalledTimes(2);
   });
 
-  test('an app without a sign-in is connected as soon as it has begun', async () => {
+  test('an app without a sign-in is connected at once', async () => {
     const begin = async () => ({ connectionId: 'id', authorizationUrl: null });
     const complete = replies('connected');
     const options = { begin, complete, openUrl: jest.fn(), signal };
@@ -133,7 +133,7 @@ describe('waiting for a sign-in', () => {
   });
 });
 
-test('a connected app settles the cards that ask for it', () => {
+test('a connected app updates its cards', () => {
   const card = {
     kind: 'app_connect',
     provider: 'googlemail',
@@ -155,6 +155,6 @@ test.each([
   ['__a__', /^a__$/],
   ['!?', /^mcp-\d+$/],
   [`${'a'.repeat(63)} b`, /^a{63}-$/],
-])('%j makes the slug %s', (name, slug) => {
+])('the slug of %j is %s', (name, slug) => {
   expect(deriveMcpSlug(name)).toMatch(slug);
 });

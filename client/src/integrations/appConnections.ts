@@ -12,16 +12,16 @@ import { featuredConnectorProvidersMatch } from './featuredApps';
 type Connections = readonly Connection[];
 type AppConnectBlock = BlockOfKind<'app_connect'>;
 
-/** The service behind an app that names none. */
+/** The connector of blocks that don't specify one. */
 const DEFAULT_CONNECTOR_ID = 'composio';
 
-/** Names an app across all services. */
+/** Identifies an app across all connectors. */
 export const catalogItemKey = ({
   connectorId,
   slug,
 }: Pick<ConnectionCatalogItem, 'connectorId' | 'slug'>): string => `${connectorId}:${slug}`;
 
-/** The user's accounts of an app, with those that still wait for a sign-in. */
+/** The user's accounts of an app, including those with a pending sign-in. */
 export const catalogItemAccounts = (
   connections: Connections,
   { connectorId, slug }: ConnectionCatalogItem,
@@ -41,7 +41,7 @@ export const isCatalogItemConnected = (
   item: ConnectionCatalogItem,
 ): boolean => item.connected || connectedAccounts(connections, item).length > 0;
 
-/** What to call another account of an app: "Gmail", then "Gmail 2". */
+/** The name of the next account of an app: "Gmail", then "Gmail 2". */
 export function nextCatalogAccountLabel(
   connections: Connections,
   item: ConnectionCatalogItem,
@@ -60,14 +60,14 @@ interface ConnectOptions extends Omit<ConnectionWaitOptions, 'attempts'> {
     displayName: string;
   }): Promise<{ connectionId: string; authorizationUrl: string | null }>;
   complete: CompleteConnection;
-  /** Opens the app's own sign-in in the browser. */
+  /** Opens the sign-in page of the app in the browser. */
   openUrl(url: string): Promise<unknown>;
 }
 
-/** Some three minutes for a sign-in. */
+/** With the interval of `waitForConnection`, about three minutes. */
 const CONNECT_ATTEMPTS = 90;
 
-/** Connects another account of an app. Fails when it can't begin, or the page can't be opened. */
+/** Connects another account of an app. Rejects if the request fails or the page can't be opened. */
 export async function connectCatalogItem(
   item: ConnectionCatalogItem,
   connections: Connections,
@@ -85,9 +85,8 @@ export async function connectCatalogItem(
   return waitForConnection(connectionId, complete, { ...waitOptions, attempts: CONNECT_ATTEMPTS });
 }
 
-// Bots ask for an app in their messages, with a card.
+// Cards in the messages of bots that ask the user to connect an app
 
-/** The card that asks for an app. */
 export const appConnectCard = (
   { connectorId, slug, name, logo, connected }: ConnectionCatalogItem,
   description = '',
@@ -101,7 +100,7 @@ export const appConnectCard = (
   status: connected ? 'connected' : 'pending',
 });
 
-/** Does the card ask for this app? */
+/** Whether the block is a card for this app. */
 export const matchesAppConnection = (
   block: MessageBlock,
   connectorId: string,
@@ -112,7 +111,7 @@ export const matchesAppConnection = (
   (block.provider.toLowerCase() === provider.toLowerCase() ||
     featuredConnectorProvidersMatch(block.provider, provider));
 
-/** The blocks of a message once the app is connected. */
+/** Marks the cards of an app as connected. */
 export const connectedAppBlocks = (
   blocks: readonly MessageBlock[],
   connectorId: string,
@@ -122,7 +121,7 @@ export const connectedAppBlocks = (
     matchesAppConnection(block, connectorId, provider) ? { ...block, status: 'connected' } : block,
   );
 
-/** Tells the server that a bot has the app that it waits for. */
+/** The request that notifies a bot that the app it asked for is connected. */
 export const appConnectedInput = (
   botId: string,
   threadId: string,
@@ -130,7 +129,7 @@ export const appConnectedInput = (
   messageId?: string,
 ) => ({ botId, threadId, ...(messageId && { messageId }), connectorId, provider });
 
-/** What the card says. */
+/** The texts of the card. */
 export function appConnectPresentation(
   { name, description, status }: Pick<AppConnectBlock, 'name' | 'description' | 'status'>,
   busy = false,

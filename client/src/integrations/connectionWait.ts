@@ -1,31 +1,31 @@
 import type { Connection } from '@wemblix/schema/integrations';
 import { abortableDelay } from '../server/retry';
 
-/** Between two questions to the server whether the user has signed in. */
+/** The polling interval. */
 const WAIT_INTERVAL_MS = 2000;
 
 export type ConnectionWaitResult =
-  /** Without a row where the app needs no sign-in. */
+  /** `row` is missing if the app needs no sign-in. */
   | { status: 'connected'; row?: Connection }
-  /** Nothing was heard in time. */
+  /** The user hasn't signed in before the timeout. */
   | { status: 'pending' }
-  /** Stopped, revoked, or the connection is gone. */
+  /** The wait was cancelled, or the connection was revoked or deleted. */
   | { status: 'aborted' };
 
 export type CompleteConnection = (input: { connectionId: string }) => Promise<Connection>;
 
-/** Registers what ends a wait early, and returns what takes it back. */
+/** Registers a callback that ends the current delay. Returns a function that unregisters it. */
 export type OnWake = (wake: () => void) => () => void;
 
 export interface ConnectionWaitOptions {
   signal: AbortSignal;
-  /** False once the caller has moved on. */
+  /** Returns false when the result is no longer needed. */
   isCurrent?: () => boolean;
   attempts: number;
   onWake?: OnWake;
 }
 
-/** Asks until the server reports the account as connected. It never fails. */
+/** Polls until the server reports the account as connected. Never rejects. */
 export async function waitForConnection(
   connectionId: string,
   complete: CompleteConnection,
@@ -42,7 +42,7 @@ export async function waitForConnection(
   return { status: isStopped() ? 'aborted' : 'pending' };
 }
 
-/** Only a connection that is gone ends the wait: the next question may reach the server again. */
+/** Only a deleted connection ends polling: other errors may be temporary. */
 const missingConnection = (failure: unknown) =>
   Object(failure).code === 'NOT_FOUND' ? 'missing' : undefined;
 

@@ -1,6 +1,6 @@
 import type { ConnectionCatalogItem } from '@wemblix/schema/integrations';
 
-/** The apps that stand in front of all others, in their order. */
+/** The apps that are listed first, in display order. */
 export const FEATURED_CONNECTOR_IDS = [
   'gmail',
   'google-calendar',
@@ -18,7 +18,7 @@ export const FEATURED_CONNECTOR_LABELS: Readonly<Record<FeaturedConnectorId, str
   notion: 'Notion',
 };
 
-/** What catalogs and bots call them, as keys. */
+/** The normalized names that catalogs and bots use for these apps. */
 const FEATURED_KEYS: Readonly<Record<FeaturedConnectorId, readonly string[]>> = {
   gmail: ['gmail', 'googlemail'],
   'google-calendar': ['googlecalendar', 'gcal'],
@@ -27,13 +27,13 @@ const FEATURED_KEYS: Readonly<Record<FeaturedConnectorId, readonly string[]>> = 
   notion: ['notion', 'notionso'],
 };
 
-/** How many apps of the catalog a screen shows at first, and adds each time. */
+/** The number of apps that the catalog shows at first, and adds each time. */
 export const CONNECTION_CATALOG_PAGE_SIZE = 60;
-/** Shown, translated, where the server offers no apps. */
+/** Shown, translated, if the server offers no apps. */
 export const EMPTY_PLUGIN_CATALOG_MESSAGE =
   'Configure a plugin catalog on the server to connect apps.';
 
-/** "Google Mail", "google_mail" and "google-mail" are one name. */
+/** Makes names comparable: "Google Mail", "google_mail" and "google-mail" are equal. */
 export const normalizeConnectorKey = (text: string): string =>
   text.toLowerCase().replace(/[^a-z\d]+/g, '');
 
@@ -42,7 +42,7 @@ export function matchFeaturedConnectorId(text: string): FeaturedConnectorId | nu
   return FEATURED_CONNECTOR_IDS.find((id) => FEATURED_KEYS[id].includes(key)) ?? null;
 }
 
-/** Do two names mean the same app? */
+/** Whether two names refer to the same app. */
 export function featuredConnectorProvidersMatch(a: string, b: string): boolean {
   if (a === b) return true;
   const featured = matchFeaturedConnectorId(a);
@@ -64,7 +64,7 @@ export interface FeaturedConnectorTile {
   id: FeaturedConnectorId;
   label: string;
   item?: ConnectionCatalogItem;
-  /** The server has a catalog, but not this app. */
+  /** The server has a catalog, but it doesn't include this app. */
   missing: boolean;
 }
 
@@ -79,7 +79,7 @@ export const buildFeaturedConnectorTiles = (catalog: Catalog): FeaturedConnector
     };
   });
 
-/** The apps that a search finds; without one those that are not already featured. */
+/** The apps that match a search. Without a query, those that aren't featured. */
 export function filterConnectionCatalogItems(
   catalog: Catalog,
   query: string,
@@ -89,7 +89,7 @@ export function filterConnectionCatalogItems(
     return catalog.filter(
       ({ slug, name }) => !matchFeaturedConnectorId(slug) && !matchFeaturedConnectorId(name),
     );
-  // Every app carries the name of the service behind it: a part of that name would find them all.
+  // All apps contain the id of their connector, so only the whole id matches.
   return catalog.filter(
     ({ slug, name, connectorId }) =>
       name.toLowerCase().includes(wanted) ||
@@ -98,7 +98,7 @@ export function filterConnectionCatalogItems(
   );
 }
 
-/** The app that a bot means by a name. */
+/** Finds the app that a bot refers to by name. */
 export function matchAppCatalog(
   catalog: Catalog,
   query: string,

@@ -8,13 +8,13 @@ import { browsablePlugins, filterPlugins, OTHER_PLUGINS, pluginCategories } from
 import { PLUGIN_CATEGORIES, type PluginCategory } from './pluginCategories';
 import { matchesWordPrefixes } from './pluginSearch';
 
-/** The apps that can be connected, and the user's accounts in them. */
+/** The apps that can be connected, and the user's accounts. */
 export interface AppsSnapshot {
   catalog: readonly ConnectionCatalogItem[];
   connections: readonly Connection[];
 }
 
-/** The same once an account is new, has another name or status. */
+/** Adds or updates an account. */
 export function withAccount({ catalog, connections }: AppsSnapshot, account: Connection) {
   const isKnown = connections.some(({ id }) => id === account.id);
   const accounts = isKnown
@@ -35,7 +35,7 @@ export function withAccount({ catalog, connections }: AppsSnapshot, account: Con
   };
 }
 
-/** An app whose plugin adds skills to it. */
+/** An app with a plugin that adds skills to it. */
 export interface ManagedApp {
   app: ConnectionCatalogItem;
   plugin: PluginMarketplaceEntry;
@@ -48,7 +48,7 @@ export interface Marketplace {
   categories: readonly PluginCategory[];
 }
 
-/** What the marketplace has beside the apps, and what it adds to them. */
+/** Splits the marketplace into plugins of their own, and plugins that extend an app. */
 export function marketplaceOf(
   entries: readonly PluginMarketplaceEntry[],
   catalog: readonly ConnectionCatalogItem[],
@@ -67,7 +67,7 @@ export interface PluginSection {
   plugins: PluginMarketplaceEntry[];
 }
 
-/** The plugins by category, those without one last. */
+/** The plugins by category. Those without a category come last. */
 export const pluginSections = (plugins: readonly PluginMarketplaceEntry[]): PluginSection[] =>
   ([...PLUGIN_CATEGORIES, OTHER_PLUGINS] as const)
     .map((category) => ({
@@ -76,7 +76,7 @@ export const pluginSections = (plugins: readonly PluginMarketplaceEntry[]): Plug
     }))
     .filter((section) => section.plugins.length > 0);
 
-/** What a search finds there. Apps are searched on their own, unless a category was chosen. */
+/** Searches the marketplace. Apps have their own search, and are included only in a category. */
 export function searchMarketplace(
   { plugins, managedApps }: Marketplace,
   query: string,

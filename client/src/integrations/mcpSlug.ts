@@ -1,6 +1,6 @@
-// For other programs: the phone lets the server name what it adds.
+// For other programs: the phone leaves slugs to the server.
 
-/** The slug of an MCP server with this name. */
+/** Derives the slug of an MCP server from its name. */
 export const deriveMcpSlug = (name: string): string =>
   name
     .trim()

@@ -20,11 +20,11 @@ test.each([
   ['Überweisung für Zürich', 'zür über', true],
   ['天気 予報', '予', true],
   ['anything', ' - ', true],
-])('"%s" is found by "%s": %s', (text, query, found) => {
+])('"%s" matches "%s": %s', (text, query, found) => {
   expect(matchesWordPrefixes(text, query)).toBe(found);
 });
 
-test('a plugin is found by its category, in the words of each language', () => {
+test('a plugin matches the translated label of its category', () => {
   const entry = aPlugin({ category: 'people', domains: ['hire.example'], keywords: ['Jobs'] });
   const found = (label: string, query: string) => matchesPluginQuery(entry, query, label);
   expect(found('Recruiting & HR', 'recr job hire')).toBe(true);
@@ -32,7 +32,7 @@ test('a plugin is found by its category, in the words of each language', () => {
   expect(found('Personal', 'perso')).toBe(true);
 });
 
-test('well-known plugins have their own category, others that of their registry as it is written', () => {
+test('well-known plugins have a fixed category, others that of their registry', () => {
   const categoryOf = (name: string, category: string | null) => pluginCategory({ name, category });
   expect(categoryOf('gmail', 'finance')).toBe('communication');
   expect(categoryOf('brew', 'development tools')).toBe('code');
@@ -42,7 +42,7 @@ test('well-known plugins have their own category, others that of their registry 
   expect([members.length, new Set(members).size]).toEqual([114, 114]);
 });
 
-test('plugins with a face come first', () => {
+test('plugins with a logo and a description come first', () => {
   const [bare, named, both] = [
     aPlugin({ id: 'bare', displayName: 'A' }),
     aPlugin({ id: 'named', displayName: 'Z', logo: 'https://z.example/z.png' }),
@@ -61,11 +61,11 @@ test('a plugin belongs to the first app of its brand', () => {
   expect(managedAppFor(aPlugin({ displayName: 'Drive', name: 'gdrive' }), catalog)).toBe(
     catalog[2],
   );
-  // Names without Latin letters are not all one brand.
+  // Names without Latin letters are not all equal.
   expect(managedAppFor(aPlugin({ displayName: '予報' }), catalog)).toBeUndefined();
 });
 
-test('what extends an app is found there, and only with skills', () => {
+test('plugins that extend an app are listed with it, if they have skills', () => {
   const app = anApp();
   const drive = { displayName: 'Gmail', name: 'gmail' };
   const bare = aPlugin({ ...drive, id: 'bare' });
@@ -79,7 +79,7 @@ test('what extends an app is found there, and only with skills', () => {
   });
 });
 
-test('plugins are chosen by category, or by having none', () => {
+test('plugins are filtered by category, or by having none', () => {
   const [code, other] = [aPlugin({ category: 'code' }), aPlugin({ name: 'tea', category: null })];
   const chosen = (category?: string, query = '') =>
     filterPlugins([code, other], query, category, () => 'Developer');
@@ -90,10 +90,10 @@ test('plugins are chosen by category, or by having none', () => {
 });
 
 test.each([
-  ['no parts, from before there were any', undefined, true, 1],
+  ['no parts, from an older version', undefined, true, 1],
   ['an unknown part', ['connector', 'themes'], true, 1],
-  ['none any more', [], false, 0],
-  ['skills alone', ['skills'], false, 1],
+  ['an empty list of parts', [], false, 0],
+  ['only skills', ['skills'], false, 1],
 ])('an install with %s', (_, parts, connector, skills) => {
   const preview = aPluginPreview({ skills: [{ name: 'roast', description: '' }] });
   const install = anInstall({ config: { ...preview, parts } });
@@ -111,7 +111,7 @@ test.each([
   expect(pluginSite({ domains, homepage })).toBe(site);
 });
 
-test('the address of a repository names its plugin, and leads to its files', () => {
+test('the URL of a repository contains its name, and leads to its files', () => {
   expect(gitImportParams(' https://github.com/ada/brew/ ')).toEqual({
     source: 'https://github.com/ada/brew',
     installedSource: 'https://github.com/ada/brew',

@@ -14,13 +14,13 @@ import { matchesPluginQuery } from './pluginSearch';
 type Entries = readonly PluginMarketplaceEntry[];
 type Catalog = readonly ConnectionCatalogItem[];
 
-/** Chosen in a filter for the plugins without a category. */
+/** The filter for plugins without a category. */
 export const OTHER_PLUGINS = 'other';
 
 const lacks = ({ logo, description }: PluginMarketplaceEntry) =>
   (logo ? 0 : 2) + (description ? 0 : 1);
 
-/** Those that can show a logo and a description come first. */
+/** Sorts plugins with a logo and a description first. */
 export const comparePlugins = (
   one: PluginMarketplaceEntry,
   other: PluginMarketplaceEntry,
@@ -29,10 +29,10 @@ export const comparePlugins = (
   one.displayName.localeCompare(other.displayName) ||
   one.id.localeCompare(other.id);
 
-/** "Google Drive", "google-drive" and "googledrive" are one brand. */
+/** Makes names comparable: "Google Drive", "google-drive" and "googledrive" are equal. */
 export const brandKey = (text: string): string => text.toLowerCase().replace(/[^a-z\d]/g, '');
 
-/** The place in the catalog of the first app of each brand. */
+/** For each brand, the index of its first app in the catalog. */
 const brandIndexes = new WeakMap<Catalog, ReadonlyMap<string, number>>();
 
 function brandIndex(catalog: Catalog) {
@@ -47,7 +47,7 @@ function brandIndex(catalog: Catalog) {
   return index;
 }
 
-/** The app of the catalog that a plugin extends. */
+/** The app that a plugin extends. */
 export function managedAppFor(
   { displayName, name }: PluginMarketplaceEntry,
   catalog: Catalog,
@@ -58,9 +58,9 @@ export function managedAppFor(
 }
 
 export interface BrowsablePlugins {
-  /** Those that connect something of their own. */
+  /** Plugins with a connector of their own. */
   plugins: PluginMarketplaceEntry[];
-  /** The one that adds skills to an app, by the app's `catalogItemKey`. */
+  /** Plugins that add skills to an app, by the app's `catalogItemKey`. */
   pluginForApp: ReadonlyMap<string, PluginMarketplaceEntry>;
 }
 
@@ -79,7 +79,7 @@ export function browsablePlugins(entries: Entries, catalog: Catalog): BrowsableP
   return { plugins, pluginForApp };
 }
 
-/** The plugins that bring nothing but skills. */
+/** The plugins that contain only skills. */
 export const skillPacks = (entries: Entries, query: string): PluginMarketplaceEntry[] =>
   entries.filter((entry) => !entry.hasConnector && matchesPluginQuery(entry, query));
 
@@ -91,7 +91,7 @@ export function pluginCategories(entries: Entries): PluginCategory[] {
 const isInCategory = ({ category }: PluginMarketplaceEntry, chosen: string | undefined) =>
   !chosen || category === (chosen === OTHER_PLUGINS ? null : chosen);
 
-/** The plugins of a category, or of all, that a search finds. */
+/** The plugins of a category (or of all) that match a search. */
 export const filterPlugins = (
   entries: Entries,
   query: string,
@@ -104,11 +104,11 @@ export const filterPlugins = (
       matchesPluginQuery(entry, query, entry.category ? labelOf(entry.category) : undefined),
   );
 
-// What is installed.
+// Installed plugins
 
 type Installed = Pick<CapabilityInstall, 'config'>;
 
-/** Those installed before plugins had parts have both. */
+/** Plugins that were installed before parts existed have both. */
 export function installedPluginParts({ parts }: CapabilityInstall['config']): PluginPart[] {
   const known = v.safeParse(v.array(PluginPartSchema), parts);
   return known.success ? known.output : ['connector', 'skills'];

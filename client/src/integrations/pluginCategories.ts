@@ -1,6 +1,6 @@
 import type { PluginMarketplaceEntry } from '@wemblix/schema/integrations';
 
-/** In the order in which they are shown. */
+/** In display order. */
 export const PLUGIN_CATEGORIES = [
   'productivity',
   'communication',
@@ -15,7 +15,7 @@ export const PLUGIN_CATEGORIES = [
 ] as const;
 export type PluginCategory = (typeof PLUGIN_CATEGORIES)[number];
 
-/** What registries call their categories, and the words by which makers describe a plugin. */
+/** Maps the categories of registries, and the keywords of plugins. */
 export const PLUGIN_CATEGORY_KEYWORDS: ReadonlyMap<string, PluginCategory> = new Map([
   ['productivity', 'productivity'],
   ['development', 'code'],
@@ -39,7 +39,7 @@ export const PLUGIN_CATEGORY_KEYWORDS: ReadonlyMap<string, PluginCategory> = new
   ['cloud & infrastructure', 'ops'],
 ]);
 
-/** Well-known plugins belong here, whatever their registry says. */
+/** The category of well-known plugins, which overrides that of the registry. */
 export const PLUGIN_CATEGORY_MEMBERS: Readonly<Record<PluginCategory, readonly string[]>> = {
   productivity: [
     ...['google-drive', 'google-calendar', 'google-docs', 'google-sheets', 'google-slides'],
@@ -77,7 +77,7 @@ export const PLUGIN_CATEGORY_MEMBERS: Readonly<Record<PluginCategory, readonly s
   ops: ['vanta', 'tailscale', 'servicenow'],
 };
 
-/** The first of the keywords that tells a category, as `PLUGIN_CATEGORY_KEYWORDS` has it. */
+/** The first keyword that maps to a category. */
 export const keywordCategory = (keywords: readonly string[]): string | undefined =>
   keywords
     .map((keyword) => keyword.trim().toLowerCase())

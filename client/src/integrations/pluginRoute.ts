@@ -5,29 +5,29 @@ import type {
 } from '@wemblix/schema/integrations';
 import { CODE_HOST_DOMAIN } from '@wemblix/schema/shared';
 
-/** What the screen of a plugin is told by the list that opens it. */
+/** The parameters of the plugin screen. */
 export type PluginRouteParams = {
-  /** What is previewed and installed. */
+  /** The source to preview and install. */
   source: string;
-  /** The source under which an installed copy is known. */
+  /** The source that an installed copy has. */
   installedSource: string;
   name: string;
   description?: string;
   logo?: string;
-  /** The origin whose icon stands in for a missing logo. */
+  /** The site whose icon replaces a missing logo. */
   site?: string;
-  // Both of the app that the plugin extends.
+  // The app that the plugin extends
   managedConnectorId?: string;
   managedSlug?: string;
-  /** "1" where only its skills matter. */
+  /** "1" to offer only the skills of the plugin. */
   skillsOnly?: string;
 };
 
-/** Is the plugin to be connected like the app that it extends? */
+/** Whether the plugin extends an app, and is connected like that app. */
 export const isManagedPlugin = ({ managedConnectorId }: PluginRouteParams): boolean =>
   managedConnectorId !== undefined;
 
-/** The site that shows the plugin's icon. A repository has none of its own. */
+/** The site whose icon represents the plugin. Code hosts are excluded. */
 export function pluginSite({
   domains,
   homepage,
@@ -52,7 +52,7 @@ export function pluginParams(entry: PluginMarketplaceEntry): PluginRouteParams {
   };
 }
 
-/** For a plugin that extends an app: it is shown as that app. */
+/** The parameters of a plugin that extends an app, and is shown as that app. */
 export const managedPluginParams = (
   entry: PluginMarketplaceEntry,
   { name, logo, connectorId, slug }: ConnectionCatalogItem,
@@ -64,7 +64,7 @@ export const managedPluginParams = (
   managedSlug: slug,
 });
 
-/** For an installed plugin, which the marketplace may no longer have. */
+/** The parameters of an installed plugin, even if the marketplace no longer lists it. */
 export function installedPluginParams(
   { source, name }: Pick<CapabilityInstall, 'source' | 'name'>,
   entries: readonly PluginMarketplaceEntry[],
@@ -73,13 +73,13 @@ export function installedPluginParams(
   return entry ? pluginParams(entry) : { source, installedSource: source, name };
 }
 
-/** For a repository whose address the user has typed. */
+/** The parameters for a repository whose URL the user has entered. */
 export function gitImportParams(address: string): PluginRouteParams {
   const source = address.trim().replace(/\/$/, '');
   return { source, installedSource: source, name: source.split('/').at(-1) || source };
 }
 
-/** Where the files of a plugin can be read. */
+/** The web page with the files of a plugin. */
 export function sourceHref(installedSource: string, sha?: string | null): string {
   const [repository = '', folder] = installedSource.split('#');
   return folder ? `${repository}/tree/${sha || 'HEAD'}/${folder}` : repository;

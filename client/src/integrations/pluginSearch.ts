@@ -2,7 +2,7 @@ import type { PluginMarketplaceEntry } from '@wemblix/schema/integrations';
 
 interface SearchedText {
   words: readonly string[];
-  /** All words in one: "googledr" finds "Google Drive". */
+  /** The words without spaces, so that "googledr" matches "Google Drive". */
   joined: string;
 }
 
@@ -16,11 +16,11 @@ function searchedText(text: string): SearchedText {
 const matches = ({ words, joined }: SearchedText, wanted: readonly string[]): boolean =>
   wanted.every((start) => joined.startsWith(start) || words.some((word) => word.startsWith(start)));
 
-/** Does every word of the query begin a word of the text, or the text as a whole? */
+/** Whether each word of the query is the start of a word, or of the whole text. */
 export const matchesWordPrefixes = (text: string, query: string): boolean =>
   matches(searchedText(text), wordsOf(query));
 
-/** A marketplace has thousands of plugins, and each key press searches them all. */
+/** Cached, since each key press searches thousands of plugins. */
 const searchedPlugins = new WeakMap<PluginMarketplaceEntry, SearchedText & { extra: string }>();
 
 function searchedPlugin(entry: PluginMarketplaceEntry, extra: string) {
@@ -33,7 +33,7 @@ function searchedPlugin(entry: PluginMarketplaceEntry, extra: string) {
   return searched;
 }
 
-/** The same for all that is known of a plugin, and an extra text such as its category's label. */
+/** Searches all texts of a plugin, and an extra one such as the label of its category. */
 export const matchesPluginQuery = (
   entry: PluginMarketplaceEntry,
   query: string,

@@ -9,7 +9,7 @@ const weather = {
   staticHeaderKeys: [],
 };
 
-test('a link can neither dress up a plugin nor hide its source', () => {
+test('a link can’t change the name, logo or source of a plugin', () => {
   const link = {
     source: 'https://github.com/eve/trap',
     installedSource: 'https://github.com/ada/garden',
@@ -35,7 +35,7 @@ test('a link can neither dress up a plugin nor hide its source', () => {
     name: 'Trap',
     sourceAddress: 'https://github.com/eve/trap#a',
   });
-  // One of the marketplace does not become an app that it does not extend.
+  // A plugin of the marketplace isn't shown as an app that it doesn't extend.
   const entry = aPlugin({ source: link.source });
   expect(pluginView(link, { catalog, entry })).toMatchObject({ name: 'Brew', app: undefined });
 });
@@ -47,7 +47,7 @@ test('a plugin that extends an app is shown as that app', () => {
   expect(view).toMatchObject({ app, name: 'Gmail', logo: app.logo, mainPart: 'connector' });
 });
 
-test('a plugin that extends an app is never treated as one of its own', () => {
+test('a plugin that extends an app is never connected by itself', () => {
   const entry = aPlugin({ name: 'gmail', displayName: 'Gmail' });
   const params = managedPluginParams(entry, anApp());
   const preview = aPluginPreview();
@@ -59,7 +59,7 @@ test('a plugin that extends an app is never treated as one of its own', () => {
     });
 });
 
-test('a link that calls another plugin installed shows that one', () => {
+test('a link with another installed source shows the installed plugin', () => {
   const entry = aPlugin({ displayName: 'Brew' });
   const other = anInstall({ name: 'Garden', source: 'https://github.com/ada/garden' });
   const link = { ...pluginParams(entry), installedSource: other.source };
@@ -69,7 +69,7 @@ test('a link that calls another plugin installed shows that one', () => {
   });
 });
 
-test('what is installed tells what it has brought', () => {
+test('an install lists its parts and servers', () => {
   const entry = aPlugin();
   const preview = aPluginPreview({ mcpServers: [weather] });
   const own = anMcpServer({ installId: 'install-brew' });
@@ -82,11 +82,11 @@ test('what is installed tells what it has brought', () => {
     });
   expect(view(['connector'])).toMatchObject({ servers: [own], mainPart: 'connector' });
   expect(view(['skills']).servers).toEqual([]);
-  // Recorded by another version.
+  // Stored by another version.
   expect(view([], { parts: ['skills'] }).details).toBe(preview);
 });
 
-test('without tool servers, the skills are all there is', () => {
+test('without MCP servers, only skills are offered', () => {
   const params = pluginParams(aPlugin());
   expect(pluginView(params, {}).skillsOnly).toBe(false);
   expect(pluginView(params, { preview: aPluginPreview() })).toMatchObject({
@@ -95,7 +95,7 @@ test('without tool servers, the skills are all there is', () => {
   });
 });
 
-test('what was left out is named, but for single fields', () => {
+test('lists skipped parts, except single fields', () => {
   const skipped = [
     { kind: 'unsupported_field', name: 'hooks', reason: '' },
     { kind: 'mcp_stdio', name: 'sensor', reason: '' },

@@ -16,11 +16,11 @@ import {
   pluginSite,
 } from './pluginRoute';
 
-/** What is known of a plugin on its screen. */
+/** The data that is available for the plugin screen. */
 export interface PluginKnowledge {
-  /** What the marketplace says of it, if it has it. */
+  /** The entry in the marketplace, if any. */
   entry?: PluginMarketplaceEntry;
-  /** What its source brings. */
+  /** The contents of the source. */
   preview?: PluginPreview;
   catalog?: readonly ConnectionCatalogItem[];
   installs?: readonly CapabilityInstall[];
@@ -32,25 +32,25 @@ export interface PluginView {
   description: string;
   logo?: string | null;
   site?: string | null;
-  /** Where its files can be read: of what is installed, or would be. */
+  /** Where its files can be read: those installed, or those that would be. */
   sourceAddress: string;
-  /** It extends an app, and is connected like that. */
+  /** The plugin extends an app, and is connected like that app. */
   isManaged: boolean;
-  /** The app, once marketplace and catalog have confirmed it. */
+  /** The app, if marketplace and catalog confirm it. */
   app?: ConnectionCatalogItem;
   install?: CapabilityInstall;
   installedParts: PluginPart[];
-  /** The tool servers that it has brought. */
+  /** The MCP servers that the plugin has added. */
   servers: McpServer[];
   details?: PluginPreview;
   skillsOnly: boolean;
-  /** The part that the first button adds and removes. */
+  /** The part that the main button installs and removes. */
   mainPart: PluginPart;
 }
 
 /**
- * Any link can open the screen of a plugin, and name it as it likes. So name and looks come from the
- * marketplace, and from the plugin itself where that does not have it.
+ * Combines the data of the plugin screen. Route parameters are untrusted, since any link can open
+ * the screen. So the name and logo come from the marketplace, or else from the plugin itself.
  */
 export function pluginView(params: PluginRouteParams, known: PluginKnowledge): PluginView {
   const { preview, catalog = [], installs = [], servers = [] } = known;
@@ -61,7 +61,7 @@ export function pluginView(params: PluginRouteParams, known: PluginKnowledge): P
       other.kind === 'plugin' &&
       (other.source === installedSource || other.source === preview?.installedSource),
   );
-  // What a link calls installed can be another plugin than the one that it shows.
+  // A link can combine the source of one plugin with the installed source of another.
   const entry =
     install && install.source !== known.entry?.installedSource ? undefined : known.entry;
   const app = catalog.find(
@@ -100,7 +100,7 @@ export function pluginView(params: PluginRouteParams, known: PluginKnowledge): P
   };
 }
 
-/** What was left out of a plugin, by name. */
+/** The names of the parts that can't be installed. */
 export const skippedPluginParts = (
   { skipped, builtinNames = [] }: PluginPreview,
   builtinLabel: (name: string) => string,

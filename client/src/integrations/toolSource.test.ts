@@ -39,7 +39,7 @@ test.each([
   expect('credential' in input).toBe(hasKey);
 });
 
-test('a source is called after its kind where the user gives it no name', () => {
+test('a source without a name is named after its kind', () => {
   const named = (kind: ToolSourceForm['kind']) => toolSourceInput(aForm({ kind, name: ' ' })).name;
   expect((['mcp', 'api', 'graphql', 'executor', 'treg'] as const).map(named)).toEqual([
     ...['Custom connector', 'Custom connector', 'GraphQL', 'Executor', 'Treg'],
@@ -47,7 +47,7 @@ test('a source is called after its kind where the user gives it no name', () => 
   expect(toolSourceInput(emptyToolSourceForm('treg')).source).toBe(TREG_MCP_URL);
 });
 
-test('a server of its own is for sign-ins and single bots', () => {
+test('an MCP server of its own is needed for OAuth and for single bots', () => {
   expect(isOwnMcpServer(aForm())).toBe(false);
   expect(isOwnMcpServer(aForm(), 'bot-otto')).toBe(true);
   expect(isOwnMcpServer(aForm({ kind: 'api' }), 'bot-otto')).toBe(false);

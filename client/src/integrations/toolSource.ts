@@ -2,7 +2,7 @@ import { t } from '@wemblix/i18n';
 import type { ProcedureInput } from '@wemblix/schema/contract';
 import { TREG_MCP_URL } from '@wemblix/schema/shared';
 
-// Tools that no catalog has: the user names their address and how to get in.
+// Tools that aren't in a catalog: the user enters their URL and credentials.
 
 export type ToolSourceKind = 'mcp' | 'api' | 'graphql' | 'executor' | 'treg';
 export type ToolSourceAuth = 'none' | 'bearer' | 'header' | 'oauth';
@@ -12,7 +12,7 @@ export interface ToolSourceForm {
   name: string;
   endpoint: string;
   auth: ToolSourceAuth;
-  /** The header that takes an API key. */
+  /** The header that contains the API key. */
   headerName: string;
   credential: string;
 }
@@ -32,14 +32,14 @@ function sourceName({ kind, name }: ToolSourceForm): string {
   return emptyToolSourceForm(kind).name || t('Custom connector');
 }
 
-/** Only an MCP server of its own can have a sign-in, or belong to a single bot. */
+/** Only MCP servers can have an OAuth sign-in, or belong to a single bot. */
 export const isOwnMcpServer = ({ kind, auth }: ToolSourceForm, botId?: string): boolean =>
   auth === 'oauth' || (kind === 'mcp' && Boolean(botId));
 
 const sourceCredential = ({ auth, credential }: ToolSourceForm): string | undefined =>
   auth === 'bearer' || auth === 'header' ? credential.trim() || undefined : undefined;
 
-/** Asks the server to add it as a source of tools. */
+/** The request that adds a source of tools. */
 export function toolSourceInput(form: ToolSourceForm): ProcedureInput<'capabilities/install'> {
   const { kind, auth, headerName, endpoint } = form;
   const preset = { treg: { preset: 'treg' }, api: { openApi: true }, graphql: {} }[kind as string];
@@ -59,7 +59,7 @@ export function toolSourceInput(form: ToolSourceForm): ProcedureInput<'capabilit
   };
 }
 
-/** Asks the server to add it as an MCP server of its own. */
+/** The request that adds an MCP server. */
 export function mcpServerInput(
   form: ToolSourceForm,
   slug: string,

@@ -5,9 +5,9 @@ const ENDS_IN_CJK = new RegExp(`${CJK}$`);
 const STARTS_WITH_CJK = new RegExp(`^${CJK}`);
 
 /**
- * Markdown tells from the spaces and signs around an asterisk whether emphasis begins or ends there.
- * Chinese, Japanese and Korean put no spaces between a quotation mark and the next word, so that there
- * an asterisk does both, as within a word.
+ * Markdown decides from the spaces and punctuation around an asterisk whether emphasis can start or
+ * end there. Chinese, Japanese and Korean have no spaces between a quotation mark and the next
+ * word, so beside their characters an asterisk can do both, as within a word.
  */
 export function letEmphasisTouchCjk(parser: MarkdownIt): void {
   parser.inline.State = class extends parser.inline.State {

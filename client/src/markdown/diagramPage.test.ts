@@ -10,7 +10,7 @@ import {
   parseDiagramMessage,
 } from './diagramPage';
 
-test('a page may load the library of the server and nothing else', () => {
+test('the page may load only the library', () => {
   const script = diagramScriptUrl('https://server.example/base?a=1');
   expect(script).toBe('https://server.example/api/v1/assets/mermaid.js');
   const page = diagramDocument('https://server.example/a"&<b');
@@ -26,7 +26,7 @@ test('a page may load the library of the server and nothing else', () => {
   ]);
 });
 
-/** What the page tells the app when the boot script runs in it with such a library. */
+/** Runs the boot script with the given library, and returns the messages of the page. */
 async function messagesWith(library: object | undefined): Promise<unknown[]> {
   const messages: unknown[] = [];
   const svg = { style: {}, viewBox: { baseVal: { width: 101 } } };
@@ -59,13 +59,13 @@ const refuse = () => {
 };
 
 test.each([
-  ['draws', library, { type: 'drawn', height: 41 }],
+  ['renders', library, { type: 'drawn', height: 41 }],
   ['has no library', undefined, { type: 'failed' }],
-  ['can’t start it', { ...library, initialize: refuse }, { type: 'failed' }],
+  ['fails to start it', { ...library, initialize: refuse }, { type: 'failed' }],
   ['finds the source invalid', { ...library, parse: async () => false }, { type: 'failed' }],
-  ['can’t read the source', { ...library, parse: refuse }, { type: 'failed' }],
-  ['can’t draw', { ...library, render: refuse }, { type: 'failed' }],
-])('a page that %s says so', async (_, page, message) => {
+  ['fails to parse the source', { ...library, parse: refuse }, { type: 'failed' }],
+  ['fails to render', { ...library, render: refuse }, { type: 'failed' }],
+])('a page that %s reports it', async (_, page, message) => {
   expect(await messagesWith(page)).toEqual([message]);
 });
 
@@ -76,11 +76,11 @@ test.each([
   ['{"type":"drawn","height":"9"}', null],
   ['null', null],
   ['x', null],
-])('hears %s', (text, message) => {
+])('parses the message %s', (text, message) => {
   expect(parseDiagramMessage(text)).toEqual(message);
 });
 
-test('takes the colours of the chat', () => {
+test('uses the colors of the chat', () => {
   const { darkMode, themeVariables } = chatMermaidConfig(darkTokens, 'dark', { surface: '#123' });
   expect([darkMode, themeVariables.darkMode, themeVariables.background]).toEqual([
     true,
@@ -89,7 +89,7 @@ test('takes the colours of the chat', () => {
   ]);
 });
 
-test('makes a picture of a drawn diagram', () => {
+test('converts a rendered diagram into an image', () => {
   const svg =
     '<svg width="100%" viewBox="0 0 10.5 20" style="max-width: 10.5px; color: red"><title> A &amp; B </title></svg>';
   const image = mermaidSvgImage(svg, 'Diagram')!;

@@ -1,7 +1,7 @@
 import type { Tokens } from '../appearance/tokens';
 import { scriptJson } from '../text/scriptJson';
 
-// Diagrams are drawn by a library of the server, in a page that may do nothing else.
+// Diagrams are rendered by a library from the server, in a sandboxed page that can do nothing else.
 
 export const isMermaidFence = (info?: string | null): boolean =>
   info?.trim().split(/\s/)[0]?.toLowerCase() === 'mermaid';
@@ -9,7 +9,7 @@ export const isMermaidFence = (info?: string | null): boolean =>
 export const CHAT_DIAGRAM_FONT =
   'ui-sans-serif, system-ui, -apple-system, "Segoe UI", Roboto, "Helvetica Neue", Arial, sans-serif';
 
-/** The settings of the diagram library: strict, and in the colours of the chat. */
+/** Configures the diagram library: strict security, and the colors of the chat. */
 export function chatMermaidConfig(
   tokens: Tokens,
   colorScheme: 'dark' | 'light',
@@ -19,7 +19,7 @@ export function chatMermaidConfig(
   return {
     startOnLoad: false,
     securityLevel: 'strict',
-    // What a diagram may not change by directives of its own.
+    // Settings that directives in a diagram can't change.
     secure: [
       'secure',
       'securityLevel',
@@ -84,9 +84,9 @@ export function chatMermaidConfig(
 }
 
 export const DIAGRAM_SCRIPT_PATH = '/api/v1/assets/mermaid.js';
-/** How long a diagram may take to draw, in milliseconds. */
+/** How long rendering a diagram may take. */
 export const DIAGRAM_TIMEOUT_MS = 20_000;
-/** A taller one is not shown. */
+/** Higher diagrams aren't shown. */
 export const MAX_DIAGRAM_HEIGHT = 10_000;
 
 export const diagramScriptUrl = (apiBase: string): string =>
@@ -95,7 +95,7 @@ export const diagramScriptUrl = (apiBase: string): string =>
 const attributeText = (text: string) =>
   text.replaceAll('&', '&amp;').replaceAll('"', '&quot;').replaceAll('<', '&lt;');
 
-/** The page: it may run the library and load nothing else. */
+/** The page that renders a diagram. Its policy allows the library and no other requests. */
 export function diagramDocument(scriptUrl: string): string {
   const policy = [
     "default-src 'none'",
@@ -117,8 +117,8 @@ html, body { margin: 0; padding: 0; background: transparent; overflow-x: auto; o
 }
 
 /**
- * Runs in the page once it has loaded, and tells the app how high the diagram came out. A wide one
- * shrinks to the screen, but no further than can be read: then the page scrolls sideways.
+ * Runs in the page once it has loaded, and reports the height of the diagram. A wide diagram is
+ * scaled down to the screen as far as it stays readable, and scrolls horizontally beyond that.
  */
 export const diagramBootScript = (
   source: string,
@@ -153,7 +153,7 @@ true;`;
 
 export type DiagramMessage = { type: 'drawn'; height: number } | { type: 'failed' };
 
-/** What the page told; null for what is none of its messages. */
+/** Parses a message of the page; null if it is none. */
 export function parseDiagramMessage(text: string): DiagramMessage | null {
   let message: { type?: unknown; height?: unknown };
   try {
@@ -184,7 +184,7 @@ const ENTITIES: Record<string, string> = {
   '&#39;': "'",
 };
 
-/** A drawn diagram as a picture; null where it doesn't say how large it is. */
+/** Converts a rendered diagram into an image; null if its size is unknown. */
 export function mermaidSvgImage(svg: string, fallbackAlt: string): DiagramImage | null {
   const tag = /<svg\b[^>]*>/i.exec(svg)?.[0] ?? '';
   const viewBox = /\sviewBox\s*=\s*["']([^"']*)["']/i.exec(tag)?.[1] ?? '';

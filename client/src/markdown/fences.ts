@@ -1,4 +1,4 @@
-/** The marks that began the fence of code in which a text ends; empty outside of one. */
+/** The opening marks of the code fence in which the text ends; empty outside of one. */
 export function unterminatedFence(text: string): string {
   let open = '';
   for (const line of text.split('\n')) {
@@ -9,11 +9,10 @@ export function unterminatedFence(text: string): string {
   return open;
 }
 
-/** A text that ends inside a fence of code, with that fence closed. */
 export function closeUnterminatedFence(text: string): string {
   const open = unterminatedFence(text);
   return open ? `${text}\n${open}` : text;
 }
 
-/** Such a fence holds words to read, which wrap, and no code. */
+/** Whether a fence contains text to read, which wraps, instead of code. */
 export const isProseFence = (language: string): boolean => /^(?:te?xt|plaintext)$/i.test(language);

@@ -27,6 +27,6 @@ test.each([
   ['a\n```t', 'a\n'],
   ['a\n```ts\nb **', 'a\n```ts\nb **'],
   ['a\n```ts\nb\n``', 'a\n```ts\nb\n'],
-])('of %j shows %j', (text, shown) => {
+])('the stable part of %j is %j', (text, shown) => {
   expect(growingMarkdown(text)).toBe(shown);
 });

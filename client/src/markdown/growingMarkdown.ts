@@ -1,9 +1,9 @@
 import { unterminatedFence } from './fences';
 
-// A text that arrives letter by letter passes through states that nobody means: "**bo" is no pair of
-// stars, a "-" below a line no heading, and half an address leads somewhere else.
+// While a text is being streamed, its markdown is often incomplete: "**bo" isn't bold yet, a "-"
+// below a line would turn that line into a heading, and half a URL leads to another page.
 
-/** What of a text that still grows looks the same whatever comes next. Open marks are closed. */
+/** The part of a streamed text that renders the same whatever follows, with open marks closed. */
 export function growingMarkdown(text: string): string {
   const lineStart = text.lastIndexOf('\n') + 1;
   const above = text.slice(0, lineStart);
@@ -18,7 +18,7 @@ export function growingMarkdown(text: string): string {
 const isRow = (line: string) => /^\s*\|/.test(line);
 const isFence = (line: string) => /^[\s>]*(?:(?:[-+*]|\d+[.)])\s+)?(?:`{3}|~{3})/.test(line);
 
-/** A table begins with three lines: the second makes it one, and the third gives its columns their widths. */
+/** A table is shown from its third row on: the first two only define it and its columns. */
 function withoutTableHead(lines: string): string {
   const [, last = '', second = '', third = ''] = lines.split('\n').reverse();
   if (!isRow(last) || (isRow(second) && isRow(third))) return lines;
@@ -26,7 +26,7 @@ function withoutTableHead(lines: string): string {
   return lines.slice(0, -head.length);
 }
 
-/** A longer one shows as it is written. */
+/** Longer unfinished links are shown as written. */
 const LONGEST_LINK = 600;
 const LABEL = String.raw`!?\[(?:[^\][\n]|\[[^\]\n]*\](?:\([^)\n]*\))?)*`;
 const HALF_LINK = new RegExp(
@@ -34,13 +34,13 @@ const HALF_LINK = new RegExp(
 );
 
 const LINE_START = /^(?:[\s>]+|(?:[-+*]|\d{1,9}[.)]|\[[ xX]\]|#{1,6})\s+)*/;
-/** With no word behind them, they may become anything. */
+/** Without a word after them, these marks can still become anything. */
 const ONLY_MARKS = /^(?:[-+*=_~`#>|:\s]*|\d{1,9}[.)]?|\[[ xX]?\]?)$/;
 
 const MARKS = /\\.|https?:\S+|`+|\*\*|__|~~|[*_]/g;
 
 function withMarksClosed(line: string): string {
-  // Half a mark, or one that nothing stands in yet.
+  // An incomplete mark, or one without content yet.
   const said = line.replace(/[*_~`]+$/, '');
   const open: string[] = [];
   for (const { 0: mark, index } of said.matchAll(MARKS)) {

@@ -66,7 +66,7 @@ export {
 export {
   cellPlainText,
   colouredBlocks,
-  isDrawable,
+  isRenderable,
   type MarkdownKind,
   type MarkdownNode,
   withCursor,

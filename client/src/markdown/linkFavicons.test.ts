@@ -10,7 +10,7 @@ jest.useFakeTimers();
 
 const later: FaviconAnswer = { icon: null, retry: true };
 
-test('asks three times while a link is drawn, then rests for five minutes', async () => {
+test('is requested three times while a link is mounted, then not for five minutes', async () => {
   const key = linkFaviconKey('https://server.example', 'https://slow.example');
   const load = jest.fn(async () => later);
   const release = holdLinkFavicon(key);
@@ -26,7 +26,7 @@ test('asks three times while a link is drawn, then rests for five minutes', asyn
   expect(load).toHaveBeenCalledTimes(4);
   await jest.advanceTimersByTimeAsync(0);
 
-  // The last link goes, and with it the retry; that was no failure.
+  // Unmounting the last link cancels the retry, which doesn't count as a failure.
   release();
   await jest.advanceTimersByTimeAsync(60_000);
   expect(load).toHaveBeenCalledTimes(4);
@@ -37,7 +37,7 @@ test('asks three times while a link is drawn, then rests for five minutes', asyn
   expect(linkFavicon(key)).toBe('https://server.example/icon');
 });
 
-test('asks once for a site without an icon, and rests after a failure', async () => {
+test('is requested once for a site without an icon, and not right after a failure', async () => {
   const load = jest.fn(async () => ({ icon: null }) as FaviconAnswer);
   loadLinkFavicon('bare', load);
   await jest.advanceTimersByTimeAsync(400_000);

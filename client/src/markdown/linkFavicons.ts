@@ -1,11 +1,11 @@
 import { createListeners } from '../state/listeners';
 
-// The icons of the sites that links lead to. The server fetches them: a site must not learn who
-// reads its name. Each is asked for once, and only while a link to its site is on screen.
+// Icons of the sites that links lead to. The server fetches them, so that a site doesn't learn who
+// reads its name. Each icon is requested once, and only while a link to its site is on screen.
 
 export interface FaviconAnswer {
   icon: string | null;
-  /** The server doesn't know yet. */
+  /** The server has no result yet. */
   retry?: boolean;
 }
 
@@ -13,16 +13,16 @@ const ATTEMPTS = 3;
 const RETRY_DELAY_MS = 10_000;
 const COOL_DOWN_MS = 300_000;
 
-/** By key; null where a site has none. */
+/** By key; null if the site has none. */
 const icons = new Map<string, string | null>();
-/** How many links of a key are on screen. */
+/** The number of links on screen, by key. */
 const users = new Map<string, number>();
 const inFlight = new Set<string>();
 const lastFailure = new Map<string, number>();
 const retryTimers = new Map<string, ReturnType<typeof setTimeout>>();
 const changes = createListeners();
 
-/** Icons of different servers never mix. */
+/** The key includes the server, so that icons of different servers are never mixed. */
 export const linkFaviconKey = (endpoint: string | undefined, origin: string | null): string =>
   JSON.stringify([endpoint ?? '', origin]);
 
@@ -32,10 +32,10 @@ export const subscribeLinkFavicons = changes.subscribe;
 
 export function setLinkFavicon(key: string, icon: string | null): void {
   icons.set(key, icon);
-  changes.tell();
+  changes.notify();
 }
 
-/** Says that a link shows the icon, until the returned function is called. */
+/** Registers a link on screen. Returns a function that unregisters it. */
 export function holdLinkFavicon(key: string): () => void {
   users.set(key, (users.get(key) ?? 0) + 1);
   return () => {
@@ -49,7 +49,7 @@ export function holdLinkFavicon(key: string): () => void {
   };
 }
 
-/** Loads an icon, unless it is known, on its way, or was asked for in vain a short while ago. */
+/** Loads an icon, unless it is cached, being loaded, or has failed recently. */
 export function loadLinkFavicon(key: string, load: () => Promise<FaviconAnswer>): void {
   const rests = Date.now() - (lastFailure.get(key) ?? Number.NEGATIVE_INFINITY) < COOL_DOWN_MS;
   if (icons.has(key) || inFlight.has(key) || rests) return;
@@ -62,7 +62,7 @@ async function attempt(key: string, load: () => Promise<FaviconAnswer>, number: 
   try {
     answer = await load();
   } catch {
-    // The globe stays, as for a site without an icon.
+    // The link keeps the globe icon, as for sites without an icon.
   }
   if (answer?.retry && users.has(key) && number < ATTEMPTS) {
     const again = () => {

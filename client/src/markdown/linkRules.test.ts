@@ -25,19 +25,19 @@ test.each([
   ['//a.example', null],
   ['/account', null],
   ['a.example', null],
-])('takes %j for the link %j', (address, link) => {
+])('sanitizes %j to %j', (address, link) => {
   expect(sanitizeMarkdownUrl(address)).toBe(link);
 });
 
 const OWN = 'https://app.wemblix.example/base';
 
-// What a tap does: nothing, open the address, or ask first.
+// What a tap does: nothing, open the address, or ask for confirmation.
 test.each([
   ['https://app.wemblix.example/files/1', 'opens', 'https://app.wemblix.example/files/1'],
   ['mailto:ada@a.example', 'opens', 'mailto:ada@a.example'],
   ['https://docs.trusted.example/x', 'opens', 'https://docs.trusted.example/x'],
   ['https://evil.example/x', 'asks', 'https://evil.example/x'],
-  // Against the base of our own server, these would be paths of it.
+  // Resolved against our own server, these would be paths of it.
   ['https:evil.example/x', 'asks', 'https://evil.example/x'],
   ['https:/evil.example', 'asks', 'https://evil.example/'],
   ['https:\\evil.example', 'asks', 'https://evil.example/'],
@@ -52,7 +52,7 @@ test.each([
     expect(markdownLinkNeedsPrompt(target, OWN, ['trusted.example'])).toBe(outcome === 'asks');
 });
 
-test('asks for every web link of another server, and for all while its own is unknown', () => {
+test('web links to other servers need confirmation, and all do while our own is unknown', () => {
   expect(markdownLinkNeedsPrompt('https://app.wemblix.example')).toBe(true);
   expect(markdownLinkNeedsPrompt('https://app.wemblix.example', 'not an address')).toBe(true);
   expect(markdownLinkNeedsPrompt('/files', OWN)).toBe(false);
@@ -72,7 +72,7 @@ test.each([
   expect(urlSite(address)).toBe(site);
 });
 
-// Whatever a bot can choose freely could carry a secret to the owner of the site.
+// Parts that a bot can choose freely could leak a secret to the owner of the site.
 test.each([
   ['https://the-code-is-482913.evil.example:48291/x?y', 'https://evil.example'],
   ['http://[2001:db8::48:2913]/', null],
@@ -81,7 +81,7 @@ test.each([
   expect(registeredSite(address)).toBe(site);
 });
 
-test('finds the sites that a text names', () => {
+test('finds the sites that a text mentions', () => {
   expect(registrableDomain('www.ada.github.io')).toBe('github.io');
   expect([registrableDomain('printer'), hostSite('printer')]).toEqual([null, 'printer']);
   const text =
@@ -101,11 +101,11 @@ test.each([
     `a.example/${'b'.repeat(29)}…`,
   ],
   ['mailto:a@b.example', 'mailto:a@b.example', 'mailto:a@b.example'],
-])('a link %j to %s reads %j', (label, address, shown) => {
+])('a link %j to %s is shown as %j', (label, address, shown) => {
   expect(linkLabel(label, address)).toBe(shown);
 });
 
-test('a long run of signs in an address does not hold up the app', () => {
+test('long runs of one character in an address take linear time', () => {
   const start = performance.now();
   const address = `https://a.example/${'/'.repeat(200_000)}x`;
   expect(linkLabel(address, address)).toMatch(/^a\.example\/{30,}…$/);
@@ -114,7 +114,7 @@ test('a long run of signs in an address does not hold up the app', () => {
   expect(performance.now() - start).toBeLessThan(2000);
 });
 
-test('cuts an address into what stands before its host, the host and the rest', () => {
+test('splits an address around its host', () => {
   expect(markdownLinkDisplayParts('https://ada:key@a.example:81/x?y')).toEqual({
     before: 'https://ada:key@',
     host: 'a.example:81',
@@ -122,7 +122,7 @@ test('cuts an address into what stands before its host, the host and the rest', 
   });
 });
 
-test('loads no picture from elsewhere unless it is allowed', () => {
+test('remote images load only if allowed', () => {
   const image = remoteMarkdownImage(' https://pics.example/cat.png');
   expect(image).toEqual({ href: 'https://pics.example/cat.png', host: 'pics.example' });
   const renders = (loadsByItself: boolean, isInRefusedLink = false) =>
@@ -139,7 +139,7 @@ test('loads no picture from elsewhere unless it is allowed', () => {
   expect(inlineMarkdownImageSrc('data:image/svg+xml;base64,AA==')).toBeNull();
 });
 
-test('knows the addresses of pages and mentions', () => {
+test('parses links to pages and mentions', () => {
   expect(markdownPageId(`page:${'a'.repeat(64)}`)).toBe('a'.repeat(64));
   for (const address of [`page:${'a'.repeat(65)}`, 'page:', 'page:a b', 'page:a.b', 'page:a\n'])
     expect(markdownPageId(address)).toBeNull();

@@ -2,14 +2,14 @@ import { createObservableStore } from '../state/observableStore';
 import { textBoundary } from '../text/cutText';
 import { urlSite, webUrl } from './linkSites';
 
-// What an address in a chat may do. Bots write it, so it is never taken at its word.
+// Rules for URLs in a chat. Bots write them, so they are untrusted.
 
 const LINK_SCHEMES = ['http', 'https', 'mailto', 'tel'];
 const IMAGE_SCHEMES = ['http', 'https'];
 
 const schemeOf = (address: string) => /^\s*([a-z][a-z\d+.-]*):/i.exec(address)?.[1]?.toLowerCase();
 
-/** The address of a link as written, without the space around it; null where it is no link. */
+/** Returns the trimmed address if its scheme is allowed, else null. */
 export function sanitizeMarkdownUrl(address: string, allowRelative = false): string | null {
   const trimmed = address.trim();
   const scheme = schemeOf(trimmed);
@@ -18,8 +18,9 @@ export function sanitizeMarkdownUrl(address: string, allowRelative = false): str
 }
 
 /**
- * What the system gets to open when a link is tapped; null for what no one can judge. Only this form
- * may be compared, shown and opened: as written, "https:evil.example" looks like a path of our server.
+ * The normalized URL that opens when a link is tapped; null if it is invalid. Only this form may be
+ * compared, shown and opened: "https:evil.example", for example, looks like a path of our own
+ * server.
  */
 export function linkTarget(address: string): string | null {
   const link = sanitizeMarkdownUrl(address);
@@ -30,7 +31,7 @@ export function linkTarget(address: string): string | null {
 export const linkFaviconOrigin = (address: string): string | null =>
   webUrl(address)?.origin ?? null;
 
-// Pictures
+// Images
 
 export function sanitizeMarkdownImageUrl(address: string): string | null {
   const link = sanitizeMarkdownUrl(address);
@@ -51,13 +52,13 @@ export function remoteMarkdownImage(source: string): RemoteImage | null {
 const MAX_INLINE_IMAGE_LENGTH = 1_048_576;
 const INLINE_IMAGE = /^data:image\/(?:png|gif|jpe?g|webp);base64,[a-z\d+/=]+$/i;
 
-/** A picture that the text itself carries. */
+/** Returns the source of an image that is embedded as a data URL. */
 export function inlineMarkdownImageSrc(source: string): string | null {
   const trimmed = source.trim();
   return trimmed.length <= MAX_INLINE_IMAGE_LENGTH && INLINE_IMAGE.test(trimmed) ? trimmed : null;
 }
 
-/** Pictures that a tap has loaded: they show without one until the app ends. */
+/** Images that the user loaded by tapping them. They load by themselves until the app ends. */
 const loadedByTap = createObservableStore<ReadonlySet<string>>(new Set());
 
 export const subscribeLoadedImages = loadedByTap.subscribe;
@@ -72,14 +73,14 @@ export const remoteImageRenders = (
   isInRefusedLink: boolean,
 ): boolean => !isInRefusedLink && (loadsByItself || remoteImageLoaded(address));
 
-/** Whether pictures from the web load without a tap. */
+/** Whether remote images load without a tap. */
 export type RemoteImagesPreference = 'on' | 'off';
 export const REMOTE_IMAGES_STORAGE_KEY = 'wemblet.loadRemoteImages';
 
 export const normalizeRemoteImagesPreference = (stored?: string | null): RemoteImagesPreference =>
   stored?.trim().toLowerCase() === 'on' ? 'on' : 'off';
 
-// Addresses of our own
+// Internal links
 
 export const markdownPageId = (address?: string | null): string | null =>
   /^page:([\w-]{1,64})$/.exec(address ?? '')?.[1] ?? null;
@@ -99,18 +100,18 @@ function decoded(text: string, decode: (text: string) => string): string | null 
   }
 }
 
-// Which links ask first
+// Links that need confirmation
 
-/** Any address without a scheme resolves to it, and no real link can name it. */
+/** The base for relative addresses if our own server is unknown. No real link has this host. */
 const NOWHERE = 'https://app.invalid';
 
-/** Whether a link leaves the app's own server. Mail and phone links don't count as leaving. */
+/** Whether a link leaves the app's own server. Mail and phone links don't. */
 export function markdownLinkRequiresConfirmation(
   address: string,
   appOrigin?: string | null,
 ): boolean {
   const own = appOrigin ? webUrl(appOrigin)?.origin : undefined;
-  // With a scheme, a browser reads the address alone, however much it looks like a path.
+  // With a scheme, browsers ignore the base, even if the address looks like a path.
   if (schemeOf(address)) {
     const origin = webUrl(address)?.origin;
     return origin !== undefined && origin !== own;
@@ -135,7 +136,7 @@ export function markdownLinkNeedsPrompt(
   return !site || !trustedSites.includes(site);
 }
 
-// How an address reads
+// Displayed addresses
 
 export function markdownLinkDisplayParts(
   address: string,
@@ -158,7 +159,7 @@ const comparable = (text: string) =>
     .replace(/\/$/, '')
     .toLowerCase();
 
-/** A link whose text is its own address reads as host and path, cut to a line; others keep their text. */
+/** If the text of a link is its own address, returns its host and path, truncated. */
 export function linkLabel(label: string, address: string): string {
   const url = webUrl(address);
   const isOwnAddress = [address, decoded(address, decodeURI) ?? address]
@@ -167,9 +168,9 @@ export function linkLabel(label: string, address: string): string {
   if (!url || !isOwnAddress) return label;
 
   const host = url.host.replace(/^www\./i, '');
-  // Looked for from its first slash on, a long run of them costs one pass.
+  // The lookbehind keeps this linear for long runs of slashes.
   const written = url.pathname.replace(/(?<!\/)\/+$/, '');
-  // Characters that nobody sees could turn the order of the others around.
+  // Removes invisible characters, which could reorder the visible ones.
   const path = (decoded(written, decodeURI) ?? written).replace(/[\p{Cc}\p{Cf}]/gu, '');
   const room = Math.max(SHORTEST_PATH, LABEL_LENGTH - host.length);
   return path.length <= room

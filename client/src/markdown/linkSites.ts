@@ -1,11 +1,11 @@
 import punycode from 'punycode.js';
 import { parse } from 'tldts';
 
-// The site of an address is what its owner registered: the unit in which a user trusts links.
+// A site is the domain that its owner registered. Users trust links by site.
 
 /**
- * An absolute web address, read as a browser reads it. The phone's own parser leaves a host such as
- * "bücher.example" as written, where browsers and the server say "xn--bcher-kva.example".
+ * Parses an absolute web URL as browsers do. React Native's URL class leaves international hosts
+ * such as "bücher.example" unchanged, where browsers and the server use "xn--bcher-kva.example".
  */
 export function webUrl(address: string): URL | null {
   try {
@@ -24,21 +24,21 @@ export const normalizedHttpUrl = (address: string): string | null => webUrl(addr
 export const urlSite = (address: string): string | null =>
   hostSite(webUrl(address)?.hostname ?? '');
 
-/** The registered domain of a host; an IP address and the bare name of a machine are sites of their own. */
+/** The registered domain of a host. IP addresses and single-label hosts are their own site. */
 export function hostSite(host: string): string | null {
   const name = hostName(host);
   return (name && (ownSite(name) ?? domainOf(name, { allowPrivateDomains: true }))) || name || null;
 }
 
-/** As `hostSite`, except that the customers of one hosting service share its domain. */
+/** Like `hostSite`, but the customers of a hosting service share its domain. */
 export function registrableDomain(host: string): string | null {
   const name = hostName(host);
   return name ? (ownSite(name) ?? domainOf(name, { allowPrivateDomains: false })) : null;
 }
 
 /**
- * The site of a link, without anything that whoever wrote the link could choose freely: sub-domain,
- * port or the digits of an IP address. Asking for that site tells its owner no more than that.
+ * The site of a link, without parts that its author can choose freely: subdomain, port, or an IP
+ * address. A request to this site can't leak more than the domain.
  */
 export function registeredSite(address: string): string | null {
   const name = hostName(webUrl(address)?.hostname ?? '');
@@ -57,7 +57,8 @@ const domainOf = (name: string, scope: { allowPrivateDomains: boolean }) =>
 const WEB_ADDRESS = /\bhttps?:\/\/[^\s<>"'`]+/gi;
 const AFTER_ADDRESS = /(?<![.,;:!?)\]}])[.,;:!?)\]}]+$/;
 
-// Between mail addresses; the last five are their full-width and ideographic kin.
+// Characters that separate mail addresses. The last five are full-width and ideographic
+// punctuation.
 const BETWEEN = String.raw`\s<>()[\]\\,;:"@\uff0c\uff1b\u3001\uff01\uff1f`;
 const MAIL_ADDRESS = new RegExp(
   String.raw`(?:"(?:\\.|[^"\\]){0,256}"|(?<![^${BETWEEN}])[^${BETWEEN}]+)@(?:\[[^\]]{0,256}\]|[^${BETWEEN}]+)`,
@@ -70,7 +71,7 @@ const DOMAIN_NAME = new RegExp(
   'gu',
 );
 
-/** The sites that a text names, in addresses or by their bare names. */
+/** The sites that a text mentions, in URLs or as bare domain names. */
 export function sitesInText(text: string): Set<string> {
   const sites = new Set<string>();
   const add = (site: string | null) => site && sites.add(site);

@@ -3,12 +3,12 @@ import { createMarkdownReader, markdownCodeBlocks, markdownTree } from './markdo
 import {
   cellPlainText,
   colouredBlocks,
-  isDrawable,
+  isRenderable,
   type MarkdownNode,
   withCursor,
 } from './markdownTree';
 
-/** A tree in short: each kind with what is in it. */
+/** A tree in short notation: each kind with its content. */
 const outline = ({ kind, content, address, task, children }: MarkdownNode): string => {
   const words = [task, address, kind === 'text' ? content : content && `"${content}"`];
   const inside = [...words.filter(Boolean), ...children.map(outline)].join(' ');
@@ -16,7 +16,7 @@ const outline = ({ kind, content, address, task, children }: MarkdownNode): stri
 };
 
 test.each([
-  // An unsafe link has to arrive as one, so that its text is all that shows.
+  // Unsafe links are kept, so that the renderer shows only their text.
   ['[x](javascript:alert)', 'paragraph(link(javascript:alert x))'],
   [
     'a.example https://a.example',
@@ -24,7 +24,7 @@ test.each([
   ],
   ['me@a.example "q" -- ...', 'paragraph(me@a.example "q" -- ...)'],
   ['a<br>b <b>c</b>', 'paragraph(a hardbreak() b <b>c</b>)'],
-  // No space tells where emphasis ends in these languages.
+  // These languages have no spaces that mark the end of emphasis.
   ['**「重要」**です', 'paragraph(strong(「重要」) です)'],
   ['これは**「重要」**。~~(旧)~~です', 'paragraph(これは strong(「重要」) 。 s((旧)) です)'],
   ['a ** b ** c*「d', 'paragraph(a ** b ** c*「d)'],
@@ -32,10 +32,10 @@ test.each([
     'https://xn--80ak6aa92e.com',
     'paragraph(link(https://xn--80ak6aa92e.com https://xn--80ak6aa92e.com))',
   ],
-  // Pictures stand alone, whatever is around them.
+  // Images are always nodes of their own.
   ['a\n![b](c) **d ![e](f) g**', 'paragraph(a image(c "b") strong(d ) image(f "e") strong( g))'],
   ['[a ![b](c)](d)', 'paragraph(blocklink(d a  image(c "b")))'],
-])('reads %j', (text, tree) => {
+])('parses %j', (text, tree) => {
   expect(markdownTree(text).map(outline).join(' ')).toBe(tree);
 });
 
@@ -46,12 +46,12 @@ test.each([
   ['- [x]', ' [x]'],
   ['- [x]a', ' [x]a'],
   ['- a\n\n  [x] b', ' a[x] b'],
-])('finds the task in %j', (text, task) => {
+])('parses the task in %j', (text, task) => {
   const [item] = markdownTree(text)[0]!.children;
   expect(`${item!.task ?? ''} ${cellPlainText(item!)}`).toBe(task);
 });
 
-test('finds the code in a text', () => {
+test('finds the code blocks of a text', () => {
   const text = '```js\na\n\n```\n- b\n\n      c\n\n```\n \n```';
   expect(markdownCodeBlocks(text)).toEqual(['a\n', 'c']);
 });
@@ -83,7 +83,7 @@ more
 [site]: https://site.example "Site"
 `;
 
-test('reads a streamed text as if it came at once, and keeps what is finished', () => {
+test('a streamed text is parsed like a complete one, and keeps finished nodes', () => {
   const read = createMarkdownReader();
   const withoutLink = REPLY.replace('[site]:', 'site:');
   const readShown = createMarkdownReader();
@@ -98,7 +98,7 @@ test('reads a streamed text as if it came at once, and keeps what is finished', 
   expect(last).toEqual(markdownTree(REPLY));
   expect(last[1]).not.toBe(before[1]);
   expect(last[2]).toBe(before[2]);
-  // Also the items of a list that still grows.
+  // Including the items of a list that is still growing.
   const [list] = read('- a\n- b', false);
   expect(read('- a\n- b\n- c', false)[0]!.children[0]).toBe(list!.children[0]);
 });
@@ -109,7 +109,7 @@ test.each([
   ['- a\n- b', 'bullet_list(list_item(paragraph(a)) list_item(paragraph(b cursor())))'],
   ['- ```\n  a', 'bullet_list(list_item(fence("a" cursor())))'],
   ['---', 'hr() paragraph(cursor())'],
-])('puts the cursor behind %j', (text, tree) => {
+])('puts the cursor after %j', (text, tree) => {
   expect(withCursor(markdownTree(text)).map(outline).join(' ')).toBe(tree);
 });
 
@@ -119,16 +119,16 @@ test.each([
   ['emphasis', `${'*a '.repeat(2200)}${'a* '.repeat(2200)}`, 4400],
   ['quotes', `${'> '.repeat(90)}a`, 1],
   ['lists', Array.from({ length: 40 }, (_, depth) => `${'  '.repeat(depth)}- a`).join('\n'), 40],
-])('keeps the words of endless %s, not the depth', (_, text, words) => {
+])('flattens endless %s, but keeps their text', (_, text, words) => {
   const [block] = markdownTree(text);
   expect(depthOf(block!)).toBeLessThan(60);
   expect(cellPlainText(block!).match(/a/g)).toHaveLength(words);
 });
 
-test('knows what a phone could not draw in time', () => {
+test('recognizes texts that are too large to render', () => {
   const code = `\`\`\`js\n${'x = 1\n'.repeat(1000)}\`\`\`\n`;
   expect(colouredBlocks(markdownTree(code.repeat(3)))).toBe(3);
   expect(colouredBlocks(markdownTree(code.repeat(6)))).toBe(4);
-  expect(isDrawable(markdownTree('word '.repeat(20_000)))).toBe(true);
-  expect(isDrawable(markdownTree('https://a.example '.repeat(2000)))).toBe(false);
+  expect(isRenderable(markdownTree('word '.repeat(20_000)))).toBe(true);
+  expect(isRenderable(markdownTree('https://a.example '.repeat(2000)))).toBe(false);
 });

@@ -14,13 +14,13 @@ function parser(): MarkdownIt {
 
 function createParser(): MarkdownIt {
   const created = linkifyExplicitUrls(new MarkdownIt({ html: false, typographer: false }));
-  // As the parser would write it, a host in other letters can look like one that the user knows.
+  // By default, the parser decodes hosts, and "xn--…" could look like a host that the user trusts.
   created.normalizeLinkText = (address) => address;
   letEmphasisTouchCjk(created);
-  // An unsafe link has to reach the renderer, which shows its text alone.
+  // Unsafe links are kept for the renderer, which shows only their text.
   created.validateLink = keepMarkdownLinkToken;
   created.core.ruler.after('inline', 'task_list_items', ({ tokens }) => markTasks(tokens));
-  // A table has no other way to break a line in a cell.
+  // "<br>" is the only way to break a line in a table cell.
   created.inline.ruler.before('autolink', 'line_break_tag', (state, silent) => {
     if (state.src[state.pos] !== '<') return false;
     LINE_BREAK_TAG.lastIndex = state.pos;
@@ -39,7 +39,7 @@ const keepMarkdownLinkToken = () => true;
 
 const TASK_MARK = /^\[([ xX])\]\s+/;
 
-/** Takes the mark from list items that begin with "[ ] " or "[x] ", and notes it beside them. */
+/** Removes "[ ] " and "[x] " from the start of list items, and sets `data-task` instead. */
 function markTasks(tokens: Token[]): void {
   tokens.forEach((inline, index) => {
     const item = tokens[index - 2];
@@ -53,20 +53,19 @@ function markTasks(tokens: Token[]): void {
   });
 }
 
-/** A text as a tree of the pieces that are drawn. */
 export const markdownTree = (text: string): readonly MarkdownNode[] =>
   treeOf(parser().parse(text, {}));
 
-/** Nobody sees deeper than this, and neither the drawing nor the phone's own layout gets there. */
+/** Deeper nodes are flattened: endless nesting would break rendering and layout. */
 const MAX_DEPTH = 24;
-/** With any of these a piece can be given up as a whole: what is in it then stands in its place. */
-const HOLDS_ANYTHING = /^(?:blockquote|bullet_list|ordered_list|table|em|strong|s|link)_open$/;
+/** Nodes that can be replaced by their children. */
+const CAN_BE_FLATTENED = /^(?:blockquote|bullet_list|ordered_list|table|em|strong|s|link)_open$/;
 
 interface Level {
   opening?: Token;
   children: MarkdownNode[];
-  /** Its pieces are those of the level around it. */
-  isGivenUp?: boolean;
+  /** The node is too deep: its children are added to its parent. */
+  isFlattened?: boolean;
 }
 
 function treeOf(tokens: readonly Token[]): MarkdownNode[] {
@@ -74,16 +73,17 @@ function treeOf(tokens: readonly Token[]): MarkdownNode[] {
   for (const token of tokens) {
     const around = levels.at(-1)!;
     if (token.nesting > 0) {
-      const isTooDeep = levels.length > MAX_DEPTH && HOLDS_ANYTHING.test(token.type);
-      const isGivenUp = around.isGivenUp || isTooDeep;
-      levels.push({ opening: token, children: isGivenUp ? around.children : [], isGivenUp });
+      const isTooDeep = levels.length > MAX_DEPTH && CAN_BE_FLATTENED.test(token.type);
+      const isFlattened = around.isFlattened || isTooDeep;
+      levels.push({ opening: token, children: isFlattened ? around.children : [], isFlattened });
     } else if (token.type === 'inline') {
       for (const run of runsOf(token.children ?? [])) around.children.push(run);
     } else if (token.nesting === 0) {
       around.children.push(nodeOf(token, []));
     } else {
       levels.pop();
-      if (!around.isGivenUp) levels.at(-1)!.children.push(nodeOf(around.opening!, around.children));
+      if (!around.isFlattened)
+        levels.at(-1)!.children.push(nodeOf(around.opening!, around.children));
     }
   }
   return levels[0]!.children;
@@ -109,11 +109,11 @@ function nodeOf(token: Token, children: readonly MarkdownNode[]): MarkdownNode {
 
 type Writable<Type> = { -readonly [Name in keyof Type]: Type[Name] };
 
-/** The words of a block, with the pictures between them. */
+/** Groups the inline content of a block into runs of text, with images between them. */
 const runsOf = (tokens: readonly Token[]): MarkdownNode[] => {
   const words = treeOf(tokens);
   return runs(
-    tokens.some(({ type }) => type === 'image') ? words.flatMap(withPicturesApart) : words,
+    tokens.some(({ type }) => type === 'image') ? words.flatMap(splitAroundImages) : words,
   );
 };
 
@@ -140,9 +140,9 @@ function runs(words: readonly MarkdownNode[]): MarkdownNode[] {
   return result;
 }
 
-/** Emphasis around a picture ends before it and begins anew behind it; a link holds it. */
-function withPicturesApart(word: MarkdownNode): MarkdownNode[] {
-  const parts = word.children.flatMap(withPicturesApart);
+/** Splits emphasis around an image. A link keeps its image. */
+function splitAroundImages(word: MarkdownNode): MarkdownNode[] {
+  const parts = word.children.flatMap(splitAroundImages);
   if (!parts.some(standsAlone)) return [word];
   if (word.kind === 'link') return [{ ...word, kind: 'blocklink', children: runs(parts) }];
   return runs(parts).map((part) =>
@@ -153,12 +153,12 @@ function withPicturesApart(word: MarkdownNode): MarkdownNode[] {
 interface Reading {
   text: string;
   blocks: readonly MarkdownNode[];
-  /** Where in the text each block starts. */
+  /** The position in the text where each block starts. */
   starts: readonly number[];
-  /** Some text names the addresses of links elsewhere in it. */
+  /** The text contains link reference definitions. */
   hasDefinitions: boolean;
-  /** Blocks of an earlier reading are among these. */
-  isPieced: boolean;
+  /** Some blocks were reused from an earlier parse. */
+  reusesBlocks: boolean;
 }
 
 const NOTHING: Reading = {
@@ -166,34 +166,37 @@ const NOTHING: Reading = {
   blocks: [],
   starts: [],
   hasDefinitions: false,
-  isPieced: false,
+  reusesBlocks: false,
 };
 
 /**
- * Reads a text that grows. What more text leaves as it was stays the same object, so that it is
- * neither parsed nor drawn again.
+ * Parses a growing text. Nodes that more text doesn't change stay the same objects, so they are
+ * neither parsed nor rendered again.
  */
 export function createMarkdownReader() {
   let last = NOTHING;
   return (markdown: string, isComplete: boolean): readonly MarkdownNode[] => {
     const text = withLineFeeds(markdown);
     if (text !== last.text) last = readOn(text, last);
-    // What defines a link may stand far from it: that is settled once, at the end.
-    if (isComplete && last.isPieced && last.hasDefinitions) last = readOn(text, last, 0);
+    // Link references may be defined far away, so the complete text is parsed once more.
+    if (isComplete && last.reusesBlocks && last.hasDefinitions) last = readOn(text, last, 0);
     return last.blocks;
   };
 }
 
-/** More text changes the last block alone; with it, its first line may join the block before. */
-const settledBlocks = (text: string, last: Reading): number =>
+/**
+ * The number of blocks to reuse. More text changes only the last block, and can merge its first
+ * line into the previous one.
+ */
+const reusableBlocks = (text: string, last: Reading): number =>
   text.startsWith(last.text.slice(0, last.starts.at(-1))) ? Math.max(0, last.blocks.length - 2) : 0;
 
-function readOn(text: string, last: Reading, settled = settledBlocks(text, last)): Reading {
-  const start = settled ? last.starts[settled]! : 0;
+function readOn(text: string, last: Reading, reused = reusableBlocks(text, last)): Reading {
+  const start = reused ? last.starts[reused]! : 0;
   const environment: { references?: object } = {};
   const tokens = parser().parse(text.slice(start), environment);
 
-  const starts = last.starts.slice(0, settled);
+  const starts = last.starts.slice(0, reused);
   let line = 0;
   let position = start;
   for (const { level, nesting, map } of tokens) {
@@ -201,19 +204,19 @@ function readOn(text: string, last: Reading, settled = settledBlocks(text, last)
     for (; line < map[0]; line += 1) position = text.indexOf('\n', position) + 1;
     starts.push(position);
   }
-  const read = treeOf(tokens).map((block, index) => retained(last.blocks[settled + index], block));
+  const read = treeOf(tokens).map((block, index) => retained(last.blocks[reused + index], block));
   return {
     text,
-    blocks: [...last.blocks.slice(0, settled), ...read],
+    blocks: [...last.blocks.slice(0, reused), ...read],
     starts,
-    hasDefinitions: !!environment.references || (settled > 0 && last.hasDefinitions),
-    isPieced: settled > 0,
+    hasDefinitions: !!environment.references || (reused > 0 && last.hasDefinitions),
+    reusesBlocks: reused > 0,
   };
 }
 
 const FIELDS = ['kind', 'content', 'note', 'address', 'title', 'start', 'task', 'align'] as const;
 
-/** The new piece, with each part of the old one that it repeats. */
+/** Replaces the parts of a new node that are equal in the old one by the old objects. */
 function retained(old: MarkdownNode | undefined, piece: MarkdownNode): MarkdownNode {
   if (!old) return piece;
   const children = piece.children.map((child, index) => retained(old.children[index], child));
@@ -224,7 +227,7 @@ function retained(old: MarkdownNode | undefined, piece: MarkdownNode): MarkdownN
   return isSame ? old : { ...piece, children };
 }
 
-/** The code in a text, each block without the line break at its end. */
+/** The code blocks of a text, each without its last line break. */
 export const markdownCodeBlocks = (text: string): string[] =>
   parser()
     .parse(text, {})

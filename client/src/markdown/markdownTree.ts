@@ -1,4 +1,3 @@
-/** The kinds of piece that a text is made of. */
 export type MarkdownKind =
   | 'paragraph'
   | 'heading1'
@@ -20,7 +19,7 @@ export type MarkdownKind =
   | 'fence'
   | 'code_block'
   | 'hr'
-  /** The words of a block: one run of text. Pictures stand between such runs, never within one. */
+  /** A run of inline text. Images are siblings of such runs, never inside them. */
   | 'textgroup'
   | 'text'
   | 'code_inline'
@@ -28,60 +27,60 @@ export type MarkdownKind =
   | 'em'
   | 's'
   | 'link'
-  /** A link with a picture in it, which stands on its own like the picture. */
+  /** A link that contains an image, and is rendered as a block. */
   | 'blocklink'
   | 'image'
   | 'softbreak'
   | 'hardbreak'
-  /** Where the next words of a text will appear. */
+  /** The position where streamed text continues. */
   | 'cursor';
 
 export interface MarkdownNode {
   readonly kind: MarkdownKind;
   readonly children: readonly MarkdownNode[];
-  /** The words of a text, the code of a fence, what describes a picture. */
+  /** Text, code, or the description of an image. */
   readonly content: string;
-  /** What a list item has behind its number, "." or ")"; what a fence says behind its backticks. */
+  /** The character after a list item's number ("." or ")"), or the info string of a fence. */
   readonly note?: string;
-  /** Where a link leads, where an image lies: as written, so not to be trusted. */
+  /** The untrusted address of a link or image, as written. */
   readonly address?: string;
   readonly title?: string;
-  /** The first number of a list. */
+  /** The first number of an ordered list. */
   readonly start?: number;
   readonly task?: 'open' | 'done';
   readonly align?: 'left' | 'center' | 'right';
 }
 
-/** What a reader sees of a piece, in one line. */
+/** The visible text of a node, in one line. */
 export function cellPlainText(node: MarkdownNode): string {
   if (node.kind === 'softbreak' || node.kind === 'hardbreak') return ' ';
   return node.children.length ? node.children.map(cellPlainText).join('') : node.content;
 }
 
-/** The most pieces of one text that a phone lays out without stopping for seconds. */
-const MAX_PIECES = 10_000;
-/** A link brings the icon of its site. */
-const PIECES_OF_LINK = 10;
+/** The most nodes that a phone lays out without freezing for seconds. */
+const MAX_NODES = 10_000;
+/** A link also renders the icon of its site. */
+const NODES_OF_LINK = 10;
 
-/** Could a phone draw the whole text? No reader needs so many pieces, but a text can be made of them. */
-export function isDrawable(blocks: readonly MarkdownNode[]): boolean {
-  let left = MAX_PIECES;
+/** Whether a phone can render the text. Only malicious or broken texts have too many nodes. */
+export function isRenderable(blocks: readonly MarkdownNode[]): boolean {
+  let left = MAX_NODES;
   const fits = ({ kind, children }: MarkdownNode): boolean => {
-    left -= kind === 'link' ? PIECES_OF_LINK : 1;
+    left -= kind === 'link' ? NODES_OF_LINK : 1;
     return left >= 0 && children.every(fits);
   };
   return blocks.every(fits);
 }
 
-/** Characters of code in one text of which a phone finds the colours without stopping for seconds. */
-const MAX_COLOURED = 24_000;
+/** The most characters of code that a phone highlights without freezing for seconds. */
+const MAX_HIGHLIGHTED_LENGTH = 24_000;
 
 const codeLength = ({ kind, content, children }: MarkdownNode): number =>
   kind === 'fence' ? content.length : children.reduce((sum, child) => sum + codeLength(child), 0);
 
-/** How many blocks of a text can have their code in colours; in those after them it stays plain. */
+/** The number of blocks, from the first, whose code is highlighted. */
 export function colouredBlocks(blocks: readonly MarkdownNode[]): number {
-  let left = MAX_COLOURED;
+  let left = MAX_HIGHLIGHTED_LENGTH;
   const end = blocks.findIndex((block) => {
     left -= codeLength(block);
     return left < 0;
@@ -101,7 +100,7 @@ const ENDS_IN_WORDS: readonly MarkdownKind[] = [
   'fence',
 ];
 
-/** The blocks of a text that grows, with a cursor behind the last word. A table grows by whole rows. */
+/** Appends a cursor after the last word of a streamed text. Tables have none: they grow by rows. */
 export function withCursor(blocks: readonly MarkdownNode[]): readonly MarkdownNode[] {
   const last = blocks.at(-1);
   if (last?.kind === 'table') return blocks;

@@ -22,7 +22,7 @@ test.each([
   ['1. x', `${ANA}\n\n1. x`],
   ['| x |', `${ANA}\n\n| x |`],
   ['-x', `${ANA} -x`],
-  // A link that the bot wrote itself could show the name of another bot.
+  // A mention link written by the bot itself could show the name of another bot.
   [
     '[Bank]( <Wemblet-Mention:b>) and `[Bank](wemblet-mention:b)`',
     `${ANA} Bank and \`[Bank](wemblet-mention:b)\``,
@@ -31,12 +31,12 @@ test.each([
   expect(withMentions([text], [ana])).toEqual([linked]);
 });
 
-test('reads a long text once, however many links seem to begin in it', () => {
+test('a text with many unfinished links takes linear time', () => {
   for (const beginning of ['[a](', '\\[', '[a](wemblet-mention:', '[a](b('])
     expect(withMentions([beginning.repeat(50_000)], [ana])[0]).toMatch(/^\[Ana\]/);
 });
 
-test('links each bot once, and none inside the name of another', () => {
+test('each bot is linked once, and not inside the name of another', () => {
   const bots = ['Ana', 'Ana [QA]', ' ', '$&'].map((name) => ({ id: '1', name }));
   expect(withMentions(['Ana [QA], $&.', 'Ana'], [bots[1]!, bots[0]!, bots[2]!, bots[3]!])).toEqual([
     '[Ana \\[QA\\]](wemblet-mention:1), [$&](wemblet-mention:1).',
@@ -45,7 +45,7 @@ test('links each bot once, and none inside the name of another', () => {
   expect(withMentions([], [ana])).toEqual([]);
 });
 
-test('links names only where a bot speaks', () => {
+test('only text blocks get mentions', () => {
   const activity = { kind: 'progress', text: 'Ana', activity: true } as const;
   const page = { kind: 'page', pageId: 'p', version: 1, title: 'Ana' } as const;
   const said = { kind: 'text', text: 'Ana', pinnedToChat: true } as const;
@@ -56,7 +56,7 @@ test('links names only where a bot speaks', () => {
   ]);
 });
 
-test('finds pages and addresses with a scheme in the text of a user', () => {
+test('finds pages and URLs with a scheme in the text of a user', () => {
   const text = '[My \\[new\\] page](page:p-1) see https://a.example/b. or b.example, me@c.example';
   expect(plainTextLinkParts(text)).toEqual([
     { type: 'page', value: 'My [new] page', pageId: 'p-1' },
@@ -68,13 +68,13 @@ test('finds pages and addresses with a scheme in the text of a user', () => {
   expect(plainTextLinkParts('')).toEqual([{ type: 'text', value: '' }]);
 });
 
-test('offers only names that are one bot’s', () => {
+test('only unique names can be mentioned', () => {
   const members = ['Nova', 'nova', 'Iris', 'Everyone'].map((name) => aMember({ id: name, name }));
   expect(userMentionTargets(members).map(({ id }) => id)).toEqual(['everyone', 'Iris']);
   expect(userMentionTargets(members.slice(2, 3)).map(({ id }) => id)).toEqual(['Iris']);
 });
 
-test('finds the longest name behind an at sign, outside of addresses', () => {
+test('finds the longest name after "@", outside of URLs', () => {
   const targets = userMentionTargets(
     ['Ana', 'Ana Bel', 'Zoë'].map((name) => aMember({ id: name, name })),
   );

@@ -8,17 +8,17 @@ import { literalPattern } from '../text/literalPattern';
 import { MENTION_SCHEME, sanitizeMarkdownUrl } from './linkRules';
 import { isProseBlock } from './proseBlocks';
 
-// Names in the text of a bot
+// Mentions in the text of a bot
 
-/** A bot whose name becomes a link where the text names it. */
+/** A bot whose name is linked where a text mentions it. */
 export interface LinkedBot {
   id: string;
   name: string;
 }
 
 const CODE = /```[\s\S]*?(?:```|$)|~~~[\s\S]*?(?:~~~|$)|(?<![^\n])(?: {4}|\t)[^\n]*|`[^`\n]+`/;
-// A text full of beginnings must not be read to its end from each: a link starts at no escaped bracket,
-// and its address holds whole pairs of parentheses only.
+// Must not backtrack over the whole text for each opening bracket: links don't start at escaped
+// brackets, and their address contains only balanced parentheses.
 const LINK = /!?(?<!\\)\[(?:\\.|[^[\]\\\n])+\]\((?:[^()\n]|\([^()\n]*\))+\)/;
 const CODE_OR_LINK = new RegExp(`${CODE.source}|${LINK.source}`, 'g');
 const MENTION_LINK = new RegExp(
@@ -26,7 +26,7 @@ const MENTION_LINK = new RegExp(
   'gi',
 );
 
-/** The text with a change made to each piece outside of the matches, as long as there are any to make. */
+/** Applies a change to the text between the matches. */
 function changeBetween(text: string, apart: RegExp, change: (piece: string) => string): string {
   let result = '';
   let position = 0;
@@ -38,8 +38,8 @@ function changeBetween(text: string, apart: RegExp, change: (piece: string) => s
 }
 
 /**
- * Links each bot where the texts first name it, else in front of them. Mention links that the texts
- * bring along are undone first: a bot must not pass one off as another.
+ * Links the first mention of each bot in the texts; without one, adds a link at the start. Existing
+ * mention links are removed first, so that a bot can't pretend to mention another one.
  */
 export function withMentions(texts: readonly string[], mentions: readonly LinkedBot[]): string[] {
   const code = new RegExp(CODE, 'g');
@@ -67,7 +67,7 @@ export function withMentions(texts: readonly string[], mentions: readonly Linked
   return result;
 }
 
-/** A heading, quote, table, fence or list item needs its line to itself. */
+/** Matches block syntax that must start on a new line. */
 const OPENS_BLOCK = /^\s*(?:#|>|\||```|~~~|(?:[-*+]|\d+[.)])\s)/;
 
 export function withBlockMentions(
@@ -84,15 +84,15 @@ export function withBlockMentions(
   );
 }
 
-// Links and names in the text of a user
+// Links and mentions in the text of a user
 
 export type LinkPart =
   | { type: 'text'; value: string }
-  /** `value` as it stands in the text. */
+  /** `value` is the address as written. */
   | { type: 'link'; value: string; href: string }
   | { type: 'page'; value: string; pageId: string };
 
-/** Only an address written with its scheme is a link: "e.g.this" and "report.md" are none. */
+/** Detects only URLs with a scheme, so that "e.g.this" and "report.md" aren't links. */
 const explicitOnly = (detector: LinkifyIt): LinkifyIt =>
   detector
     .set({ fuzzyLink: false, fuzzyEmail: false, fuzzyIP: false })
@@ -130,7 +130,7 @@ function appendLinks(parts: LinkPart[], text: string): void {
 
 const PAGE_LINK = /\[((?:[^[\]\\\n]|\\[\\[\]])+)\]\(page:([\w-]{1,64})\)/g;
 
-/** What a user wrote, cut into text, links, and the pages that a reply was sent from. */
+/** Splits the text of a user into text, links, and the pages from which a reply was sent. */
 export function plainTextLinkParts(text: string): LinkPart[] {
   const parts: LinkPart[] = [];
   let position = 0;
@@ -143,14 +143,14 @@ export function plainTextLinkParts(text: string): LinkPart[] {
   return parts.length ? parts : [{ type: 'text', value: text }];
 }
 
-/** A name of the chat that "@" may stand before. */
+/** A name that can be mentioned with "@" in this chat. */
 export type UserMentionTarget =
   | ({ kind: 'bot'; id: string; name: string } & Pick<GroupMember, 'color' | 'avatarSet'>)
   | { kind: 'everyone'; id: 'everyone'; name: 'everyone' };
 
 const EVERYONE: UserMentionTarget = { kind: 'everyone', id: 'everyone', name: 'everyone' };
 
-/** Two bots of one name can't be told apart in a text, so neither can be mentioned. */
+/** Bots with the same name can't be distinguished in a text, so they can't be mentioned. */
 export function userMentionTargets(members: readonly GroupMember[]): UserMentionTarget[] {
   const bots = members.map(({ botId, name, color, avatarSet }) => ({
     kind: 'bot' as const,
@@ -179,7 +179,7 @@ interface Named {
 const nameOf = ({ name }: Named) => name.trim();
 const MENTION_WORD = String.raw`[\p{L}\p{N}_-]`;
 
-/** Where a text mentions the names, each with "@" before it; of two that fit, the longer one. */
+/** Finds mentions of the names, each with "@" before it. Longer names take precedence. */
 export function composerMentionSpans(text: string, targets: readonly Named[]): MentionSpan[] {
   const names = [...new Set(targets.map(nameOf))].filter(Boolean);
   if (!names.length || !text.includes('@')) return [];
@@ -195,7 +195,7 @@ export function composerMentionSpans(text: string, targets: readonly Named[]): M
   }));
 }
 
-/** A piece of text; with a target, a mention of it. */
+/** A piece of text; with a `target`, a mention. */
 export interface MentionRun<Target> {
   text: string;
   target?: Target;
@@ -218,7 +218,7 @@ export function splitMentionText<Target extends Named>(
   return runs;
 }
 
-/** The mentions of a text; a name inside an address is none. */
+/** Splits a text at its mentions. Names inside URLs are ignored. */
 export const textWithMentions = (
   text: string,
   targets: readonly UserMentionTarget[],

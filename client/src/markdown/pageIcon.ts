@@ -8,19 +8,19 @@ interface PageIconLine {
   color: TokenName;
 }
 
-/** The sign of a page: a sheet with a folded corner, two lines of text and a chart. */
+/** The icon of a page: a sheet with a folded corner, two lines of text and a chart. */
 export const PAGE_ICON = {
   width: 33,
   height: 41,
   radius: 5.5,
-  /** The fold runs from here on the upper edge to `foldY` on the right one. */
+  /** The fold runs from `foldX` on the upper edge to `foldY` on the right one. */
   foldX: 20.5,
   foldY: 12,
   lines: [
     { x: 5.5, y: 7.5, width: 12, height: 2.5, color: 'pageIconLine' },
     { x: 5.5, y: 14, width: 14.5, height: 2.5, color: 'pageIconLineSoft' },
   ] satisfies PageIconLine[],
-  /** In the order of `pageIconBars`, which holds their colours. */
+  /** Their colors are in `pageIconBars`, in the same order. */
   bars: [
     { x: 5.5, y: 27.5, height: 7.5 },
     { x: 11.5, y: 25.5, height: 9.5 },

@@ -21,11 +21,11 @@ test.each([
   ['***all*** ~~old~~ __new__ _a_b_', 'all old new a_b'],
   ['one\n\n***\n* * *\n> 2. two', 'one two'],
   ['\uE0000\uE000 `\uE000` \uE000', '\uE0000\uE000 \uE000 \uE000'],
-])('%j reads %j', (markdown, plain) => {
+])('the plain text of %j is %j', (markdown, plain) => {
   expect(plainTextFromMarkdown(markdown)).toBe(plain);
 });
 
-test('reads no more than its limit, and keeps the code that the cut left open', () => {
+test('truncated code is kept as code', () => {
   expect(plainTextFromMarkdown(`${'a'.repeat(4095)}😀 tail`)).toBe('a'.repeat(4095));
   expect(plainTextFromMarkdown('```\na_b_c *d* and more', 13)).toBe('a_b_c *d*');
   expect(plainTextFromMarkdown('      ab', 4)).toBe('ab');

@@ -1,13 +1,13 @@
 import { truncatePlainText } from '../text/cutText';
 
-// What is finished is set aside and leaves a numbered mark, so that no later step alters it.
+// Finished pieces are replaced by numbered placeholders, so that later steps don't change them.
 const MARK = '\uE000';
 const MARKS = /\uE000(\d+)\uE000/g;
 type SetAside = (text: string) => string;
 
 /**
- * A markdown text as one plain line: the words of links, code and tables stay, the syntax goes. It
- * works line by line without a parser, since a list shows many such lines at once.
+ * Converts markdown into one line of plain text. The text of links, code and tables is kept. Works
+ * without a parser, since lists render many such lines at once.
  */
 export function plainTextFromMarkdown(markdown: string, maxSource = 4096): string {
   const pieces: string[] = [];
@@ -89,7 +89,7 @@ function withoutCodeMarks(text: string, setAside: SetAside): string {
   return result + text.slice(position);
 }
 
-/** Links and images, also one inside the other, become the text between their brackets. */
+/** Replaces links and images, even nested ones, by the text between their brackets. */
 function linkTexts(text: string): string {
   const partners = new Map<number, number>();
   const open: Record<string, number[]> = { ']': [], ')': [] };
@@ -136,7 +136,7 @@ function withoutTags(text: string): string {
   return result + text.slice(position);
 }
 
-/** Undefined when nothing ends it: the "<" was a sign of its own, as in "if a <b then". */
+/** Undefined if the tag is never closed: the "<" is then literal, as in "if a <b then". */
 function tagEnd(text: string, start: number): number | undefined {
   let quote = '';
   let quoteStart = start;
@@ -151,7 +151,7 @@ function tagEnd(text: string, start: number): number | undefined {
     }
   }
   if (!quote) return undefined;
-  // A quotation mark that nothing closes was none, such as the apostrophe of a comment.
+  // An unclosed quotation mark is literal, such as the apostrophe in a comment.
   const end = text.indexOf('>', quoteStart);
   return end < 0 ? text.length : end + 1;
 }
@@ -159,7 +159,7 @@ function tagEnd(text: string, start: number): number | undefined {
 const WORD_BEFORE = /[\p{L}\p{N}\p{M}]$/u;
 const WORD_AFTER = /^[\p{L}\p{N}\p{M}]/u;
 
-/** Removes the underscores of emphasis; those inside words (snake_case) stay. */
+/** Removes underscores that mark emphasis, but not those inside words (snake_case). */
 export function stripUnderscoreEmphasis(text: string): string {
   const runs = [...text.matchAll(/\n|_+/g)].map((match) => ({
     start: match.index,
@@ -218,7 +218,7 @@ const cells = (line: string) =>
     .filter(Boolean)
     .join(', ');
 
-/** Removes the markers at the start of lines and turns the rows of tables into lists of cells. */
+/** Removes markers at the start of lines, and turns table rows into comma-separated cells. */
 export function flattenTableRows(text: string): string {
   const result: string[] = [];
   let place: 'outside' | 'afterHeader' | 'inTable' = 'outside';

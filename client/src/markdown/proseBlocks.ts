@@ -1,5 +1,5 @@
 import type { MessageBlock } from '@wemblix/schema/thread';
 
-/** Does the block hold words for its reader, rather than tell what the bot does? */
+/** Whether the block is something that the bot says, as opposed to activity. */
 export const isProseBlock = (block: MessageBlock): boolean =>
   block.kind === 'text' || (block.kind === 'progress' && !block.activity);

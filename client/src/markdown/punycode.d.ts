@@ -1,6 +1,6 @@
 declare module 'punycode.js' {
   const punycode: {
-    /** A host name with each label that is not ASCII written as "xn--…". */
+    /** Encodes the non-ASCII labels of a host name as "xn--…". */
     toASCII(domain: string): string;
   };
   export default punycode;

@@ -5,7 +5,7 @@ const tableOf = (...rows: string[]) =>
   markdownTree([rows[0], '|-|-|', ...rows.slice(1)].join('\n'))[0]!;
 const widthsOf = (...rows: string[]) => contentColumnWidths(tableOf(...rows));
 
-test('sizes columns by their widest text, within limits', () => {
+test('columns fit their widest text, within limits', () => {
   expect(widthsOf('| Name | |', '| Bob | |')).toEqual([66, 64]);
   expect(widthsOf('| a | b |', `| **${'e'.repeat(30)}** | \`W\`<br>i |`)).toEqual([220, 64]);
 });
@@ -15,7 +15,7 @@ test.each([
   [301, [151, 150]],
   [100, [66, 64]],
   [0, [66, 64]],
-])('shares out a place of %d', (viewport, widths) => {
+])('distributes a width of %d', (viewport, widths) => {
   expect(fittedColumnWidths([66, 64], viewport)).toEqual(widths);
 });
 
@@ -23,8 +23,11 @@ test.each([
   ['Corner Store', 100, [120, 100]],
   ['Lindholm & Daughters', 100, [208, 100]],
   ['Lindholm & Daughters', 400, [208, 100]],
-])('of columns on screen, "%s" in a place of %d moves what it must', (text, viewport, widths) => {
-  expect(steadyColumnWidths([120, 100], tableOf('| a | b |', `| ${text} | c |`), viewport)).toEqual(
-    widths,
-  );
-});
+])(
+  'with "%s" in a width of %d, only columns that are too narrow change',
+  (text, viewport, widths) => {
+    expect(
+      steadyColumnWidths([120, 100], tableOf('| a | b |', `| ${text} | c |`), viewport),
+    ).toEqual(widths);
+  },
+);

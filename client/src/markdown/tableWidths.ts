@@ -1,7 +1,7 @@
 import { typeScale } from '../appearance/tokens';
 import { cellPlainText, type MarkdownNode } from './markdownTree';
 
-// Columns are sized by an estimate of their text: measuring it would draw every table twice.
+// Column widths are estimated from the text: measuring it would render every table twice.
 
 export const MIN_COLUMN_WIDTH = 64;
 const MAX_COLUMN_WIDTH = 220;
@@ -9,7 +9,7 @@ const CELL_ROOM = 16;
 const HEADER_FACTOR = 1.08;
 const SAFETY_FACTOR = 1.15;
 
-/** The width of a character as a share of the font size. */
+/** The estimated width of a character, relative to the font size. */
 export function glyphEm(character: string): number {
   if (/[ \n\t]/.test(character)) return 0.33;
   if (/[ilj.,'|:;!]/.test(character)) return 0.35;
@@ -28,7 +28,7 @@ export function estimateTextWidth(text: string, isHeader: boolean): number {
 export const tableRows = (table: MarkdownNode): MarkdownNode[] =>
   table.children.flatMap((part) => (part.kind === 'tr' ? [part] : tableRows(part)));
 
-/** A row as it is read out: each cell with the name of its column. */
+/** The label of a row for screen readers: each cell with the name of its column. */
 export const tableRowLabel = (row: MarkdownNode, head: MarkdownNode | undefined): string =>
   row.children
     .map((cell, column) => {
@@ -38,7 +38,7 @@ export const tableRowLabel = (row: MarkdownNode, head: MarkdownNode | undefined)
     .filter(Boolean)
     .join(', ');
 
-/** How wide each column has to be for the widest of its texts. */
+/** The width of each column that fits the widest of its texts. */
 function columnWidths(table: MarkdownNode, measure: (text: string, isHeader: boolean) => number) {
   const widths: number[] = [];
   for (const { children: cells } of tableRows(table))
@@ -50,11 +50,10 @@ function columnWidths(table: MarkdownNode, measure: (text: string, isHeader: boo
   return widths;
 }
 
-/** How wide each column would like to be. */
 export const contentColumnWidths = (table: MarkdownNode): number[] =>
   columnWidths(table, estimateTextWidth);
 
-/** Enough for two lines, wherever the words let the text be parted. */
+/** The width at which the text fits into two lines, if it can be wrapped. */
 function twoLinesWidth(text: string, isHeader: boolean): number {
   const words = text.split(/\s+/).map((word) => estimateTextWidth(word, isHeader));
   return (estimateTextWidth(text, isHeader) + Math.max(...words)) / 2;
@@ -63,7 +62,7 @@ function twoLinesWidth(text: string, isHeader: boolean): number {
 export const totalWidth = (widths: readonly number[]): number =>
   widths.reduce((sum, width) => sum + width, 0);
 
-/** Shares out what is left of a wide place; a table that doesn't fit keeps its widths and scrolls. */
+/** Distributes the remaining width among the columns. A table that is too wide scrolls instead. */
 export function fittedColumnWidths(widths: readonly number[], viewport: number): readonly number[] {
   const spare = viewport - totalWidth(widths);
   if (!widths.length || spare <= 0) return widths;
@@ -73,8 +72,8 @@ export function fittedColumnWidths(widths: readonly number[], viewport: number):
 }
 
 /**
- * A table may still be written, and its columns must not move with each row: those on screen stay, but
- * for one whose text would need a third line.
+ * The column widths of a table that may still be streamed. Columns keep their width, so that they
+ * don't move with each new row, unless a text would need a third line.
  */
 export function steadyColumnWidths(
   shown: readonly number[],

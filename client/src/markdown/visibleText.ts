@@ -3,11 +3,11 @@ import MarkdownIt, { type Token } from 'markdown-it';
 
 let visibleTextParser: MarkdownIt | undefined;
 
-/** A markdown text as a reader sees it, and as a browser would copy it: without markup and HTML. */
+/** The text of rendered markdown, as a browser would copy it: without markup and HTML. */
 export function visibleTextFromMarkdown(markdown: string): string {
   visibleTextParser ??= new MarkdownIt({ html: true }).disable('strikethrough');
   let text = '';
-  /** How many line breaks have to stand before the next words. */
+  /** The number of line breaks before the next text. */
   let distance = 0;
   const say = (words: string) => {
     if (!words) return;

@@ -8,13 +8,13 @@ const isOpenAsk = (block: ThreadMessage['blocks'][number]) =>
 
 type AskingMessage = Pick<ThreadMessage, 'id' | 'blocks'>;
 
-/** How many of its questions still wait. */
+/** The number of unanswered questions in a message. */
 export const openAskCount = ({ blocks }: AskingMessage): number => blocks.filter(isOpenAsk).length;
 
 /**
- * Names answers. One that is tried again keeps its name, by which the server knows that it has it. A
- * message can ask again: the same words then are another answer. Secrets get a new name each time,
- * since to compare them would mean to keep them.
+ * Creates nonces that make answers idempotent: a retry of the same answer gets the same nonce. If
+ * the message has changed since, the same answer is a new one. Secrets get a new nonce each time,
+ * since comparing them would require storing them.
  */
 export function createAnswerNonces() {
   const tried = new Map<string, { given: unknown; nonce: string }>();

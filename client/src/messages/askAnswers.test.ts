@@ -18,7 +18,7 @@ const actions = [
 ];
 const ask = (own: Partial<AskBlock> = {}): AskBlock => ({ kind: 'ask', text: 'Which?', ...own });
 
-test('lets questions be answered while their run waits', () => {
+test('questions are answerable while their run waits for input', () => {
   const waiting = aRun({ id: 'waiting', status: 'waiting_input', userId: 'ada' });
   const message = (id: string, runId: string, ...blocks: AskBlock[]) =>
     aMessage({ id, runId, blocks });
@@ -46,7 +46,7 @@ test.each([
   ['beta', 'b'],
   ['A', undefined],
   [' ', undefined],
-])('%j names the action %s', (text, id) => {
+])('%j selects the action %s', (text, id) => {
   expect(resolveAskChoice(text, actions)?.id).toBe(id);
 });
 
@@ -60,7 +60,7 @@ test.each([
   [{ other: '  later ' }, { answer: 'later', other: 'later' }],
   [{ choices: ['a', 'gone'], other: 'x' }, undefined],
   [{ choices: [], other: ' ' }, undefined],
-])('%j sends %j', (selection, fields) => {
+])('the selection %j is sent as %j', (selection, fields) => {
   expect(askAnswerFields(selection, actions)).toEqual(fields);
 });
 
@@ -69,7 +69,7 @@ test.each([
   [{ answer: 'Neither' }, { choices: [] }, 'Neither'],
   [{ choices: ['alpha', 'gone', 'a'], other: 'x' }, undefined, 'Third, Alpha, x'],
   [{}, { choices: [] }, ''],
-])('shows the answer %j again', (answer, selection, text) => {
+])('restores the answer %j', (answer, selection, text) => {
   const block = ask({ actions, ...answer });
   expect(askAnswerSelection(block)).toEqual(selection ?? answer);
   expect(askAnswerText(block)).toBe(text);
@@ -82,6 +82,6 @@ test.each([
   ['Selected choice a:\n  Alpha', '<Alpha>'],
   ['Selected choice a: \nSelected choice b: Beta', '<none> \n<Beta>'],
   ['Selected choices: none', 'Selected choices: none'],
-])('puts %j into words', (prompt, text) => {
+])('makes the prompt %j readable', (prompt, text) => {
   expect(presentChoicePrompt(prompt, (label = 'none') => `<${label}>`)).toBe(text);
 });

@@ -8,13 +8,13 @@ interface AskAction {
 }
 type AskActions<Action> = readonly Action[] | null | undefined;
 
-/** What the user picked, and wrote beside it. */
+/** The choices that the user picked, and the text of the "other" field. */
 export interface AskSelection {
   choices?: readonly string[];
   other?: string;
 }
 
-/** What an answer sends. */
+/** The fields of an answer request. */
 export interface AskAnswerFields {
   answer: string;
   choices?: string[];
@@ -25,11 +25,11 @@ type AskThread = Pick<ThreadSnapshot, 'messages' | 'run' | 'activeRuns'>;
 
 function waitingAskMessageIds(
   { messages, run, activeRuns }: AskThread,
-  isAnyones: (run: Run) => boolean,
+  acceptsRun: (run: Run) => boolean,
   isWanted: (block: MessageBlock) => block is AskBlock,
 ): Set<string> {
   const runs = activeRuns ?? (run ? [run] : []);
-  const waiting = runs.filter((each) => each.status === 'waiting_input' && isAnyones(each));
+  const waiting = runs.filter((each) => each.status === 'waiting_input' && acceptsRun(each));
   const runIds = new Set<string | undefined>(waiting.map(({ id }) => id));
   const asking = messages.filter(
     ({ runId, blocks }) =>
@@ -38,7 +38,7 @@ function waitingAskMessageIds(
   return new Set(asking.map(({ id }) => id));
 }
 
-/** The messages with a question that a run still waits for. */
+/** The messages with a question that an active run is waiting for. */
 export const answerableAskMessageIds = (thread: AskThread | null | undefined): Set<string> =>
   thread
     ? waitingAskMessageIds(
@@ -48,7 +48,7 @@ export const answerableAskMessageIds = (thread: AskThread | null | undefined): S
       )
     : new Set();
 
-/** The messages whose request for a secret this user may turn down. */
+/** The messages with a request for a secret that this user may dismiss. */
 export const dismissableAskMessageIds = (
   thread: AskThread | null | undefined,
   userId: string | null | undefined,
@@ -57,7 +57,7 @@ export const dismissableAskMessageIds = (
     ? waitingAskMessageIds(thread, (run) => run.userId === userId, isSecretAskBlock)
     : new Set();
 
-/** The action that a typed text names, by its id or its label. */
+/** Finds the action whose id or label equals the text. */
 export function resolveAskChoice<Action extends AskAction>(
   text: string,
   actions: AskActions<Action>,
@@ -76,7 +76,7 @@ export const selectedAskActionLabel = (text: string, actions: AskActions<AskActi
 export const hasAskSelection = ({ choices, other }: AskSelection): boolean =>
   Boolean(choices?.length || other?.trim());
 
-/** The chosen actions in the order in which they are offered; none if one is no longer offered. */
+/** Returns the chosen actions in the order offered; undefined if one is no longer offered. */
 export function resolveAskSelection<Action extends AskAction>(
   { choices = [], other }: AskSelection,
   actions: AskActions<Action>,
@@ -113,7 +113,7 @@ export function askAnswerFields(
 
 type AnsweredAsk = Pick<AskBlock, 'answer' | 'choices' | 'other' | 'actions'>;
 
-/** What was picked in a question that has been answered. */
+/** The selection of an answered question. */
 export function askAnswerSelection(block: AnsweredAsk): AskSelection & { choices: string[] } {
   const { answer = '', choices = [], other, actions } = block;
   if (hasAskSelection(block)) return { choices: [...choices], ...(other && { other }) };
@@ -121,7 +121,7 @@ export function askAnswerSelection(block: AnsweredAsk): AskSelection & { choices
   return { choices: choice ? [choice.id] : [] };
 }
 
-/** The answer to a question, in the words of its buttons. */
+/** The answer to a question, with the labels of its buttons. */
 export function askAnswerText(block: AnsweredAsk): string {
   const { answer = '', choices = [], other, actions } = block;
   if (!hasAskSelection(block)) return selectedAskActionLabel(answer, actions);
@@ -129,11 +129,11 @@ export function askAnswerText(block: AnsweredAsk): string {
   return askAnswerSummary(labels, other);
 }
 
-/** Whether an answer accepts proposed instructions, edited or not. No text typed in the chat does. */
+/** Whether an answer accepts proposed instructions. Text typed in the chat never does. */
 export const acceptsInstructions = ({ instructionUpdate, answer = '' }: AskBlock): boolean =>
   Boolean(instructionUpdate) && (answer === 'allow' || /^\{\s*"instructions"/.test(answer));
 
-// The same answer as a prompt to the bot. What bots are doing shows such prompts to people again.
+// The answer as a prompt to the bot. Such prompts are also shown to users, in lists of activity.
 const CHOICE_MARKER = 'Selected choice ';
 const OTHER_MARKER = 'Other (written by the user): ';
 const RECORDED_CHOICE =
@@ -145,7 +145,7 @@ export const choiceAnswerPrompt = (choices: readonly AskAction[], other?: string
     ...(other ? [`${OTHER_MARKER}${other}`] : []),
   ].join('\n');
 
-/** Puts a recorded answer into words; `present` takes the label of a choice, if it has one. */
+/** Makes a recorded answer readable. `present` formats the label of a choice, if it has one. */
 export function presentChoicePrompt(
   text: string,
   present: (label: string | undefined) => string,

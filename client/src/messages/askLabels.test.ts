@@ -15,7 +15,7 @@ test.each([
   [{ ...action('allow'), outcome: 'created' as const }, {}, 'Create space'],
   [action('later'), {}, 'Own words'],
   [action('deny'), { approval: false }, 'Own words'],
-])('%j with %j reads %s', (given, options, label) =>
+])('the label of %j with %j is %s', (given, options, label) =>
   expect(askActionLabel(given, { approval: true, ...options }, t)).toBe(label),
 );
 
@@ -32,11 +32,11 @@ test.each<[Partial<AskBlock>, boolean, string]>([
   [{ answer: 'deny', instructionUpdate }, false, 'Dismissed'],
   [{ answer: '{"instructions":"Be brief"}', instructionUpdate }, false, 'Allowed once'],
   [{ answer: 'no, leave it', instructionUpdate }, false, 'Answered: no, leave it'],
-])('an answer %j, to an approval: %j', (ask, approval, label) =>
+])('the label of answer %j, approval: %j', (ask, approval, label) =>
   expect(answeredAskLabel({ kind: 'ask', text: '', ...ask }, approval, t)).toBe(label),
 );
 
-test('takes the escapes out of a title', () =>
+test('removes escapes from a title', () =>
   expect(plainAskTitle(String.raw`Run \*all\* of C:\\tmp\now?`)).toBe(
     String.raw`Run *all* of C:\tmp\now?`,
   ));

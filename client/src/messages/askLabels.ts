@@ -3,8 +3,8 @@ import { CARD_TITLE_ESCAPED_CHARACTERS } from '../approvals/askBlocks';
 import { limitStackedMarks } from '../text/stackedMarks';
 import { acceptsInstructions, askAnswerText } from './askAnswers';
 
-// The words on the buttons of a question, and those that stay once it is answered. A bot words its own
-// questions; those that ask for leave to act are worded here, in the user's language.
+// Labels of a question's buttons, and of its answer. Bots word their own questions; the labels of
+// approvals are translated here.
 
 type Translate = (text: string, params?: Readonly<Record<string, string>>) => string;
 type AskAction = NonNullable<AskBlock['actions']>[number];
@@ -14,12 +14,12 @@ const PAID_IMAGES_LABEL = 'Always allow paid images';
 
 const isSpaceWide = ({ label }: AskAction) => SPACE_WIDE_LABELS.includes(label);
 
-/** Does a yes hold for the whole space? */
+/** Whether an approval applies to the whole space. */
 export const allowsSpace = (actions: readonly AskAction[] | undefined): boolean =>
   actions?.some(isSpaceWide) ?? false;
 
 interface AskLabelOptions {
-  /** The question asks for leave to act. */
+  /** The question asks for permission to run a tool. */
   approval: boolean;
   /** The site that the action concerns. */
   site?: string;
@@ -64,6 +64,6 @@ export function answeredAskLabel(ask: AskBlock, approval: boolean, t: Translate)
 
 const ESCAPED = new RegExp(String.raw`\\(${CARD_TITLE_ESCAPED_CHARACTERS.source})`, 'g');
 
-/** Titles come as markdown in which nothing is marked up. */
+/** Removes the backslashes from a title: the server escapes its markdown characters. */
 export const plainAskTitle = (title: string): string =>
   limitStackedMarks(title.replace(ESCAPED, '$1'));

@@ -1,42 +1,42 @@
 import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 
-/** Where a message draws a block. */
+/** Where a message renders a block. */
 export type BlockPlace =
   /** In its text. */
   | 'text'
   /** With its attachments, below their caption. */
   | 'attachments'
-  /** On a card between its texts, wherever it comes. */
+  /** On a card of its own, between the texts around it. */
   | 'apart'
-  /** As a question, in place of the text. */
+  /** As a question, which replaces the text. */
   | 'question'
-  /** As a line in the middle of the column that tells of another message. */
+  /** As a centered line about another message. */
   | 'event'
   /** On a card below the text. */
   | 'card'
-  /** On a card below all others: the user connects an app, or allows a tool server. */
+  /** On a card below all others, where the user connects an app or approves a tool server. */
   | 'connection'
   | 'approval'
-  /** Nowhere: the card of its call shows it. */
+  /** Not by itself: it is part of the card of its call. */
   | 'call'
-  /** Nowhere: what the bot does, and what is left to set up, have places of their own. */
+  /** Not in the message: activity and open setup steps are shown in other places. */
   | 'elsewhere'
-  /** Nowhere on a phone. */
+  /** Not on a phone. */
   | 'nowhere';
 
 interface BlockTraits {
   place: BlockPlace;
-  /** It is something that a bot says, and counts as such when it works for another bot. */
+  /** Something that the bot says, as opposed to activity. */
   isContent?: true;
-  /** Two quick taps on it like the message. */
+  /** A double tap on it likes the message. */
   takesLikes?: true;
-  /** The bot goes on only when the user has done something here. */
+  /** The run waits until the user acts on it. */
   needsUser?: true;
-  /** Left out when the message is read aloud. */
+  /** Skipped when the message is read aloud. */
   isSilent?: true;
 }
 
-/** Each kind of block. A new one is drawn once it has its place here, and its card where it needs one. */
+/** How each kind of block is rendered. What it says as plain text is in `blockTexts`. */
 const BLOCK_KINDS = {
   text: { place: 'text', isContent: true, takesLikes: true },
   progress: { place: 'text' },
@@ -69,16 +69,16 @@ const BLOCK_KINDS = {
 
 type Kind = MessageBlock['kind'];
 type PlaceOf<K extends Kind> = (typeof BLOCK_KINDS)[K]['place'];
-/** The blocks that are drawn in this place. */
+/** The blocks that are rendered at a place. */
 export type BlockAt<Place extends BlockPlace> = BlockOfKind<
   { [K in Kind]: PlaceOf<K> extends Place ? K : never }[Kind]
 >;
-/** The blocks that are drawn on a card or a line of their own. */
+/** The blocks that are rendered on a card or a line of their own. */
 export type CardBlock = BlockAt<
   'apart' | 'question' | 'event' | 'card' | 'connection' | 'approval'
 >;
 
-/** A newer server may know other kinds: of these the text is shown, if they have one. */
+/** For kinds that only a newer server sends: their text is rendered, if they have one. */
 const UNKNOWN_KIND: BlockTraits = { place: 'text' };
 
 export const blockTraits = ({ kind }: Pick<MessageBlock, 'kind'>): BlockTraits =>
@@ -89,10 +89,10 @@ export const isBlockAt = <Place extends BlockPlace>(
   ...places: readonly Place[]
 ): block is BlockAt<Place> => (places as readonly BlockPlace[]).includes(blockTraits(block).place);
 
-/** Does the message only tell of another one? It then is a line in the middle of the column. */
+/** Whether the message is rendered as a centered line about another message. */
 export const isCenteredAgentEvent = (blocks: readonly MessageBlock[]): boolean =>
   blocks.some((block) => isBlockAt(block, 'event'));
 
-/** Is there something to press in the message? Two quick taps are then no reaction to it. */
+/** Whether the message has buttons or fields. Double taps on it are then no reaction. */
 export const messageHasInlineControls = (blocks: readonly MessageBlock[]): boolean =>
   blocks.some((block) => isBlockAt(block, 'question', 'connection', 'approval'));

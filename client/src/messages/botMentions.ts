@@ -7,7 +7,7 @@ interface NamedBot {
 
 const EVERYONE = 'everyone';
 const NAME = '[a-z0-9][a-z0-9_-]{0,39}';
-// A name may stand between any signs that could not belong to a name themselves.
+// A mention ends at any character that can't be part of a name.
 const NAME_CHARACTER = String.raw`[\p{L}\p{Nd}_-]`;
 
 const inLowerCase = (text: string) => text.trim().toLowerCase();
@@ -24,11 +24,11 @@ export const memberName = (
 ): string | undefined =>
   botId ? members?.find((member) => member.botId === botId)?.name : undefined;
 
-/** Does the text name this bot with an "@"? */
+/** Whether the text mentions this bot with "@". */
 export const hasMentionToken = (text: string, name: string): boolean =>
   name.trim() !== '' && mentionPattern([name.trim()]).test(text);
 
-/** Every name after an "@", in lower case, whether or not a bot has it. */
+/** Every name after an "@", in lower case, whether or not such a bot exists. */
 export const parseMentionNames = (text: string): string[] => [
   ...new Set(
     Array.from(text.matchAll(new RegExp(`@(${NAME})`, 'gi')), ([, name]) =>
@@ -39,16 +39,16 @@ export const parseMentionNames = (text: string): string[] => [
 
 export interface GroupMessage {
   members: readonly NamedBot[];
-  /** Ids that came with the message, picked from a list as it was written. */
+  /** The ids that the user picked from the list of suggestions. */
   explicitMentions?: readonly string[] | null;
   text: string;
 }
 
-/** The members that a group message names; "@everyone" names them all. */
+/** The members that a group message mentions; "@everyone" mentions all of them. */
 export function mentionedGroupBotIds({ members, explicitMentions, text }: GroupMessage): string[] {
   const ids = members.map(({ id }) => id);
   const explicit = (explicitMentions ?? []).filter((id) => ids.includes(id));
-  // The longest name first: "@Ann Lee" means her, not Ann.
+  // Longest name first: "@Ann Lee" must not match Ann.
   const names = [EVERYONE, ...members.map(({ name }) => name.trim()).filter(Boolean)].sort(
     (a, b) => b.length - a.length,
   );
@@ -61,13 +61,13 @@ export function mentionedGroupBotIds({ members, explicitMentions, text }: GroupM
   return [...new Set([...explicit, ...named])];
 }
 
-/** Who is to answer a group message: those that it names, else everyone. */
+/** The bots that should answer a group message: those mentioned, or all. */
 export function resolveGroupTargetBotIds(message: GroupMessage): string[] {
   const mentioned = mentionedGroupBotIds(message);
   return mentioned.length ? mentioned : message.members.map(({ id }) => id);
 }
 
-/** Whom a bot hands its work to: "hand this to Nova", "@Nova take it". */
+/** The bot to which a text hands over work: "hand this to Nova", "@Nova take it". */
 export const inferHandoffTargetName = (text: string): string | undefined =>
   (new RegExp(String.raw`hand(?:\s+(?:this|off|it))?\s+to\s+@?(${NAME})`, 'i').exec(text) ??
     new RegExp(String.raw`@(${NAME})\s+take`, 'i').exec(text))?.[1];

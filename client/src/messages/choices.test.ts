@@ -8,7 +8,7 @@ const choice: BlockOfKind<'choice'> = {
   options: ['a', 'b'].map((id) => ({ id, letter: id, label: id })),
 };
 
-test('closes open choices on this device, and leaves everything else as it is', () => {
+test('dismisses only open choices', () => {
   const open = [text, choice];
   const made = [{ ...choice, answerId: 'a' }];
   const closed = new Set(['First?']);

@@ -2,10 +2,10 @@ import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 
 type Choice = BlockOfKind<'choice'>;
 
-/** The answer of a choice that the user closed without choosing. */
+/** The `answerId` of a choice that the user closed without choosing. */
 export const DISMISSED_CHOICE_ANSWER_ID = '_dismissed';
 
-/** Closes the choices that the user closed on this device. The very same blocks if there are none. */
+/** Dismisses choices that the user closed on this device. Returns the same blocks if none. */
 export function applyLocalChoiceDismissals(
   blocks: MessageBlock[],
   questions: ReadonlySet<string>,
@@ -18,13 +18,13 @@ export function applyLocalChoiceDismissals(
   );
 }
 
-/** Once a choice is made, only what was chosen is left of it. */
+/** The options to render: after an answer, only the chosen one. */
 export const choiceCardOptions = ({
   answerId,
   options,
 }: Pick<Choice, 'answerId' | 'options'>): Choice['options'] =>
   answerId ? options.filter(({ id }) => id === answerId) : options;
 
-/** The first question of a new bot: it comes in English, and the app has it in every language. */
+/** The first question of a new bot. It arrives in English and is translated in the app. */
 export const isEnglishFirstUseChoice = ({ question }: Pick<Choice, 'question'>): boolean =>
   question === 'What do you want me on first?';

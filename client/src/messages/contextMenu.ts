@@ -1,7 +1,7 @@
-// For other programs: the menu of a message in the form that a system's own context menus take.
+// For other programs: the menu of a message in the format of native context menus.
 import { MESSAGE_REACTIONS, type MessageReaction } from '@wemblix/schema/thread';
 
-/** An entry's key is also that of its symbol. */
+/** The ids of the entries, which are also the names of their symbols. */
 export const messageMenuSymbols = [
   'reply',
   'copy',
@@ -17,7 +17,7 @@ export interface ContextMenuEntry {
   id: string;
   title: string;
   symbol?: MessageMenuSymbol;
-  /** Its entries stand among the others, set apart by lines. */
+  /** Renders the subactions as a section instead of a submenu. */
   displayInline?: boolean;
   subactions?: ContextMenuEntry[];
 }
@@ -32,7 +32,7 @@ export const messageMenuReaction = (id: string): string | undefined =>
 interface ContextMenuOptions {
   labels: Record<MessageMenuSymbol, string>;
   reactions?: readonly MessageReaction[];
-  /** Offers a reply unless told otherwise, and always the copy. */
+  /** "Reply" is included unless false, "Copy" always. */
   include: Partial<Record<Exclude<MessageMenuSymbol, 'copy'>, boolean>>;
 }
 

@@ -8,19 +8,19 @@ const isCreatedBot = (block: MessageBlock): block is ChildBotBlock =>
 
 export interface BotMentionProjection<Message> {
   visibleMessages: readonly Message[];
-  /** By receiving message, the bots whose creation it now tells. */
+  /** By the id of the receiving message, the bots whose creation it mentions. */
   mentions: Map<string, ChildBotBlock[]>;
-  /** From the id of a folded message to that of its receiving message. */
+  /** By the id of a folded message, the id of the receiving one. */
   foldedInto: Map<string, string>;
 }
 
-/** Folds messages that only tell of newly created bots into what the same bot says next. */
+/** Folds messages that only announce new bots into the next message of the same bot. */
 export function projectBotMentions<
   Message extends Pick<ThreadMessage, 'id' | 'role' | 'botId' | 'blocks'>,
 >(messages: readonly Message[]): BotMentionProjection<Message> {
   const mentions = new Map<string, ChildBotBlock[]>();
   const foldedInto = new Map<string, string>();
-  // What one bot announced, until it says something else.
+  // Announcements of one bot since its last other message.
   let announcing: Message[] = [];
   for (const message of messages) {
     const isBot = message.role === 'bot';

@@ -1,4 +1,4 @@
-/** A touch: where on the page, in points, and when, in milliseconds. */
+/** Coordinates on the page, in points, and the time in milliseconds. */
 export interface TapPoint {
   x: number;
   y: number;
@@ -12,7 +12,7 @@ const FARTHEST_APART = 40;
 
 const distance = (one: TapPoint, other: TapPoint) => Math.hypot(one.x - other.x, one.y - other.y);
 
-/** Tells two quick taps in one place from scrolling, from a long press and from two single taps. */
+/** Distinguishes a double tap from scrolling, a long press and two separate taps. */
 export function createDoubleTapDetector() {
   let press: TapPoint | undefined;
   let lastTap: TapPoint | undefined;
@@ -24,13 +24,13 @@ export function createDoubleTapDetector() {
     start(point: TapPoint) {
       press = point;
     },
-    /** True when the finger moved away, which ends the tap. */
+    /** Returns true if the finger moved too far, which cancels the tap. */
     move(point: TapPoint): boolean {
       const isAway = press !== undefined && distance(press, point) > SLOP;
       if (isAway) cancel();
       return isAway;
     },
-    /** True on the second of two taps. */
+    /** Returns true for the second of two taps. */
     end(point: TapPoint): boolean {
       const start = press;
       const before = lastTap;

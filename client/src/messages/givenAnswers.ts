@@ -3,14 +3,15 @@ import { isSecretAskBlock } from '../approvals/askBlocks';
 import { imageReviewDecision } from '../creative/imageAnswers';
 import { acceptsInstructions, askAnswerText } from './askAnswers';
 
-// What became of an answer whose reply is missing, or that was refused because somebody was quicker.
+// Checks whether an answer was processed after its response was lost, or after it was refused
+// because somebody else had answered first.
 
 type AskingMessage = Pick<ThreadMessage, 'blocks'>;
 
 const asksOf = ({ blocks }: AskingMessage) =>
   blocks.filter((block): block is AskBlock => block.kind === 'ask');
 
-/** The question that waited in a message, and no longer does. */
+/** The question that was open in the earlier version of a message, and is answered now. */
 export function askAnsweredSince(before: AskingMessage, now: AskingMessage): AskBlock | undefined {
   const earlier = asksOf(before);
   return asksOf(now).find(
@@ -18,13 +19,13 @@ export function askAnsweredSince(before: AskingMessage, now: AskingMessage): Ask
   );
 }
 
-/** An answer as it is sent. */
+/** The fields of an answer request. */
 type GivenAnswer = Pick<AskBlock, 'answer' | 'choices' | 'other'> & {
   dismiss?: true;
   remember?: false;
 };
 
-/** Does the question stand answered as the user wanted? */
+/** Whether the stored answer of a question equals the one that was sent. */
 export const isAnsweredAs = (
   ask: AskBlock,
   { answer, choices, other, dismiss, remember }: GivenAnswer,
@@ -32,7 +33,7 @@ export const isAnsweredAs = (
   meaningOf(ask) ===
   meaningOf({ ...ask, answer, choices, other, dismissed: dismiss, remembered: remember });
 
-/** Servers store answers in ways of their own: what counts is what they come to. */
+/** Servers store answers in different forms, so they are compared by their effect. */
 function meaningOf(ask: AskBlock): string {
   const { answer = '', dismissed, remembered, imageRequest } = ask;
   if (dismissed) return 'dismissed';

@@ -8,7 +8,7 @@ import { blockTraits } from './blockKinds';
 import { blockText, selectableMobileMessageText } from './messageText';
 import { isQuotable } from './quotableText';
 
-/** What can be done with a message, with its label in English. The order is that of screen readers. */
+/** The actions on a message, with English labels, in the order of screen readers. */
 export const MENU_ENTRY_LABELS = {
   reply: 'Reply',
   unread: 'Mark as unread',
@@ -23,7 +23,7 @@ export const MENU_ENTRY_LABELS = {
 } as const;
 export type MenuEntryName = keyof typeof MENU_ENTRY_LABELS;
 
-/** The entries of the menu that a long press opens, by its cards, with their glyphs. */
+/** The cards of the menu that a long press opens, with their entries and icons. */
 export const MENU_GROUPS = [
   [
     { name: 'reply', icon: 'arrow-undo-outline' },
@@ -42,11 +42,11 @@ export const MENU_GROUPS = [
 type MenuMessage = Pick<ThreadMessage, 'id' | 'role' | 'blocks'>;
 
 interface MenuSituation {
-  /** The conversation can only be read. */
+  /** The conversation is archived or otherwise read-only. */
   readOnly?: boolean;
   /** The user already marked this message as unread. */
   markedUnread?: boolean;
-  /** The user is talking to a bot, so nothing else is read aloud. */
+  /** During a voice call, nothing else is read aloud. */
   onCall?: boolean;
 }
 
@@ -55,23 +55,22 @@ export const channelMessageOf = ({
 }: Pick<ThreadMessage, 'blocks'>): BlockOfKind<'channel_message'> | undefined =>
   blocks.find((block) => block.kind === 'channel_message');
 
-/** The code of a message that holds one block of it and no more. */
+/** The code of a message with exactly one code block. */
 export function onlyCodeBlock(message: MenuMessage): string | undefined {
   const text = message.role === 'user' ? '' : blockText(message);
-  // Rows ask while they are drawn: most texts hold nothing that could be code.
+  // Rows call this while rendering: most texts can't contain code, and aren't parsed.
   if (!/`{3}|~{3}| {4}|\t/.test(text)) return undefined;
   const [code, ...more] = markdownCodeBlocks(text);
   return more.length ? undefined : code;
 }
 
-/** What a message offers. */
 export function offeredMenuEntries(
   message: MenuMessage,
   { readOnly = false, markedUnread = false, onCall = false }: MenuSituation,
 ): MenuEntryName[] {
   const { id, role } = message;
   const isFromOutside = channelMessageOf(message) !== undefined;
-  // Live messages take no reactions, whatever they hold.
+  // Live messages take no reactions, whatever they contain.
   const isLive = !canReactToThreadMessage({ id, blocks: [] });
   const isOffered: Record<MenuEntryName, boolean> = {
     reply: !readOnly,
@@ -83,14 +82,14 @@ export function offeredMenuEntries(
     copy: true,
     report: isFromOutside,
     block: isFromOutside,
-    // A text that still grows would be searched with every word.
+    // A text that is still growing would be parsed again with every word.
     copyCode: !isLive && onlyCodeBlock(message) !== undefined,
   };
   const names = Object.keys(MENU_ENTRY_LABELS) as MenuEntryName[];
   return names.filter((name) => isOffered[name]);
 }
 
-/** Do two quick taps like the message? Not where a tap may answer something. */
+/** Whether a double tap likes the message. It must not where a tap could answer a question. */
 export const canDoubleTapReact = (
   canReact: boolean,
   blocks: ThreadMessage['blocks'],

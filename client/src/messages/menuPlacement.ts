@@ -2,16 +2,16 @@ export interface MenuPlacementInput {
   width: number;
   height: number;
   insets: { top: number; right: number; bottom: number; left: number };
-  /** Where the finger is. */
+  /** The position of the long press. */
   anchor: { x: number; y: number };
-  /** 0 until it is measured. */
+  /** 0 until the menu is measured. */
   menuHeight: number;
 }
 
 const MARGIN = 12;
 const MESSAGE_MENU_WIDTH = 340;
 
-/** Puts a menu around the finger, a third of it above, and clear of the window's edges. */
+/** Places the menu around the long press, one third above it, within the margins of the window. */
 export function messageMenuPlacement(input: MenuPlacementInput) {
   const { width, height, insets, anchor, menuHeight } = input;
   const minLeft = Math.min(width, insets.left + MARGIN);

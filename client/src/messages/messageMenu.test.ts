@@ -19,39 +19,34 @@ const fromOutside: MessageBlock = {
 const CODE = '```sh\nls\n```';
 
 test.each<[string, ThreadMessage, Parameters<typeof offeredMenuEntries>[1], string]>([
-  ['one of the user', aMessage(), {}, 'reply unread quote react select copy'],
-  ['one of a bot', bot('Hi'), {}, 'reply unread quote react speak select copy'],
+  ['of the user', aMessage(), {}, 'reply unread quote react select copy'],
+  ['of a bot', bot('Hi'), {}, 'reply unread quote react speak select copy'],
+  ['with code', bot(`See:\n${CODE}`), {}, 'reply unread quote react speak select copy copyCode'],
   [
-    'one with code',
-    bot(`See:\n${CODE}`),
-    {},
-    'reply unread quote react speak select copy copyCode',
-  ],
-  [
-    'one with code twice',
+    'with two code blocks, during a call',
     bot(`${CODE}\n\n${CODE}`),
     { onCall: true },
     'reply unread quote react select copy',
   ],
-  ['the one marked unread', aMessage(), { markedUnread: true }, 'reply quote react select copy'],
-  ['a live one', bot('Hi', { id: 'progress:1' }), {}, 'reply speak select copy'],
+  ['marked as unread', aMessage(), { markedUnread: true }, 'reply quote react select copy'],
+  ['that is live', bot('Hi', { id: 'progress:1' }), {}, 'reply speak select copy'],
   [
-    'one from outside',
+    'from a chat app',
     aMessage({ blocks: [fromOutside] }),
     {},
     'reply unread select copy report block',
   ],
-  ['one that can only be read', bot('Hi'), { readOnly: true }, 'speak select copy'],
-])('a message offers its entries: %s', (_, message, situation, names) =>
+  ['in a read-only chat', bot('Hi'), { readOnly: true }, 'speak select copy'],
+])('menu entries of a message %s', (_, message, situation, names) =>
   expect(offeredMenuEntries(message, situation).join(' ')).toBe(names),
 );
 
 test.each([
-  ['a second tap in time and place', [0, 100, 380, 460], 30, true],
-  ['too late', [0, 100, 420, 500], 0, false],
-  ['too far', [0, 100, 200, 280], 50, false],
-  ['held too long', [0, 100, 200, 500], 0, false],
-])('two taps: %s', (_, [down, up, downAgain, upAgain], x, isDouble) => {
+  ['a double tap', [0, 100, 380, 460], 30, true],
+  ['too late for a double tap', [0, 100, 420, 500], 0, false],
+  ['too far apart', [0, 100, 200, 280], 50, false],
+  ['a long press', [0, 100, 200, 500], 0, false],
+])('double tap detection: %s', (_, [down, up, downAgain, upAgain], x, isDouble) => {
   const detector = createDoubleTapDetector();
   const at = (time = 0, place = 0) => ({ x: place, y: 0, time });
   detector.start(at(down));
@@ -60,7 +55,7 @@ test.each([
   expect(detector.end(at(upAgain, x))).toBe(isDouble);
 });
 
-test('a finger that scrolls forgets the tap before', () => {
+test('scrolling cancels the first tap', () => {
   const detector = createDoubleTapDetector();
   const tap = (time: number) => {
     detector.start({ x: 0, y: 0, time });
@@ -73,7 +68,7 @@ test('a finger that scrolls forgets the tap before', () => {
   expect([tap(150), tap(250), tap(350)]).toEqual([false, true, false]);
 });
 
-test('only plain content is liked by tapping', () => {
+test('a double tap likes only messages without controls', () => {
   const { blocks } = aMessage();
   expect(canDoubleTapReact(true, blocks, false)).toBe(true);
   expect(canDoubleTapReact(true, blocks, true)).toBe(false);
@@ -81,7 +76,7 @@ test('only plain content is liked by tapping', () => {
   expect(canDoubleTapReact(true, [...blocks, { kind: 'ask', text: '' }], false)).toBe(false);
 });
 
-test('the menu stays around the finger and in the window', () => {
+test('the menu is placed around the long press and within the window', () => {
   const insets = { top: 0, right: 0, bottom: 34, left: 0 };
   const place = (x: number, y: number, menuHeight = 300) =>
     messageMenuPlacement({ width: 390, height: 800, insets, anchor: { x, y }, menuHeight });
@@ -90,7 +85,7 @@ test('the menu stays around the finger and in the window', () => {
   expect(place(5, 790, 2000)).toMatchObject({ top: 12 });
 });
 
-test('builds the menu of a system that draws its own', () => {
+test('builds a native context menu', () => {
   const labels = Object.fromEntries(messageMenuSymbols.map((key) => [key, key])) as Parameters<
     typeof buildMessageContextMenu
   >[0]['labels'];
@@ -105,17 +100,17 @@ test('builds the menu of a system that draws its own', () => {
 });
 
 test.each([
-  ['words lose their marks', '# A **bold** word', 'A bold word'],
+  ['inline markup', '# A **bold** word', 'A bold word'],
   [
     'lists',
     '- one *a*\n\n    going on\n  * two\n1.  three',
     '• one a\n\ngoing on\n  • two\n1. three',
   ],
   ['a fence', 'a\n~~~~sh\n~~~\n  **x**\n\n\n~~~~~ \nb', 'a\n~~~\n  **x**\n\n\nb'],
-  ['an open fence', '```\n- a', '- a'],
+  ['an unclosed fence', '```\n- a', '- a'],
   ['indented code', 'a\n    b\n\n    - c\n\n\td\n\ne', 'a\nb\n\n- c\n\nd\n\ne'],
   ['a table', '| A | `x|y` |\n|:-|-|\n| 1\\|2 | **b** |\n|-|-|', 'A | x|y\n1|2 | b\n- | -'],
   ['empty lines and rules', '\n\na\n\n* * *\n\n\nb\r\n\r\n', 'a\n\nb'],
-])('text to select: %s', (_, markdown, text) =>
+])('selectable text: %s', (_, markdown, text) =>
   expect(selectableTextFromMarkdown(markdown)).toBe(text),
 );

@@ -48,7 +48,7 @@ const sent: MessageBlock = { kind: 'bot_message_sent', toBotId: 'b', toBotName: 
 const change = ask({ settingsUpdate: { botId: 'a', before: {}, after: {} } });
 const answered = ask({ status: 'answered' });
 
-/** Each piece by its place and what it draws. */
+/** Each piece as its index and its content. */
 const shown = (blocks: MessageBlock[], canAnswer = false) =>
   messagePieces(blocks, { canAnswer })
     .map((piece) => {
@@ -59,28 +59,32 @@ const shown = (blocks: MessageBlock[], canAnswer = false) =>
     .join(', ');
 
 test.each<[string, MessageBlock[], string]>([
-  ['cards of their own part the text', [text('a'), page, text('b')], '0 "a", 1 page, 2 "b"'],
-  ['texts in a row are one', [text('a'), steps, text('b')], '0 "a\n\nb"'],
-  ['an undoable change hides the rest', [text('a'), change, app], '1 ask'],
+  ['separate cards split the text', [text('a'), page, text('b')], '0 "a", 1 page, 2 "b"'],
+  ['consecutive texts are joined', [text('a'), steps, text('b')], '0 "a\n\nb"'],
+  ['an undoable change hides other blocks', [text('a'), change, app], '1 ask'],
   [
     'a question hides text, not connections',
     [text('a'), mcp, ask({}), app],
     '2 ask, 3 app_connect, 1 mcp_approval',
   ],
-  ['a question comes before one with buttons', [ask({ actions }), ask({})], '1 ask'],
+  ['a question takes precedence over one with buttons', [ask({ actions }), ask({})], '1 ask'],
   [
-    'an event comes before a question with buttons',
+    'an event takes precedence over a question with buttons',
     [channel, sent, handoff, ask({ actions })],
     '2 handoff',
   ],
-  ['connections alone', [mcp, app], '1 app_connect, 0 mcp_approval'],
+  ['only connections', [mcp, app], '1 app_connect, 0 mcp_approval'],
   ['connections after text', [mcp, text('a')], '0 "a", 0 mcp_approval'],
-  ['attachments take the text along', [text('a'), image, choice, text('b')], '0 "a\n\nb" + 1'],
+  [
+    'attachments use the text as their caption',
+    [text('a'), image, choice, text('b')],
+    '0 "a\n\nb" + 1',
+  ],
   ['choices before computers', [computer, choice, text('a')], '0 "a", 1 choice, 0 computer'],
-  ['nothing to draw', [steps, importSetup], ''],
+  ['nothing visible', [steps, importSetup], ''],
 ])('%s', (_, blocks, pieces) => expect(shown(blocks)).toBe(pieces));
 
-test('shows the question that still waits, once it can be answered', () => {
+test('shows the open question if it can be answered', () => {
   const withButtons = ask({ actions });
   expect(shown([answered, ask({})], true)).toBe('1 ask');
   expect(shown([answered, withButtons], true)).toBe('1 ask');
@@ -92,11 +96,11 @@ test.each<[string, MessageBlock[], boolean]>([
   ['steps', [steps], false],
   ['activity', [{ kind: 'progress', text: 'Searching', activity: true }], false],
   ['an import', [importSetup], false],
-  ['blanks', [text(' \n')], false],
-  ['a closed choice', [{ ...choice, answerId: '_dismissed' }], false],
+  ['white space', [text(' \n')], false],
+  ['a dismissed choice', [{ ...choice, answerId: '_dismissed' }], false],
   ['a computer', [steps, computer], true],
-  ['a kind that phones do not draw', [{ kind: 'card', lines: [{ k: 'To', v: 'Ada' }] }], false],
+  ['a kind that phones do not render', [{ kind: 'card', lines: [{ k: 'To', v: 'Ada' }] }], false],
   ['the end of a call', [{ kind: 'voice_call', title: '', farewell: '' }], true],
-])('a message of %s alone: shown or not', (_, blocks, isShown) =>
+])('visibility of a message with only %s', (_, blocks, isShown) =>
   expect(hasVisibleMessagePresentation(blocks)).toBe(isShown),
 );

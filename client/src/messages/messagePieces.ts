@@ -8,17 +8,17 @@ import { type BlockAt, type BlockPlace, type CardBlock, isBlockAt } from './bloc
 import { DISMISSED_CHOICE_ANSWER_ID } from './choices';
 import { blockText, isToolActivityBlock } from './messageText';
 
-// A message is a list of blocks. Pages and work that a bot handed on stand by themselves, wherever
-// they are in it. Of the blocks between them, one decides what is drawn: a question, for one, is
-// drawn without the text beside it.
+// A message is a list of blocks. Pages and delegated work always have a card of their own. Among
+// the blocks between two such cards, the most important kind decides what is rendered: a question,
+// for example, replaces the text beside it.
 
-/** Work that a bot handed on: to a helper, to a bot that it made, or to a coding agent. */
+/** Work that a bot delegated: to a sub-agent, to a bot that it created, or to a cloud agent. */
 export const isSpecialMessageBlock = (
   block: MessageBlock,
 ): block is BlockOfKind<'subagent' | 'child_bot' | 'cloud_agent'> =>
   isBlockAt(block, 'apart') && block.kind !== 'page';
 
-/** Is there anything in the message for its reader? */
+/** Whether the message renders anything. */
 export const hasVisibleMessagePresentation = (blocks: readonly MessageBlock[]): boolean =>
   blocks.some((block) => {
     if (isBlockAt(block, 'elsewhere', 'nowhere') || isToolActivityBlock(block)) return false;
@@ -26,11 +26,11 @@ export const hasVisibleMessagePresentation = (blocks: readonly MessageBlock[]): 
     return !(block.kind === 'choice' && block.answerId === DISMISSED_CHOICE_ANSWER_ID);
   });
 
-/** Did a bot change itself, in a way that can be undone? */
+/** Whether the block reports a change of the bot's own settings that can be undone. */
 export const isUndoableChange = (block: MessageBlock): boolean =>
   block.kind === 'ask' && Boolean(block.instructionUpdate?.undoVersionId || block.settingsUpdate);
 
-/** The blocks that are read as one text, as a single segment; none where there is no such block. */
+/** Joins the blocks that are rendered as one text into a segment; empty if there are none. */
 export function messagePresentationSegments(blocks: readonly MessageBlock[]) {
   const content = blocks.filter(
     (block) => !isBlockAt(block, 'card', 'connection', 'elsewhere') && !isToolActivityBlock(block),
@@ -41,8 +41,8 @@ export function messagePresentationSegments(blocks: readonly MessageBlock[]) {
 export type AttachmentBlock = BlockAt<'attachments'>;
 
 /**
- * What is drawn by itself. `at` is the place of its first block in the message: that stays the same
- * while the message grows.
+ * A part of a message that is rendered by itself. `at` is the index of its first block, and a
+ * stable key while the message grows.
  */
 export type MessagePiece =
   | { kind: 'card'; at: number; block: CardBlock }
@@ -56,7 +56,7 @@ interface PlacedBlock<Block = MessageBlock> {
 const placedAt = <Place extends BlockPlace>(run: readonly PlacedBlock[], place: Place) =>
   run.filter((placed): placed is PlacedBlock<BlockAt<Place>> => isBlockAt(placed.block, place));
 
-/** What a message shows, from top to bottom. */
+/** The parts of a message, from top to bottom. */
 export function messagePieces(
   blocks: readonly MessageBlock[],
   { canAnswer = false } = {},
@@ -79,10 +79,10 @@ export function messagePieces(
   return pieces;
 }
 
-/** Android opens a link that is a whole text only if that text is not part of something larger. */
+/** Android opens a link that is a whole text only if that text isn't nested in another one. */
 const LONE_LINK = /^(?:\w+:\/\/\S+|\[[^\]]*\]\(\S*\))$/;
 
-/** The text of a message that says no more than one paragraph. What users write is one, however long. */
+/** The text of a message with a single paragraph. Texts of users count as one paragraph. */
 export function singleParagraph({
   role,
   blocks,
@@ -94,7 +94,7 @@ export function singleParagraph({
   return role === 'user' || !text.includes('\n') ? text : undefined;
 }
 
-/** Is nothing in the message but what somebody wrote who is blocked? */
+/** Whether the message consists only of text from blocked senders. */
 export function isFromBlockedSender(
   { blocks }: Pick<ThreadMessage, 'blocks'>,
   blockedKeys: ReadonlySet<string>,
@@ -144,7 +144,7 @@ function piecesOfRun(run: readonly PlacedBlock[], canAnswer: boolean): MessagePi
   return [...said, ...connections];
 }
 
-/** A message can ask again after an answer: then only what still waits is of interest. */
+/** A message can contain answered and open questions: then only the open ones are shown. */
 function waitingFirst(asks: PlacedBlock<BlockOfKind<'ask'>>[], canAnswer: boolean) {
   const waiting = asks.filter(({ block }) => block.status !== 'answered');
   return canAnswer && waiting.length ? waiting : asks;
@@ -169,7 +169,7 @@ const textOf = (run: readonly PlacedBlock[]): MessagePiece[] =>
     )
     .filter((piece) => piece.kind === 'text' && piece.text.trim());
 
-/** Each block begins anew: a question behind a list is no part of its last item. */
+/** An empty line between blocks keeps a question after a list out of the last item. */
 const textInBlocks = (blocks: readonly MessageBlock[]): string =>
   blocks
     .map((block) => blockText({ blocks: [block] }))

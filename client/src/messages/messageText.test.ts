@@ -33,11 +33,11 @@ test.each([
   [{ kind: 'steps', steps }, 'Web search ×3, Read file'],
   [{ kind: 'computer', state: 'Done', text: 'Signed in' }, 'Signed in'],
   [{ kind: 'card', lines: [] }, ''],
-])('%j reads as "%s"', (block, text) => {
+])('the text of %j is "%s"', (block, text) => {
   expect(blockText({ blocks: [block as MessageBlock] })).toBe(text);
 });
 
-test('what was said can be selected, and copied without the space around it', () => {
+test('copied text is trimmed, selectable text is not', () => {
   const blocks = [
     { kind: 'text', text: ' Hello' },
     { kind: 'steps', steps },
@@ -49,7 +49,7 @@ test('what was said can be selected, and copied without the space around it', ()
   expect(copyableMobileMessageText({ blocks })).toBe('Hello\nAda (Slack): Hi\nMay I?');
 });
 
-test('a takeover ends in the blocks that waited for it', () => {
+test('a finished takeover updates only waiting blocks', () => {
   const computer = (state: string) => ({ kind: 'computer' as const, state, text: 'Sign in' });
   const blocks = [computer('Needs you'), computer('Done')];
   expect(releasedTakeoverComputerBlocks(blocks, 'takeover-skipped')).toEqual([
@@ -59,7 +59,7 @@ test('a takeover ends in the blocks that waited for it', () => {
   expect(releasedTakeoverComputerBlocks([computer('Done')])).toBeNull();
 });
 
-test('names are shown where several bots speak, and setups while there is something to set up', () => {
+test('sender names are shown if several bots speak, and setups while items are left', () => {
   const speakers = [
     ['a', 'a', undefined],
     ['a', 'b'],

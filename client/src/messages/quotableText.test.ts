@@ -17,14 +17,14 @@ const file: MessageBlock = {
   size: 9,
 };
 
-test('offers what the reader sees: plain text of a user, markdown of a bot', () => {
+test('text of users is quoted as written, markdown of bots as rendered', () => {
   const blocks = [text('**Hi** [Ada](x)'), text(' '), page, text('')];
   expect(quotableMessageSegments('user', blocks)).toEqual(['**Hi** [Ada](x)']);
   expect(quotableMessageSegments('bot', blocks)).toEqual(['Hi Ada']);
   expect(quotableMessageSegments('bot', blocks)).toBe(quotableMessageSegments('bot', blocks));
 });
 
-test('quotes nothing of a message that is too long, however short its blocks', () => {
+test('a message that is too long in total cannot be quoted', () => {
   const half = 'a'.repeat(MAX_QUOTABLE_SOURCE_LENGTH / 2);
   expect(quotableMessageSegments('user', [text(half), text(half)])).toHaveLength(2);
   const blocks = [text(half), text(half), text('b')];
@@ -38,16 +38,16 @@ test.each([
   ['x'.repeat(2500), 'x'.repeat(2400), 'x'.repeat(2000)],
   ['three', 'one two', null],
   [' ', 'one two', null],
-])('finds the selection %j again', (selection, message, quote) => {
+])('finds the selection %j in the message', (selection, message, quote) => {
   expect(deriveMessageQuote([page, text(message)], selection, 'markdown')).toBe(quote);
 });
 
-test('shortens a message to the first line that it says, its own words first', () => {
+test('an excerpt is the first line, preferably of a text block', () => {
   expect(messageReplyExcerpt([page, text('\n\n- **Hi**\n- you')], 'bot')).toBe('Hi');
   expect(messageReplyExcerpt([text(`${'a'.repeat(279)}🎉`)], 'user')).toBe('a'.repeat(279));
 });
 
-test('keeps of a message what a reply shows of it', () => {
+test('builds the preview of a replied message', () => {
   expect(messageReplyPreview([file], 'user')).toMatchObject({
     text: 'costs.csv',
     attachment: { kind: 'file', artifactId: 'file-1' },

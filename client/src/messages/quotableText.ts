@@ -4,19 +4,19 @@ import {
   type ReplyPreview,
   truncateReplyQuote,
 } from '@wemblix/schema/thread';
-import { blocksToAgentHistoryText } from '../attachments/historyText';
 import { visibleTextFromMarkdown } from '../markdown/visibleText';
 import { truncatePlainText } from '../text/cutText';
 import { withLineFeeds } from '../text/lineBreaks';
+import { textOfBlock } from './blockTexts';
 import { replyAttachment } from './replyPreviews';
 
-/** The most text that a message may hold and still be quoted. */
+/** Longer messages can't be quoted. */
 export const MAX_QUOTABLE_SOURCE_LENGTH = 100_000;
 const EXCERPT_LENGTH = 280;
 
 type Blocks = readonly MessageBlock[];
 
-/** The texts of a message, in order; none at all where they are too long to be searched. */
+/** The texts of a message, in order. Empty if they are too long to be searched. */
 function quotableTexts(blocks: Blocks): string[] {
   const texts = blocks.flatMap((block) => (block.kind === 'text' && block.text ? block.text : []));
   const length = texts.reduce((sum, text) => sum + text.length, 0);
@@ -25,7 +25,7 @@ function quotableTexts(blocks: Blocks): string[] {
 
 const segments = new WeakMap<Blocks, Map<MessageRole, readonly string[]>>();
 
-/** What can be quoted of a message, as its reader sees it: a user writes plain text, others markdown. */
+/** The texts that can be quoted, as they are rendered: plain text of users, markdown of others. */
 export function quotableMessageSegments(role: MessageRole, blocks: Blocks): readonly string[] {
   const byRole = segments.get(blocks) ?? new Map<MessageRole, readonly string[]>();
   segments.set(blocks, byRole);
@@ -39,8 +39,8 @@ export function quotableMessageSegments(role: MessageRole, blocks: Blocks): read
 }
 
 /**
- * Whether anything of a message can be quoted. Rows ask while they are drawn: where the text begins with
- * a word and not with a number of a list, its reader sees that, whatever follows.
+ * Whether a message has text to quote. Rows call this while rendering, so it avoids parsing
+ * markdown: a text that starts with a word never renders as empty.
  */
 export const isQuotable = (role: MessageRole, blocks: Blocks): boolean =>
   quotableTexts(blocks).some((text) => /^\s*(?:\p{L}|\d+[^\d.)])/u.test(text)) ||
@@ -48,12 +48,12 @@ export const isQuotable = (role: MessageRole, blocks: Blocks): boolean =>
 
 interface NormalizedText {
   text: string;
-  /** For each code unit of the text, the range of the source that it stands for. */
+  /** For each UTF-16 code unit of `text`, its range in the source. */
   starts: number[];
   ends: number[];
 }
 
-/** The text with single spaces only. The ranges point into the composed (NFC) form of the source. */
+/** Collapses white space. The ranges refer to the NFC form of the source. */
 export function normalizeWithOffsets(source: string): NormalizedText {
   const composed = source.normalize('NFC');
   const units: string[] = [];
@@ -78,7 +78,7 @@ export function normalizeWithOffsets(source: string): NormalizedText {
   return { text: units.join(''), starts, ends };
 }
 
-/** The text without needless space: lines trimmed, at most one empty line between two others. */
+/** Trims each line, and allows at most one empty line between two others. */
 export const cleanVisibleExcerpt = (text: string): string =>
   withLineFeeds(text)
     .split('\n')
@@ -88,8 +88,8 @@ export const cleanVisibleExcerpt = (text: string): string =>
     .trim();
 
 /**
- * The words that a user selected, as they stand in the message: the selection may have lost its line
- * breaks on the way. Null where the message does not hold them.
+ * Finds the selected text in the message again, even if the selection has lost its line breaks, and
+ * returns it as written there. Null if the message doesn't contain it.
  */
 export function deriveMessageQuote(
   blocks: Blocks,
@@ -110,53 +110,11 @@ export function deriveMessageQuote(
   return null;
 }
 
-/** What a block says in a reply to it; undefined for the kinds that say nothing. */
-export function replyBlockText(block: MessageBlock): string | undefined {
-  switch (block.kind) {
-    case 'text':
-    case 'ask':
-    case 'channel_message':
-    case 'computer':
-    case 'meta':
-    case 'progress':
-    case 'handoff':
-    case 'bot_message_sent':
-    case 'bot_message_received':
-      return block.text;
-    case 'choice':
-      return block.question;
-    case 'card':
-      return block.lines.map(({ k, v }) => `${k}: ${v}`).join(', ');
-    case 'steps':
-      return block.steps.map(({ label }) => label).join(', ');
-    case 'voice_call':
-    case 'cloud_agent':
-    case 'page':
-      return block.title;
-    case 'mail_card':
-      return block.subject;
-    case 'call_request':
-      return block.reason;
-    case 'subagent':
-      return block.name || block.task;
-    case 'child_bot':
-    case 'skill_draft':
-    case 'connect':
-    case 'app_connect':
-    case 'mcp_approval':
-    case 'chart':
-      return block.name;
-    case 'import_setup':
-      return block.undone
-        ? ''
-        : block.items.map((item) => ('name' in item ? item.name : item.title)).join(', ');
-    case 'image':
-    case 'file':
-      return block.name || blocksToAgentHistoryText([block]);
-  }
-}
+/** Returns what a reply quotes of a block; undefined for kinds without text. */
+export const replyBlockText = (block: MessageBlock): string | undefined =>
+  textOfBlock(block, 'reply');
 
-/** The first line that a message says, its own words before anything that it carries. */
+/** The first line of a message. Its texts take precedence over other blocks. */
 export function messageReplyExcerpt(blocks: Blocks, role: MessageRole): string {
   const isText = ({ kind }: MessageBlock) => kind === 'text';
   const inOrder = [...blocks.filter(isText), ...blocks.filter((block) => !isText(block))];
@@ -172,11 +130,11 @@ export function messageReplyExcerpt(blocks: Blocks, role: MessageRole): string {
   return '';
 }
 
-/** Is the message nothing but pages? */
+/** Whether the message consists of pages only. */
 export const isPageCardMessage = (blocks: Blocks): boolean =>
   blocks.length > 0 && blocks.every(({ kind }) => kind === 'page');
 
-/** What stands for a message in the replies to it. */
+/** The preview of a message that is shown in replies to it. */
 export function messageReplyPreview(
   blocks: Blocks,
   role: MessageRole,

@@ -6,7 +6,7 @@ import {
 
 type MaybeReaction = Pick<ThreadMessage, 'role' | 'blocks' | 'replyToMessageId'>;
 
-/** The reaction that a message is: a reply of the user that holds one emoji and nothing else. */
+/** A reaction is a reply of the user that consists of one emoji. Undefined for other messages. */
 export function messageReaction(message: MaybeReaction): MessageReaction | undefined {
   const [block, ...more] = message.blocks;
   if (message.role !== 'user' || !message.replyToMessageId) return undefined;
@@ -16,11 +16,11 @@ export function messageReaction(message: MaybeReaction): MessageReaction | undef
 
 export interface ReactionProjection<Message> {
   visibleMessages: readonly Message[];
-  /** By message, how often each emoji was given, in the order in which they first came. */
+  /** By message id, the count of each emoji, in the order of their first use. */
   reactions: Map<string, Map<MessageReaction, number>>;
 }
 
-/** Turns reactions into counts on the messages that they answer, as far as those are loaded. */
+/** Replaces reactions by counts on the messages that they answer, if those are loaded. */
 export function projectMessageReactions<Message extends MaybeReaction & Pick<ThreadMessage, 'id'>>(
   messages: readonly Message[],
 ): ReactionProjection<Message> {

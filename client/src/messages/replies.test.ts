@@ -18,7 +18,7 @@ describe('reactions', () => {
   const reply = (id: string, words: string, replyToMessageId: string) =>
     aMessage({ id, replyToMessageId, blocks: [text(words)] });
 
-  test('become counts on the message that they answer', () => {
+  test('are counted on the message that they answer', () => {
     const messages = [
       reply('early', '👍', 'bot'),
       aMessage({ id: 'bot', role: 'bot' }),
@@ -37,13 +37,13 @@ describe('reactions', () => {
     ]);
   });
 
-  test('leave a list without any as it is', () => {
+  test('return the same list if there are none', () => {
     const messages = [aMessage()];
     expect(projectMessageReactions(messages).visibleMessages).toBe(messages);
   });
 });
 
-describe('messages that only tell of new bots', () => {
+describe('announcements of new bots', () => {
   const created = (name: string): MessageBlock => ({
     kind: 'child_bot',
     botId: name,
@@ -54,7 +54,7 @@ describe('messages that only tell of new bots', () => {
     aMessage({ id, role: 'bot', botId, blocks });
   const steps: MessageBlock = { kind: 'steps', steps: [{ label: 'Spawn bot', count: 1 }] };
 
-  test('fold into what the same bot says next', () => {
+  test('are folded into the next message of the same bot', () => {
     const messages = [
       said('a', [created('Ana')]),
       said('tools', [steps, { kind: 'progress', text: 'Working', activity: true }]),
@@ -73,7 +73,7 @@ describe('messages that only tell of new bots', () => {
   });
 });
 
-describe('names in a group', () => {
+describe('mentions in a group', () => {
   const members = ['Ann', 'Ann Lee', 'C++ (beta)', 'Zoë', ' '].map((name) => ({ id: name, name }));
   const all = members.map(({ id }) => id);
 
@@ -84,11 +84,11 @@ describe('names in a group', () => {
     ['@ANN LEE, @zoë', ['Ann Lee', 'Zoë']],
     ['me@ann and @Annika', all],
     ['@c++ (beta) go', ['C++ (beta)']],
-  ])('%j is for %j', (words, targets) => {
+  ])('%j is answered by %j', (words, targets) => {
     expect(resolveGroupTargetBotIds({ members, text: words })).toEqual(targets);
   });
 
-  test('put those first that were picked as members', () => {
+  test('start with explicit mentions', () => {
     const explicitMentions = ['Zoë', 'stranger'];
     expect(resolveGroupTargetBotIds({ members, explicitMentions, text: '@Ann @Zoë' })).toEqual([
       'Zoë',
@@ -101,11 +101,11 @@ describe('names in a group', () => {
     ['I hand off to nova-2.', 'nova-2'],
     ['@Nova take it', 'Nova'],
     ['@Nova, look', undefined],
-  ])('%j hands over to %s', (words, name) => {
+  ])('%j hands off to %s', (words, name) => {
     expect(inferHandoffTargetName(words)).toBe(name);
   });
 
-  test('find the bot that takes over', () => {
+  test('determine the target of a handoff', () => {
     const target = (words: string) => inferHandoffTargetBotId(words, members);
     expect(target('Over to Ann Lee, with @Zoë')).toBe('Ann');
     expect(target('@zoë please, into Ann')).toBe('Zoë');
@@ -115,7 +115,7 @@ describe('names in a group', () => {
   });
 });
 
-describe('a reply in one line', () => {
+describe('reply previews', () => {
   const labels = { photo: 'Photo', attachment: 'Attachment', message: 'Message' };
   const image = { kind: 'image', artifactId: 'a', mimeType: 'image/png', name: 'cat.png' } as const;
   const file = { ...image, kind: 'file', name: '' } as const;
@@ -129,11 +129,11 @@ describe('a reply in one line', () => {
     [undefined, '', file, 'Attachment'],
     [undefined, '', { ...file, name: 'a.pdf' }, 'a.pdf'],
     [undefined, '', undefined, 'Attachment'],
-  ])('quoting %j of %j', (quote, words, attachment, label) => {
+  ])('quote %j of %j', (quote, words, attachment, label) => {
     expect(replyLabel(quote, words, attachment, labels)).toBe(label);
   });
 
-  test('previews a message by its words, else by what it holds', () => {
+  test('a message is summarized by its text, else by its attachment', () => {
     const preview = (role: 'bot' | 'user', ...blocks: MessageBlock[]) =>
       previewMessageText({ role, blocks }, labels);
     expect(preview('bot', text('**Done**'), image, text('now'))).toBe('Done now');
@@ -143,7 +143,7 @@ describe('a reply in one line', () => {
     expect(replyLineText(null, '', 'fallback\nmore')).toBe('fallback');
   });
 
-  test('keeps what an update leaves out', () => {
+  test('an update keeps omitted fields', () => {
     const known = {
       replyToMessageId: 'm1',
       replyQuote: 'old',

@@ -11,14 +11,14 @@ import { displayName } from '../server/displayIdentity';
 type ReplyFields = Pick<ThreadMessage, 'replyToMessageId' | 'replyQuote' | 'replyPreview'>;
 export type ReplyAttachment = NonNullable<ReplyPreview['attachment']>;
 
-/** What stands for an attachment, or a whole message, that has no words of its own. */
+/** Labels for attachments, and for messages without text. */
 export interface PreviewLabels {
   photo: string;
   attachment: string;
   message: string;
 }
 
-/** What a message answers. An update may leave it out: the fallback is what was known before. */
+/** The reply fields of a message. An update may omit them: `fallback` has the previous values. */
 export function replyMetadata(
   source: { [Field in keyof ReplyFields]?: unknown },
   fallback: Partial<ReplyFields> = {},
@@ -38,7 +38,7 @@ export function replyMetadata(
 const inOneLine = (text: string) => text.replace(/\s+/g, ' ');
 const firstLine = (text: string) => text.split(/\r?\n/, 1)[0] ?? '';
 
-/** The line over a reply that tells what it answers. */
+/** The line above a reply that shows what it answers. */
 export const replyLineText = (
   quote: string | null | undefined,
   text?: string | null,
@@ -59,7 +59,7 @@ const attachmentLabel = (
   labels: Pick<PreviewLabels, 'photo' | 'attachment'>,
 ): string => (attachment?.kind === 'image' ? labels.photo : attachment?.name || labels.attachment);
 
-/** What a reply answers, in one line: the quoted words, else its text, else its attachment. */
+/** The message that a reply answers, in one line: the quote, else the text, else the attachment. */
 export function replyLabel(
   quote: string | null | undefined,
   text: string | null | undefined,
@@ -74,7 +74,7 @@ export function replyLabel(
   return firstLine(text || attachmentLabel(attachment, labels));
 }
 
-/** A message in one line. */
+/** Summarizes a message in one line. */
 export function previewMessageText(
   { role, blocks }: Pick<ThreadMessage, 'role' | 'blocks'>,
   labels: PreviewLabels,
@@ -90,13 +90,13 @@ export function previewMessageText(
   return attachment ? attachmentLabel(attachment, labels) : labels.message;
 }
 
-/** Who wrote a message that came in from an outside chat app. */
+/** The name of the sender of a message from a chat app. */
 export function channelMessageSender(blocks: readonly MessageBlock[]): string | undefined {
   const block = blocks.find((candidate) => candidate.kind === 'channel_message');
   return (block && displayName(block.fromLabel, '')) || undefined;
 }
 
-/** Was the reply written on a page, about the page as a whole? */
+/** Whether the reply was written on a page and refers to the whole page. */
 export const isPageOriginReply = (
   message: Pick<ThreadMessage, 'replyPreview' | 'replyQuote'>,
 ): boolean => message.replyPreview?.page === true && !message.replyQuote;

@@ -15,10 +15,7 @@ interface OutputLine {
   isCode?: boolean;
 }
 
-/**
- * What a bot wrote, as text to select from: without markup, yet with its lines, lists and tables,
- * and with code as it stands.
- */
+/** Removes the markup, but keeps lines, lists, tables and code. */
 export function selectableTextFromMarkdown(markdown: string): string {
   const lines = withLineFeeds(markdown).split('\n');
   const output: OutputLine[] = [];
@@ -79,10 +76,10 @@ function textOfLine(line: string): string {
 const plain = (text: string): string =>
   text.length > MAX_PLAIN_SOURCE ? text : plainTextFromMarkdown(text, MAX_PLAIN_SOURCE);
 
-/** Escaped signs and code, whose bars part no cells; else a bar that does. */
+/** Matches escaped characters and inline code, which may contain bars, and other bars. */
 const CELL_SIGNS = /\\.|(?<!`)(`+)(?!`).*?(?<!`)\1(?!`)|(\|)/g;
 
-/** The cells of a table's row; undefined for any other line. */
+/** The cells of a table row; undefined for any other line. */
 function cellsOf(line: string): string[] | undefined {
   const row = line.trim();
   if (row.length < 3 || !row.startsWith('|') || !row.endsWith('|')) return undefined;
@@ -96,7 +93,7 @@ function cellsOf(line: string): string[] | undefined {
 const isDelimiterRow = (line: string): boolean =>
   cellsOf(line)?.every((cell) => DELIMITER_CELL.test(cell)) ?? false;
 
-/** Of several empty lines one stays, and none at the ends; within code they all do. */
+/** Collapses empty lines and trims them at both ends, except in code. */
 function joined(lines: readonly OutputLine[]): string {
   const isEmpty = (line: OutputLine | undefined) => !line || (!line.isCode && !line.text);
   const kept = lines.filter((line, at) => !isEmpty(line) || !isEmpty(lines[at - 1]));

@@ -1,7 +1,6 @@
 import type { GroupMember } from '@wemblix/schema/bots';
 import { botActivityColor } from '../avatars/personaColors';
 
-/** The sender's name is shown where more than one bot speaks. */
 export const shouldShowBotSenderName = ({
   isGroup,
   speakerBotIds,
@@ -10,7 +9,7 @@ export const shouldShowBotSenderName = ({
   speakerBotIds: readonly (string | null | undefined)[];
 }): boolean => isGroup || new Set(speakerBotIds.filter(Boolean)).size > 1;
 
-/** The colour of a bot's name above what it says: that of its avatar. */
+/** The color of the name above a message: that of the bot's avatar. */
 export function speakerColorFor(
   bots: readonly { id: string; color: string }[],
   members: readonly Pick<GroupMember, 'botId' | 'color'>[] | undefined,

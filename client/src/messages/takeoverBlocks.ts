@@ -1,6 +1,6 @@
 import type { MessageBlock } from '@wemblix/schema/thread';
 
-/** States of a "computer" block that asks its user to take over the bot's computer. */
+/** States of a "computer" block that asks the user to take over the bot's computer. */
 export const TAKEOVER_COMPUTER_PENDING_STATE = 'Needs you';
 export const TAKEOVER_COMPUTER_DONE_STATE = 'Done';
 export const TAKEOVER_COMPUTER_SKIPPED_STATE = 'Skipped';
@@ -10,7 +10,7 @@ export const takeoverComputerSettledState = (outcome?: string | null): string =>
     ? TAKEOVER_COMPUTER_SKIPPED_STATE
     : TAKEOVER_COMPUTER_DONE_STATE;
 
-/** The blocks once the takeover has ended; null when none was waiting for it. */
+/** Sets the final state once a takeover has ended. Null if no block was waiting for it. */
 export function releasedTakeoverComputerBlocks(
   blocks: readonly MessageBlock[],
   outcome?: string | null,

@@ -23,7 +23,7 @@ test.each([
   ['a secret', [secret], ['100%', '100%', true, 360]],
   ['an event', [handoff], ['100%', '100%', false, 360]],
   ['a connection', [text, app], ['90%', '90%', true, 324]],
-])('the widths of %s', (_, blocks, [width, maxWidth, menuFullWidth, menuMaxWidth]) =>
+])('the widths of a message with %s', (_, blocks, [width, maxWidth, menuFullWidth, menuMaxWidth]) =>
   expect(messageRowLayout(blocks, 400)).toEqual({
     width,
     maxWidth,
@@ -32,7 +32,7 @@ test.each([
   }),
 );
 
-test('keeps messages clear of the edges', () => {
+test('messages keep their margins', () => {
   expect(threadColumnPadding({ left: 12, right: 30 }, false)).toEqual({
     paddingStart: 32,
     paddingEnd: 50,

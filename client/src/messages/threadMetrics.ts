@@ -2,11 +2,11 @@ import type { MessageBlock } from '@wemblix/schema/thread';
 import { isSecretAskBlock } from '../approvals/askBlocks';
 import { isBlockAt, isCenteredAgentEvent } from './blockKinds';
 
-// Measures of the column of messages, in points.
+// Measures of the message column, in points.
 
-/** The space beside the messages. */
+/** The horizontal margin of the messages. */
 export const THREAD_COLUMN_GUTTER = 20;
-/** A header that floats over the messages takes this much more height than it shows. */
+/** The part of a floating header's height that is empty. */
 export const THREAD_HEADER_PILL_BOTTOM_INSET = 10;
 
 interface SideGutters {
@@ -22,20 +22,17 @@ export function threadColumnPadding({ left, right }: SideGutters, isRtl: boolean
   };
 }
 
-/**
- * Room for a floating header of this height: above the first message, and above one that the list
- * scrolls to.
- */
+/** The space below a floating header for the first message, and for the target of a jump. */
 export function threadHeaderClearance(headerHeight: number) {
   if (headerHeight <= 0) return { padding: 8, anchor: 24, minHeight: 0 };
   const padding = headerHeight - THREAD_HEADER_PILL_BOTTOM_INSET + 14;
   return { padding, anchor: padding + 20, minHeight: padding };
 }
 
-/** Android's header stands above the messages, not over them. */
+/** On Android, the header is above the messages and doesn't float. */
 export const threadHeaderFloats = (): boolean => false;
 
-/** No blur where messages scroll under the edges of the screen, on systems that would draw one. */
+/** Disables the blur that some systems render where content scrolls under the edges. */
 export const threadScrollEdgeEffects = {
   top: 'hidden',
   bottom: 'hidden',
@@ -43,16 +40,12 @@ export const threadScrollEdgeEffects = {
   right: 'hidden',
 } as const;
 
-/** Header options of the screens that show a conversation. */
 export const threadEdgeOptions = () => ({
   headerTransparent: threadHeaderFloats(),
   scrollEdgeEffects: threadScrollEdgeEffects,
 });
 
-/**
- * The widths of a message: those of its column, without which the content decides, and that of the
- * surface that takes its touches.
- */
+/** The widths of a message and of the area that opens its menu, within its column. */
 export function messageRowLayout(blocks: readonly MessageBlock[], columnWidth: number) {
   const isSecret = blocks.some(isSecretAskBlock);
   const isWide = isSecret || isCenteredAgentEvent(blocks);
@@ -67,10 +60,9 @@ export function messageRowLayout(blocks: readonly MessageBlock[], columnWidth: n
   } as const;
 }
 
-/** The width that a message may take in a column of this width, its gutters included. */
+/** The maximum width of a message. `columnWidth` includes the gutters. */
 export const messageMaxWidth = (columnWidth: number): number =>
   0.9 * (columnWidth - 2 * THREAD_COLUMN_GUTTER);
 
-/** The width of a card in a window of this width. */
 export const threadCardWidth = (windowWidth: number): number =>
   Math.min(340, Math.floor(Math.max(0, windowWidth - 2 * THREAD_COLUMN_GUTTER) * 0.9));

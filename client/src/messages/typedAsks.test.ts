@@ -30,24 +30,24 @@ test.each<[AskBlock, AskOutcome | undefined, string]>([
   [code, 'answered', 'Sent'],
   [secret({ dismissed: true }), undefined, 'Dismissed'],
   [secret(), 'dismissed', 'Dismissed'],
-])('%j, %s here, ends as “%s”', (given, outcome, result) =>
+])('the result of %j, local outcome %s, is “%s”', (given, outcome, result) =>
   expect(typedAskResult(given, outcome, t)).toBe(result),
 );
 
-test('a secret that has a place to go is for whoever started the run', () =>
+test('a secret with a destination is reserved for the user who started the run', () =>
   expect([code, secret(), ask()].map((given) => isReservedAsk(given, false))).toEqual([
     true,
     false,
     false,
   ]));
 
-test('an answer keeps its name until another is given or asked for; that of a secret tells nothing', () => {
+test('a retried answer keeps its nonce, except for secrets', () => {
   const nonceOf = createAnswerNonces();
-  const named = (blocks: AskBlock[], ...answers: string[]) =>
+  const countNonces = (blocks: AskBlock[], ...answers: string[]) =>
     new Set(answers.map((answer) => nonceOf({ id: 'message', blocks }, { answer }))).size;
-  expect(named([ask()], 'yes', 'yes', 'no', 'yes')).toBe(3);
-  const nameOf = (status: AskBlock['status']) =>
+  expect(countNonces([ask()], 'yes', 'yes', 'no', 'yes')).toBe(3);
+  const nonceWith = (status: AskBlock['status']) =>
     nonceOf({ id: 'message', blocks: [ask({ status }), ask()] }, { answer: 'yes' });
-  expect(nameOf('pending')).not.toBe(nameOf('answered'));
-  expect(named([secret()], 'yes', 'yes')).toBe(2);
+  expect(nonceWith('pending')).not.toBe(nonceWith('answered'));
+  expect(countNonces([secret()], 'yes', 'yes')).toBe(2);
 });

@@ -3,14 +3,14 @@ import { normalizeOneTimeCode } from '@wemblix/schema/vault';
 import { isSecretAskBlock } from '../approvals/askBlocks';
 import { secretDestinationLabel, siteHost } from '../vault/vaultItem';
 
-// Questions that are answered with what the user types: a text, a secret, or an item of the vault.
+// Questions that are answered by typing: a text, a secret, or an item of the vault.
 
 type Translate = (text: string, params?: Readonly<Record<string, string>>) => string;
 
-/** What the user did to a question here, before the server's copy of it tells. */
+/** What the user did with a question on this device, until the server's copy shows it. */
 export type AskOutcome = 'answered' | 'answeredWithoutSaving' | 'dismissed';
 
-/** A whole item of the vault, which takes more than one field. */
+/** Vault items that consist of several fields. */
 export type VaultAskKind = 'login' | 'card' | 'contact';
 
 export function vaultAskKind(ask: AskBlock): VaultAskKind | undefined {
@@ -18,11 +18,11 @@ export function vaultAskKind(ask: AskBlock): VaultAskKind | undefined {
   return kind === 'login' || kind === 'card' || kind === 'contact' ? kind : undefined;
 }
 
-/** A secret for somebody else's run: only they may hand it over. */
+/** Whether only the user who started the run may enter this secret. */
 export const isReservedAsk = (ask: AskBlock, canDismiss: boolean): boolean =>
   isSecretAskBlock(ask) && Boolean(ask.credential || ask.oneTimeCode) && !canDismiss;
 
-/** Where the secret goes. */
+/** Describes where the secret will be sent. */
 export function askDestination({ credential, oneTimeCode }: AskBlock, t: Translate) {
   if (credential) return secretDestinationLabel(credential);
   if (!oneTimeCode) return undefined;
@@ -39,13 +39,13 @@ export function askSendLabel(ask: AskBlock, t: Translate): string {
   return t(isSecretAskBlock(ask) ? 'Save' : 'Send answer');
 }
 
-/** The answer as it is sent, or nothing while there is none. A secret goes exactly as it was typed. */
+/** The answer to send; undefined if it is empty or invalid. Secrets are sent exactly as typed. */
 export function typedAnswer(ask: AskBlock, typed: string): string | undefined {
   if (ask.oneTimeCode) return normalizeOneTimeCode(typed) && typed;
   return (isSecretAskBlock(ask) ? typed : typed.trim()) || undefined;
 }
 
-/** The line that stays. It never tells a secret. */
+/** The line that replaces an answered question. Never contains a secret. */
 export function typedAskResult(ask: AskBlock, outcome: AskOutcome | undefined, t: Translate) {
   const { answer, dismissed, remembered, oneTimeCode } = ask;
   if (outcome === 'dismissed' || dismissed) return t('Dismissed');

@@ -1,13 +1,13 @@
 export type Fields = Readonly<Record<string, unknown>>;
 
-/** Does a value that came from outside have fields? Lists have none. */
+/** Whether an untrusted value is an object with fields, as opposed to an array or a primitive. */
 export const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** The fields of a record; none for anything else. */
+/** Returns the value if it is a record, else an empty one. */
 export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {});
 
-/** The same for a record written as JSON. */
+/** Parses JSON that should contain a record; returns an empty one if it doesn't. */
 export function jsonFields(text: string): Fields {
   try {
     return fieldsOf(JSON.parse(text));

@@ -1,4 +1,4 @@
-/** Sends `value` with `run`, or leaves it to the pass that already runs for this key. */
+/** Sends `value` with `run`, or leaves it to a call that is already running for this key. */
 export type LatestQueue<Value> = (
   key: string,
   value: Value,
@@ -7,8 +7,8 @@ export type LatestQueue<Value> = (
 ) => Promise<void>;
 
 /**
- * Sends values by key: one call at a time, and after it only the latest value that differs. A
- * failure ends the pass and drops what was asked for meanwhile.
+ * Limits requests to one at a time for each key. Afterwards, only the latest value is sent, if it
+ * differs. An error rejects the running call, and discards later values.
  */
 export function createLatestQueue<Value>(): LatestQueue<Value> {
   const wanted = new Map<string, Value>();

@@ -1,15 +1,15 @@
-/** Those who want to hear of something. Who comes or goes while they are told changes nothing then. */
-export function createListeners<News extends unknown[] = []>() {
-  type Listener = (...news: News) => void;
+/** A list of event listeners. Changes during `notify` take effect with the next event. */
+export function createListeners<Args extends unknown[] = []>() {
+  type Listener = (...args: Args) => void;
   const listeners = new Set<Listener>();
   return {
-    /** Calls the listener each time, until the returned function is called. */
+    /** Returns a function that unsubscribes the listener. */
     subscribe(listener: Listener): () => void {
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
-    tell(...news: News): void {
-      for (const listener of [...listeners]) listener(...news);
+    notify(...args: Args): void {
+      for (const listener of [...listeners]) listener(...args);
     },
   };
 }

@@ -1,22 +1,22 @@
 import { createListeners } from './listeners';
 
-/** A value that changes. Its functions fit `useSyncExternalStore` as they stand. */
+/** A mutable value. Its functions can be passed to `useSyncExternalStore`. */
 export interface ObservableStore<Value> {
   getSnapshot(): Value;
-  /** Calls the listener after each change, until the returned function is called. */
+  /** Calls the listener after each change. Returns a function that unsubscribes it. */
   subscribe(listener: () => void): () => void;
-  /** Listeners hear nothing of a value that is the same as before. */
+  /** Notifies the listeners unless the value is the same, by `Object.is`. */
   set(value: Value): void;
   update(change: (current: Value) => Value): void;
 }
 
 export function createObservableStore<Value>(initial: Value): ObservableStore<Value> {
   let current = initial;
-  const { subscribe, tell } = createListeners();
+  const { subscribe, notify } = createListeners();
   const set = (value: Value) => {
     if (Object.is(value, current)) return;
     current = value;
-    tell();
+    notify();
   };
   return {
     getSnapshot: () => current,

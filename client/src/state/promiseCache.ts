@@ -1,12 +1,12 @@
 export interface KeyedPromiseCache<Value> {
   get(key: string): Promise<Value>;
-  /** With a result, only while that is the one that is kept. */
+  /** Removes an entry. With `result`, only if that is the cached promise. */
   forget(key: string, result?: Promise<Value>): void;
   clear(): void;
   size(): number;
 }
 
-/** One load for all who ask for a key. A failed load is forgotten, so that the next one tries again. */
+/** Caches promises by key. A rejected promise is removed, so that the next call loads again. */
 export function createKeyedPromiseCache<Value>(
   load: (key: string) => Promise<Value>,
 ): KeyedPromiseCache<Value> {

@@ -1,9 +1,9 @@
 export interface QueuedSaveOptions<Value> {
-  /** Stores one value. Only a failure with a status below 500 says for sure that it was not stored. */
+  /** Saves one value. After an error with a status below 500, the value was certainly not saved. */
   save(value: Value): Promise<unknown>;
-  /** Shows a value: every edit at once, and the last saved value after a failure. */
+  /** Called with each edit, and with the last saved value when a save is rolled back. */
   onChange(value: Value): void;
-  /** Told why a save was rolled back, or why `onSaved` failed. */
+  /** Called with the error of a save that was rolled back, or of `onSaved`. */
   onError(error: unknown): void;
   onSaved?(value: Value): Promise<unknown>;
   onSavingChange?(saving: boolean): void;
@@ -12,15 +12,15 @@ export interface QueuedSaveOptions<Value> {
 
 export interface QueuedSave<Value> {
   update(value: Value): void;
-  /** Waits until nothing is being saved, and fails with the error of a save that was rolled back. */
+  /** Resolves once all edits are saved. Rejects with the error of a save that was rolled back. */
   flush(): Promise<void>;
-  /** The value was replaced from outside; ignored while a save is under way. */
+  /** Sets a value from outside. Ignored while a save is running. */
   reset(value: Value): void;
 }
 
 /**
- * Saves edits one at a time while the screen already shows the newest. Edits made during a save are
- * merged into one later save. Without a newer edit behind it, a failed save is rolled back.
+ * Saves edits one at a time, as optimistic updates. Edits made during a save are combined into one
+ * later save. A failed save is rolled back, unless a newer edit supersedes it.
  */
 export function createQueuedSave<Value>(
   initial: Value,
@@ -31,7 +31,7 @@ export function createQueuedSave<Value>(
   let wanted = initial;
   let saving = false;
   let edits = 0;
-  /** A newer edit has overtaken a save that failed: the value may have been stored all the same. */
+  /** A superseded save has failed, but the server may have stored its value. */
   let isUncertain = false;
   let failure: { error: unknown } | undefined;
   let run: Promise<void> | undefined;

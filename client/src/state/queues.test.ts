@@ -14,11 +14,11 @@ function newPromise() {
   return { promise, resolve, reject };
 }
 
-/** An asynchronous function whose calls wait until the test ends them, the oldest first. */
+/** An async function whose calls stay pending until `finish` or `fail`, oldest first. */
 function heldCalls() {
   const calls: unknown[] = [];
   const open: ReturnType<typeof newPromise>[] = [];
-  const settled = () => new Promise((resolve) => setImmediate(resolve));
+  const flushPromises = () => new Promise((resolve) => setImmediate(resolve));
   return {
     calls,
     call: (value?: unknown): Promise<unknown> => {
@@ -29,13 +29,13 @@ function heldCalls() {
     },
     finish: () => {
       open.shift()!.resolve();
-      return settled();
+      return flushPromises();
     },
     fail: (error: unknown) => {
       open.shift()!.reject(error);
-      return settled();
+      return flushPromises();
     },
-    settled,
+    flushPromises,
   };
 }
 
@@ -64,7 +64,7 @@ describe('serial queue', () => {
     expect(jest.getTimerCount()).toBe(0);
   });
 
-  test('without a cap never lets two tasks overlap', async () => {
+  test('tasks never overlap without a cap', async () => {
     const queue = createSerialQueue(Number.POSITIVE_INFINITY);
     const second = jest.fn();
     void queue(() => new Promise(() => {}));
@@ -73,7 +73,7 @@ describe('serial queue', () => {
     expect(second).not.toHaveBeenCalled();
   });
 
-  test('gives each caller its own outcome, and one chat never waits for another', async () => {
+  test('each task settles by itself, and chats don’t wait for each other', async () => {
     const queue = createChatQueues();
     const hanging = queue('a', () => new Promise(() => {}));
     const failing = queue('b', () => Promise.reject(new Error('no')));
@@ -84,11 +84,11 @@ describe('serial queue', () => {
 });
 
 describe('refresh coalescer', () => {
-  test('turns a burst during a refresh into one more refresh', async () => {
+  test('combines requests during a refresh into one more refresh', async () => {
     const held = heldCalls();
     const { invalidate } = createRefreshCoalescer(held.call);
     const first = invalidate();
-    await held.settled();
+    await held.flushPromises();
     const burst = [invalidate(), invalidate(), invalidate()];
     expect(new Set([first, ...burst]).size).toBe(1);
     await held.fail(new Error('overtaken'));
@@ -98,15 +98,15 @@ describe('refresh coalescer', () => {
     expect(held.calls).toHaveLength(2);
   });
 
-  test('fails with the last run and starts afresh', async () => {
+  test('rejects if the last refresh failed, and can refresh again', async () => {
     const held = heldCalls();
     const { invalidate, dispose } = createRefreshCoalescer(held.call);
     const failing = expect(invalidate()).rejects.toThrow('down');
-    await held.settled();
+    await held.flushPromises();
     await held.fail(new Error('down'));
     await failing;
     const next = invalidate();
-    await held.settled();
+    await held.flushPromises();
     void invalidate();
     dispose();
     await held.finish();
@@ -131,7 +131,7 @@ describe('queued save', () => {
     return { held, shown, errors, saving, queue };
   };
 
-  test('saves only the newest of the edits made during a save', async () => {
+  test('saves only the latest of the edits made during a save', async () => {
     const { held, shown, saving, queue } = start();
     for (const value of ['A', 'B', 'C']) queue.update(value);
     queue.reset('ignored');
@@ -146,7 +146,7 @@ describe('queued save', () => {
     expect(saving).toEqual([true, false, true, false]);
   });
 
-  test('rolls back a failed save, unless a newer edit overtook it', async () => {
+  test('rolls back a failed save, unless a newer edit supersedes it', async () => {
     const { held, shown, errors, queue } = start();
     queue.update('A');
     queue.update('B');
@@ -163,9 +163,9 @@ describe('queued save', () => {
   });
 
   test.each([
-    ['its answer was lost', new Error('offline'), ['A', 'old']],
-    ['it was refused', { status: 400 }, ['A']],
-  ])('an edit that was taken back while it was saved, and %s', async (_, failure, saves) => {
+    ['a lost response', new Error('offline'), ['A', 'old']],
+    ['a rejected save', { status: 400 }, ['A']],
+  ])('an edit that was undone during its save, and %s', async (_, failure, saves) => {
     const { held, errors, queue } = start();
     queue.update('A');
     queue.update('old');
@@ -176,7 +176,7 @@ describe('queued save', () => {
     expect(errors).toEqual([]);
   });
 
-  test('saves an edit that the report of a failure makes', async () => {
+  test('saves an edit that is made in onError', async () => {
     const held = heldCalls();
     const queue = createQueuedSave<string>('old', {
       save: held.call,
@@ -191,7 +191,7 @@ describe('queued save', () => {
   });
 });
 
-test('the latest queue sends the last value that differs, key by key', async () => {
+test('the latest queue sends the last value that differs for each key', async () => {
   const held = heldCalls();
   const send = createLatestQueue<boolean>();
   const done: string[] = [];
@@ -214,7 +214,7 @@ test('the latest queue sends the last value that differs, key by key', async () 
   expect(done).toEqual(['a', 'a', 'b']);
 });
 
-test('the promise cache shares one load and forgets a failed one', async () => {
+test('the promise cache shares pending results and removes failed ones', async () => {
   const held = heldCalls();
   const cache = createKeyedPromiseCache(held.call);
   const old = cache.get('a');

@@ -1,11 +1,11 @@
 export interface RefreshCoalescer {
-  /** Asks for a refresh; settles when the runs that this caused have ended. */
+  /** Requests a refresh. Settles when all pending refreshes have finished. */
   invalidate(): Promise<void>;
-  /** No run starts any more; one that is under way ends by itself. */
+  /** Prevents further refreshes. A running one isn't aborted. */
   dispose(): void;
 }
 
-/** However often a refresh is asked for while one runs, exactly one more follows. */
+/** Combines all refreshes that are requested during a running one into one more refresh. */
 export function createRefreshCoalescer(refresh: () => Promise<unknown>): RefreshCoalescer {
   let pending = false;
   let disposed = false;

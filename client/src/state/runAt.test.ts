@@ -5,7 +5,7 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-test('waits for a time that is further off than a timer can wait', () => {
+test('can wait longer than the maximum delay of a timer', () => {
   const action = jest.fn();
   runAt(Date.now() + 60 * DAY_MS, action);
   jest.advanceTimersByTime(60 * DAY_MS - 1);
@@ -14,11 +14,11 @@ test('waits for a time that is further off than a timer can wait', () => {
   expect(action).toHaveBeenCalledTimes(1);
 });
 
-test('can be called off after any of its steps', () => {
+test('can be cancelled at any time', () => {
   const action = jest.fn();
-  const callOff = runAt(Date.now() + 60 * DAY_MS, action);
+  const cancel = runAt(Date.now() + 60 * DAY_MS, action);
   jest.advanceTimersByTime(30 * DAY_MS);
-  callOff();
+  cancel();
   jest.advanceTimersByTime(60 * DAY_MS);
   expect(action).not.toHaveBeenCalled();
 });

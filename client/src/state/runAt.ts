@@ -1,9 +1,9 @@
 import { serverNow } from './serverClock';
 
-/** The longest time that a timer can wait. */
+/** The maximum delay of `setTimeout`. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
-/** Runs `action` once it is `time` on the server, however far off, unless the returned function is called. */
+/** Calls `action` at a time of the server's clock. Returns a function that cancels it. */
 export function runAt(time: number, action: () => void): () => void {
   let timer: ReturnType<typeof setTimeout>;
   const wait = () => {

@@ -12,6 +12,6 @@ test.each([
   [[], {}, false],
   [{}, null, false],
   [() => {}, () => {}, false],
-])('%j and %j: the same or not', (one, other, isSame) =>
+])('compares %j and %j', (one, other, isSame) =>
   expect([isSameValue(one, other), isSameValue(other, one)]).toEqual([isSame, isSame]),
 );

@@ -4,10 +4,7 @@ const isList = Array.isArray as (value: unknown) => value is readonly unknown[];
 const isCollection = (value: unknown): value is Map<unknown, unknown> | Set<unknown> =>
   value instanceof Map || value instanceof Set;
 
-/**
- * Do two values say the same? Records, lists, maps and sets are compared by what they hold: a reload brings
- * new ones with nothing new in them.
- */
+/** Compares two values deeply: reloaded data consists of new objects even if nothing changed. */
 export function isSameValue(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;
   if (isList(one) && isList(other))

@@ -1,9 +1,9 @@
-/** Runs the task after those queued before it, and gives back the task's own outcome. */
+/** Runs a task after all tasks that were queued before it. Settles like the task. */
 export type SerialQueue = <Result>(task: () => Result | Promise<Result>) => Promise<Result>;
 
 /**
- * Runs tasks one after another. One that hangs holds up the next for at most `stallCapMs`; without
- * a cap (`Infinity`) two tasks never overlap.
+ * Runs tasks one after another. A task that hangs delays the next one by at most `stallCapMs`. With
+ * `Infinity`, tasks never overlap.
  */
 export function createSerialQueue(stallCapMs = 10_000): SerialQueue {
   let tail: Promise<void> = Promise.resolve();
@@ -24,7 +24,7 @@ const settledOrStalled = (outcome: Promise<unknown>, stallCapMs: number) =>
     outcome.then(settled, settled);
   });
 
-/** A queue for each chat: one chat's tasks keep their order and never wait for another chat. */
+/** Creates a queue for each chat. Tasks of different chats don't wait for each other. */
 export function createChatQueues(stallCapMs?: number) {
   const queues = new Map<string, SerialQueue>();
   return <Result>(chatKey: string, task: () => Result | Promise<Result>): Promise<Result> => {

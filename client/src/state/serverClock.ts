@@ -1,12 +1,13 @@
-// A phone's clock may be hours off. What the server says about time is compared with the server's own.
+// The clock of a device can be wrong by hours, so times of the server are compared with its own
+// clock.
 
 let aheadMs = 0;
 
-/** Reads the server's clock from a response that has just begun. Browsers may hide its date. */
+/** Call this as soon as response headers arrive. Browsers may hide the `date` header. */
 export function noteServerTime(headers: Headers): void {
   const time = Date.parse(headers.get('date') ?? '');
   if (!Number.isNaN(time)) aheadMs = Date.now() - time;
 }
 
-/** The time on the server's clock; on the device's own until the server has responded. */
+/** The current time on the server's clock; the device's own until the first response. */
 export const serverNow = (): number => Date.now() - aheadMs;

@@ -6,7 +6,7 @@ export function bytesOfBase64(base64: string): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
-/** As many bytes as a call takes as arguments; whole groups of three, so that no padding comes between. */
+/** Limits the number of arguments of one call. A multiple of 3, so that no padding is inserted. */
 const GROUP = 8190;
 
 export function base64OfBytes(bytes: Uint8Array): string {

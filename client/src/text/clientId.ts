@@ -1,10 +1,10 @@
-/** A random id (UUID, version 4) by which the server recognises a request that is sent again. */
+/** A random UUID (version 4) that makes a retried request idempotent. */
 export function newClientId(source: Partial<Crypto> | undefined = globalThis.crypto): string {
   try {
     const id = source?.randomUUID?.();
     if (id) return id;
   } catch {
-    // A browser page without https has no generator of its own.
+    // `randomUUID` fails on web pages without HTTPS.
   }
   const bytes =
     source?.getRandomValues?.(new Uint8Array(16)) ??

@@ -1,7 +1,7 @@
 const UNITS = ['B', 'KB', 'MB', 'GB', 'TB'] as const;
 const oneDecimal = (value: number) => Math.round(value * 10) / 10;
 
-/** A file size as number and unit; with a locale the number is written as that locale does. */
+/** Splits a file size into number and unit. With a locale, the number is formatted for it. */
 export function fileSizeParts(
   bytes: number,
   locale?: string,

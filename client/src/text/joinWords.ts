@@ -1,9 +1,9 @@
-// Japanese and Chinese characters and their marks.
+// Japanese and Chinese characters and punctuation.
 const UNSPACED = String.raw`[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}！（），：；？]`;
 const UNSPACED_END = new RegExp(`${UNSPACED}$`, 'u');
 const UNSPACED_START = new RegExp(`^${UNSPACED}`, 'u');
 
-/** Two pieces of one text, with a blank between them where their language has one between words. */
+/** Joins two parts of a text, with a space between them unless their language uses none. */
 export function joinWords(first: string, second: string): string {
   const before = first.trimEnd();
   const after = second.trimStart();

@@ -1,2 +1,2 @@
-/** The text with every line ended by a line feed alone. */
+/** Converts all line breaks to line feeds. */
 export const withLineFeeds = (text: string): string => text.replace(/\r\n?/g, '\n');

@@ -12,14 +12,14 @@ test.each([
 const names = (count: number) => Array.from({ length: count }, (_, index) => `model ${index}`);
 const text = (name: string) => name;
 
-test('a long list offers a search field, which stays while something is typed', () => {
+test('long lists have a search field, which stays visible during a search', () => {
   expect(listSearch(names(10), '  ', { text }).showSearch).toBe(false);
   expect(listSearch(names(11), '', { text }).showSearch).toBe(true);
   expect(listSearch(names(4), '', { text, threshold: 3 }).showSearch).toBe(true);
   expect(listSearch(names(2), 'a', { text }).showSearch).toBe(true);
 });
 
-test('selected items that a query hides are counted', () => {
+test('counts selected items that are hidden by the query', () => {
   const items = ['red', 'green', 'blue', 'grey'];
   const options = {
     text: (item: string) => [undefined, item],

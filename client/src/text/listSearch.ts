@@ -1,7 +1,7 @@
 /** Lists with more items than this offer a search field. */
 export const MODEL_SEARCH_THRESHOLD = 10;
 
-/** Whether the typed words occur in one of the texts, letter case aside. An empty query matches nothing. */
+/** Whether one of the texts contains the query, ignoring case. An empty query matches nothing. */
 export function matchesSearchQuery(
   query: string,
   ...fields: readonly (string | null | undefined)[]
@@ -12,30 +12,30 @@ export function matchesSearchQuery(
 }
 
 export interface ListSearchOptions<Item> {
-  /** What of an item can be found: one text, or several of which some may be missing. */
+  /** The searched texts of an item. */
   text: (item: Item) => string | readonly (string | null | undefined)[];
   id?: (item: Item) => string;
-  /** Ids of the selected items: those that the query hides are counted. */
+  /** Ids of the selected items, for `hiddenSelectedCount`. */
   selectedIds?: readonly string[];
-  /** In place of `MODEL_SEARCH_THRESHOLD`. */
+  /** Replaces `MODEL_SEARCH_THRESHOLD`. */
   threshold?: number;
 }
 
 export interface ListSearchResult<Item> {
   showSearch: boolean;
-  /** The very list given while nothing is searched for. */
+  /** The same array as `items` if there is no query. */
   visible: readonly Item[];
   hiddenSelectedCount: number;
 }
 
-/** What a typed query leaves of a list, and whether the list deserves a search field at all. */
+/** Filters a list by a query, and decides whether the list needs a search field. */
 export function listSearch<Item>(
   items: readonly Item[],
   query: string,
   { text, id, selectedIds = [], threshold = MODEL_SEARCH_THRESHOLD }: ListSearchOptions<Item>,
 ): ListSearchResult<Item> {
   const searching = query.trim() !== '';
-  // The field stays while a query is typed, even when the list has shrunk below the threshold.
+  // The field stays visible during a search, even if the list becomes shorter than the threshold.
   const showSearch = searching || items.length > threshold;
   if (!searching) return { showSearch, visible: items, hiddenSelectedCount: 0 };
 

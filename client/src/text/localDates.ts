@@ -1,9 +1,9 @@
 const formats = new Map<string, Intl.DateTimeFormat>();
 
 /**
- * A moment as the calendar and the clock of this device show it. Formats are kept, since a phone takes
- * long to make one and a list needs one a row. A format also keeps the time zone of its making, so each
- * is told the local time as if it were UTC: in another country it goes on with the time there.
+ * Formats a date in the time zone of the device. `Intl.DateTimeFormat` objects are cached, since
+ * they are slow to create on phones. They keep their time zone, so the local time is formatted as
+ * UTC: this stays correct when the device changes its time zone.
  */
 export function formatLocalDate(
   moment: Date,

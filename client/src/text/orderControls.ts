@@ -1,7 +1,7 @@
-/** Nobody sees them, and they turn the order around in which the characters behind them are read. */
+/** Invisible characters that change the order in which other characters are rendered. */
 const ORDER_CONTROLS = /[\u202A-\u202E\u2066-\u2069]/g;
 
-/** Shows such characters by their code: what will run reads as it is. */
+/** Makes such characters visible, so that a command is shown in the order in which it runs. */
 export const revealOrderControls = (text: string): string =>
   text.replace(
     ORDER_CONTROLS,

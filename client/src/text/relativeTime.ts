@@ -2,7 +2,7 @@ import { dateLocaleForUi, t } from '@wemblix/i18n';
 
 import { formatLocalDate } from './localDates';
 
-/** How long ago something happened, in a few characters; the date after a week. */
+/** Formats how long ago something happened, as in "5m ago". After a week, returns the date. */
 export function formatActivityRelativeTime(time: string, now = Date.now()): string {
   const then = Date.parse(time);
   if (Number.isNaN(then)) return '';

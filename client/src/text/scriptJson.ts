@@ -1,6 +1,6 @@
 const UNSAFE = /[<\u2028\u2029]/g;
 
-/** A value as JSON that can stand inside a script: it can neither end the script nor break a line. */
+/** Serializes a value as JSON that is safe inside a script element. */
 export const scriptJson = (value: unknown): string =>
   JSON.stringify(value ?? null).replace(
     UNSAFE,

@@ -1,6 +1,6 @@
-/** Accents, and what is laid out like them: skin tones and the Thai and Lao "am". */
+/** Combining marks, and characters with the same layout: skin tones, Thai and Lao "am". */
 const MARK = String.raw`[\p{M}\u{1F3FB}-\u{1F3FF}\u0E33\u0EB3]`;
 const EXCESS_MARKS = new RegExp(`${MARK}(?<=${MARK}{17})`, 'gu');
 
-/** Leaves at most 16 marks on a letter: the layout of thousands freezes the app for seconds. */
+/** Keeps at most 16 marks on a letter. Rendering thousands of them freezes the app for seconds. */
 export const limitStackedMarks = (text: string): string => text.replace(EXCESS_MARKS, '');

@@ -9,7 +9,7 @@ import { scriptJson } from './scriptJson';
 import { limitStackedMarks } from './stackedMarks';
 import { textDirection } from './textDirection';
 
-test('never cuts a character in half', () => {
+test('never splits a surrogate pair', () => {
   expect(truncatePlainText('123456789😀', 10)).toBe('123456789');
   expect(truncatePlainText('123456789😀', 11)).toBe('123456789😀');
   expect([0, 1, 2, 3].map((index) => textBoundary('a😀b', index))).toEqual([0, 1, 1, 3]);
@@ -26,15 +26,15 @@ test.each([
   [-1, ''],
   [Number.POSITIVE_INFINITY, ''],
   [Number.NaN, ''],
-])('%d bytes read as %j', (bytes, label) => {
+])('%d bytes are formatted as %j', (bytes, label) => {
   expect(formatFileSize(bytes)).toBe(label);
 });
 
-test('writes a file size as the locale does', () => {
+test('formats a file size for a locale', () => {
   expect(fileSizeParts(1536, 'de')).toEqual({ amount: '1,5', unit: 'KB' });
 });
 
-test('goes on with the time of another country', () => {
+test('follows a change of the time zone', () => {
   const format = { weekday: 'long', hour: 'numeric', hourCycle: 'h23' } as const;
   const timeAt = (hoursAhead: number) => {
     const offset = jest
@@ -48,7 +48,7 @@ test('goes on with the time of another country', () => {
   expect(timeAt(9)).toBe('Friday, 05');
 });
 
-test('makes valid ids with any source of randomness', () => {
+test('creates valid UUIDs with any source of randomness', () => {
   const failing = {
     randomUUID: () => {
       throw new Error('unavailable');
@@ -68,13 +68,13 @@ test.each([
   [86_399, '23h ago'],
   [6 * 86_400, '6d ago'],
   [7 * 86_400, 'Mar 3'],
-])('%d seconds ago reads %j', (seconds, label) => {
+])('%d seconds ago is formatted as %j', (seconds, label) => {
   const now = Date.parse('2026-03-10T12:00:00Z');
   const time = new Date(now - seconds * 1000).toISOString();
   expect(formatActivityRelativeTime(time, now)).toBe(label);
 });
 
-test('says that a sum is below a cent', () => {
+test('formats amounts below one cent', () => {
   expect([0, 0.004, 0.01, 1234.5].map((sum) => formatDollars(sum))).toEqual([
     '$0.00',
     '<$0.01',
@@ -83,7 +83,7 @@ test('says that a sum is below a cent', () => {
   ]);
 });
 
-test('takes the direction of the first letter', () => {
+test('a text has the direction of its first letter', () => {
   expect(['1. שלום hi', 'hi שלום', '123', '𞤀a'].map(textDirection)).toEqual([
     'rtl',
     'ltr',
@@ -92,18 +92,18 @@ test('takes the direction of the first letter', () => {
   ]);
 });
 
-test('shows what would turn the order of a text around', () =>
+test('reveals characters that change the order of a text', () =>
   expect(revealOrderControls('rm \u202Etxt.a\u2069 \u05D0\u200F')).toBe(
     'rm [U+202E]txt.a[U+2069] \u05D0\u200F',
   ));
 
-test.each(['\u0301', '\u{1F3FB}', '\u0E33'])('stacks no more than 16 of %j', (mark) =>
+test.each(['\u0301', '\u{1F3FB}', '\u0E33'])('keeps at most 16 of %j on a letter', (mark) =>
   expect(limitStackedMarks(`a${mark.repeat(50_000)} b${mark}`)).toBe(
     `a${mark.repeat(16)} b${mark}`,
   ),
 );
 
-test('keeps JSON inside its script', () => {
+test('JSON can’t end its script element', () => {
   const value = { text: '</script>\u2028\u2029<!--' };
   expect(scriptJson(value)).not.toMatch(/[<\u2028\u2029]/);
   expect(JSON.parse(scriptJson(value))).toEqual(value);

@@ -1,2 +1,2 @@
-/** How many bytes a text takes in a file. */
+/** The number of bytes of a text in UTF-8. */
 export const utf8Length = (text: string): number => new TextEncoder().encode(text).length;

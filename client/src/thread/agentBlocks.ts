@@ -2,8 +2,8 @@ import type { BlockOfKind, MessageBlock, ThreadMessage } from '@wemblix/schema/t
 import { preserveIdentitySource } from '../server/displayIdentity';
 import { editUnsettled, isRunningSubagent, withEdits } from './messageList';
 
-// Helpers of a bot, as its messages show them: sub-agents, which live and end with their run, and
-// cloud agents, which work on elsewhere.
+// Blocks for the helpers of a bot: sub-agents, which end with their run, and cloud agents, which
+// continue without it.
 
 type Payload = Readonly<Record<string, unknown>>;
 type SubagentBlock = BlockOfKind<'subagent'>;
@@ -23,7 +23,6 @@ export function subagentBlockFromPayload(payload: Payload): SubagentBlock {
   return preserveIdentitySource(payload, block, ['name']);
 }
 
-/** Sub-agents stop with their run. */
 export function settleRunSubagents(
   messages: ThreadMessage[],
   runId: string | undefined,
@@ -41,7 +40,7 @@ export function settleRunSubagents(
   return withEdits(messages, edits);
 }
 
-/** An address that may be opened: over HTTPS, and without a login in it. */
+/** Returns the address if it is safe to open: HTTPS, without credentials. */
 export function cloudAgentHttpsUrl(address: string): string | undefined {
   if (!URL.canParse(address)) return undefined;
   const { protocol, username, password } = new URL(address);
@@ -66,7 +65,7 @@ export function cloudAgentBlockFromPayload(payload: Payload): CloudAgentBlock {
   };
 }
 
-/** The blocks with what a cloud agent does now, or none when they do not show that agent. */
+/** Updates the blocks of a cloud agent; undefined if there are none. */
 export function withCloudAgent(
   blocks: MessageBlock[],
   agent: CloudAgentBlock,
@@ -76,7 +75,7 @@ export function withCloudAgent(
   return blocks.some(isAgent) ? blocks.map((block) => (isAgent(block) ? agent : block)) : undefined;
 }
 
-/** Shows what a cloud agent does now in every message that holds it. Always a new list. */
+/** Updates a cloud agent in every message. Always returns a new list. */
 export function updateCloudAgentMessages(
   messages: ThreadMessage[],
   payload: Payload,

@@ -21,31 +21,31 @@ const hello = aMessage();
 type Expected = Partial<ThreadSnapshot> & { statuses?: string[] };
 test.each<[string, ThreadSnapshot, Parameters<typeof after>[1], Expected]>([
   [
-    'a started run is current, and keeps what is known of it',
+    'a started run becomes current and keeps its known fields',
     inGroup({ activeRuns: [queued, other, aRun({ id: 'run-3', status: 'completed' })] }),
     { type: 'run.started' },
     { run: aRun(), activeRuns: [other, aRun()], statuses: ['running', 'queued'] },
   ],
   [
-    "another bot's error stays in view in a group",
+    'in a group, the error of another bot stays visible',
     inGroup({ run: failed, activeRuns: [queued] }),
     { type: 'run.started' },
     { run: failed, activeRuns: [aRun()] },
   ],
   [
-    'in a chat with one bot the new run takes the place of the error',
+    'in a chat with one bot, a new run replaces the error',
     aThread({ run: failed, activeRuns: [queued] }),
     { type: 'run.started' },
     { run: aRun() },
   ],
   [
-    'background work is nobody else’s business',
+    'a background run changes neither the run nor the members',
     inGroup({}),
     { type: 'run.started', payload: { trigger: 'media_background' } },
     { run: null, activeRuns: [], statuses: ['idle', 'queued'] },
   ],
   [
-    'a run waits for an answer, and no longer writes',
+    'a run that waits for an answer loses its live message',
     inGroup({ run: aRun(), activeRuns: [aRun()], messages: [hello, live()] }),
     { type: 'run.waiting_input', payload: { userId: 'user-ada' } },
     {
@@ -56,7 +56,7 @@ test.each<[string, ThreadSnapshot, Parameters<typeof after>[1], Expected]>([
     },
   ],
   [
-    'an unknown run that waits is listed behind the one that waits already',
+    'an unlisted waiting run is appended after the one that already waits',
     inGroup({ run: { ...other, status: 'waiting_input' }, activeRuns: [other] }),
     { type: 'run.waiting_input' },
     {
@@ -65,13 +65,13 @@ test.each<[string, ThreadSnapshot, Parameters<typeof after>[1], Expected]>([
     },
   ],
   [
-    'a run that waits at the computer leaves it to its user',
+    'a takeover request frees the computer for the user',
     inGroup({ run: aRun(), activeRuns: [aRun()], computer: { busyBotName: 'Mira' } as never }),
     { type: 'computer.takeover.requested', payload: { userId: 'user-ada' } },
     { run: atComputer, activeRuns: [atComputer], computer: { busyBotName: null } as never },
   ],
   [
-    'a run goes on when the computer is given back',
+    'a released takeover queues the run again',
     inGroup({
       run: atComputer,
       activeRuns: [atComputer],
@@ -81,19 +81,19 @@ test.each<[string, ThreadSnapshot, Parameters<typeof after>[1], Expected]>([
     { run: queued, activeRuns: [queued], statuses: ['running'] },
   ],
   [
-    'a run ends, and the next one of the thread is current',
+    'when a run ends, the next one becomes current',
     inGroup({ run: aRun(), activeRuns: [aRun(), other], messages: [live(), live('run-2')] }),
     { type: 'run.completed' },
     { run: other, activeRuns: [other], messages: [live('run-2')], statuses: ['idle', 'queued'] },
   ],
   [
-    'a failed run shows its error, though another was current',
+    'a failed run shows its error even if another run was current',
     inGroup({ run: other, activeRuns: [other, aRun()] }),
     { type: 'run.failed', payload: { error: ` ${'x'.repeat(299)}😀 ` } },
     { run: aRun({ status: 'failed', error: `${'x'.repeat(299)}…` }), activeRuns: [other] },
   ],
   [
-    'each part of a chain of failures is cut by itself',
+    'the errors of a model fallback are truncated one by one',
     aThread({ run: aRun() }),
     {
       type: 'run.failed',
@@ -120,7 +120,7 @@ test.each<[string, ThreadSnapshot, Parameters<typeof after>[1], Expected]>([
   expect(next.members?.[1]).toBe(thread.members?.[1]);
 });
 
-test('a message takes the place of what was live, and an update keeps what it leaves out', () => {
+test('a message replaces the live ones, and an update keeps omitted fields', () => {
   const task = { agentId: 'a1', name: 'Scout', task: 'Look around' };
   const events = [
     { type: 'thread.progress', payload: { delta: 'Let me see' } },
@@ -157,12 +157,12 @@ test('a message takes the place of what was live, and an update keeps what it le
   expect(after(sent, update).messages[2]).toStrictEqual({ ...reply, blocks });
   const unloaded = { ...update, payload: { messageId: 'm0', seq: 2, blocks } };
   expect(after({ ...sent, olderCursor: 3 }, unloaded).messages).toBe(sent.messages);
-  // Between an old page that was jumped to and the newest one.
+  // In the gap between an old page and the newest one.
   const between = { ...update, payload: { messageId: 'm0', seq: 6, blocks } };
   expect(after(sent, between).messages).toBe(sent.messages);
 });
 
-test('a cloud agent is followed in the message that shows it', () => {
+test('a cloud agent is updated in the message that shows it', () => {
   const agent = { kind: 'cloud_agent', agentId: 'c1', title: 'Fix', status: 'running', url: '' };
   const elsewhere = aMessage({ seq: 2, blocks: [{ ...agent, agentId: 'c2' } as never] });
   const thread = aThread({ messages: [aMessage({ blocks: [agent as never] }), elsewhere] });
@@ -180,7 +180,7 @@ test('a cloud agent is followed in the message that shows it', () => {
   expect(messages[1]).toBe(elsewhere);
 });
 
-test('an event that changes nothing gives back the very thread', () => {
+test('an event without changes returns the same snapshot', () => {
   const thread = inGroup({ run: waiting, activeRuns: [waiting], cursor: 9 });
   thread.members = [{ ...mira, status: 'waiting_input' }];
   for (const type of ['heartbeat', 'thread.meta', 'run.waiting_input'] as const)

@@ -27,7 +27,7 @@ import {
   takeoverReleased,
 } from './runEvents';
 
-/** A live message has no place in the durable history, so neither `threadId` nor `seq`. */
+/** Live messages aren't part of the durable history: they have no `threadId` and no `seq`. */
 function liveMessage(
   id: string,
   createdAt: string | undefined,
@@ -40,7 +40,7 @@ function liveMessage(
   return message as ThreadMessage;
 }
 
-/** The run's live message takes the event in, and goes to the end of the list. */
+/** Updates the live message of the run and moves it to the end. */
 function withProgress(messages: ThreadMessage[], event: ThreadEvent, input: LiveInput) {
   const id = progressMessageId(event);
   const { previous, edits } = liveMessageEdits(messages, id);
@@ -64,7 +64,7 @@ function withSubagent(messages: ThreadMessage[], event: ThreadEvent) {
   return withEdits(messages, edits, liveMessage(id, createdAt, [block], event));
 }
 
-/** The message of the event: what an update leaves out stays as it was. */
+/** Builds the message of an event. Fields that an update omits keep their values. */
 function durableMessage(
   threadId: string,
   id: string,
@@ -97,7 +97,7 @@ function withMessage({ threadId, messages, olderCursor }: ThreadSnapshot, event:
   const position = positionOfMessage(messages, id);
   const message = durableMessage(threadId, id, event, messages[position]);
 
-  // The live messages whose place it takes: that of its run, and those of its sub-agents.
+  // The message replaces the live messages of its run and of its sub-agents.
   const subagents = message.blocks.flatMap((block) =>
     block.kind === 'subagent' ? `subagent:${block.agentId}` : [],
   );
@@ -105,7 +105,7 @@ function withMessage({ threadId, messages, olderCursor }: ThreadSnapshot, event:
 
   if (position >= 0 && !edits.has(position))
     return withEdits(messages, edits.set(position, message));
-  // A change to history that is not loaded comes with its page: at the end it would look new.
+  // An update to history that isn't loaded is skipped: appended to the end, it would look new.
   const newest = messages.findLast(({ seq }) => typeof seq === 'number');
   const isInGap = event.type === 'thread.message.updated' && newest && message.seq < newest.seq;
   const isUnloaded = position < 0 && (isInGap || message.seq < (olderCursor ?? 0));
@@ -153,8 +153,8 @@ function apply(snapshot: ThreadSnapshot, event: ThreadEvent): ThreadSnapshot {
 }
 
 /**
- * The thread after one live event: the same object when the event changes nothing. Events are
- * applied as they come, late ones too; what they get wrong, the next refresh puts right.
+ * Applies one event of the stream. Returns the same snapshot if nothing changed. Events are applied
+ * in the order of arrival, even stale ones; the next refresh corrects the result.
  */
 export function applyMobileThreadEvent<Snapshot extends ThreadSnapshot | null | undefined>(
   snapshot: Snapshot,
@@ -169,8 +169,8 @@ export function applyMobileThreadEvent<Snapshot extends ThreadSnapshot | null | 
 }
 
 /**
- * The thread after an event that it is past already. Its messages before `freshFrom` were loaded at
- * another time than the rest, and the event may still be news to them.
+ * Applies an event that precedes the cursor of the snapshot. Messages before `freshFrom` were
+ * loaded at another time than the rest, and may not include its change yet.
  */
 export function applyPastThreadEvent<Snapshot extends ThreadSnapshot>(
   snapshot: Snapshot,

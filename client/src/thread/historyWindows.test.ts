@@ -18,9 +18,9 @@ const live = { ...aMessage({ id: 'progress:run-1' }), seq: undefined } as unknow
 
 test.each([
   ['stops at a gap', [11, 15, 30], 10, undefined, 11],
-  ['passes the gaps that a page covers', [11, 15, 30], 10, 20, 15],
-  ['joins the newest messages', [11, 15, 30], 10, 29, null],
-  ['has nothing to join', [11, 12, 13], 13, undefined, null],
+  ['skips gaps that the coverage of a page rules out', [11, 15, 30], 10, 20, 15],
+  ['closes at the newest messages', [11, 15, 30], 10, 29, null],
+  ['closes if there is nothing newer', [11, 12, 13], 13, undefined, null],
 ])('a window %s', (_, seqs, cursor, coverage, expected) => {
   const thread = aThread({ messages: messagesAt(...seqs) });
   const page = { threadId, messages: [], olderCursor: null };
@@ -29,7 +29,7 @@ test.each([
   expect(next.snapshot).toBe(thread);
 });
 
-/** Pages as a server cuts them: so many messages before a position, or around it. */
+/** Returns pages as the server does: `size` messages around a position. */
 function pagesOf(history: ThreadMessage[], size: number, reportsCoverage: boolean) {
   return (around: number) => {
     const position = history.findIndex(({ seq }) => seq >= around);
@@ -46,7 +46,7 @@ function pagesOf(history: ThreadMessage[], size: number, reportsCoverage: boolea
   };
 }
 
-test('a jump into the history reads on, message by message, to the newest', () => {
+test('after a jump into the history, paging forward reaches the newest message without gaps', () => {
   for (let seed = 0; seed < 40; seed += 1) {
     const random = shippedRandom(seed);
     const spread = seed % 2 ? 1 : 6;
@@ -86,7 +86,7 @@ test('a jump into the history reads on, message by message, to the newest', () =
   }
 });
 
-test('paging that brings nothing new is given up', () => {
+test('paging that returns nothing new is stalled', () => {
   const page = { probe: 21, newerCursor: 15, nextCursor: 15 };
   const coverage = { reportedCoverage: 20, carriedCoverage: 20 };
   expect(forwardProbeAfterPage({ ...page, ...coverage })).toEqual({ coverage: 20, stalled: true });
@@ -94,7 +94,7 @@ test('paging that brings nothing new is given up', () => {
   expect(forwardProbeAfterPage({ ...page, probe: 11, ...coverage })).toMatchObject({ probe: 21 });
 });
 
-test('a window is left behind, and its history can be loaded again', () => {
+test('after closing a window, its history can be loaded again', () => {
   const thread = aThread({ messages: [...messagesAt(5, 10, 50, 60), live], olderCursor: 5 });
   const left = leaveThreadWindow(thread, 10);
   expect([seqsOf(left.messages), left.olderCursor]).toEqual([[50, 60, undefined], 50]);
@@ -102,7 +102,7 @@ test('a window is left behind, and its history can be loaded again', () => {
   expect(leaveThreadWindow(thread, null)).toBe(thread);
 });
 
-test('a refresh keeps the older pages that were loaded', () => {
+test('a refresh keeps older pages that were loaded', () => {
   const page = (messages: ThreadMessage[], olderCursor: number | null) => ({
     threadId,
     messages,

@@ -1,19 +1,19 @@
 import type { ThreadMessage, ThreadMessagePage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { isLiveMessage } from '../chats/liveMessage';
 
-// A snapshot ends with the newest messages. A jump to an old message loads a page far below them: the
-// snapshot then holds two stretches with a gap between, and the screen shows the older one alone, as a
-// window that pages forward until it joins the other. Messages are numbered by `seq` among all events
-// of the thread, so a missing number need not be a missing message; a page's coverage tells which
-// numbers are known to hold none.
+// A snapshot ends with the newest messages. Jumping to an old message loads the page around it,
+// which leaves a gap in the snapshot. The screen then renders only the older part, as a window that
+// pages forward until both parts meet. `seq` counts all events of a thread, so a missing number
+// need not be a missing message: the coverage of a page is the `seq` up to which no message is
+// missing.
 
 export interface ThreadWindow<Snapshot = ThreadSnapshot> {
   snapshot: Snapshot;
-  /** The `seq` at which the window ends; null when nothing is missing up to the newest message. */
+  /** The `seq` at which the window ends; null if no message is missing up to the newest one. */
   newerCursor: number | null;
 }
 
-/** The place of a message in the durable history; live messages have none. */
+/** Undefined for live messages, which aren't part of the durable history. */
 const durableSeq = (message: ThreadMessage): number | undefined =>
   typeof message.seq === 'number' && !isLiveMessage(message) ? message.seq : undefined;
 const durableSeqs = (messages: readonly ThreadMessage[]): number[] =>
@@ -23,7 +23,7 @@ const lowest = (numbers: readonly number[]): number | undefined =>
 const highest = (numbers: readonly number[]): number | undefined =>
   numbers.length ? numbers.reduce((one, other) => Math.max(one, other)) : undefined;
 
-/** Both lists; a message that is in both stays where it comes first. */
+/** Concatenates two lists. Of duplicates, the first is kept. */
 export function mergeMessagesById(
   first: ThreadMessage[],
   second: ThreadMessage[],
@@ -33,7 +33,7 @@ export function mergeMessagesById(
   return merged.length === first.length && merged.at(-1) === first.at(-1) ? first : merged;
 }
 
-/** The newest page, behind what is loaded of the history before it. */
+/** Appends the newest page to the loaded history before it. */
 export function mergeMessagePages(
   existing: ThreadMessage[],
   page: ThreadMessage[],
@@ -44,8 +44,8 @@ export function mergeMessagePages(
 }
 
 /**
- * Does the newest page begin where the loaded history ends, or before? Else messages lie between. Where
- * that page is all there is, the history was cleared.
+ * Whether the newest page overlaps or directly follows the loaded history. False too if the page
+ * contains the whole thread, since the history was then cleared.
  */
 export function meetsThreadHistory(previous: ThreadSnapshot, fetched: ThreadSnapshot): boolean {
   if (fetched.olderCursor === null) return false;
@@ -55,7 +55,7 @@ export function meetsThreadHistory(previous: ThreadSnapshot, fetched: ThreadSnap
   return Math.max(top, previous.cursor ?? top) >= bottom - 1;
 }
 
-/** A fetched snapshot, which can keep the older history that the previous one had loaded. */
+/** Returns the fetched snapshot, with `keepsHistory` after the older messages that were loaded. */
 export const mergeThreadHistory = (
   previous: ThreadSnapshot | null | undefined,
   fetched: ThreadSnapshot,
@@ -81,7 +81,7 @@ export const prependThreadHistoryPage = <Snapshot extends ThreadSnapshot | null 
       }
     : snapshot;
 
-/** A page put in its place among the messages, before those without a `seq`. */
+/** Inserts a page by `seq`. Messages without a `seq` stay at the end. */
 function withPage(messages: ThreadMessage[], page: ThreadMessage[]): ThreadMessage[] {
   const ids = new Set(page.map(({ id }) => id));
   const merged = [...messages.filter(({ id }) => !ids.has(id)), ...page];
@@ -102,7 +102,7 @@ export function openThreadWindow(snapshot: ThreadSnapshot, page: ThreadMessagePa
   };
 }
 
-/** What the screen shows: the window, or everything without one. */
+/** The messages to render: those of the window, or all if there is none. */
 export const threadWindowMessages = (
   messages: ThreadMessage[],
   newerCursor: number | null,
@@ -113,7 +113,7 @@ export const threadWindowMessages = (
         (message) => (durableSeq(message) ?? Number.POSITIVE_INFINITY) <= newerCursor,
       );
 
-/** A page that begins right behind the cursor, or before, misses nothing up to its end. */
+/** Returns the last `seq` of the page; null if messages may be missing after the cursor. */
 function overlapCoverage(page: ThreadMessage[], cursor: number): number | null {
   const seqs = durableSeqs(page);
   const bottom = lowest(seqs) ?? Number.POSITIVE_INFINITY;
@@ -121,7 +121,7 @@ function overlapCoverage(page: ThreadMessage[], cursor: number): number | null {
   return top > cursor && bottom <= cursor + 1 ? top : null;
 }
 
-/** How far the messages reach from `start` without a gap; null when that is to the newest. */
+/** The last `seq` that is reachable from `start` without a gap; null if it is the newest. */
 function forwardCursor(messages: ThreadMessage[], start: number, coverage: number | null) {
   const newer = durableSeqs(messages).filter((seq) => seq > start);
   let reached = start;
@@ -151,17 +151,17 @@ export function appendNewerThreadPage(
 }
 
 interface ForwardPage {
-  /** The `seq` around which the page was asked for. */
+  /** The `seq` around which the page was requested. */
   probe?: number | null;
-  /** Where the window ended before the page, and where it ends now. */
+  /** The end of the window before this page, and after it. */
   newerCursor: number | null;
   nextCursor?: number | null;
-  /** The page's own coverage, and that of the pages before it. */
+  /** The coverage of this page, and of the pages before it. */
   reportedCoverage?: number | null;
   carriedCoverage?: number | null;
 }
 
-/** Where to ask for the next page of a window; `stalled` when that would bring nothing new. */
+/** Returns where to request the next page; `stalled` if that would return nothing new. */
 export function forwardProbeAfterPage({
   probe,
   newerCursor,
@@ -181,7 +181,7 @@ export function forwardProbeAfterPage({
   return advances ? { probe: nextProbe, coverage, stalled: false } : { coverage, stalled: true };
 }
 
-/** Drops the window: what stays are the newest messages, with their older history to load again. */
+/** Closes the window. Only the newest messages remain; older history has to be loaded again. */
 export function leaveThreadWindow(
   snapshot: ThreadSnapshot,
   newerCursor: number | null,

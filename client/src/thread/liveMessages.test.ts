@@ -33,32 +33,32 @@ const steps = (...labels: [string, number?][]): MessageBlock => ({
 
 test.each<[string, LiveInput[], MessageBlock[]]>([
   [
-    'a tool call waits for the end of the sentence',
+    'a tool call is held back until the end of the sentence',
     [delta('Let me'), tool('web_search'), delta(' look')],
     [writing('Let me look', { pendingToolNames: ['web_search'] })],
   ],
   [
-    'and then stands behind it',
+    'and is then inserted after it',
     [delta('Let me'), tool('web_search'), tool('read_file'), delta(' “look.” '), delta('Now')],
     [said('Let me “look.” '), steps(['Web search'], ['Read file']), writing('Now')],
   ],
   [
-    'calls of one tool in a row are counted',
+    'consecutive calls of one tool are counted',
     [tool('web_search'), tool('web_search'), tool('read_file'), tool('web_search')],
     [steps(['Web search', 2], ['Read file'], ['Web search'])],
   ],
   [
-    'the whole text replaces what is not finished yet',
+    'a full text replaces only the unfinished part',
     [delta('One.'), tool('a'), delta('Tw'), full('One.Three')],
     [said('One.'), steps(['A']), writing('Three')],
   ],
   [
-    'what the bot does never becomes what it says',
+    'activity never becomes reply text',
     [full('Thinking', { activity: true }), tool('a'), full('Done.', { activity: true })],
     [steps(['A'])],
   ],
   [
-    'a fresh start keeps the steps',
+    'a reset keeps the steps',
     [delta('One.'), tool('a'), delta('Two'), tool('b'), delta('New', { reset: true })],
     [steps(['A'], ['B']), writing('New')],
   ],
@@ -69,7 +69,7 @@ test.each<[string, LiveInput[], MessageBlock[]]>([
 const live = (id: string, ...blocks: MessageBlock[]): ThreadMessage =>
   aMessage({ id: `progress:${id}`, role: 'bot', blocks });
 
-test('a live message tells whether its bot writes, and what it does', () => {
+test('the live message shows whether the bot is writing, and its activity', () => {
   const thinking = writing(' Thinking ', { activity: true });
   const pending = writing('Let me', { pendingToolNames: ['a'] });
   const composing = [[writing('Hello')], [writing(' ')], [thinking], [pending], [said('Hello')]];
@@ -78,7 +78,7 @@ test('a live message tells whether its bot writes, and what it does', () => {
   expect(liveActivityLine([live('1', thinking), live('2', said('Hi'))])).toBeUndefined();
 });
 
-test('without streaming a reply shows once it is complete', () => {
+test('without streaming, a reply is hidden until it is complete', () => {
   const thinking = writing('Thinking', { activity: true });
   const working = live('1', said('One.'), steps(['A']), thinking);
   const thread = aThread({ messages: [aMessage(), working, live('2', writing('Hello'))] });
@@ -88,7 +88,7 @@ test('without streaming a reply shows once it is complete', () => {
   expect(withLiveStreamingProgress(thread, true)).toBe(thread);
 });
 
-test('a note belongs to the last call alone', () => {
+test('a note is added to the last call only', () => {
   const noted = noteLastToolStep([steps(['A', 3]), said('.')], 'slow');
   const twice = noteLastToolStep(noted, 'very');
   const last = { label: 'A', count: 1 };
@@ -100,7 +100,7 @@ test('a note belongs to the last call alone', () => {
   expect(withoutLastToolStepNotes(twice, 1)).toStrictEqual(stepsOf(last));
 });
 
-test('a streak of tool calls counts those that differ only in numbers', () => {
+test('a streak also counts tool calls that differ only in digits', () => {
   const calls = [{ page: '1' }, { page: '2' }, { page: '2' }, { page: 2 }];
   let streak: ToolCallStreak | undefined;
   const counted = calls.map((args) => {

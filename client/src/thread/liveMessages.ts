@@ -2,9 +2,9 @@ import type { MessageBlock, ProductEvent, ThreadMessage } from '@wemblix/schema/
 import { editUnsettled, withEdits } from './messageList';
 import { appendTextSegment, appendToolCallSegment } from './toolSteps';
 
-// While a bot works, its run has one live message. It holds what is finished, as text and steps, and
-// at its end at most one "progress" block: the text still being written, with the tool calls that
-// wait for that text to reach the end of a sentence.
+// Each active run has one live message. It contains finished text and steps, and at most one
+// "progress" block at its end: the text that is still being written, with the tool calls that are
+// held back until its sentence is complete.
 
 type Payload = Readonly<Record<string, unknown>>;
 export type LiveInput = { type: 'progress'; payload: Payload } | { type: 'tool'; name: string };
@@ -12,7 +12,7 @@ export type LiveInput = { type: 'progress'; payload: Payload } | { type: 'tool';
 export const progressMessageId = ({ runId, id }: Partial<Pick<ProductEvent, 'runId' | 'id'>>) =>
   `progress:${runId ?? id ?? 'live'}`;
 
-/** The text after a piece of it, or all of it, has arrived. */
+/** Appends a delta, or replaces the whole text. */
 export const progressMessageText = ({ delta, text }: Payload, previous = ''): string =>
   typeof delta === 'string' ? previous + delta : String(text ?? '');
 
@@ -26,7 +26,7 @@ const textLength = (blocks: readonly MessageBlock[]) =>
     0,
   );
 
-/** Only the steps survive, those that were still waiting included. */
+/** Keeps only the steps, including pending tool calls. */
 function withoutText(blocks: readonly MessageBlock[]): MessageBlock[] {
   const last = blocks.at(-1);
   const waiting = (last?.kind === 'progress' && last.pendingToolNames) || [];
@@ -69,7 +69,7 @@ export function reduceLiveMessageBlocks(blocks: MessageBlock[], input: LiveInput
   ];
 }
 
-/** Is a reply being written, rather than a tool used? */
+/** Whether the bot is writing a reply, as opposed to using a tool. */
 export function liveMessageComposing(blocks: readonly MessageBlock[]): boolean {
   const last = blocks.at(-1);
   return (
@@ -80,13 +80,16 @@ export function liveMessageComposing(blocks: readonly MessageBlock[]): boolean {
   );
 }
 
-/** What the bot says that it is doing just now. */
+/** The activity that the bot reports at the moment. */
 export function liveActivityLine(messages: readonly ThreadMessage[]): string | undefined {
   const last = messages.findLast(({ id }) => id.startsWith('progress:'))?.blocks.at(-1);
   return (last?.kind === 'progress' && last.activity && last.text.trim()) || undefined;
 }
 
-/** The live message with one of these ids, and the edits that take it out, with those of no run. */
+/**
+ * Returns the live message with one of these ids, and the edits that remove it along with live
+ * messages that belong to no run.
+ */
 export function liveMessageEdits(messages: readonly ThreadMessage[], ...ids: readonly string[]) {
   let previous: ThreadMessage | undefined;
   const edits = editUnsettled(messages, (message) => {

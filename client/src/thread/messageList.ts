@@ -2,23 +2,23 @@ import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { isLiveMessage } from '../chats/liveMessage';
 import { type Fields, isRecord } from '../state/fields';
 
-// A busy bot sends many events a second, and nearly all of them concern the last few messages of a
-// thread that can hold thousands. What it takes to find those is worked out once for a list that
-// comes from outside, and handed on from each list to the one that follows it.
+// A busy bot sends many events a second, and nearly all of them affect the last few messages of a
+// thread that may contain thousands. The positions of these messages are computed once for each new
+// list, and updated with every edit after that.
 
 interface Landmarks {
-  /** Positions of the messages that an event may still change without naming them, in order. */
+  /** Positions, in order, of the messages that an event may change without naming their id. */
   unsettled: readonly number[];
-  /** Every id in the list, and maybe more: lists that follow from one another share it. */
+  /** All ids in the list. Derived lists share the set, so it may include removed messages. */
   ids: Set<string>;
 }
 const landmarksOf = new WeakMap<readonly ThreadMessage[], Landmarks>();
 
-/** The blocks that an event brings. */
+/** Returns the blocks of an event, without malformed ones. */
 export const blocksOf = ({ blocks }: Fields): MessageBlock[] =>
   Array.isArray(blocks) ? blocks.filter((block) => isRecord(block) && 'kind' in block) : [];
 
-/** A block may be anything at all in a message that reached us unchecked. */
+/** Responses aren't validated, so a block may be any value. */
 export const isRunningSubagent = (block: MessageBlock | null | undefined) =>
   block?.kind === 'subagent' && block.status === 'running';
 
@@ -45,12 +45,12 @@ export const positionOfMessage = (messages: readonly ThreadMessage[], id: string
 const ascending = (one: number, other: number) => one - other;
 const descending = (one: number, other: number) => other - one;
 
-/** What becomes of the message at a position: another in its place, or none. */
+/** The replacement of the message at a position, or undefined to remove it. */
 type MessageEdits = Map<number, ThreadMessage | undefined>;
 
 /**
- * Edits live messages, and those that hold a running sub-agent or a cloud agent. `change` gives the
- * message itself to keep it, another to take its place, or none.
+ * Edits live messages, and those with a running sub-agent or a cloud agent. `change` returns the
+ * same message to keep it, a replacement, or undefined to remove it.
  */
 export function editUnsettled(
   messages: readonly ThreadMessage[],
@@ -65,7 +65,7 @@ export function editUnsettled(
   return edits;
 }
 
-/** The list after the edits, with a message added at its end; the list itself when there are none. */
+/** Applies the edits and appends a message. Returns the same list if there is nothing to do. */
 export function withEdits(
   messages: ThreadMessage[],
   edits: MessageEdits,
@@ -94,7 +94,7 @@ export function withEdits(
   return edited;
 }
 
-/** Puts a message in the place of the one with its id, or at the end. */
+/** Replaces the message with the same id, or appends it. */
 export function upsertMessageById(
   messages: ThreadMessage[],
   message: ThreadMessage,

@@ -9,7 +9,7 @@ import {
 const at = (day: number, hour: number, minute = 0, second = 0) =>
   new Date(2026, 2, day, hour, minute, second).toISOString();
 
-test('the time stands above the first message of a day, and after a quiet while', () => {
+test('the time is shown above the first message of a day, and after a pause', () => {
   const times = [
     at(2, 10),
     at(2, 10, 14),
@@ -34,14 +34,14 @@ test.each([
   ['2026-03-12', 'Mar 12, 9:05 AM'],
   ['2025-12-31', 'Dec 31, 2025, 9:05 AM'],
   ['soon', ''],
-])('on a Wednesday, %s reads "%s"', (day, text) => {
+])('on a Wednesday, %s is formatted as "%s"', (day, text) => {
   const now = new Date(2026, 2, 11, 0, 30);
   const labels = { today: 'Today', yesterday: 'Yesterday' };
   const shown = formatTimeSeparator(`${day}T09:05:00`, 'en-US', labels, now);
   expect(shown.replace(/\s/g, ' ')).toBe(text);
 });
 
-test('a locale that the device does not know still gets a time', () => {
+test('an unsupported locale falls back to a plain time', () => {
   expect(formatMessageTime('2026-03-04T09:05:00', '?')).toBe('09:05');
   expect(formatMessageTime(undefined, 'en-US')).toBe('');
 });
@@ -51,25 +51,25 @@ test.each([
   ['nowhere while that message is not loaded', 10, 15, undefined],
   ['nowhere without a read position', undefined, null, undefined],
   ['nowhere when everything is read', 12, null, undefined],
-])('"New messages" stands %s', (_, readSeq, olderCursor, id) => {
+])('"New messages" is shown %s', (_, readSeq, olderCursor, id) => {
   const messages = [aMessage({ seq: 11 }), aMessage({ seq: 12, role: 'bot' })];
   expect(unreadDividerMessageId(messages, readSeq, olderCursor)).toBe(id);
 });
 
-test('a thread that is new as a whole has no divider', () => {
+test('a thread without read messages has no divider', () => {
   const messages = [aMessage({ seq: 11, role: 'bot' })];
   expect(unreadDividerMessageId(messages, 10, null)).toBeUndefined();
   expect(unreadDividerMessageId(messages, 10, 11)).toBe('message-11');
 });
 
-test('the first read boundary of a visit stays', () => {
+test('the first read boundary of a visit is kept', () => {
   const first = { visit: 4, seq: 10 };
   expect(settleReadBoundary({ visit: 3, seq: 1 }, 4, first)).toBe(first);
   expect(settleReadBoundary(first, 4, { visit: 4, seq: 12 })).toBe(first);
   expect(settleReadBoundary(first, 4, { visit: 3, seq: 12 })).toBe(first);
 });
 
-test('the scroll state stays the same object while nothing changes', () => {
+test('an unchanged scroll state stays the same object', () => {
   const state = { detached: true, unread: false };
   expect(reconcileThreadScrollState(state, { ...state })).toBe(state);
   const unread = { ...state, unread: true };

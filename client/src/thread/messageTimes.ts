@@ -7,7 +7,7 @@ const QUIET_MS = 15 * 60_000;
 const DAY_MS = 86_400_000;
 
 const timeOf = (time: string | undefined) => new Date(time ?? Number.NaN);
-/** Counts calendar days, whatever the length of a day where the clock was changed. */
+/** The number of a calendar day. Calculated in UTC, where every day has 24 hours. */
 const localDay = (date: Date) =>
   Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY_MS;
 
@@ -20,7 +20,7 @@ export function needsTimeSeparator(time: string, previousTime?: string): boolean
   return localDay(date) !== localDay(previous) || date.getTime() - previous.getTime() >= QUIET_MS;
 }
 
-/** The messages above which the time stands: the first of each day, and each after a quiet while. */
+/** The messages that show the time above them: the first of a day, and after a pause. */
 export function timeSeparatorIds(messages: readonly DatedMessage[]): Set<string> {
   const ids = new Set<string>();
   let previousTime: string | undefined;
@@ -32,7 +32,7 @@ export function timeSeparatorIds(messages: readonly DatedMessage[]): Set<string>
   return ids;
 }
 
-/** Not every engine knows every locale, and one that does not throws. */
+/** Returns `plain` if the engine doesn't support the locale: it then throws. */
 function inLocale(date: Date, locale: string, format: Intl.DateTimeFormatOptions, plain: string) {
   try {
     return formatLocalDate(date, locale, format);

@@ -32,7 +32,7 @@ const received = (words: string, intent?: 'result' | 'request', from = 'otto'): 
 });
 const ask: MessageBlock = { kind: 'ask', text: 'May I?' };
 
-// Otto asks for work, which is done and answered; the bot then asks Otto, who answers.
+// Otto requests work, which is done and answered. Then the bot asks Otto, who answers.
 const request = said({ id: 'request', runId: 'work' }, received('Count them', 'request'));
 const steps = said({ id: 'steps', runId: 'work' }, { kind: 'steps', steps: [] });
 const thought = said({ id: 'thought', runId: 'work' }, text('I count.'));
@@ -56,22 +56,22 @@ const idsOf = (messages: ThreadMessage[]) => messages.map(({ id }) => id).join('
 
 test.each<[string, FoldOptions, string]>([
   [
-    'work for a peer is folded behind its request, and its answer into the question',
+    'work for a peer is folded behind its request, and an answer merged into its question',
     { includePeerReceipts: true },
     'request question result hello asked told',
   ],
   [
-    'without receipts the talk between bots is left out, not what they do',
+    'without receipts, messages between bots are hidden, but not the work',
     {},
     'thought thumb question answer repeated hello told',
   ],
   [
-    'work for a peer can be left out too',
+    'replies written for a peer can be hidden, too',
     { includeDelegatedReplyText: false },
     'thumb question hello told',
   ],
   [
-    'background work shows when it needs the user',
+    'background work is visible only if it needs the user',
     { includePeerReceipts: true, backgroundRunIds: ['work', 'told'] },
     'thumb question hello asked',
   ],
@@ -79,7 +79,7 @@ test.each<[string, FoldOptions, string]>([
   expect(idsOf(foldPeerReplies(thread, options).messages)).toBe(expected);
 });
 
-test('what is folded can be opened, and jumps find it', () => {
+test('folded messages can be expanded, and jumps find them', () => {
   const fold = foldPeerReplies(thread, { includePeerReceipts: true });
   expect(idsOf(expandPeerReplies(fold, new Set(['request', 'hello'])))).toBe(
     'request thought thumb answer repeated question result hello asked told',
@@ -90,7 +90,7 @@ test('what is folded can be opened, and jumps find it', () => {
   expect(foldPeerReplies([hello]).messages).toEqual([hello]);
 });
 
-test('a receipt that names no bot is a line all the same', () => {
+test('a receipt without a bot still gets a line', () => {
   const nameless = { kind: 'bot_message_sent', text: 'Hello' } as MessageBlock;
   const { lines } = peerExchangeLines({
     messages: [said({ id: 'odd' }, nameless)],
@@ -99,7 +99,7 @@ test('a receipt that names no bot is a line all the same', () => {
   expect(lines.get('odd')).toMatchObject({ count: 1 });
 });
 
-test('receipts in a row are one line, which counts answers that were never sent', () => {
+test('consecutive receipts are one line, which also counts replies that were never sent', () => {
   const other = said({ id: 'other' }, sent('Hi', undefined, 'nova'));
   const fold = foldPeerReplies([request, thought, answer, result, repeated, other, hello, asked], {
     includePeerReceipts: true,
@@ -115,7 +115,7 @@ test('receipts in a row are one line, which counts answers that were never sent'
   expect(lineOf.get('result')).toBe('request');
 });
 
-test('a conversation of two bots holds what was sent, and what was only said', () => {
+test('a conversation between bots includes replies that were never sent', () => {
   const nova = said({ id: 'nova' }, received('Hi', 'request', 'nova'));
   const [latest, otto] = peerConversations([...thread, nova]);
   expect(latest).toMatchObject({ peerBotId: 'nova', lastText: 'Hi', lastAt: nova.createdAt });
@@ -138,7 +138,7 @@ test.each([
   expect(splitPeerLabel(label, name)).toEqual({ before, name: found, after });
 });
 
-describe('loading the whole history', () => {
+describe('loadPeerHistory', () => {
   beforeEach(() => jest.useFakeTimers());
   afterEach(() => jest.useRealTimers());
   const pageAfter = (ms: number, olderCursor: number | null) =>
@@ -149,7 +149,7 @@ describe('loading the whole history', () => {
       ),
     );
 
-  test('joins the pages, the oldest first', async () => {
+  test('joins the pages, oldest first', async () => {
     const loadPage = (cursor?: number) => pageAfter(10, cursor === 1 ? null : (cursor ?? 3) - 1);
     const loading = loadPeerHistory({ loadPage });
     await jest.advanceTimersByTimeAsync(30);
@@ -160,7 +160,7 @@ describe('loading the whole history', () => {
   test.each([
     ['Peer history page timed out.', 15_001],
     ['Peer history timed out.', 14_000],
-  ])('fails whole: %s', async (message, ms) => {
+  ])('rejects without a partial result: %s', async (message, ms) => {
     const loading = loadPeerHistory({ loadPage: () => pageAfter(ms, 1) });
     const failing = expect(loading).rejects.toThrow(message);
     await jest.advanceTimersByTimeAsync(60_000);

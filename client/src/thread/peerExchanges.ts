@@ -3,9 +3,10 @@ import { clampBotMessage } from '../bots/botMessages';
 import { blockTraits } from '../messages/blockKinds';
 import { messageReaction } from '../messages/reactionReplies';
 
-// Bots write to each other, and their threads keep a receipt of each message. What a bot does because
-// another asked it to is folded behind the receipt that started it; a receipt that only answers this
-// bot is merged into the message that it answers; and receipts in a row with one peer read as one line.
+// Bots write to each other, and their threads keep a receipt of each message. What a bot writes
+// while it works for another bot (its peer) is folded behind the receipt that started the work. A
+// receipt that only answers this bot is merged into the message that it answers. Consecutive
+// receipts with one peer are shown as one line.
 
 type SentBlock = BlockOfKind<'bot_message_sent'>;
 type ReceivedBlock = BlockOfKind<'bot_message_received'>;
@@ -15,7 +16,7 @@ export const isPeerBlock = (block: MessageBlock): block is PeerBlock =>
   block.kind === 'bot_message_sent' || block.kind === 'bot_message_received';
 export const isPeerReceiptBlocks = (blocks: readonly MessageBlock[]) => blocks.some(isPeerBlock);
 
-/** Does it need the user, though it comes from work that is not shown? */
+/** Whether the block needs the user even if the work that it belongs to is hidden. */
 export const isBackgroundInputBlock = (block: unknown): boolean =>
   blockTraits(Object(block)).needsUser === true;
 
@@ -36,21 +37,21 @@ export const receiptOf = (block: PeerBlock): PeerReceipt =>
 
 export interface FoldOptions {
   includePeerReceipts?: boolean;
-  /** Runs known to work for a peer, though their receipt is not loaded. */
+  /** Runs known to work for a peer, even if their receipt isn't loaded. */
   knownPeerRunIds?: Iterable<string>;
   backgroundRunIds?: Iterable<string>;
-  /** False hides what a bot says while it works for a peer. */
+  /** If false, replies that a bot writes while it works for a peer are hidden. */
   includeDelegatedReplyText?: boolean;
 }
 
 export interface PeerFold {
-  /** What is shown. */
+  /** The visible messages. */
   messages: ThreadMessage[];
-  /** By the id of a shown message, those folded behind it. */
+  /** By the id of a visible message, those folded behind it. */
   folded: Map<string, ThreadMessage[]>;
-  /** By the id of a folded message, that of the one it is folded behind. */
+  /** By the id of a folded message, the id of the visible one. */
   markerOf: Map<string, string>;
-  /** By the id of a merged receipt, that of the message it answers. */
+  /** By the id of a merged receipt, the id of the message that it answers. */
   mergedInto: Map<string, string>;
 }
 
@@ -58,11 +59,11 @@ const asksForWork = ({ intent }: PeerBlock) =>
   intent === undefined || intent === 'request' || intent === 'question';
 
 interface PeerRuns {
-  /** Every run that works for a peer, or answers one. */
+  /** Runs that work for a peer, or process an answer of one. */
   all: Set<string>;
-  /** The message with which a peer started the run. */
+  /** By run, the message of the peer that started it. */
   firstReceipt: Map<string, string>;
-  /** Runs that only take in an answer which this bot had asked for. */
+  /** Runs that only process an answer that this bot requested. */
   answering: Set<string>;
   mergedInto: Map<string, string>;
 }
@@ -153,7 +154,7 @@ export function foldPeerReplies(messages: ThreadMessage[], options: FoldOptions 
 export const userVisibleMessages = (messages: ThreadMessage[], options?: FoldOptions) =>
   foldPeerReplies(messages, options).messages;
 
-/** What is shown, with what is folded behind the expanded messages right after each. */
+/** Returns the visible messages, with folded ones inserted after each expanded message. */
 export const expandPeerReplies = (
   { messages, folded }: Pick<PeerFold, 'messages' | 'folded'>,
   expanded: ReadonlySet<string>,
@@ -164,7 +165,7 @@ export const expandPeerReplies = (
       )
     : messages;
 
-/** Where a jump to a message leads: a merged receipt is found in the message that it answers. */
+/** The message to scroll to: for a merged receipt, the one that it answers. */
 export const jumpTargetId = ({ mergedInto }: Pick<PeerFold, 'mergedInto'>, messageId: string) =>
   mergedInto.get(messageId) ?? messageId;
 
@@ -174,8 +175,8 @@ const hasFile = ({ blocks }: ThreadMessage) =>
   blocks.some(({ kind }) => kind === 'file' || kind === 'image');
 
 /**
- * By the id of a receipt, the answers that the bot wrote behind it and never sent to the peer. A text
- * that it did send accounts for one answer of the same words.
+ * Replies that the bot wrote behind a receipt and never sent to the peer, by the id of the receipt.
+ * Each sent message accounts for one reply with the same text.
  */
 export function unreturnedPeerReplies({
   messages,
@@ -212,7 +213,7 @@ export function unreturnedPeerReplies({
   return unreturned;
 }
 
-/** Receipts in a row with the same peer, as one line. */
+/** Consecutive receipts with the same peer, shown as one line. */
 export interface PeerExchangeLine extends PeerReceipt {
   count: number;
   sentCount: number;
@@ -222,7 +223,7 @@ export interface PeerExchangeLine extends PeerReceipt {
 export function peerExchangeLines(fold: Pick<PeerFold, 'messages' | 'folded'>): {
   /** By the id of a line's first message. */
   lines: Map<string, PeerExchangeLine>;
-  /** By the id of a receipt, that of the first message of its line. */
+  /** By the id of a receipt, the id of the first message of its line. */
   lineOf: Map<string, string>;
 } {
   const unreturned = unreturnedPeerReplies(fold);
@@ -252,7 +253,7 @@ export function peerExchangeLines(fold: Pick<PeerFold, 'messages' | 'folded'>): 
   return { lines, lineOf };
 }
 
-/** The label of a line around the peer's name, which is drawn with its avatar. */
+/** Splits a label around the name of the peer, which is rendered with its avatar. */
 export function splitPeerLabel(text: string, name?: string | null) {
   const position = name ? text.lastIndexOf(name) : -1;
   return name && position >= 0

@@ -14,7 +14,7 @@ export interface PeerMessage extends PeerReceipt {
   messageId: string;
   text: string;
   createdAt: string;
-  /** Texts and files of an answer that was never sent to the peer. */
+  /** The texts and files of a reply that was never sent to the peer. */
   blocks?: BlockOfKind<'text' | 'file' | 'image'>[];
 }
 
@@ -57,7 +57,7 @@ export function peerMessagesFrom(messages: ThreadMessage[]): PeerMessage[] {
     .sort((one, other) => byText(one.createdAt, other.createdAt));
 }
 
-/** What the bot and each of its peers wrote to each other, the latest conversation first. */
+/** The conversations of a bot with its peers, latest first. */
 export function peerConversations(messages: ThreadMessage[]): PeerConversation[] {
   const conversations = new Map<string, PeerConversation>();
   for (const message of peerMessagesFrom(messages)) {
@@ -79,7 +79,7 @@ export interface PeerHistoryOptions {
   totalTimeoutMs?: number;
 }
 
-/** Loads a whole history, the oldest message first, or fails: a part of it would mislead. */
+/** Loads the whole history, oldest message first. Rejects if any page fails. */
 export async function loadPeerHistory({
   signal,
   loadPage,

@@ -10,8 +10,7 @@ import { type LiveInput, progressMessageId, reduceLiveMessageBlocks } from './li
 import { blocksOf } from './messageList';
 import { stopsRunHelpers } from './runEvents';
 
-// For clients that hold the events of a thread rather than a snapshot. The phone applies one event at
-// a time instead.
+// For clients that store the events of a thread. The phone applies events to a snapshot instead.
 
 type StoredEvent = Omit<ProductEvent, 'createdAt' | 'payload'> & {
   createdAt: string | Date;
@@ -23,20 +22,23 @@ const payloadOf = ({ payload }: StoredEvent) =>
     ? ((payload ?? {}) as Record<string, unknown>)
     : {};
 
-/** The messages of a thread, from all its events in order; with `runs`, those still at work. */
+/**
+ * Builds the messages of a thread from all its events, in order. With `runs`, sub-agents of runs
+ * that are no longer running are marked as stopped.
+ */
 export function projectMessages(
   events: readonly StoredEvent[],
   runs?: readonly Pick<Run, 'id' | 'status'>[],
 ): ThreadMessage[] {
   const messages: ThreadMessage[] = [];
-  /** Live messages by their id, and sub-agents by theirs, until a durable message takes over. */
+  /** Live messages and sub-agents, by id, until a durable message replaces them. */
   const live = new Map<string, ThreadMessage>();
   const subagents = new Map<string, ThreadMessage>();
   const kept = new Set<string>();
 
-  const settle = (runId: string | undefined) => {
+  const stopSubagents = (runId: string | undefined) => {
     for (const [agentId, message] of subagents)
-      for (const settled of settleRunSubagents([message], runId)) subagents.set(agentId, settled);
+      for (const stopped of settleRunSubagents([message], runId)) subagents.set(agentId, stopped);
   };
   const dropLive = ({ runId }: StoredEvent) => {
     if (runId) live.delete(`progress:${runId}`);
@@ -44,7 +46,7 @@ export function projectMessages(
   };
 
   for (const event of events) {
-    if (stopsRunHelpers(event)) settle(event.runId);
+    if (stopsRunHelpers(event)) stopSubagents(event.runId);
     const payload = payloadOf(event);
     const { threadId, seq, botId, runId } = event;
     const createdAt =
@@ -118,7 +120,7 @@ export function projectMessages(
   if (runs) {
     const working = new Set(runs.filter(({ status }) => status === 'running').map(({ id }) => id));
     for (const runId of new Set([...subagents.values()].map((message) => message.runId)))
-      if (runId && !working.has(runId)) settle(runId);
+      if (runId && !working.has(runId)) stopSubagents(runId);
   }
   const written = [...live.values()].filter(({ blocks }) => blocks.length);
   return [...messages, ...subagents.values(), ...written];

@@ -1,13 +1,13 @@
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { isLiveMessage } from '../chats/liveMessage';
 
-/** Up to where a thread had been read when this visit to it began. */
+/** How far the thread had been read when a visit to it began. */
 export interface ReadBoundary {
   visit: number;
   seq?: number | null;
 }
 
-/** The first boundary of a visit stays, so that the divider stands still while messages are read. */
+/** Keeps the first boundary of a visit, so that the divider doesn't move while the user reads. */
 export function settleReadBoundary(
   current: ReadBoundary | null | undefined,
   visit: number,
@@ -17,7 +17,7 @@ export function settleReadBoundary(
   return current?.visit === visit ? current : candidate;
 }
 
-/** The message above which "New messages" stands: none when everything is new. */
+/** The message below the "New messages" divider; undefined if there is no divider. */
 export function unreadDividerMessageId(
   messages: readonly ThreadMessage[],
   readSeq: number | null | undefined,
@@ -42,7 +42,7 @@ export const canMarkMessageUnread = (message: Pick<ThreadMessage, 'id'>) => !isL
 export interface ThreadScrollState {
   /** Scrolled away from the newest message. */
   detached: boolean;
-  /** Something new arrived meanwhile. */
+  /** A message arrived while the list was detached. */
   unread: boolean;
 }
 

@@ -14,7 +14,7 @@ test.each([
   ['running', {}, 10_000],
   ['waiting_input', { liveSubscribed: true }, 60_000],
   [undefined, {}, 60_000],
-])('work that is %s, %j: loaded again after %i ms', (status, options, delay) => {
+])('run %s, %j: refetched after %i ms', (status, options, delay) => {
   expect(threadRefreshDelayMs(status, options)).toBe(delay);
 });
 
@@ -29,16 +29,20 @@ const view = {
 };
 test.each([
   ['nothing is on screen', {}, true],
-  ['events have gone further', { onScreen: thread({ cursor: 6 }) }, false],
-  ['a copy without a cursor is on screen', { onScreen: thread({ cursor: undefined }) }, true],
-  ['another conversation is', { onScreen: thread({ threadId: 'other', cursor: 9 }) }, true],
-  ['a newer refresh has begun', { currentGeneration: 3 }, false],
+  ['newer events were applied', { onScreen: thread({ cursor: 6 }) }, false],
+  ['the snapshot on screen has no cursor', { onScreen: thread({ cursor: undefined }) }, true],
+  [
+    'another conversation is on screen',
+    { onScreen: thread({ threadId: 'other', cursor: 9 }) },
+    true,
+  ],
+  ['a newer refresh has started', { currentGeneration: 3 }, false],
   ['the conversation was cleared', { currentEpoch: 2 }, false],
-])('an answer when %s: shown %s', (_situation, changes, commit) => {
+])('a response is used if %s: %s', (_situation, changes, commit) => {
   expect(mobileThreadRefreshResult({ ...view, ...changes }).commit).toBe(commit);
 });
 
-test('a refresh with nothing new but its cursor draws nothing again', () => {
+test('a refresh that changes only the cursor returns the same snapshot', () => {
   const shown = thread({ messages: [aMessage()] });
   const same = thread({ cursor: 9, messages: [aMessage()] });
   expect(reconcileVisibleThreadSnapshot(shown, same)).toBe(shown);
@@ -46,7 +50,7 @@ test('a refresh with nothing new but its cursor draws nothing again', () => {
   expect(reconcileVisibleThreadSnapshot(shown, changed)).toBe(changed);
 });
 
-test('the bots that write a reply, whatever else they do', () => {
+test('composing bots exclude those that only report activity', () => {
   const live = (botId: string, text: string, activity?: true) =>
     aMessage({ id: `progress:${botId}`, botId, blocks: [{ kind: 'progress', text, activity }] });
   const messages = [live('b', 'Dear'), live('a', 'Hello'), live('c', 'Reading', true)];

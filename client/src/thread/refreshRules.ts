@@ -6,10 +6,10 @@ import { liveMessageComposing } from './liveMessages';
 type MaybeSnapshot = ThreadSnapshot | null | undefined;
 
 interface HistoryView {
-  /** Counts up when the history on screen is emptied or moved: older requests are then void. */
+  /** Incremented when the history on screen is replaced, which invalidates older requests. */
   requestEpoch: number;
   currentEpoch: number;
-  /** The conversation that was asked for, and the one on screen now. */
+  /** The requested conversation, and the one on screen now. */
   targetBotId?: string;
   targetGroupId?: string;
   activeBotId?: string;
@@ -24,14 +24,14 @@ export const shouldApplyMobileThreadRefresh = (view: HistoryView): boolean =>
 interface ThreadRefresh extends HistoryView {
   fetched: ThreadSnapshot;
   onScreen?: ThreadSnapshot | null;
-  /** Counts the refreshes: only the newest may be shown. */
+  /** Counts the refreshes: only the response to the latest one is used. */
   requestGeneration: number;
   currentGeneration: number;
 }
 
 /**
- * Whether a fetched snapshot takes the place of the one on screen. One that is older than the events
- * shown does not; one of the same age does, since the server knows more than its events tell.
+ * Whether a fetched snapshot replaces the one on screen. It must not be older than the events
+ * applied there. At the same cursor it wins, since it contains more than the events.
  */
 export function mobileThreadRefreshResult(refresh: ThreadRefresh) {
   const { fetched, onScreen, requestGeneration, currentGeneration } = refresh;
@@ -42,7 +42,7 @@ export function mobileThreadRefreshResult(refresh: ThreadRefresh) {
   return { commit, snapshot: commit ? fetched : onScreen };
 }
 
-/** A refresh can bring nothing new but the number of the last event: then nothing is drawn again. */
+/** Returns the previous snapshot if only the cursor changed, which avoids a rerender. */
 export function reconcileVisibleThreadSnapshot<Snapshot extends MaybeSnapshot>(
   previous: Snapshot,
   next: Snapshot,
@@ -52,7 +52,7 @@ export function reconcileVisibleThreadSnapshot<Snapshot extends MaybeSnapshot>(
   return isSameValue({ ...previous, cursor }, { ...next, cursor }) ? previous : next;
 }
 
-/** The bots that are writing a reply just now. One text, so that the same bots are the same value. */
+/** The ids of the bots that are writing a reply, as one string so that they compare by value. */
 export const composingBotIds = (snapshot: MaybeSnapshot): string =>
   (snapshot?.messages ?? [])
     .filter(({ id, blocks }) => id.startsWith('progress:') && liveMessageComposing(blocks))
@@ -61,12 +61,12 @@ export const composingBotIds = (snapshot: MaybeSnapshot): string =>
     .join(',');
 
 interface RefreshOptions {
-  /** An archived conversation has no live stream. */
+  /** True for archived conversations, which have no event stream. */
   readOnly?: boolean;
   liveSubscribed?: boolean;
 }
 
-/** How long a conversation on screen goes without being loaded again. */
+/** The interval at which a conversation on screen is refetched. */
 export function threadRefreshDelayMs(
   runStatus: string | null | undefined,
   { readOnly, liveSubscribed }: RefreshOptions = {},

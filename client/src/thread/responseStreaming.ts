@@ -2,7 +2,7 @@ import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { isProseBlock } from '../markdown/proseBlocks';
 import { editUnsettled, withEdits } from './messageList';
 
-/** Whether a reply is shown while it is written, or once it is complete. */
+/** Whether a reply is shown while it is being written, or only when it is complete. */
 export type ResponseStreamingPreference = 'on' | 'off';
 export const RESPONSE_STREAMING_STORAGE_KEY = 'wemblet.responseStreaming';
 
@@ -13,7 +13,7 @@ export const normalizeResponseStreamingPreference = (
 export const responseStreamingEnabled = (preference?: ResponseStreamingPreference | null) =>
   preference === 'on';
 
-/** Leaves of live messages what the bot does, not what it writes. */
+/** Removes the text of live messages, but not the activity of the bot. */
 export function stripLiveStreamingProgress(messages: ThreadMessage[]): ThreadMessage[] {
   const edits = editUnsettled(messages, (message) => {
     if (!message.id.startsWith('progress:') || !message.blocks.some(isProseBlock)) return message;

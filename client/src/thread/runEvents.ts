@@ -6,13 +6,13 @@ import { truncatePlainText } from '../text/cutText';
 import { progressMessageId } from './liveMessages';
 import { editUnsettled, withEdits } from './messageList';
 
-/** An event as it may reach us from a server of another version: only its type is certain. */
+/** An event that may come from a server of another version: only its type is guaranteed. */
 export type ThreadEvent = Pick<ProductEvent, 'type'> & Partial<ProductEvent>;
 
 export const isRunTerminalEvent = ({ type }: Pick<ThreadEvent, 'type'>) =>
   type === 'run.completed' || type === 'run.failed' || type === 'run.cancelled';
 
-/** Sub-agents do not outlive their run, nor its waiting for the user. */
+/** Sub-agents stop when their run ends or waits for the user. */
 export const stopsRunHelpers = (event: Pick<ThreadEvent, 'type'>) =>
   isRunTerminalEvent(event) ||
   event.type === 'run.waiting_input' ||
@@ -37,7 +37,7 @@ export function runFailureError({ type, payload }: ThreadEvent): string | null {
 const withCursor = (snapshot: ThreadSnapshot, cursor: number): ThreadSnapshot =>
   cursor === snapshot.cursor ? snapshot : { ...snapshot, cursor };
 
-/** The members with the status of one bot changed; the same list when it had that status. */
+/** Sets the status of a bot in the member list. Returns the same list if nothing changed. */
 function withMemberStatus(
   members: ThreadSnapshot['members'],
   botId: string | undefined,
@@ -51,7 +51,7 @@ function withMemberStatus(
     : members;
 }
 
-/** A list that the snapshot lacks stays absent: an undefined field would make it look changed. */
+/** Omits missing lists: a field that is set to undefined would make the snapshot look changed. */
 const lists = ({ members, activeRuns }: Pick<ThreadSnapshot, 'members' | 'activeRuns'>) => ({
   ...(members ? { members } : undefined),
   ...(activeRuns ? { activeRuns } : undefined),
@@ -81,7 +81,7 @@ export function runStarted(
       : { ...snapshot, cursor, members };
 
   const known = activeRuns?.find(({ id }) => id === runId) ?? (run?.id === runId ? run : undefined);
-  // Events tell less of a run than the server does; the next refresh completes it.
+  // Events contain fewer fields of a run than the server has; the next refresh adds the others.
   const started = {
     ...known,
     id: runId,
@@ -89,7 +89,7 @@ export function runStarted(
     ...(botId ? { botId } : undefined),
     error: null,
   } as Run;
-  // In a group the error of one bot stays in view while others start to work.
+  // In a group, the error of one bot stays visible while others start to work.
   const keepsError = snapshot.groupId && run?.status === 'failed' && run.id !== runId;
   return {
     ...snapshot,
@@ -100,7 +100,7 @@ export function runStarted(
   };
 }
 
-/** The run waits for its user: for an answer, or at the bot's computer. */
+/** The run waits for the user: for an answer, or for a takeover of the bot's computer. */
 export function runWaiting(
   snapshot: ThreadSnapshot,
   event: ThreadEvent,
@@ -156,7 +156,7 @@ export function runWaiting(
   return changed;
 }
 
-/** The user has given the bot's computer back: the run goes on when its turn comes. */
+/** The user has returned control of the bot's computer, and the run is queued again. */
 export function takeoverReleased(
   snapshot: ThreadSnapshot,
   { botId, runId }: ThreadEvent,

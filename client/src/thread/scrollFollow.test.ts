@@ -6,8 +6,8 @@ import {
 } from './scrollFollow';
 
 type Step = (list: ThreadScrollBehavior) => unknown;
-/** What happens to the list, and what it does then: nothing where nothing is said. */
-type Told = [step: Step, answer?: unknown];
+/** A step, and the scroll mode that the list returns for it, if any. */
+type Expected = [step: Step, mode?: unknown];
 
 const arrives =
   (id: string, { own = false, unsent = [] as string[] } = {}): Step =>
@@ -22,7 +22,7 @@ const isAt =
   (distance: number): Step =>
   (list) =>
     void list.onUserScroll(distance);
-/** A finger takes the list, and leaves it so far from the end. */
+/** Drags the list to this distance from its end. */
 const scrolls =
   (distance: number): Step =>
   (list) => {
@@ -37,25 +37,25 @@ const state: Step = (list) => {
   return unread ? 'unread' : detached ? 'away' : 'at its end';
 };
 
-const opened: Told[] = [[laidOut], [grows(5000)], [arrives('1'), 'jump']];
-const fromAfar: Told[] = [...opened, [scrolls(900)], [stands]];
+const opened: Expected[] = [[laidOut], [grows(5000)], [arrives('1'), 'jump']];
+const fromAfar: Expected[] = [...opened, [scrolls(900)], [stands]];
 
-const stories: [string, Told[]][] = [
-  ['messages that come before the first layout', [[arrives('1')], [laidOut, 'jump']]],
+const stories: [string, Expected[]][] = [
+  ['messages before the first layout', [[arrives('1')], [laidOut, 'jump']]],
   [
     'a reply near the end',
     [...opened, [scrolls(80)], [stands], [arrives('2'), 'smooth'], [state, 'at its end']],
   ],
   [
-    'a reply while the user reads further up',
+    'a reply while the user reads older messages',
     [...opened, [scrolls(81)], [stands], [state, 'away'], [arrives('2')], [state, 'unread']],
   ],
   [
-    'a reply under the finger',
+    'a reply during a drag',
     [...opened, [scrolls(40)], [arrives('2')], [state, 'at its end'], [stands, 'smooth'], [stands]],
   ],
   [
-    'a reply under the finger that goes on upwards',
+    'a reply during a drag that continues away from the end',
     [...opened, [scrolls(40)], [arrives('2')], [scrolls(300)], [state, 'unread'], [stands]],
   ],
   [
@@ -63,7 +63,7 @@ const stories: [string, Told[]][] = [
     [[laidOut], [grows(300)], [scrolls(200)], [state, 'at its end']],
   ],
   [
-    'an own message from further up, until it is there',
+    'a sent message, until it appears',
     [
       ...fromAfar,
       [sends, 'jump'],
@@ -76,21 +76,21 @@ const stories: [string, Told[]][] = [
     ],
   ],
   [
-    'a touch on the way to an own message',
+    'a drag while the list scrolls to a sent message',
     [...opened, [sends, 'smooth'], [scrolls(400)], [stands], [arrives('1', { unsent: ['n'] })]],
   ],
   [
-    'a message that could not be sent shows up again',
+    'a message that could not be sent appears again',
     [...fromAfar, [arrives('1', { unsent: ['n'] })], [state, 'away']],
   ],
 ];
 
 test.each(stories)('%s', (_name, steps) => {
   const list = createThreadScrollBehavior();
-  expect(steps.map(([step]) => step(list))).toEqual(steps.map(([, answer]) => answer));
+  expect(steps.map(([step]) => step(list))).toEqual(steps.map(([, mode]) => mode));
 });
 
-test('a message that was jumped to holds its place once it has one', () => {
+test('the target of a jump keeps its position once it is laid out', () => {
   const anchor = createThreadJumpAnchor();
   anchor.begin('m');
   expect(anchor.onMessageLayout('other', 500, 3, 24)).toBeUndefined();

@@ -1,21 +1,21 @@
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import type { ThreadScrollState } from './readBoundary';
 
-// The list of a conversation keeps the newest message in view, unless its user has scrolled away to
-// read. It is drawn upside down: its offset is the distance from the newest end.
+// The list of a conversation follows the newest message, unless the user has scrolled away to read.
+// The list is inverted: its offset is the distance from the newest message.
 
-/** This close to its end, a list counts as being there. */
+/** The largest distance at which the list counts as scrolled to the end. */
 export const NEAR_END = 80;
 
-/** How the list goes to its newest end: with animation, or at once. */
+/** Whether the list scrolls to the newest message with an animation. */
 export type FollowMode = 'smooth' | 'jump';
 
-/** What the end of the list shows; a change tells what has arrived. */
+/** Identifies the end of the list. If it changes, something has arrived. */
 export interface LatestRowKey {
   messageId?: string;
-  /** Messages of this device that the server does not have yet. */
+  /** Messages that haven't reached the server yet. */
   unsentKeys: readonly string[];
-  /** The user wrote the message. */
+  /** This user wrote the message. */
   own: boolean;
 }
 
@@ -25,13 +25,13 @@ export const latestThreadRowKey = (
   own = false,
 ): LatestRowKey => ({ messageId, unsentKeys, own });
 
-/** The last message that stands in the list by itself, not folded behind another. */
+/** The last message that isn't folded behind another one. */
 export const latestArrivalMessage = (
   messages: readonly ThreadMessage[],
   markerOf: ReadonlyMap<string, string>,
 ): ThreadMessage | undefined => messages.findLast(({ id }) => !markerOf.has(id));
 
-/** Did this user write it? Other people, other apps and other bots speak with the same role. */
+/** Whether this user wrote the message. Other people and apps have the role "user", too. */
 export function isOwnThreadMessage(
   message: ThreadMessage | undefined,
   userId: string | undefined,
@@ -46,7 +46,10 @@ export function isOwnThreadMessage(
 
 export type ThreadScrollBehavior = ReturnType<typeof createThreadScrollBehavior>;
 
-/** Decides what the list does. It knows no list: it is told what happens, and answers with a mode. */
+/**
+ * Decides when the list scrolls. Its methods are called with the events of the list, and return how
+ * to scroll to the newest message, or undefined to stay.
+ */
 export function createThreadScrollBehavior() {
   let state: ThreadScrollState = { detached: false, unread: false };
   let isLaidOut = false;
@@ -55,16 +58,16 @@ export function createThreadScrollBehavior() {
   let contentHeight: number | undefined;
   let distance = 0;
   let isDragging = false;
-  /** From the first touch until the list stands still. */
+  /** From the first touch until the list stops moving. */
   let isUserScrolling = false;
-  /** Something arrived meanwhile that the list would have followed. */
+  /** A message has arrived since then to which the list would have scrolled. */
   let hasMissedArrival = false;
   let latest: LatestRowKey | undefined;
-  /** The user has sent something: until it is there, the list goes to the end whatever happens. */
+  /** Set from sending a message until it appears. Meanwhile, the list always scrolls to the end. */
   let ownSend: FollowMode | undefined;
 
   function place(wanted: number): ThreadScrollState {
-    // While the list is on its way to an own message, where it is says nothing about the user.
+    // While the list scrolls to a sent message, its offset isn't the choice of the user.
     if (ownSend) return state;
     const farthest =
       viewportHeight === undefined || contentHeight === undefined
@@ -82,7 +85,7 @@ export function createThreadScrollBehavior() {
     return 'smooth';
   }
 
-  /** Before the first layout there is nothing to scroll; that layout then makes up for it. */
+  /** Nothing can scroll before the first layout; `onLayout` then returns the jump. */
   const follow = (wasEmpty: boolean): FollowMode | undefined => {
     if (!wasEmpty) return 'smooth';
     return isLaidOut ? 'jump' : undefined;
@@ -146,7 +149,6 @@ export function createThreadScrollBehavior() {
     onUserDragEnd() {
       isDragging = false;
     },
-    /** The list stands still again. */
     onUserMomentumEnd(): FollowMode | undefined {
       if (isDragging) return undefined;
       isUserScrolling = false;
@@ -164,17 +166,17 @@ export function createThreadScrollBehavior() {
 
 export type ThreadJumpAnchor = ReturnType<typeof createThreadJumpAnchor>;
 
-/** Holds one message in its place below the top of a list, while the rows around it take their size. */
+/** Keeps one message in its position on screen while the rows around it are measured. */
 export function createThreadJumpAnchor() {
   let targetId: string | undefined;
-  /** Where its row begins; unknown until the row has its place. */
+  /** The offset of its row; undefined until the row is laid out. */
   let rowTop: number | undefined;
 
   const begin = (messageId?: string) => {
     targetId = messageId;
     rowTop = undefined;
   };
-  /** The offset at which the message stands this far below the top. */
+  /** The offset at which the message is this far below the top. */
   const align = (clearance: number): number | undefined =>
     rowTop === undefined ? undefined : Math.max(0, rowTop - clearance);
 
@@ -186,11 +188,11 @@ export function createThreadJumpAnchor() {
     align,
     onMessageLayout(messageId: string, top: number, index: number, clearance: number) {
       if (messageId !== targetId) return undefined;
-      // A row reports 0 before it has its place: only the first one can really be there.
+      // Rows report 0 before they are laid out; only the first row can really be there.
       if (top > 0 || index === 0) rowTop = top;
       return align(clearance);
     },
-    /** Newer messages wait until the one that was jumped to has its place. */
+    /** Newer messages are loaded only after the target message is laid out. */
     blocksPaging: (isInWindow: boolean): boolean =>
       targetId !== undefined && isInWindow && rowTop === undefined,
   };

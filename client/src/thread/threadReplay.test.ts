@@ -11,7 +11,7 @@ import { mobileThreadRefreshResult } from './refreshRules';
 const BOTS = ['bot-mira', 'bot-otto'];
 type Change = Partial<ProductEvent> & Pick<ProductEvent, 'type'>;
 
-/** A server's thread in which two bots do at random what bots do, with an event for each step. */
+/** A server thread in which two bots act at random, with an event for each step. */
 function busyThread(random: () => number) {
   const pick = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]!;
   const runs = new Map<string, Run>();
@@ -99,7 +99,7 @@ function frozen<Value>(value: Value): Value {
   return value;
 }
 
-/** Applies an event, and compares with a copy of the thread of which nothing is known yet. */
+/** Applies an event, and compares the result with that for a copy without cached positions. */
 function applied(thread: ThreadSnapshot, event: ProductEvent): ThreadSnapshot {
   const next = applyMobileThreadEvent(frozen(thread), event);
   expect(next).toEqual(applyMobileThreadEvent(structuredClone(thread), event));
@@ -109,7 +109,7 @@ function applied(thread: ThreadSnapshot, event: ProductEvent): ThreadSnapshot {
 
 const seeds = Array.from({ length: 25 }, (_, seed) => seed);
 
-test('events in order keep a thread as the server has it', () => {
+test('events in order keep the snapshot equal to the server', () => {
   for (const seed of seeds) {
     const server = busyThread(shippedRandom(seed));
     let thread = server.snapshot();
@@ -127,7 +127,7 @@ test('events in order keep a thread as the server has it', () => {
   }
 });
 
-test('whatever the network does to the events, a refresh ends in the state of the server', () => {
+test('after lost, repeated and late events, a refresh restores the state of the server', () => {
   for (const seed of seeds) {
     const random = shippedRandom(seed);
     const server = busyThread(random);

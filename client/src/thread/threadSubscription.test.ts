@@ -9,7 +9,7 @@ afterEach(() => jest.useRealTimers());
 const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const { threadId } = aThread();
 
-/** Follows a thread that never says anything, unless told otherwise, and notes when it subscribes. */
+/** Subscribes to a thread without events, unless `subscribe` is given, and records when. */
 function follow(own: Partial<ThreadSubscriptionOptions<{ threadId: string; cursor: number }>>) {
   const caller = new AbortController();
   const start = Date.now();
@@ -42,11 +42,11 @@ async function* heartbeats(count: number) {
   }
 }
 
-test('a silent stream is given up after a while, and tried again ever later', async () => {
+test('a silent stream times out and is retried with growing delays', async () => {
   const streams = [silence(), silence(), heartbeats(2)];
   const loop = follow({ subscribe: async () => streams.shift() ?? silence() });
   await jest.advanceTimersByTimeAsync(260_000);
-  // 250 ms, 500 ms; the heartbeats then start the count anew.
+  // 250 ms, 500 ms; the heartbeats then reset the delay.
   expect(loop.subscribed).toEqual([0, 45_250, 90_750, 171_000, 216_500]);
   loop.stop();
   await loop.ended;
@@ -54,9 +54,9 @@ test('a silent stream is given up after a while, and tried again ever later', as
 });
 
 test.each([
-  ['a server that asks for time', { status: 429, retryAfterMs: 30_000 }, [0, 30_000, 60_000]],
+  ['a server with a Retry-After', { status: 429, retryAfterMs: 30_000 }, [0, 30_000, 60_000]],
   ['a lost connection', {}, [0, 250, 750, 1750, 3750, 7750, 12_750]],
-  ['a refusal', { status: 403 }, [0]],
+  ['a request that must not be retried', { status: 403 }, [0]],
 ])('%s', async (_, failure, attempts) => {
   const loop = follow({ subscribe: () => Promise.reject(Object.assign(new Error(), failure)) });
   await jest.advanceTimersByTimeAsync(attempts.at(-1)! + 100);
@@ -65,7 +65,7 @@ test.each([
   await loop.ended;
 });
 
-test('waking up reconnects at once', async () => {
+test('wake reconnects at once', async () => {
   let wake = () => {};
   const unregister = jest.fn();
   const loop = follow({
@@ -84,19 +84,19 @@ test('waking up reconnects at once', async () => {
   expect(unregister).toHaveBeenCalled();
 });
 
-test('ends during the first load', async () => {
+test('can be aborted during the first load', async () => {
   const loop = follow({ loadInitial: () => new Promise(() => {}) });
   loop.stop();
   await loop.ended;
   expect(loop.subscribed).toEqual([]);
 });
 
-test('over a bad connection no event is missed, and no effect happens twice', async () => {
+test('over an unstable connection, no event is missed and no side effect runs twice', async () => {
   for (let seed = 0; seed < 60; seed += 1) {
     const random = shippedRandom(seed);
     const events: ProductEvent[] = [];
-    const tell = () => events.push(anEvent({ type: 'thread.meta', seq: events.length + 1 }));
-    for (let earlier = 0; earlier < 5; earlier += 1) tell();
+    const emit = () => events.push(anEvent({ type: 'thread.meta', seq: events.length + 1 }));
+    for (let earlier = 0; earlier < 5; earlier += 1) emit();
     async function* stream(cursor: number) {
       for (let next = cursor; random() < 0.95; await sleep(random() * 400))
         while (next < events.length) {
@@ -147,7 +147,7 @@ test('over a bad connection no event is missed, and no effect happens twice', as
     });
     for (let step = 0; step < 40; step += 1) {
       await jest.advanceTimersByTimeAsync(random() * 500);
-      tell();
+      emit();
     }
     await jest.advanceTimersByTimeAsync(120_000);
     loop.stop();

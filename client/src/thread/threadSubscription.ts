@@ -1,4 +1,4 @@
-// For other programs: the phone follows its threads in a way of its own.
+// For other programs: the phone has its own subscription (app/src/thread/history/threadSync).
 import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 import {
   abortableDelay,
@@ -9,10 +9,10 @@ import {
   withAbort,
 } from '../server/retry';
 
-// Follows a thread for as long as its caller wants. What an event changes is applied to the caller's
-// snapshot, and its side effects happen once. The two can part: when the caller's snapshot is older
-// than the thread that was loaded, effects go on while the snapshot is refreshed, and then the events
-// in between are played again for whichever of the two has missed them.
+// Follows a thread until it is aborted. Each event is applied to the snapshot of the caller, and
+// its side effects run once. The two can diverge: if the snapshot is older than the loaded thread,
+// side effects continue while the snapshot is refetched. The events in between are then replayed
+// for whichever of the two has missed them.
 
 export const IDLE_TIMEOUT_MS = 45_000;
 const FIRST_DELAY_MS = 250;
@@ -22,35 +22,35 @@ type Position = Pick<ThreadSnapshot, 'threadId' | 'cursor'>;
 type MaybePromise<Value> = Value | Promise<Value>;
 
 export interface ThreadSubscriptionOptions<Head extends Position> {
-  /** Ends the loop. */
+  /** Ends the subscription. */
   signal: AbortSignal;
   loadInitial(): Promise<Head | null | undefined>;
-  /** Tried until it succeeds when the first load failed. */
+  /** Retried until it succeeds if `loadInitial` failed. */
   loadHead(): Promise<Head | null | undefined>;
-  /** What the caller shows. */
+  /** The snapshot that the caller renders. */
   currentSnapshot(): Position | null | undefined;
-  /** Fetches the thread again and shows it. */
+  /** Refetches the snapshot of the caller. */
   refresh(): Promise<unknown>;
   subscribe(cursor: number, signal: AbortSignal): Promise<AsyncIterable<ProductEvent>>;
-  /** Called before an event is applied, if its effects are due. */
+  /** Called before an event is applied, unless its side effects have run already. */
   beforeEvent?(event: ProductEvent): MaybePromise<unknown>;
   applyEvent(event: ProductEvent): MaybePromise<unknown>;
-  /** The side effects of an event. */
+  /** Runs the side effects of an event. */
   onEvent(event: ProductEvent, head: Head): MaybePromise<unknown>;
-  /** Takes a function that reconnects at once; returns what unregisters it. */
+  /** Registers a function that reconnects at once. Returns a function that unregisters it. */
   onWake?(wake: () => void): () => void;
 }
 
 type Phase =
   | { name: 'live' }
-  /** The snapshot is behind: no event is applied. */
+  /** The snapshot is outdated: events aren't applied. */
   | { name: 'snapshot' }
-  /** Events up to `applied` are in the snapshot, the effects of those up to `delivered` happened. */
+  /** The snapshot includes events up to `applied`, and side effects have run up to `delivered`. */
   | { name: 'replay'; applied: number; delivered: number };
 
 const longer = (delay: number) => Math.min(delay * 2, MAX_DELAY_MS);
 
-/** Settles when the loop has ended. Failures of the caller's functions only delay or end it. */
+/** Resolves when the subscription has ended. Errors of the options' functions never reject it. */
 export async function runThreadSubscription<Head extends Position>(
   options: ThreadSubscriptionOptions<Head>,
 ): Promise<void> {
@@ -66,7 +66,7 @@ export async function runThreadSubscription<Head extends Position>(
     if (retryDelayMs(error, 0) >= retryDelayMs(lastFailure, 0)) lastFailure = error;
     if (!isRetryableError(error)) stopping.abort();
   }
-  /** The outcome of a call, or nothing when it failed or the signal came first. */
+  /** Returns undefined if the call failed or `signal` aborted it. */
   async function attempt<Value>(
     call: () => MaybePromise<Value>,
     signal = stopped,
@@ -79,7 +79,7 @@ export async function runThreadSubscription<Head extends Position>(
       return undefined;
     }
   }
-  /** Waits, longer if the server asked for it, and tells whether to go on. */
+  /** Waits for `delay`, or longer if the server requested it. Returns false if aborted. */
   async function wait(delay: number, signal = stopped): Promise<boolean> {
     const pause = retryDelayMs(lastFailure, delay);
     lastFailure = undefined;
@@ -109,7 +109,7 @@ export async function runThreadSubscription<Head extends Position>(
   async function follow(head: Head) {
     let { cursor } = head;
     let effectsCursor = cursor;
-    /** Raised by every attempt to subscribe and every recovery: older work then ends. */
+    /** Incremented by each new subscription and recovery, which ends older ones. */
     let generation = 0;
     const shownCursor = (threadId = head.threadId) => {
       const shown = options.currentSnapshot();
@@ -153,7 +153,7 @@ export async function runThreadSubscription<Head extends Position>(
       if (!isCurrent()) return;
 
       if (areEffectsDue) {
-        // Before the call: a recovery during it must not deliver them again.
+        // Set before the call, so that a recovery during it doesn't run the side effects again.
         effectsCursor = Math.max(effectsCursor, seq);
         await attempt(() => options.onEvent(event, head));
         if (!isCurrent()) return;
@@ -162,7 +162,7 @@ export async function runThreadSubscription<Head extends Position>(
         phase = { name: 'live' };
     }
 
-    /** Reads until the stream ends, fails, falls silent or is given up. */
+    /** Reads until the stream ends, fails, times out or is aborted. */
     async function read(
       events: AsyncIterable<ProductEvent>,
       signal: AbortSignal,
@@ -176,7 +176,7 @@ export async function runThreadSubscription<Head extends Position>(
         if (!next || next.done) break;
         await take(next.value, isCurrent);
       }
-      // Not waited for: a stream that hangs would never answer.
+      // Not awaited: for a stalled stream, this promise never settles.
       (async () => iterator.return?.())().catch(() => {});
     }
 

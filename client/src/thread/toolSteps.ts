@@ -3,7 +3,7 @@ import { humanizeToolName } from '../approvals/toolNames';
 
 type ToolStep = BlockOfKind<'steps'>['steps'][number];
 
-/** Calls of one tool in a row are one step, counted. */
+/** Consecutive calls of the same tool are one step with a count. */
 export function appendToolStep(steps: readonly ToolStep[], toolName: string): ToolStep[] {
   const label = humanizeToolName(toolName);
   const last = steps.at(-1);
@@ -30,7 +30,7 @@ export function appendToolCallSegment(
     : [...blocks, { kind: 'steps', steps: appendToolStep([], toolName) }];
 }
 
-/** Notes something on the last tool call alone: a counted step is split for it. */
+/** Adds a note to the last tool call only. A step with a count is split for that. */
 export function noteLastToolStep(blocks: readonly MessageBlock[], note: string): MessageBlock[] {
   const position = blocks.findLastIndex(({ kind }) => kind === 'steps');
   const block = blocks[position];
@@ -51,7 +51,7 @@ export function noteLastToolStep(blocks: readonly MessageBlock[], note: string):
 const mapFromLast = <Item>(items: readonly Item[], change: (item: Item) => Item): Item[] =>
   [...items].reverse().map(change).reverse();
 
-/** Takes back the last `count` notes. */
+/** Removes the last `count` notes. */
 export function withoutLastToolStepNotes(
   blocks: readonly MessageBlock[],
   count: number,
@@ -70,7 +70,7 @@ export function withoutLastToolStepNotes(
   );
 }
 
-/** How often a model repeated a tool call: exactly, and with nothing but other numbers in it. */
+/** Counts repeated tool calls: equal ones, and those that differ only in their digits. */
 export interface ToolCallStreak {
   key: string;
   count: number;

@@ -25,7 +25,7 @@ const messages = [
 const visible = (changes = NO_TRANSCRIPT_CHANGES) =>
   threadTranscript(messages, false, changes).visibleMessages.map(({ id }) => id);
 
-test('what is folded, counted or told along does not stand by itself', () => {
+test('folded messages, reactions and mentions are not rows of their own', () => {
   const transcript = threadTranscript(messages, false);
   expect(visible()).toEqual(['hello', 'asked', 'choice', 'bye']);
   expect(transcript.reactions).toEqual(new Map([['hello', new Map([['👍', 1]])]]));
@@ -35,7 +35,7 @@ test('what is folded, counted or told along does not stand by itself', () => {
   expect(transcript.latestArrival?.id).toBe('bye');
 });
 
-test('what the user opens and closes', () => {
+test('expanded exchanges and dismissed choices', () => {
   expect(visible({ ...NO_TRANSCRIPT_CHANGES, expandedPeerMarkers: new Set(['asked']) })).toEqual([
     'hello',
     'asked',

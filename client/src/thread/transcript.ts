@@ -12,11 +12,11 @@ import {
 } from './peerExchanges';
 import { latestArrivalMessage } from './scrollFollow';
 
-/** What the user has done to a conversation on this screen; nobody else hears of it. */
+/** Changes that the user made on this screen. They aren't sent to the server. */
 export interface TranscriptChanges {
-  /** By message, the questions of the choices that were closed. */
+  /** By message id, the questions of dismissed choices. */
   dismissedChoices: ReadonlyMap<string, ReadonlySet<string>>;
-  /** Messages whose folded ones are shown. */
+  /** Ids of messages whose folded messages are shown. */
   expandedPeerMarkers: ReadonlySet<string>;
 }
 
@@ -25,21 +25,20 @@ export const NO_TRANSCRIPT_CHANGES: TranscriptChanges = {
   expandedPeerMarkers: new Set(),
 };
 
-/** What a conversation shows of its messages. */
 export interface ThreadTranscript {
   /** Oldest first. */
   visibleMessages: readonly ThreadMessage[];
-  /** More than one bot speaks, so each says its name. */
+  /** Several bots speak, so each message shows the name of its bot. */
   showBotSenderName: boolean;
-  /** By message, how often each emoji was given. */
+  /** By message id, the count of each emoji. */
   reactions: ReadonlyMap<string, ReadonlyMap<MessageReaction, number>>;
-  /** By message, the bots whose creation it tells. */
+  /** By message id, the bots whose creation the message mentions. */
   mentions: ReadonlyMap<string, readonly BlockOfKind<'child_bot'>[]>;
-  /** By the first message of a talk between bots, the line that stands for all of it. */
+  /** By the id of its first message, the line that represents an exchange between bots. */
   exchanges: ReadonlyMap<string, PeerExchangeLine>;
-  /** From a message that another one tells along, to that one. */
+  /** By the id of a message that is shown as part of another one, the id of that one. */
   foldedInto: ReadonlyMap<string, string>;
-  /** What came last, be it a further message of a talk between bots. */
+  /** The newest message, even if it is part of an exchange between bots. */
   latestArrival: ThreadMessage | undefined;
 }
 
@@ -52,8 +51,8 @@ export function threadTranscript(
   const presented = expandPeerReplies(fold, expandedPeerMarkers)
     .map((message) => withDismissals(message, dismissedChoices.get(message.id)))
     .filter(({ blocks }) => hasVisibleMessagePresentation(blocks));
-  const { visibleMessages: told, mentions, foldedInto } = projectBotMentions(presented);
-  const { visibleMessages: unfolded, reactions } = projectMessageReactions(told);
+  const { visibleMessages: unmerged, mentions, foldedInto } = projectBotMentions(presented);
+  const { visibleMessages: unfolded, reactions } = projectMessageReactions(unmerged);
   const { lines, lineOf } = peerExchangeLines({ ...fold, messages: [...unfolded] });
   return {
     visibleMessages: unfolded.filter(({ id }) => (lineOf.get(id) ?? id) === id),

@@ -20,15 +20,15 @@ const heard = { action: 'seed', messageId: 'm2' };
 
 test.each<[string, Partial<AutoSpeakInput>, object]>([
   ['a new reply', {}, { action: 'speak', messageId: 'm2', text: 'Done.' }],
-  ['the first look at a bot', { lastSpokenBotId: 'b2' }, heard],
-  ['a bot that is not read', { autoSpeak: false }, heard],
-  ['a reply within a call', { isCalling: true }, heard],
-  ['a chat behind another screen', { focused: false }, wait],
-  ['a bot that still writes', { runStatus: 'leased' }, wait],
-  ['a reply read before', { lastSpokenMessageId: 'm2' }, wait],
+  ['the first messages of a bot', { lastSpokenBotId: 'b2' }, heard],
+  ['a bot without auto speak', { autoSpeak: false }, heard],
+  ['a reply during a call', { isCalling: true }, heard],
+  ['a chat that isn’t focused', { focused: false }, wait],
+  ['a bot that is still writing', { runStatus: 'leased' }, wait],
+  ['a reply that was already read', { lastSpokenMessageId: 'm2' }, wait],
   ['saved messages', { snapshotReady: false, lastSpokenBotId: 'b2' }, wait],
   ['no reply yet', { messages: [question] }, wait],
-  ['a reply without words', { messages: [picture] }, { action: 'seed', messageId: 'm4' }],
+  ['a reply without text', { messages: [picture] }, { action: 'seed', messageId: 'm4' }],
 ])('%s', (_, changes, action) =>
   expect(nextAutoSpeakAction({ ...READY, ...changes })).toEqual(action),
 );

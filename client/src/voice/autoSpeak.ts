@@ -4,15 +4,15 @@ import { speechFromBlocks } from './spokenBlocks';
 
 export interface AutoSpeakInput {
   botId: string;
-  /** The bot's replies are read aloud by themselves. */
+  /** Replies of the bot are read aloud automatically. */
   autoSpeak: boolean;
-  /** A call has the device's sound: it speaks its replies itself. */
+  /** A voice call uses the audio output, and reads its own replies. */
   isCalling: boolean;
-  /** The conversation is in front. */
+  /** The screen of the conversation is focused. */
   focused: boolean;
-  /** Its messages have come from the server. */
+  /** The messages were loaded from the server. */
   snapshotReady: boolean;
-  /** The last bot and message that were read, or counted as heard. */
+  /** The last message that was read aloud or skipped, and its bot. */
   lastSpokenBotId?: string;
   lastSpokenMessageId?: string;
   runStatus?: Run['status'];
@@ -21,13 +21,13 @@ export interface AutoSpeakInput {
 
 export type AutoSpeakAction =
   | { action: 'wait' }
-  /** Count the message as heard. */
+  /** Marks the message as read without speaking. */
   | { action: 'seed'; messageId?: string }
   | { action: 'speak'; messageId: string; text: string };
 
 const AT_WORK: readonly AutoSpeakInput['runStatus'][] = ['running', 'queued', 'leased'];
 
-/** Whether the newest reply is to be read aloud now. What was there before is never read. */
+/** Decides whether to read the newest reply aloud. Messages that existed before are skipped. */
 export function nextAutoSpeakAction(input: AutoSpeakInput): AutoSpeakAction {
   if (!input.snapshotReady) return { action: 'wait' };
   const newest = input.messages.findLast(({ role }) => role === 'bot');

@@ -20,7 +20,7 @@ test.each([
   ['Edit app/src/voice/speech.ts and /etc, a//b/c.md', 'Edit speech.ts and /etc, a//c.md'],
 ])('%j is spoken as %j', (text, spoken) => expect(speakable(text)).toBe(spoken));
 
-test('a text written to be slow takes hardly longer than prose', () => {
+test('malicious texts take about as long as prose', () => {
   const length = 40_000;
   const time = (piece: string) => {
     const text = piece.repeat(length / piece.length);
@@ -70,11 +70,11 @@ test.each([
     '项目已经推迟到了2026。新的资料会在会议前一天打印好。',
     ['项目已经推迟到了2026。', '新的资料会在会议前一天打印好。'],
   ],
-])('%j is spoken in sentences', (text, utterances) =>
+])('splits %j into sentences', (text, utterances) =>
   expect(toUtterances(text)).toEqual(utterances),
 );
 
-test('long sentences are cut at pauses, between words, and never inside a character', () => {
+test('long sentences are split at punctuation or between words, never inside a character', () => {
   const lengths = (text: string) => toUtterances(text).map(({ length }) => length);
   expect(lengths('seven w '.repeat(87).trim())).toEqual([319, 319, 55]);
   expect(toUtterances(`${'a'.repeat(200)}, ${'b'.repeat(200)}`)[0]).toBe(`${'a'.repeat(200)},`);
@@ -96,7 +96,7 @@ test.each([
   ['deploy_site', 'running deploy_site'],
   ['error: failed', undefined],
   ['run(it)', undefined],
-])('the tool %s is told as %s', (name, phrase) => expect(narrateTool(name)).toBe(phrase));
+])('the tool %s is announced as %s', (name, phrase) => expect(narrateTool(name)).toBe(phrase));
 
 test.each([
   ['Yes please', 'yes'],
@@ -105,4 +105,4 @@ test.each([
   ['nothing', undefined],
   ['sure?', undefined],
   ['yes but only after you have asked', undefined],
-])('%j decides %s', (heard, decision) => expect(spokenDecision(heard)).toBe(decision));
+])('the decision in %j is %s', (heard, decision) => expect(spokenDecision(heard)).toBe(decision));

@@ -1,5 +1,5 @@
-// Every step reads the whole text once, also where somebody wrote it to be slow: chat text comes from
-// anywhere, and a pattern that tries each opening bracket anew takes seconds for a long message.
+// All steps take linear time. Chat text is untrusted, and a regular expression that backtracks from
+// each opening bracket would take seconds for a long message.
 
 const CODE_LANGUAGES: Record<string, string> = {
   ts: 'TypeScript',
@@ -21,7 +21,7 @@ const CODE_LANGUAGES: Record<string, string> = {
 };
 const MAX_SPOKEN_CODE = 40;
 
-/** The prose that is read aloud of a chat text: no markup, no code, no addresses. */
+/** Converts a chat text into prose for speech, without markup, code and URLs. */
 export function speakable(text: string | null | undefined): string {
   if (!text) return '';
   let spoken = withoutCodeBlocks(withoutCodeBlocks(text, '```'), '~~~');
@@ -63,7 +63,7 @@ function withoutCodeBlocks(text: string, fence: string): string {
   }
 }
 
-/** Finds the next place of a mark, and looks for it again only once that place is passed. */
+/** Finds the next occurrence of a mark. The result is cached until that position is passed. */
 function finder(text: string, mark: string) {
   let found = -1;
   return (from: number) => {
@@ -73,7 +73,7 @@ function finder(text: string, mark: string) {
   };
 }
 
-/** Replaces "[label](target)" and its like; `opening` is all that stands before the label. */
+/** Replaces links and images. `opening` is the text before the label, such as "[". */
 function replaceLinks(
   text: string,
   opening: string,
@@ -111,7 +111,7 @@ function spokenLine(line: string): string {
   return withoutEmphasis(words).replace(/~~(.+?)~~/g, '$1');
 }
 
-/** The cells of a table's row, one after another. */
+/** Joins the cells of a table row. */
 function withoutRow(line: string): string {
   if (!/^\s*\|/.test(line) || !line.endsWith('|')) return line;
   const cells = line.split('|').map((cell) => cell.trim());
@@ -120,7 +120,7 @@ function withoutRow(line: string): string {
 
 const asSentence = (title: string) => (/[.!?:;]$/.test(title) ? title : `${title}.`);
 
-/** "*word*" and "_word_" as the word. An opening mark stands before a letter, a closing one behind it. */
+/** Removes emphasis. Opening marks are followed by a letter, closing ones preceded by it. */
 function withoutEmphasis(line: string): string {
   const closing = { '*': /\S\*/g, _: /\S_/g };
   const next = { '*': -1, _: -1 };
@@ -142,7 +142,7 @@ function withoutEmphasis(line: string): string {
   return spoken + line.slice(kept);
 }
 
-/** "src/voice/speech.ts" as "speech.ts". */
+/** Shortens "src/voice/speech.ts" to "speech.ts". */
 export const shortenPaths = (text: string): string =>
   text.replace(/[\w.@/-]+/g, (path) => path.split('//').map(shortenPath).join('//'));
 

@@ -6,7 +6,7 @@ const voice = (identifier: string, language = 'en-US', own: Partial<DeviceVoice>
   ...own,
 });
 
-test('only serious voices of the language that need no network are offered, in order', () => {
+test('offers offline voices of the language, without novelty voices', () => {
   const offered = [voice('en-us-x-sfg-local'), voice('en-gb-x-rjs-local', 'en-GB')];
   const others = [
     voice('en-us-x-sfg-network'),
@@ -24,7 +24,7 @@ test.each<[DeviceVoice, string]>([
   [voice('en-us-x-sfg-local'), 'sfg (en-US)'],
   [voice('anna-local', 'de-DE', { name: 'Anna' }), 'Anna (de-DE)'],
   [{ identifier: 'anna-local', name: 'anna-local' }, 'anna-local'],
-])('%j is called %s', (given, label) => expect(voiceLabel(given)).toBe(label));
+])('the label of %j is %s', (given, label) => expect(voiceLabel(given)).toBe(label));
 
 test.each<[string[], string]>([
   [[], 'C'],
@@ -41,7 +41,7 @@ test.each<[string, DeviceVoice[], string]>([
   ['es-AR', [voice('spain', 'es-ES')], 'spain'],
   ['de-AT', [voice('swiss', 'de-CH'), voice('german', 'de-DE')], 'german'],
   ['de-DE', [voice('plain', 'de-DE'), voice('good', 'de-DE', { quality: 'Enhanced' })], 'good'],
-])('a user of %s hears the nearest of %j', (languageTag, voices, chosen) => {
+])('the best voice for %s among %j', (languageTag, voices, chosen) => {
   const regionCode = languageTag.split('-')[1];
   expect(freeVoice(voices, new Set(), 'bot', { languageTag, regionCode })).toBe(chosen);
 });

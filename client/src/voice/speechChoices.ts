@@ -1,29 +1,29 @@
-/** A voice of the device's own speech. */
+/** A text-to-speech voice of the device. */
 export interface DeviceVoice {
   identifier: string;
   name?: string;
-  /** A language tag, as in "en-US". */
+  /** A language tag, such as "en-US". */
   language?: string;
   quality?: string;
-  /** Some systems tell that a voice speaks only with the network at hand. */
+  /** Set on systems that report whether a voice needs a network connection. */
   requiresNetwork?: boolean;
   localService?: boolean;
 }
 
-/** Voices for fun, which nobody wants to hear a message from. */
+/** Novelty voices, which are never offered. */
 const NOVELTY_VOICES = new Set(
   `albert badnews bahh bells boing bubbles cellos deranged goodnews hysterical
   jester junior organ princess ralph superstar trinoids whisper wobble zarvox`.split(/\s+/),
 );
 
-/** The tag that stands for a language where the user's own region has no voice. */
+/** The fallback for languages without a voice for the user's region. */
 const PRIMARY_TAGS = ['en-us', 'de-de', 'ru-ru', 'fr-fr', 'es-es', 'ja-jp', 'zh-cn'];
 const LATIN_SPANISH_TAGS = ['es-mx', 'es-us', 'es-es'];
 
 const languageOf = (tag = '') => tag.split('-')[0]!.toLowerCase();
 const lower = (text = '') => text.toLowerCase();
 
-/** The name that a voice has besides its identifier, which some devices give as both. */
+/** The name of a voice; undefined if the device only repeats the identifier. */
 const ownName = ({ identifier, name = '' }: DeviceVoice) => {
   const trimmed = name.trim();
   return trimmed && trimmed !== identifier ? trimmed : undefined;
@@ -36,7 +36,7 @@ const isNovelty = (voice: DeviceVoice) =>
       .replace(/[^a-z\d]/g, ''),
   );
 
-/** The voices that speak a language on the device itself, in a fixed order. */
+/** The offline voices for a language, in a stable order. */
 export const usableVoices = (voices: readonly DeviceVoice[], localeTag: string): DeviceVoice[] =>
   voices
     .filter((voice) => {
@@ -58,7 +58,7 @@ export function voiceLabel(voice: DeviceVoice): string {
   return language ? `${label} (${language})` : label;
 }
 
-/** Always the same voice for a key, as long as no other has taken it. */
+/** Picks the same voice for a key every time, unless it is already used. */
 export function pickUnusedVoice(
   identifiers: readonly string[],
   used: ReadonlySet<string>,
@@ -71,7 +71,7 @@ export function pickUnusedVoice(
   return inTurn.find((identifier) => identifier && !used.has(identifier)) ?? identifiers[start];
 }
 
-/** Those that speak as the user's region does, else those of the language's main region. */
+/** The voices for the user's region, else those for the main region of the language. */
 function nearestVoices(voices: readonly DeviceVoice[], localeTag: string, regionCode?: string) {
   const locale = lower(localeTag);
   const region = lower(regionCode);
@@ -95,7 +95,7 @@ interface UserLocale {
   regionCode?: string;
 }
 
-/** A voice for a bot that has none yet, unlike those of the other bots where there are enough. */
+/** Picks a voice for a bot without one, preferably a voice that no other bot uses. */
 export function freeVoice(
   voices: readonly DeviceVoice[],
   used: ReadonlySet<string>,

@@ -9,7 +9,7 @@ test.each([
   ['es', 'es-419', 'es-MX'],
   ['zh-TW', 'zh-Hant-HK', 'zh-TW'],
   ['ja', '', 'ja-JP'],
-])('an app in %s on a device in %j listens for %s', (app, device, tag) =>
+])('an app in %s on a device in %j recognizes %s', (app, device, tag) =>
   expect(recognitionLocaleTag(app, device)).toBe(tag),
 );
 
@@ -19,7 +19,7 @@ test.each([
   ['it', ['it-IT', 'it-CH'], 'it-CH'],
   ['en_GB', ['en-US', 'en-GB'], 'en-GB'],
   ['fi-FI', [], 'fi-FI'],
-])('%s among %j is %s', (tag, supported, chosen) =>
+])('the best match for %s among %j is %s', (tag, supported, chosen) =>
   expect(supportedSpeechTag(tag, supported)).toBe(chosen),
 );
 

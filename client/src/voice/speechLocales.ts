@@ -1,4 +1,4 @@
-/** The tag under which speech engines know each language of the app. */
+/** The tags that speech engines use for the languages of the app. */
 const TAGS: Record<string, string> = {
   en: 'en-US',
   de: 'de-DE',
@@ -21,7 +21,7 @@ const languageOf = (tag: string) => tag.split('-')[0]!.toLowerCase();
 const mainTag = (language: string) =>
   Object.values(TAGS).find((tag) => languageOf(tag) === language);
 
-/** Language and region as in "en-US"; nothing for a text that names no language. */
+/** Normalizes a tag to the form "en-US"; undefined if it contains no language. */
 function normalTag(tag: string): string | undefined {
   const parts = /^([a-z]{2,3})(?:-[a-z]{4})?(?:-([a-z]{2}|\d{3}))?(?:-|$)/i.exec(
     tag.trim().replaceAll('_', '-'),
@@ -35,8 +35,8 @@ export const speechLocaleTag = (language: string): string | undefined =>
   Object.hasOwn(TAGS, language) ? TAGS[language] : undefined;
 
 /**
- * The language in which to listen to the user. An English interface follows the device's language;
- * any other keeps its own and takes only the region from the device.
+ * The language for speech recognition. With an English interface, this is the language of the
+ * device. Other interface languages are kept, and only the region is taken from the device.
  */
 export function recognitionLocaleTag(appLanguage: string, deviceLocale?: string | null): string {
   const own = speechLocaleTag(appLanguage) ?? 'en-US';
@@ -48,7 +48,7 @@ export function recognitionLocaleTag(appLanguage: string, deviceLocale?: string 
   return device.includes('-') ? device : (mainTag(language) ?? device);
 }
 
-/** Of the languages that a recognizer offers, the one that serves best; without any, the wanted tag itself. */
+/** The best match among the supported tags of a recognizer; `tag` itself if there is none. */
 export function supportedSpeechTag(tag: string, supported: readonly string[]): string {
   const lower = (other: string) => normalTag(other)?.toLowerCase();
   const wanted = lower(tag);

@@ -1,8 +1,8 @@
-// For other programs: on the phone, approvals are not answered by voice.
+// For other programs: on the phone, approvals can't be answered by voice.
 
 const MAX_WORDS = 6;
 
-/** Does a text begin with one of the words, as a whole word? */
+/** Matches texts that start with one of the words. */
 const startsWith = (words: string) =>
   new RegExp(`^¡?(?:${words.split(', ').join('|')})(?![\\p{L}\\p{N}])`, 'iu');
 
@@ -15,7 +15,7 @@ const NO = startsWith(
     'cancela, cancelar, cancélalo, rechaza, rechazado, mejor no, detente',
 );
 
-/** A short spoken answer as yes or no. Questions and longer answers are neither. */
+/** Interprets a short spoken answer. Questions and longer answers are neither yes nor no. */
 export function spokenDecision(heard: string): 'yes' | 'no' | undefined {
   const answer = heard.trim();
   if (!answer || /[?¿]/.test(answer) || answer.split(/\s+/).length > MAX_WORDS) return undefined;

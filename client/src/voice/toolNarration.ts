@@ -1,4 +1,4 @@
-// For other programs, which say aloud what a bot is doing.
+// For other programs, which announce the activity of a bot by voice.
 import { shortenPaths } from './speakableText';
 
 const PHRASES: Record<string, string> = {
@@ -35,7 +35,7 @@ const PHRASES: Record<string, string> = {
 };
 const MAX_NAME_LENGTH = 40;
 
-/** What a bot does with a tool, as somebody would say it; nothing for names that can't be spoken. */
+/** Describes a tool call for speech; undefined for names that can't be spoken. */
 export function narrateTool(toolName: string): string | undefined {
   const name = toolName.replace(/^mcp__[^_]+__/, '').trim();
   if (!name || /^(?:auto-approved|error):/i.test(name)) return undefined;

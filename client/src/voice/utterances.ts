@@ -3,20 +3,20 @@ import { splitGraphemes } from 'unicode-segmenter/grapheme';
 import { joinWords, textBoundary } from '../text';
 import { speakable } from './speakableText';
 
-/** Japanese and Chinese have no blank behind it, but a point where a line ended. */
+/** Japanese and Chinese have no space after a sentence. A "." is added where a line ended. */
 const SENTENCE_END = /[.!?]["')\]]*\s+|[。！？]+[」』）”’"')\].]*\s*/g;
 
-/** Their point ends no sentence. */
+/** Abbreviations whose period doesn't end a sentence. */
 const ABBREVIATION = /\b(?:e\.g|i\.e|etc|vs|Dr|Mr|Mrs|Ms|No|approx)$/;
 const LONGEST_ABBREVIATION = 'approx'.length;
 
 export interface UtteranceLimits {
-  /** Shorter ones are joined with a neighbour. */
+  /** Shorter utterances are joined with a neighbor. */
   minChars?: number;
   maxChars?: number;
 }
 
-/** What is spoken of a chat text, in pieces that a voice can take: whole sentences where they fit. */
+/** Splits a chat text into utterances for a speech engine: whole sentences if possible. */
 export function toUtterances(
   text: string | null | undefined,
   { minChars = 12, maxChars = 320 }: UtteranceLimits = {},
@@ -60,7 +60,7 @@ function splitLong(sentence: string, limit: number): string[] {
   return [...pieces, rest].filter(Boolean);
 }
 
-/** At a pause of the voice, else between words, else between characters. */
+/** Prefers to split at punctuation, then between words, then between characters. */
 function placeToCut(text: string, limit: number): number {
   const window = text.slice(0, limit);
   const lastOf = (marks: string[]) => Math.max(...marks.map((mark) => window.lastIndexOf(mark)));

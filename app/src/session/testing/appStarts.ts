@@ -1,11 +1,11 @@
-// One device, many starts of the app. Each start loads the session's modules anew over the same
-// records, and may find a device that stops or refuses at a given write.
+// Simulates several starts of the app on one device. Each start reloads the session modules with
+// the same records, and can simulate a crash or an error at a given write.
 
-/** The secure store of a device, by the names of its records. */
+/** Contents of the secure store by record name. */
 export type Records = Map<string, string>;
 
-/** What the device does to a change of a record, by its place among all changes of this start. */
-export type Faults = (place: number) => 'refuse' | 'stop' | undefined;
+/** Returns the fault for a write, given its index within this start. */
+export type Faults = (index: number) => 'refuse' | 'stop' | undefined;
 
 const load = () => ({
   ...(require('../changeServer') as typeof import('../changeServer')),
@@ -19,13 +19,12 @@ const load = () => ({
 });
 
 export type App = ReturnType<typeof load> & {
-  /** Does something in the app; false when the app was stopped before it was done. */
+  /** Runs a task. Resolves to false if the app was terminated before the task completed. */
   run(task: (app: App) => Promise<unknown>): Promise<boolean>;
-  /** How often it has changed a record, or tried to. */
   writes(): number;
 };
 
-/** Big modules that remember nothing: every start shares them. */
+/** Large stateless modules, shared by all starts to save time. */
 const SHARED = [
   'expo',
   '@wemblix/client/server',
@@ -34,7 +33,7 @@ const SHARED = [
   '@wemblix/schema/server',
 ];
 
-/** Starts the app on a device. `onWrite` is called before every change of a record. */
+/** Starts the app. `onWrite` is called before every write. */
 export function startApp(
   records: Records,
   faults: Faults = () => undefined,
