@@ -1,10 +1,10 @@
 require('react-native-gesture-handler/jestSetup');
 require('react-native-reanimated').setUpTests();
 
-// A busy machine may take its time: only what never comes is missing.
+// Tests may be slow on a busy machine.
 require('@testing-library/react-native').configure({ asyncUtilTimeout: 8000 });
 
-// A timer that outlives its test must not keep the worker process alive.
+// A pending timer must not keep the worker process alive.
 for (const name of ['setTimeout', 'setInterval']) {
   const start = globalThis[name];
   globalThis[name] = (...args) => {
@@ -14,8 +14,8 @@ for (const name of ['setTimeout', 'setInterval']) {
   };
 }
 
-// The device's secure store, in memory. A test lets it fail with `mockRejectedValueOnce`; files have
-// such a stand-in by themselves, which src/platform/testing/failingDisk can stop at any write.
+// In-memory secure store. Tests simulate errors with `mockRejectedValueOnce`. Files are mocked by
+// jest-expo; src/platform/testing/failingDisk simulates crashes.
 jest.mock('expo-secure-store', () => {
   const records = new Map();
   const getItem = jest.fn((name) => records.get(name) ?? null);
@@ -29,7 +29,7 @@ jest.mock('expo-secure-store', () => {
   };
 });
 
-// Nobody notifies a test, and it may not notify anybody.
+// There are no notifications in tests.
 jest.mock('expo-notifications', () => ({
   getPermissionsAsync: async () => ({ granted: false }),
   requestPermissionsAsync: async () => ({ granted: false }),
@@ -37,10 +37,10 @@ jest.mock('expo-notifications', () => ({
   setBadgeCountAsync: async () => false,
 }));
 
-// A web view has no page here: a test speaks for it through the properties it was given.
+// Tests call the props of the web view to simulate its page.
 jest.mock('react-native-webview', () => ({ WebView: 'WebView' }));
 
-// What needs the native side to be drawn at all: the window's edges, the keyboard, ripples and menus.
+// Modules that require native code for rendering.
 jest.mock(
   'react-native-safe-area-context',
   () => require('react-native-safe-area-context/jest/mock').default,
@@ -51,5 +51,5 @@ jest.mock('react-native-keyboard-controller', () =>
 jest.mock('react-native/Libraries/Components/Pressable/useAndroidRippleForView', () => () => null);
 jest.mock('./src/ui/menu', () => require('./src/ui/menu.web'));
 
-// An icon is a letter of its font, which would become part of a control's name.
+// Icons render as text, which would become part of the accessible name of a control.
 jest.mock('@expo/vector-icons/Ionicons', () => 'Ionicons');

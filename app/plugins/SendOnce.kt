@@ -12,34 +12,35 @@ import okhttp3.internal.http2.ErrorCode
 import okhttp3.internal.http2.StreamResetException
 
 /**
- * When a connection breaks, OkHttp sends the request again by itself. The server may have done already
- * what it was asked for, and would do it twice. So only requests that it can't have taken go out again.
+ * OkHttp resends a request after a connection error, although the server may have processed it.
+ * This interceptor allows that only if the server can't have received the request.
  */
 object SendOnce : Interceptor {
   override fun intercept(chain: Interceptor.Chain): Response {
     val request = chain.request()
     val connection = chain.connection()
     if (request.body == null || connection == null) return chain.proceed(request)
-    // Closed on this side too it fails before anything is sent, and OkHttp takes another.
-    val isLeft = connection.protocol() == Protocol.HTTP_1_1 && isLeftByServer(connection.socket())
-    if (isLeft) connection.socket().close()
+    // Closing it on this side makes the request fail before it is sent; OkHttp then opens a new
+    // one.
+    val isClosed = connection.protocol() == Protocol.HTTP_1_1 && isClosedByServer(connection.socket())
+    if (isClosed) connection.socket().close()
     try {
-      return askForLater(chain.proceed(request))
+      return delayRetry(chain.proceed(request))
     } catch (error: IOException) {
-      if (isLeft || isRefusal(error)) throw error
-      // The one kind of error after which OkHttp gives up.
+      if (isClosed || isRefusal(error)) throw error
+      // OkHttp never retries after a `ProtocolException`.
       throw ProtocolException(error.message).apply { initCause(error) }
     }
   }
 
-  /** OkHttp repeats a request after 408, and after 503 with "Retry-After: 0", unless it should wait. */
-  private fun askForLater(response: Response): Response =
+  /** OkHttp retries after 408, and after 503 with "Retry-After: 0", unless there is a delay. */
+  private fun delayRetry(response: Response): Response =
     if (response.code == 408 || response.code == 503 && response.header("Retry-After")?.toIntOrNull() == 0)
       response.newBuilder().header("Retry-After", "1").build()
     else response
 
-  /** Servers close connections that nobody uses, some after five seconds. OkHttp looks after ten. */
-  private fun isLeftByServer(socket: Socket): Boolean {
+  /** Servers close idle connections, some after five seconds. OkHttp only checks after ten. */
+  private fun isClosedByServer(socket: Socket): Boolean {
     val timeout = socket.soTimeout
     return try {
       socket.soTimeout = 1

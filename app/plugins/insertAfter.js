@@ -1,4 +1,4 @@
-/** Puts text at the end of a line of the project's source, once. */
+/** Inserts text after the first occurrence of a line in a source file. */
 module.exports = function insertAfter(contents, line, text) {
   const place = contents.indexOf(line);
   if (place < 0) throw new Error(`The Android project has no "${line.trim()}" any more`);

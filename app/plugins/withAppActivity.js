@@ -1,13 +1,12 @@
 const { AndroidConfig, withAndroidManifest, withMainActivity } = require('expo/config-plugins');
 const insertAfter = require('./insertAfter');
 
-/** Changes of the system that the app takes while it runs. Any other one starts it anew. */
-const TAKEN_WHILE_RUNNING = ['fontScale', 'density'];
+/** Configuration changes that the activity handles without a restart. */
+const HANDLED_CHANGES = ['fontScale', 'density'];
 
 const START = '    super.onCreate(null)';
 
-const onStart = `    // Android hands over the intent of an earlier start once more: what was shared then would be
-    // shared again.
+const onStart = `    // A restarted activity gets its old intent again, which would repeat a share.
     if (savedInstanceState != null ||
       (intent.flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0) {
       intent = Intent(Intent.ACTION_MAIN)
@@ -19,26 +18,23 @@ const methods = (scheme) => `
   override fun onNewIntent(intent: Intent) {
     nameSharedFile(intent)
     super.onNewIntent(intent)
-    // An app that is only starting hears of no intent, but asks for the link that opened it.
+    // While the app is starting, this intent isn't delivered; the app reads the initial link instead.
     val isShare = intent.action == Intent.ACTION_SEND || intent.action == Intent.ACTION_SEND_MULTIPLE
     setIntent(if (isShare) Intent(Intent.ACTION_VIEW, Uri.parse("${scheme}://expo-sharing")) else intent)
   }
 
-  /** A shared text file calls itself a text, and would be taken for an empty one. */
+  /** Shared text files have a text type, but no text: the app would read an empty one. */
   private fun nameSharedFile(share: Intent) {
     val isFile = share.hasExtra(Intent.EXTRA_STREAM) && !share.hasExtra(Intent.EXTRA_TEXT)
     if (isFile && share.type == "text/plain") share.type = "application/octet-stream"
   }
 `;
 
-/** What the app needs of the activity that it runs in. */
 module.exports = function withAppActivity(config) {
   withAndroidManifest(config, (mod) => {
     const { $: activity } = AndroidConfig.Manifest.getMainActivityOrThrow(mod.modResults);
     const changes = activity['android:configChanges'].split('|');
-    activity['android:configChanges'] = [...new Set([...changes, ...TAKEN_WHILE_RUNNING])].join(
-      '|',
-    );
+    activity['android:configChanges'] = [...new Set([...changes, ...HANDLED_CHANGES])].join('|');
     return mod;
   });
   return withMainActivity(config, (mod) => {

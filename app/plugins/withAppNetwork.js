@@ -9,9 +9,9 @@ import java.util.concurrent.TimeUnit
 import okhttp3.Dispatcher
 `;
 
-const factory = `    // Event streams stay open. A host gets five requests at a time otherwise, and they would leave too
-    // few for the rest. There is no cache: what was read with a sign-in must end with it. Pings find the
-    // connection that died while the phone slept: it would go on to take every new request.
+const factory = `    // Event streams stay open, and the default limit of five requests per host would leave too few for
+    // others. There is no cache, since no response may outlive the session. Pings detect a connection
+    // that was lost while the phone slept, which would otherwise be used for all new requests.
     OkHttpClientProvider.setOkHttpClientFactory {
       OkHttpClientProvider.createClientBuilder()
         .dispatcher(Dispatcher().apply { maxRequestsPerHost = 20 })
@@ -21,7 +21,6 @@ const factory = `    // Event streams stay open. A host gets five requests at a 
     }
 `;
 
-/** How the app speaks with its server. */
 module.exports = function withAppNetwork(config) {
   withDangerousMod(config, [
     'android',

@@ -9,8 +9,8 @@ const { getAppThemeGroup, assignStylesValue } = AndroidConfig.Styles;
 const { assignColorValue } = AndroidConfig.Colors;
 
 /**
- * Gives what Android draws by itself, such as cursors, selected text and the buttons of alerts, the
- * colours of the app. Without them it is teal.
+ * Sets the colors of native elements such as cursors, text selection and alert buttons. The default
+ * is teal.
  */
 module.exports = function withAppTheme(config, { light, dark }) {
   const inColors =

@@ -2,7 +2,7 @@ const { withGradleProperties } = require('expo/config-plugins');
 
 const NAME = 'org.gradle.jvmargs';
 
-/** A release build removes unused code and resources, and runs out of the memory that Expo gives it. */
+/** Release builds shrink code and resources, which needs more memory than Expo's default. */
 module.exports = function withBuildMemory(config) {
   return withGradleProperties(config, (mod) => {
     const others = mod.modResults.filter(({ key }) => key !== NAME);

@@ -6,7 +6,6 @@ import { useTheme } from '../appearance/theme';
 import { formatUpdateLabel, getAppVersionInfo } from '../platform/appVersion';
 import { AppMark } from '../ui/symbol';
 
-/** Which app this is. */
 export function AboutBlock() {
   const { t } = useI18n();
   const { native } = useTheme();

@@ -39,13 +39,13 @@ beforeEach(() => jest.clearAllMocks());
 const NOTHING = async () => {};
 test.each<[proof: string, AccountSecurity, give: () => Promise<void>, sent: unknown[]]>([
   [
-    'the password as it was typed',
+    'the untrimmed password',
     withPassword,
     () => userEvent.type(screen.getByLabelText('Current password'), ' secret '),
     [' secret ', undefined],
   ],
   [
-    'a sign-on of just now',
+    'a recent single sign-on',
     { ...withoutPassword, freshOidcAuth: true },
     NOTHING,
     [undefined, undefined],
@@ -60,7 +60,7 @@ test.each<[proof: string, AccountSecurity, give: () => Promise<void>, sent: unkn
     },
     [undefined, '123456'],
   ],
-])('deletes the account for %s', async (_, security, give, sent) => {
+])('deletes the account with %s', async (_, security, give, sent) => {
   await open(security);
   await give();
   await press('Delete');
@@ -68,7 +68,7 @@ test.each<[proof: string, AccountSecurity, give: () => Promise<void>, sent: unkn
   expect(leaveAccount).toHaveBeenCalledWith('/sign-in');
 });
 
-test('without a proof nothing can be deleted', async () => {
+test('requires a proof of identity', async () => {
   await open(withoutPassword);
   await press('Delete');
   expect(server.deleteAccount).not.toHaveBeenCalled();
@@ -76,7 +76,7 @@ test('without a proof nothing can be deleted', async () => {
   expect(screen.queryByRole('button', { name: 'Delete' })).toBeNull();
 });
 
-test('an account that has a password by now asks for it, and takes no code in its place', async () => {
+test('requires the password, not a code, if the account has one by now', async () => {
   await open({ ...withoutPassword, emailDeletion: true });
   await press('Send deletion code');
   await userEvent.type(screen.getByLabelText('Deletion code'), '123456');
@@ -86,7 +86,7 @@ test('an account that has a password by now asks for it, and takes no code in it
   expect(screen.getByLabelText('Current password').props.value).toBe('');
 });
 
-test('a failure is told where the user looks', async () => {
+test('shows an error in the dialog if it is open, else on the screen', async () => {
   server.fetchAccountSecurity!.mockRejectedValueOnce(new Error('Busy'));
   await render(<Screen />);
   await userEvent.press(screen.getByText('Start'));

@@ -14,22 +14,22 @@ import { AccountDeletionDialog, type DeletionProof } from './accountDeletionDial
 import { leaveAccount } from './leaveAccount';
 
 interface AccountDeletionOptions {
-  /** Told of everything that the flow learns of the account's sign-in. */
+  /** Called whenever the flow loads the account's security settings. */
   onSecurity?: (security: AccountSecurity) => void;
 }
 
 interface AccountDeletion {
-  /** Asks for proof that it is the owner who wants this, and then deletes. */
+  /** Starts the deletion by asking the user for a proof of identity. */
   request: () => void;
-  /** Runs something else as one step of the flow. */
+  /** Runs another task that shares `pending` and `error`. */
   run: (task: () => Promise<unknown>) => void;
   pending: boolean;
-  /** To be shown on the screen; the open dialog shows its own. */
+  /** Undefined while the dialog is open, which shows the error itself. */
   error: string | undefined;
   dialog: ReactNode;
 }
 
-/** Deletes the account, once its owner has proven to be there. */
+/** Deletes the account after the user has proven their identity. */
 export function useAccountDeletion({ onSecurity }: AccountDeletionOptions = {}): AccountDeletion {
   const { t } = useI18n();
   const { busy: pending, error, setError, run } = useBusyAction();
@@ -50,14 +50,14 @@ export function useAccountDeletion({ onSecurity }: AccountDeletionOptions = {}):
       setProof({ security, isFresh: security.freshOidcAuth, isCodeSent: false, draft: '' });
     });
 
-  /** What the owner proves to be there with. Nothing when the account wants another proof by now. */
+  /** Returns the proof to send, or undefined if the account now requires a different one. */
   const currentProof = async ({ security, isCodeSent, draft }: DeletionProof) => {
     if (security.hasPassword) return { password: draft };
     const latest = await readSecurity();
     change({ security: latest, isFresh: latest.freshOidcAuth });
     const code = (isCodeSent && draft.trim()) || undefined;
     if (!latest.hasPassword) return latest.freshOidcAuth || code ? { code } : undefined;
-    // What was typed is no password.
+    // The typed code is not a password.
     change({ draft: '' });
     return undefined;
   };

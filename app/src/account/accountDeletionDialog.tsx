@@ -8,12 +8,11 @@ import { HAS_EXTERNAL_SIGN_IN } from '../signIn/externalSignIn';
 import { NativeActionButton } from '../ui/actionButton';
 import { Dialog, DialogAction, DialogActions, DialogError, DialogField } from '../ui/dialogParts';
 
-/** By what the owner proves to be there: a password, a fresh single sign-on or a code by e-mail. */
+/** Proof of identity: a password, a recent single sign-on or a code sent by e-mail. */
 export interface DeletionProof {
   security: AccountSecurity;
   isFresh: boolean;
   isCodeSent: boolean;
-  /** The password or code, as it is typed. */
   draft: string;
 }
 
@@ -68,7 +67,7 @@ export function AccountDeletionDialog(props: AccountDeletionDialogProps) {
       )}
       {(security.hasPassword || isCodeSent) && (
         <DialogField
-          // Another proof is another field: the keyboard and autofill take notice.
+          // Remounts for another kind of proof, to update the keyboard and autofill.
           key={field.label}
           {...field.input}
           label={t(field.label)}

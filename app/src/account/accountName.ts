@@ -5,9 +5,8 @@ import { t } from '@wemblix/i18n';
 import { updateAccountName } from '../server/signInRequests';
 import { NAME_MAX_LENGTH } from '../ui/plainNameDialog';
 
-/** What the open dialog shows. */
+/** State of the open dialog. */
 interface NameEdit {
-  /** The name before, to which nothing has to be changed. */
   current: string;
   draft: string;
   saving: boolean;
@@ -15,11 +14,10 @@ interface NameEdit {
 }
 
 interface AccountNameEditorOptions {
-  /** The server has taken the name. */
   onSaved: (name: string) => void;
 }
 
-/** Renames the account. Its snapshot is the dialog to draw, if one is open. */
+/** Store for renaming the account. Its snapshot is undefined while the dialog is closed. */
 export function createAccountNameEditor({ onSaved }: AccountNameEditorOptions) {
   const edit = createObservableStore<NameEdit | undefined>(undefined);
   const isSaving = () => edit.getSnapshot()?.saving === true;

@@ -29,10 +29,9 @@ import { SignOutSection } from './signOutSection';
 import { TrustedSitesGroup } from './trustedSitesGroup';
 import { ModelUsageGroup, UsageRow } from './usageRows';
 
-/** How long the first rows wait for those that belong between them. */
-const PATIENCE_MS = 1000;
+/** Maximum delay before the first rows are shown, while others are loading. */
+const MAX_DELAY_MS = 1000;
 
-/** The hub of all settings. */
 export function AccountScreen() {
   const { locale, t } = useI18n();
   const startsWithUsage = useLocalSearchParams<{ focus?: string }>().focus === 'usage';
@@ -54,11 +53,11 @@ export function AccountScreen() {
     });
   const usageRow = <UsageRow usage={usage.data} />;
 
-  // What comes between the rows would move them under the finger.
+  // Rows inserted later would move the others while the user is tapping.
   const isSettled = useSettled(
     [account, security].every(({ data, error }) => data !== undefined || error !== undefined) &&
       (organizations.data !== undefined || organizations.error !== null),
-    { patienceMs: PATIENCE_MS },
+    { patienceMs: MAX_DELAY_MS },
   );
 
   return (
@@ -106,7 +105,7 @@ export function AccountScreen() {
           <NotificationGroup notifications={notifications} />
           <LinksGroup me={me} busy={busy} />
           <DeviceGroup />
-          <SignOutSection action={signingOut} disabled={busy} settled={notifications.settled} />
+          <SignOutSection action={signingOut} disabled={busy} flush={notifications.flush} />
           <ArchivedGroup />
           <AboutBlock />
           <DeleteAccountGroup busy={busy} error={deletion.error} onPress={deletion.request} />

@@ -18,12 +18,12 @@ import { confirmInAlert, showAlert } from '../platform/alerts';
 import { openExternalAddress } from '../platform/externalAddress';
 import { promptAiConsent } from '../server/consentPrompt';
 import { rpc } from '../server/procedureCall';
+import { useServerReturn } from '../server/serverReturn';
 import { SettingsPage } from '../settings/settingsPage';
 import { useBusyAction } from '../ui/busyAction';
 import { SettingsFooter, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
 
-/** Which AI services may get the user's data. */
 export function AiDataSharingScreen() {
   const { t } = useI18n();
   const { status, failed, busy, change } = useAiConsent();
@@ -103,11 +103,12 @@ export function AiDataSharingScreen() {
   );
 }
 
-/** What the user has allowed: loaded once, then as the server answers each change. */
+/** The user's consents: loaded once, then updated from the response to each change. */
 function useAiConsent() {
   const { t } = useI18n();
   const [status, setStatus] = useState<AiConsentStatus>();
   const [failed, setFailed] = useState(false);
+  const [returns, setReturns] = useState(0);
   const { busy, run } = useBusyAction();
   const title = t('AI data sharing');
   const failureText = (error: unknown) => errorText(error, t('Could not load permissions.'));
@@ -126,17 +127,21 @@ function useAiConsent() {
       }
     }
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a failed load is retried when the server is back.
   useEffect(() => {
     const leaving = new AbortController();
     void load(leaving.signal);
     return () => leaving.abort();
-  }, []);
+  }, [returns]);
+  useServerReturn(() => {
+    if (failed) setReturns(returns + 1);
+  });
 
   return {
     status,
     failed,
     busy,
-    /** The request resolves to nothing if the user has declined. */
+    /** `request` resolves to undefined if the user declines. */
     change: (request: () => Promise<AiConsentStatus | undefined>) =>
       void run(async () => {
         try {

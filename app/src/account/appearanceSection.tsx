@@ -6,7 +6,6 @@ import { setAppearancePreference, useAppearancePreference } from '../appearance/
 import { NativeSegmentedControl } from '../ui/segmentedControl';
 import { SettingsLabel } from '../ui/settingsRows';
 
-/** Light or dark, or what the device says. */
 export function AppearanceSection() {
   const { t } = useI18n();
   const options: { value: AppearancePreference; label: string }[] = [

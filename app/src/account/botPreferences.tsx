@@ -11,7 +11,6 @@ import { MenuPicker } from '../ui/menuPicker';
 import { SettingsGroup } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
 
-/** How new bots look. */
 export function BotStyleGroup({ account }: { account: ServerRead<Me> }) {
   const { data: me, change } = account;
   const { t } = useI18n();
@@ -46,7 +45,7 @@ export function BotStyleGroup({ account }: { account: ServerRead<Me> }) {
   );
 }
 
-/** Whether the user's own computer does the work of their chats. */
+/** Selects whether chats run on the user's own computer. */
 export function PersonalComputerGroup({ account }: { account: ServerRead<Me> }) {
   const { data: me, change } = account;
   const { t } = useI18n();

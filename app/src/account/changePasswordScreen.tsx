@@ -26,7 +26,7 @@ export function ChangePassword() {
     void run(async () => {
       await changePassword(current, next);
       setTyped(NOTHING_TYPED);
-      // Whoever has gone on already stays where they are.
+      // The user has already left this screen.
       if (!navigation.isFocused()) return;
       if (router.canGoBack()) router.back();
       else router.replace('/account');

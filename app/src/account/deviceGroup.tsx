@@ -13,7 +13,6 @@ import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
 import { MobilePermissionsModal } from './devicePermissions';
 
-/** What holds on this device alone. */
 export function DeviceGroup() {
   const { t } = useI18n();
   const [asksPermissions, setAsksPermissions] = useState(false);

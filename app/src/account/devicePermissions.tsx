@@ -18,7 +18,10 @@ const DISMISSED = 'dismissed';
 const inspect = async () => inspectMobilePermissions(await createNativeMobilePermissionAdapters());
 const rememberDismissal = () => writeStored(DISMISSAL_RECORD, DISMISSED).catch(() => {});
 
-/** What a signed-in user has not allowed yet, though calls or alerts need it; unless they said "Later". */
+/**
+ * Resolves to the permissions if any required one is missing, unless signed out or dismissed
+ * before.
+ */
 async function missingPermissions(): Promise<MobilePermissionSummary | undefined> {
   if (!(await loadSessionToken().catch(() => null))) return undefined;
   if ((await readStored(DISMISSAL_RECORD).catch(() => null)) === DISMISSED) return undefined;
@@ -27,12 +30,12 @@ async function missingPermissions(): Promise<MobilePermissionSummary | undefined
 }
 
 interface MobilePermissionsModalProps {
-  /** Without it, the card shows itself once in a run of the app, where something is missing. */
+  /** If omitted, opens once per start of the app when permissions are missing. */
   open?: boolean;
   onClose?: () => void;
 }
 
-/** Asks for all permissions of the device in one go. */
+/** Requests all device permissions at once. */
 export function MobilePermissionsModal({ open, onClose }: MobilePermissionsModalProps) {
   const isAutomatic = open === undefined;
   const [isDue, setDue] = useState(false);
@@ -43,28 +46,28 @@ export function MobilePermissionsModal({ open, onClose }: MobilePermissionsModal
 
   useEffect(() => {
     if (!isAutomatic) return;
-    let isWanted = true;
-    const appear = (missing: MobilePermissionSummary | undefined) => {
-      if (!isWanted || !missing) return;
+    let isMounted = true;
+    const show = (missing: MobilePermissionSummary | undefined) => {
+      if (!isMounted || !missing) return;
       setSummary(missing);
       setDue(true);
     };
-    missingPermissions().then(appear, () => {});
+    missingPermissions().then(show, () => {});
     return () => {
-      isWanted = false;
+      isMounted = false;
     };
   }, [isAutomatic]);
 
   useEffect(() => {
-    // The user may come back from the system's settings.
+    // The user may return from the system settings.
     if (!isShown || !isInForeground) return;
-    let isWanted = true;
-    const keep = (current: MobilePermissionSummary) => {
-      if (isWanted) setSummary(current);
+    let isMounted = true;
+    const update = (current: MobilePermissionSummary) => {
+      if (isMounted) setSummary(current);
     };
-    inspect().then(keep, () => {});
+    inspect().then(update, () => {});
     return () => {
-      isWanted = false;
+      isMounted = false;
     };
   }, [isShown, isInForeground]);
 
@@ -75,11 +78,11 @@ export function MobilePermissionsModal({ open, onClose }: MobilePermissionsModal
       busy={busy}
       onEnableAll={() =>
         void run(async () => {
-          const asked = await requestAllMobilePermissions(
+          const updated = await requestAllMobilePermissions(
             await createNativeMobilePermissionAdapters(),
           );
-          setSummary(asked);
-          if (asked.allRequiredGranted) await rememberDismissal();
+          setSummary(updated);
+          if (updated.allRequiredGranted) await rememberDismissal();
         })
       }
       onClose={() => {

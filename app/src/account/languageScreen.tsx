@@ -13,8 +13,8 @@ import { SettingsPage } from '../settings/settingsPage';
 import { useBusyAction } from '../ui/busyAction';
 import { Checkmark, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 
-/** The server and the device's own notifications speak the language too, as soon as they hear of it. */
-async function tellLanguage() {
+/** Updates the language on the server and of native notifications. Errors are ignored. */
+async function reportLanguage() {
   const send = (locale: UiLocale) => rpc('preferences/update', { locale });
   reportUiLocale(getActiveUiLocale, send).catch(() => {});
   await resumeNotifications();
@@ -31,7 +31,7 @@ export function Language() {
       } catch {
         return setError(t('Could not change language'));
       }
-      await tellLanguage();
+      await reportLanguage();
     });
   return (
     <SettingsPage>

@@ -3,7 +3,7 @@ import type { Href } from 'expo-router';
 import { loadSessionToken } from '../session/sessionToken';
 import { replaceWithSignIn } from '../signIn/signInRoutes';
 
-/** Shows sign-in once the session is over, unless somebody has signed in while the server was slow. */
+/** Opens sign-in after the session has ended, unless a new one has started meanwhile. */
 export async function leaveAccount(route?: Href): Promise<void> {
   if (!(await loadSessionToken())) replaceWithSignIn(route);
 }

@@ -21,7 +21,7 @@ interface LinkConditions {
 interface SettingsLink {
   title: string;
   screen: string;
-  /** Whether the account has it; always where nothing is said. */
+  /** Whether to show the row; defaults to always. */
   isOffered?: (conditions: LinkConditions) => boolean;
 }
 
@@ -44,7 +44,6 @@ const linksAfterApprovals: readonly SettingsLink[] = [
   { title: 'AI data sharing', screen: 'ai-data-sharing' },
 ];
 
-/** The ways to everything that is set elsewhere. */
 export function LinksGroup({ me, busy }: { me: Me | undefined; busy: boolean }) {
   const { t } = useI18n();
   const messaging = useServerRead(['messaging/status'], () => rpc('messaging/status'));

@@ -70,7 +70,7 @@ test.each<[path: string, route: string, press: () => Promise<unknown>, done: () 
     async () => fireEvent.press(await screen.findByText('Add skills')),
     () => screen.getByText('Remove skills'),
   ],
-])('%s is no failure when only its answer was lost', async (path, route, press, done) => {
+])('%s reports no error if only the response was lost', async (path, route, press, done) => {
   await installConnector();
   await renderRouter(routes, { initialUrl: '/' });
   jest.useRealTimers();
@@ -82,7 +82,7 @@ test.each<[path: string, route: string, press: () => Promise<unknown>, done: () 
   expect(screen.queryByRole('alert')).toBeNull();
 });
 
-test('nor is a new name of the account', async () => {
+test('neither does renaming the account', async () => {
   server.failNext('update-user', 'cutAfter');
   await updateAccountName('Ada Lovelace');
 });

@@ -14,39 +14,39 @@ jest.mock('../platform/devicePermissions', () => ({
   createNativeMobilePermissionAdapters: jest.fn(),
 }));
 
-const draw = async (status: string) => {
+const renderGroup = async (status: string) => {
   createNativeMobilePermissionAdapters.mockResolvedValue({
     notifications: { get: async () => ({ status }) },
   });
   await render(<NotificationGroup notifications={createNotificationSettings()} />);
 };
 
-test('without the part that listens there is nothing to switch, only the system’s settings', async () => {
+test('without the native module, only links to the system settings', async () => {
   const openSettings = jest.spyOn(Linking, 'openSettings').mockResolvedValue();
-  await draw('denied');
+  await renderGroup('denied');
   expect(screen.queryByRole('switch')).toBeNull();
   await userEvent.press(await screen.findByText('Android blocked notifications.'));
   await userEvent.press(screen.getByText('Notification settings'));
   expect(openSettings).toHaveBeenCalledTimes(2);
 });
 
-test('the switches show what the device keeps, and hand it what was changed', async () => {
+test('switches show the native settings and update them', async () => {
   await saveSessionToken('token');
-  const kept = {
+  const settings = {
     liveConnection: false,
     messages: true,
     scheduledTasks: false,
     needsAttention: true,
   };
   mockModule = {
-    getSettings: jest.fn(async () => kept),
+    getSettings: jest.fn(async () => settings),
     setSettings: jest.fn(async () => {}),
     hasPromotedSettings: jest.fn(() => true),
   };
-  await draw('granted');
+  await renderGroup('granted');
   screen.getByRole('switch', { name: 'Agent messages', checked: true });
   screen.getByRole('switch', { name: 'Scheduled tasks', checked: false });
   await userEvent.press(screen.getByText('Scheduled tasks'));
-  expect(mockModule.setSettings!.mock.calls[0]![0]).toEqual({ ...kept, scheduledTasks: true });
+  expect(mockModule.setSettings!.mock.calls[0]![0]).toEqual({ ...settings, scheduledTasks: true });
   expect(screen.getByText('Live update settings')).toBeTruthy();
 });

@@ -22,7 +22,6 @@ interface NotificationGroupProps {
   notifications: ReturnType<typeof createNotificationSettings>;
 }
 
-/** Which notifications arrive. */
 export function NotificationGroup({ notifications }: NotificationGroupProps) {
   const { t } = useI18n();
   const isBlocked = useNotificationsBlocked();
@@ -47,7 +46,7 @@ export function NotificationGroup({ notifications }: NotificationGroupProps) {
           onPress={openSettings}
         />
       )}
-      {/* Without the module nothing would keep what is chosen. */}
+      {/* These settings are stored by the native module. */}
       {nativeNotifications() && [
         <SettingsSwitch key="live" label={t('Live working status')} {...kind('liveConnection')} />,
         <SettingsSwitch
@@ -79,24 +78,27 @@ export function NotificationGroup({ notifications }: NotificationGroupProps) {
 
 const openSettings = () => void openLiveNotificationSettings();
 
-/** Whether the system keeps the app from notifying; asked again whenever the user may have changed it. */
+/**
+ * Whether notifications are blocked by the system. Checked again whenever the screen becomes
+ * visible.
+ */
 function useNotificationsBlocked(): boolean {
   const [isBlocked, setBlocked] = useState(false);
   const isFocused = useIsFocused();
   const isInForeground = useAppForeground();
-  const isInFront = isFocused && isInForeground;
+  const isVisible = isFocused && isInForeground;
   useEffect(() => {
-    if (!isInFront) return;
-    let isWanted = true;
-    const ask = async () => {
+    if (!isVisible) return;
+    let isMounted = true;
+    const check = async () => {
       const { notifications } = await createNativeMobilePermissionAdapters();
       const { status } = await notifications.get();
-      if (isWanted) setBlocked(status === 'denied');
+      if (isMounted) setBlocked(status === 'denied');
     };
-    ask().catch(() => {});
+    check().catch(() => {});
     return () => {
-      isWanted = false;
+      isMounted = false;
     };
-  }, [isInFront]);
+  }, [isVisible]);
   return isBlocked;
 }

@@ -7,39 +7,43 @@ jest.mock('../notifications/liveNotifications', () => ({
   ...jest.requireActual('../notifications/liveNotifications'),
   setLiveNotificationSettings: jest.fn(async () => {}),
 }));
-const kept = () => device.setLiveNotificationSettings!.mock.calls.map(([settings]) => settings);
+const savedSettings = () =>
+  device.setLiveNotificationSettings!.mock.calls.map(([settings]) => settings);
 
 beforeEach(async () => {
   jest.clearAllMocks();
   await saveSessionToken('token');
 });
 
-test('what is switched during a save is saved together afterwards', async () => {
+test('combines changes made during a save into one request', async () => {
   const notifications = createNotificationSettings();
   notifications.update({ messages: false });
   notifications.update({ scheduledTasks: false });
   notifications.update({ needsAttention: false });
-  await notifications.settled();
+  await notifications.flush();
   const first = { ...DEFAULT_LIVE_NOTIFICATION_SETTINGS, messages: false };
-  expect(kept()).toEqual([first, { ...first, scheduledTasks: false, needsAttention: false }]);
+  expect(savedSettings()).toEqual([
+    first,
+    { ...first, scheduledTasks: false, needsAttention: false },
+  ]);
 });
 
-test('a change that the device refuses is taken back, and says why', async () => {
+test('reverts a change that the device refuses, and shows the error', async () => {
   const notifications = createNotificationSettings();
   device.setLiveNotificationSettings!.mockRejectedValueOnce(new Error('Blocked'));
   notifications.update({ liveConnection: true });
   expect(notifications.getSnapshot().settings.liveConnection).toBe(true);
-  await notifications.settled();
+  await notifications.flush();
   expect(notifications.getSnapshot()).toMatchObject({
     settings: DEFAULT_LIVE_NOTIFICATION_SETTINGS,
     error: 'Blocked',
   });
 });
 
-test('a session that is over never reaches the device again', async () => {
+test('does not save settings after the session has ended', async () => {
   const notifications = createNotificationSettings();
   await clearSessionToken();
   notifications.update({ messages: false });
-  await notifications.settled();
-  expect(kept()).toEqual([]);
+  await notifications.flush();
+  expect(savedSettings()).toEqual([]);
 });

@@ -17,12 +17,14 @@ import { loadSessionToken } from '../session/sessionToken';
 
 interface NotificationState {
   settings: LiveNotificationSettings;
-  /** The device has told what it keeps, or has failed to. */
+  /** Whether reading the settings has completed or failed. */
   isRead: boolean;
   error?: string;
 }
 
-/** Which notifications the device shows: changed at once, and saved one change after the other. */
+/**
+ * Store of the native notification settings. Changes are optimistic and saved one after another.
+ */
 export function createNotificationSettings() {
   const store = createObservableStore<NotificationState>({
     settings: DEFAULT_LIVE_NOTIFICATION_SETTINGS,
@@ -54,15 +56,15 @@ export function createNotificationSettings() {
       change({ error: undefined });
       saves.update({ ...store.getSnapshot().settings, ...changed });
     },
-    /** Resolves once no save is under way; never fails. */
-    settled: async () => saves?.flush().catch(() => {}),
+    /** Resolves when all pending changes are saved. Never rejects. */
+    flush: async () => saves?.flush().catch(() => {}),
   };
 }
 
 async function saveSettings(settings: LiveNotificationSettings): Promise<void> {
   const { apiBase, sessionGeneration, selectionId } = captureRequestScope();
   const token = await loadSessionToken();
-  // The device must not be handed a session that is over.
+  // Never pass an ended session to the native module.
   if (!token || !isContextCurrent({ apiBase, sessionGeneration })) return;
   await setLiveNotificationSettings(settings, apiBase, token, selectionId ?? '');
 }

@@ -14,13 +14,13 @@ import { LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { SupportSection } from './supportSection';
 import { TenantGroup } from './tenantGroup';
 
-/** The platform as its operator sees it. A link brings anybody here: all others are sent away. */
+/** Statistics for operators. Links can open this screen for all users, so it closes for others. */
 export function OperatorScreen() {
   const { data: me, error, reload } = useServerRead(['me'], () => rpc('me'));
-  const isStranger = me !== undefined && !me.isOperator;
+  const isForbidden = me !== undefined && !me.isOperator;
   useEffect(() => {
-    if (isStranger) closeSettingsSheet();
-  }, [isStranger]);
+    if (isForbidden) closeSettingsSheet();
+  }, [isForbidden]);
 
   return (
     <SettingsPage>
@@ -101,13 +101,13 @@ const REPORT_KINDS: Readonly<Record<OperatorReportKind, string>> = {
 function ReportRow({ report }: { report: OperatorReport }) {
   const { t } = useI18n();
   const kind = t(REPORT_KINDS[report.kind]);
-  // Somebody wrote these two; the others say everything by their kind.
+  // These two have a text written by a user; all others are described by their kind.
   const isWritten = report.kind === 'bug' || report.kind === 'feedback';
-  const place = [report.organizationName, report.environmentName];
+  const origin = [report.organizationName, report.environmentName];
   return (
     <SettingsRow
       title={isWritten ? report.summary : kind}
-      detail={[isWritten && kind, ...place].filter(Boolean).join(' · ')}
+      detail={[isWritten && kind, ...origin].filter(Boolean).join(' · ')}
     />
   );
 }

@@ -6,13 +6,12 @@ import { LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 
 interface PagedGroupProps<Item extends { id: string }> {
   list: PagedRead<Item>;
-  /** The list is refreshed whenever this grows. */
+  /** Increment it to refresh the list. */
   version: number;
   label?: string;
   footer?: string;
   /** Shown in place of the rows if there are none. */
   empty: string;
-  /** Renders a row. */
   children: (item: Item) => ReactNode;
 }
 
@@ -47,6 +46,6 @@ export function PagedGroup<Item extends { id: string }>(props: PagedGroupProps<I
   );
 }
 
-/** A component of its own, so that an item that can't be rendered leaves the others in place. */
+/** A separate component, so that an error in one item doesn't remove the others. */
 const Row = <Item,>({ item, render }: { item: Item; render: (item: Item) => ReactNode }) =>
   render(item);

@@ -16,7 +16,7 @@ import { useBusyAction } from '../ui/busyAction';
 import { ActionsRow } from '../ui/menuRows';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 
-/** The account's passkeys, where server and device know what that is. */
+/** The account's passkeys, if the server and the device support them. */
 export function PasskeyGroup() {
   const offered = useServerRead(['passkeysAvailable'], async () =>
     passkeysAvailable(await passwordResetCapabilities()),

@@ -16,9 +16,8 @@ import { Overlay } from '../ui/overlay';
 import { withAlpha } from '../ui/pressFeedback';
 
 interface PermissionCardProps {
-  /** Absent until the device has told. */
+  /** Undefined while loading. */
   summary: MobilePermissionSummary | undefined;
-  /** The user is being asked. */
   busy: boolean;
   onEnableAll: () => void;
   onClose: () => void;

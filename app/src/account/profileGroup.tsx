@@ -11,11 +11,10 @@ import { createAccountNameEditor } from './accountName';
 
 interface ProfileGroupProps {
   account: ServerRead<Me>;
-  /** Further rows of the group. */
   children?: ReactNode;
 }
 
-/** Who is signed in. A press changes the name. */
+/** The user's profile. A tap changes the name. */
 export function ProfileGroup({ account, children }: ProfileGroupProps) {
   const { data: me, change, reload } = account;
   const { t } = useI18n();

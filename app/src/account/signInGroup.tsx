@@ -11,7 +11,6 @@ interface SignInGroupProps {
   onLinkSso: () => void;
 }
 
-/** What can be changed about the way in. */
 export function SignInGroup({ security, busy, onLinkSso }: SignInGroupProps) {
   const { t } = useI18n();
   if (!security) return null;

@@ -12,18 +12,18 @@ import { leaveAccount } from './leaveAccount';
 
 interface SignOutSectionProps {
   action: ReturnType<typeof useBusyAction>;
-  /** Something else of the account is under way. */
+  /** True while another account action is running. */
   disabled: boolean;
-  /** What has to end before the session does. */
-  settled: () => Promise<unknown>;
+  /** Saves pending changes before the session ends. */
+  flush: () => Promise<unknown>;
 }
 
-export function SignOutSection({ action, disabled, settled }: SignOutSectionProps) {
+export function SignOutSection({ action, disabled, flush }: SignOutSectionProps) {
   const { busy, error, run } = action;
   const { t } = useI18n();
   const leave = async () => {
     if (!(await mayLeaveScreens())) return;
-    // They would be lost without a word.
+    // Signing out deletes unsent messages.
     const isWanted =
       !hasUnsentSends() ||
       (await confirmInAlert({
@@ -33,7 +33,7 @@ export function SignOutSection({ action, disabled, settled }: SignOutSectionProp
         destructive: true,
       }));
     if (!isWanted) return;
-    await settled();
+    await flush();
     await signOut();
     await leaveAccount();
     return LEAVING;

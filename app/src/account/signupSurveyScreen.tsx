@@ -19,7 +19,6 @@ import { FormField } from '../ui/formField';
 import { ChoiceRow } from '../ui/menuRows';
 import { SettingsGroup } from '../ui/settingsRows';
 
-/** Asks somebody new what brings them here. Every question can be left out. */
 export function SignupSurvey() {
   const { t } = useI18n();
   const [answers, setAnswers] = useState<SurveyAnswers>({ source: '', reason: '' });
@@ -30,7 +29,7 @@ export function SignupSurvey() {
   const finish = () => {
     if (isFinished.current) return;
     isFinished.current = true;
-    // Nobody waits for their own answers to arrive.
+    // Don't wait for the response.
     rpc('onboarding/signupSurvey', signupSurveyAnswers(answers)).catch(() => {});
     closeSettingsSheet();
   };

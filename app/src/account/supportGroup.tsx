@@ -18,7 +18,6 @@ interface SupportGroupProps {
   onPress: (support: OperatorSupport) => void;
 }
 
-/** The support requests of one status. */
 export function SupportGroup(props: SupportGroupProps) {
   const { status, label, sourceLabels, version, onPress } = props;
   const { t } = useI18n();

@@ -15,11 +15,11 @@ import { SupportGroup } from './supportGroup';
 
 interface SupportSectionProps {
   version: number;
-  /** Told why a request could not be moved, and of each new try. */
+  /** Called with an error message, or with undefined before each retry. */
   onMessage: (message: string | undefined) => void;
 }
 
-/** The support requests by status. A press moves one to another. */
+/** Support requests grouped by status. A tap changes the status. */
 export function SupportSection({ version, onMessage }: SupportSectionProps) {
   const { t, locale } = useI18n();
   const colorScheme = useResolvedAppearance();

@@ -10,7 +10,7 @@ import { PagedGroup } from './pagedGroup';
 
 interface TenantGroupProps {
   version: number;
-  /** Computer time that belongs to no tenant any more. */
+  /** Computer time of deleted tenants. */
   unattributedHours: number;
 }
 

@@ -12,13 +12,13 @@ import {
 import { ActionsRow } from '../ui/menuRows';
 import { SettingsGroup } from '../ui/settingsRows';
 
-/** The sites whose links open unasked. */
+/** Sites whose links open without confirmation. */
 export function TrustedSitesGroup() {
   const { t } = useI18n();
   const sites = useTrustedLinkSites();
   const isFocused = useIsFocused();
   useEffect(() => {
-    // The list that is known will do.
+    // Errors are ignored: the cached list stays visible.
     if (isFocused) loadTrustedLinkSites().catch(() => {});
   }, [isFocused]);
 

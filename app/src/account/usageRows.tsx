@@ -12,7 +12,6 @@ const count = (amount: Amount, locale: UiLocale) =>
 const cost = (amount: Amount, locale: UiLocale) =>
   amount == null ? undefined : formatDollars(amount, dateLocaleForUi(locale));
 
-/** What the account's models have used so far. */
 export function UsageRow({ usage }: { usage: UsageSummary | undefined }) {
   const { t, locale } = useI18n();
   return (
@@ -30,7 +29,6 @@ export function UsageRow({ usage }: { usage: UsageSummary | undefined }) {
   );
 }
 
-/** The same for each model by itself. */
 export function ModelUsageGroup({ usage }: { usage: UsageSummary | undefined }) {
   const { t, locale } = useI18n();
   return (

@@ -1,6 +1,6 @@
 import type { AppearancePreference } from '@wemblix/client/appearance';
 import { Appearance } from 'react-native';
 
-/** Tells the system, so that its own dialogs, menus and keyboard follow the choice too. */
+/** Sets the color scheme of native dialogs, menus and the keyboard. */
 export const applyColorScheme = (preference: AppearancePreference): void =>
   Appearance.setColorScheme(preference === 'system' ? 'unspecified' : preference);

@@ -1,7 +1,7 @@
 import { createContext } from 'react';
 
 /**
- * True in what the app draws before it has loaded itself. There nothing moves and icons leave their
- * place empty: the libraries for that, and the font, come later.
+ * True for the first screen, which renders before the app has loaded. Animations, icons and their
+ * font aren't available there: icons leave their space empty.
  */
 export const FirstPictureContext = createContext(false);

@@ -1,13 +1,12 @@
 import { transparentColor } from '@wemblix/client/appearance';
 
-/** The style of a view that lies on a gradient, which is written as in CSS. */
 export const onGradient = (gradient: string) => ({
   experimental_backgroundImage: gradient,
-  // Browsers know it by its final name.
+  // react-native-web only supports the standard name.
   ...{ backgroundImage: gradient },
 });
 
-/** Lies over the lower edge of something that fades into this colour there, within the length. */
+/** Style of an overlay that fades the lower edge of a view into `color`. */
 export const lowerFade = (color: string, length = '100%') =>
   ({
     position: 'absolute',

@@ -2,7 +2,7 @@ import type { headerFonts as nativeFonts } from './headerFonts';
 
 const own = <Weight extends string>(fontWeight: Weight) => ({ fontFamily: 'System', fontWeight });
 
-/** That of all other text, in place of one that the router chooses for browsers. */
+/** Uses the app's font; the router's default for browsers is a different one. */
 export const headerFonts: typeof nativeFonts = {
   regular: own('400'),
   medium: own('500'),

@@ -18,15 +18,18 @@ test.each([
   [null, 'zh-Hant-HK', 'zh-TW'],
   [null, 'pt-BR', 'en'],
   ['fr', 'de-DE', 'en'],
-  // Some devices name no language.
+  // Some devices report no language.
   ['pl', '', 'pl'],
-])('a start with the choice %s on a device in %s is in %s', async (stored, device, locale) => {
-  await (stored ? writeStored(KEY, stored) : deleteStored(KEY));
-  deviceSpeaks(device);
-  expect(await bootstrapI18n()).toBe(locale);
-  expect(getActiveUiLocale()).toBe(locale);
-  expect(await readStored(KEY)).toBe(stored);
-});
+])(
+  'with the stored choice %s on a device in %s, the app starts in %s',
+  async (stored, device, locale) => {
+    await (stored ? writeStored(KEY, stored) : deleteStored(KEY));
+    deviceSpeaks(device);
+    expect(await bootstrapI18n()).toBe(locale);
+    expect(getActiveUiLocale()).toBe(locale);
+    expect(await readStored(KEY)).toBe(stored);
+  },
+);
 
 const translators = new Set();
 function Language() {
@@ -35,23 +38,23 @@ function Language() {
   return <Text>{locale}</Text>;
 }
 
-test('of two quick choices the second is drawn and remembered', async () => {
+test('applies and stores the last of two quick choices', async () => {
   await render(<Language />);
   await act(() => Promise.all([setUiLocale('de'), setUiLocale('ja')]));
   screen.getByText('ja');
   expect(await readStored(KEY)).toBe('ja');
-  // A compiled component keeps its texts for as long as this function is the same.
+  // A compiled component caches its texts until this function changes.
   expect(translators.size).toBeGreaterThan(1);
 });
 
-test('an app that starts from right to left turns around and reloads, once', async () => {
+test('switches a right-to-left layout to left-to-right with a single reload', async () => {
   jest.replaceProperty(I18nManager, 'isRTL', true);
   const allowed = jest.spyOn(I18nManager, 'allowRTL');
   const forced = jest.spyOn(I18nManager, 'forceRTL');
   jest.mocked(reloadAppAsync).mockResolvedValue();
   await setUiLocale('en');
   await setUiLocale('de');
-  // One of them alone leaves a right-to-left device as it is, and the app reloading for ever.
+  // Both are needed: with only one, a right-to-left device ignores it, and the app reloads forever.
   expect(allowed).toHaveBeenLastCalledWith(false);
   expect(forced).toHaveBeenLastCalledWith(false);
   expect(reloadAppAsync).toHaveBeenCalledTimes(1);

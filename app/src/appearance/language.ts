@@ -18,8 +18,8 @@ import { applyMobileUiDirection } from './uiDirection';
 
 type Translate = typeof t;
 
-// A translator for each language: a compiled component keeps the texts that it drew until a value
-// that it read changes, and `t` itself never does.
+// One function per language: React Compiler caches the texts of a component until one of its inputs
+// changes, and `t` itself never does.
 const translators = new Map<UiLocale, Translate>();
 
 function translatorFor(locale: UiLocale): Translate {
@@ -31,13 +31,15 @@ function translatorFor(locale: UiLocale): Translate {
   return translator;
 }
 
-/** The language of a component's texts. While drawing, take `t` from here and not from the package. */
+/**
+ * Returns the current language and its `t`. Always use this one in components: the package's `t`
+ * doesn't trigger a rerender.
+ */
 export function useI18n(): { locale: UiLocale; t: Translate } {
   const locale = useSyncExternalStore(subscribeI18n, getActiveUiLocale);
   return { locale, t: translatorFor(locale) };
 }
 
-/** The tag of the language that the device's user reads. */
 export const deviceLanguage = (): string | undefined =>
   getLocales()[0]?.languageTag || new Intl.DateTimeFormat().resolvedOptions().locale || undefined;
 
@@ -47,18 +49,18 @@ function activate(locale: UiLocale): UiLocale {
   return locale;
 }
 
-/** Starts in the language chosen earlier, else in the device's, else in English. */
+/** Loads the stored language, else the device's language, else English. */
 export async function bootstrapI18n(): Promise<UiLocale> {
   const stored = await readStored(UI_LOCALE_STORAGE_KEY).catch(() => null);
   const locale = resolveUiLocale({ stored, deviceLanguage: deviceLanguage() });
-  // Without its texts the app still starts, in English.
+  // If the texts can't be loaded, the app starts in English.
   await loadUiMessages(locale).catch(() => {});
   return activate(locale);
 }
 
 const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
 
-/** Fails, and changes nothing, when the texts of the language can't be loaded. */
+/** Rejects, without any change, if the texts can't be loaded. */
 export const setUiLocale = (locale: UiLocale): Promise<UiLocale> =>
   inTurn(async () => {
     await loadUiMessages(locale);
@@ -66,6 +68,6 @@ export const setUiLocale = (locale: UiLocale): Promise<UiLocale> =>
     return activate(locale);
   });
 
-/** A choice that can't be stored holds until the app ends. */
+/** If the choice can't be stored, it only applies to this run. */
 const persistUiLocale = (locale: UiLocale): Promise<void> =>
   writeStored(UI_LOCALE_STORAGE_KEY, locale).catch(() => {});

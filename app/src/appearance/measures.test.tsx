@@ -6,7 +6,7 @@ import { readableGutter, readableGutters } from './insets';
 import { capTextScaling } from './systemTextScale';
 import { stacksAtTextScale } from './textScale';
 
-test('texts stop growing at one scale, unless they name their own', async () => {
+test('texts have a common maximum scale, unless they set their own', async () => {
   const kit = Object.defineProperties({} as { Text: typeof Text; TextInput: typeof TextInput }, {
     Text: { get: () => Text, configurable: true },
     TextInput: { get: () => TextInput, configurable: true },
@@ -31,7 +31,7 @@ test('texts stop growing at one scale, unless they name their own', async () => 
   expect([1.34, 1.35].map(stacksAtTextScale)).toEqual([false, true]);
 });
 
-test('a readable column stands in the middle of what the edges leave', () => {
+test('centers a readable column between the insets', () => {
   expect(readableGutters(1000, { left: 20, right: 20 })).toEqual({ left: 140, right: 140 });
   expect(readableGutters(700, { left: 20, right: 0 })).toEqual({ left: 20, right: 0 });
   expect([readableGutter(700), readableGutter(700, 16), readableGutter(920, 16)]).toEqual([

@@ -27,12 +27,12 @@ export const loadInboxWidth = async (): Promise<void> => void (await chosenWidth
 
 export const chooseInboxWidth = (width: number): void => void chosenWidth.save(Math.round(width));
 
-// The hinges of a folding phone. Nothing in this build reports them.
+// Hinges of a foldable phone. No native module reports them yet.
 const foldRegions: readonly FoldRegion[] = [];
 
 export const useFoldRegions = (): readonly FoldRegion[] => foldRegions;
 
-/** Whether the inbox stands beside the screen, and how the window is shared out. */
+/** Whether the inbox is shown next to the screen, and the width of both panes. */
 export function useSplitView(): SplitViewState {
   const window = useWindowDimensions();
   const regions = useFoldRegions();

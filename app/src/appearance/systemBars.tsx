@@ -4,22 +4,22 @@ import { StatusBar } from 'expo-status-bar';
 
 import { resolveMobileAppearance, useResolvedAppearance } from './theme';
 
-/** What the system writes over the app's own page: its clock above, its buttons below. */
-const inkOn = (appearance: Appearance) => (appearance === 'light' ? 'dark' : 'light');
+/** Icon color of the status and navigation bars, which overlay the app. */
+const barStyleFor = (appearance: Appearance) => (appearance === 'light' ? 'dark' : 'light');
 
 export function SystemBars() {
-  const ink = inkOn(useResolvedAppearance());
+  const barStyle = barStyleFor(useResolvedAppearance());
   return (
     <>
-      <StatusBar style={ink} />
-      <NavigationBar style={ink} />
+      <StatusBar style={barStyle} />
+      <NavigationBar style={barStyle} />
     </>
   );
 }
 
-/** The same for what is drawn before the app has loaded. */
+/** Sets the bar style before React renders. */
 export function showSystemBars(): void {
-  const ink = inkOn(resolveMobileAppearance());
-  StatusBar.setStyle(ink);
-  NavigationBar.setStyle(ink);
+  const barStyle = barStyleFor(resolveMobileAppearance());
+  StatusBar.setStyle(barStyle);
+  NavigationBar.setStyle(barStyle);
 }

@@ -1,4 +1,4 @@
-/** A browser has no bars of the system over its page. */
+/** Browsers have no system bars. */
 export const SystemBars = (): null => null;
 
 export function showSystemBars(): void {}

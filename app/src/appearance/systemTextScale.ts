@@ -2,7 +2,6 @@ import { MAX_FONT_SCALE } from '@wemblix/client/appearance';
 import { type ComponentType, createElement } from 'react';
 import { type TextInputProps, type TextProps, useWindowDimensions } from 'react-native';
 
-/** How much larger than designed the user wants texts to be. */
 export const useTextScale = (): number => useWindowDimensions().fontScale;
 
 interface TextKit {
@@ -13,12 +12,13 @@ interface TextKit {
 const CAPPED = Symbol.for('wemblet.cappedText');
 
 /**
- * Gives every text of the app that names no largest scale of its own the common one. Call it before
- * a screen loads, with the toolkit's own module: the copy that `import *` makes would change nothing.
+ * Gives all `Text` and `TextInput` components a default `maxFontSizeMultiplier`. Call it before any
+ * screen loads. It needs the module object itself: patching the copy made by `import *` would have
+ * no effect.
  */
 export function capTextScaling(kit: TextKit = require('react-native')): void {
   if (CAPPED in kit.Text) return;
-  // The toolkit offers its components through getters, which an assignment would not replace.
+  // The exports of react-native are getters, which can't be assigned.
   Object.defineProperties(kit, {
     Text: { value: capped(kit.Text) },
     TextInput: { value: capped(kit.TextInput) },
@@ -28,10 +28,10 @@ export function capTextScaling(kit: TextKit = require('react-native')): void {
 function capped<Props extends { maxFontSizeMultiplier?: number | null }>(
   component: ComponentType<Props>,
 ) {
-  const draw = (props: Props) =>
+  const render = (props: Props) =>
     createElement(component, {
       ...props,
       maxFontSizeMultiplier: props.maxFontSizeMultiplier ?? MAX_FONT_SCALE,
     });
-  return Object.assign(draw, component, { [CAPPED]: true });
+  return Object.assign(render, component, { [CAPPED]: true });
 }

@@ -1,8 +1,8 @@
-// react-native-web always says 1. A phone's browser scales texts by this property of the page.
+// react-native-web always reports 1. Mobile browsers set the font scale as this CSS property.
 const textSizeAdjust = () =>
   getComputedStyle(document.documentElement).getPropertyValue('text-size-adjust');
 
 export const useTextScale = (): number => Number.parseFloat(textSizeAdjust()) / 100 || 1;
 
-/** The browser holds its own limits, and its toolkit can't be changed. */
+/** Not needed: browsers limit the scale themselves, and react-native-web can't be patched. */
 export function capTextScaling(): void {}

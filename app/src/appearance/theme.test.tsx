@@ -16,9 +16,9 @@ const listeners = new Set<() => void>();
 jest.spyOn(Appearance, 'getColorScheme').mockImplementation(() => system);
 jest.spyOn(Appearance, 'setColorScheme').mockImplementation(() => {});
 jest.spyOn(Appearance, 'addChangeListener').mockImplementation((listener) => {
-  const tell = () => listener({ colorScheme: system ?? 'unspecified' });
-  listeners.add(tell);
-  return { remove: () => void listeners.delete(tell) };
+  const notify = () => listener({ colorScheme: system ?? 'unspecified' });
+  listeners.add(notify);
+  return { remove: () => void listeners.delete(notify) };
 });
 const systemTurns = (scheme: ColorSchemeName) =>
   act(() => {
@@ -30,7 +30,7 @@ const createStyles = jest.fn(({ tokens }: Theme) => ({ text: { color: tokens.for
 const Word = () => <Text style={useThemedStyles(createStyles).text}>Word</Text>;
 const color = () => screen.getAllByText('Word')[0]!.props.style.color;
 
-test('every component follows the choice, and the system where it was left the choice', async () => {
+test('all components follow the chosen appearance, or the system’s', async () => {
   await writeStored('wemblet.uiAppearance', 'sepia');
   expect(await loadAppearancePreference()).toBe('system');
   await render(
@@ -49,7 +49,7 @@ test('every component follows the choice, and the system where it was left the c
   expect(color()).toBe(darkTokens.foreground);
   expect(getCachedAppearancePreference()).toBe('dark');
   expect(await readStored('wemblet.uiAppearance')).toBe('dark');
-  // Once for each appearance, whatever draws with them.
+  // Styles are created once per appearance, not per component.
   expect(createStyles).toHaveBeenCalledTimes(2);
 
   await screen.unmount();

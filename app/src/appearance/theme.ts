@@ -14,7 +14,7 @@ import { type ColorSchemeName, Appearance as System } from 'react-native';
 import { createStoredPreference } from '../platform/storedPreference';
 import { applyColorScheme } from './colorScheme';
 
-/** Colours by the role they play in lists and forms. */
+/** Colors named for their role in lists and forms. */
 interface NativeColors {
   page: string;
   fill: string;
@@ -25,7 +25,7 @@ interface NativeColors {
   secondaryLabel: string;
   tertiaryLabel: string;
   systemTertiaryLabel: string;
-  /** The page behind grouped cards, and the cards on it. */
+  /** The page behind grouped cells, and the cells themselves. */
   groupedPage: string;
   groupedCell: string;
 }
@@ -67,7 +67,7 @@ const preference = createStoredPreference<AppearancePreference>({
 
 export const getCachedAppearancePreference = preference.getSnapshot;
 
-/** Reads the stored choice and puts it in force; never fails. */
+/** Loads and applies the stored preference. Never rejects. */
 export async function loadAppearancePreference(): Promise<AppearancePreference> {
   const chosen = await preference.load();
   applyColorScheme(chosen);
@@ -86,24 +86,25 @@ export const resolveMobileAppearance = (
 ): Appearance => resolveAppearance(chosen, system === 'light' ? 'light' : 'dark');
 
 const listeners = new Set<() => void>();
-let stopHearing = () => {};
+let unsubscribeAll = () => {};
 
-/** Calls the listener when the user's choice or the system's appearance changes. */
+/** Notifies the listener when the user's preference or the system's appearance changes. */
 export function subscribeAppearance(listener: () => void): () => void {
-  // Most of what is drawn asks for it, and the more listeners a browser has, the longer it adds another.
-  if (!listeners.size) stopHearing = hearChanges();
+  // Nearly every component subscribes. A single system listener avoids that browsers get slower
+  // with each one added.
+  if (!listeners.size) unsubscribeAll = subscribeToChanges();
   listeners.add(listener);
   return () => {
-    if (listeners.delete(listener) && !listeners.size) stopHearing();
+    if (listeners.delete(listener) && !listeners.size) unsubscribeAll();
   };
 }
 
-function hearChanges(): () => void {
-  const tell = () => {
+function subscribeToChanges(): () => void {
+  const notify = () => {
     for (const listener of [...listeners]) listener();
   };
-  const unsubscribe = preference.subscribe(tell);
-  const system = System.addChangeListener(tell);
+  const unsubscribe = preference.subscribe(notify);
+  const system = System.addChangeListener(notify);
   return () => {
     unsubscribe();
     system.remove();
@@ -130,8 +131,8 @@ const builtStyles: Record<Appearance, WeakMap<StyleFactory<unknown>, unknown>> =
 };
 
 /**
- * The styles of a factory that stands outside of the component: built once for each appearance,
- * however many components use them.
+ * Returns themed styles. They are created once per appearance, so `create` must be defined outside
+ * of the component.
  */
 export const useThemedStyles = <Styles>(create: StyleFactory<Styles>): Styles =>
   stylesFor(create, useTheme());

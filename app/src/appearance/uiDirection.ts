@@ -5,12 +5,12 @@ import { I18nManager } from 'react-native';
 let isReloading = false;
 
 /**
- * Lays the app out in the direction of the language. The system takes a new direction only at the
- * next start, so the app reloads, once.
+ * Sets the layout direction of a language. It only takes effect after a reload, which this triggers
+ * once if needed.
  */
 export function applyMobileUiDirection(tag = 'en'): boolean {
   const wantsRtl = textDirectionForLocale(tag) === 'rtl';
-  // Both: a right-to-left device stays so for as long as it is allowed, whatever is forced.
+  // Both calls are needed: while RTL is allowed, a right-to-left device ignores `forceRTL(false)`.
   I18nManager.allowRTL(wantsRtl);
   I18nManager.forceRTL(wantsRtl);
   if (I18nManager.isRTL === wantsRtl) return wantsRtl;

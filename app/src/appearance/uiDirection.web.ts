@@ -1,6 +1,6 @@
 import { textDirectionForLocale } from '@wemblix/i18n';
 
-/** Tells the browser the language of the page: screen readers, hyphens and fonts go by it. */
+/** Sets the language of the page, which screen readers, hyphenation and fonts depend on. */
 export function applyMobileUiDirection(tag = 'en'): boolean {
   const direction = textDirectionForLocale(tag);
   document.documentElement.lang = tag;

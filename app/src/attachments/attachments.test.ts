@@ -28,7 +28,6 @@ jest.mock('../platform/fileDrop');
 const limits: AttachmentLimits = { pending: 0, maxBytes: 100, maxCount: 4 };
 const resize = jest.fn();
 
-/** A file on the device. */
 function fileOf(name: string, size = 3): string {
   const file = new File(Paths.cache, name);
   file.write('a'.repeat(size));
@@ -55,7 +54,7 @@ beforeEach(() => {
 
 const names = (files: { name: string }[]) => files.map(({ name }) => name);
 
-test('scales large photos, keeps moving ones, and looks into no more than there is room for', async () => {
+test('scales large photos, keeps animated ones, and doesn’t read files beyond the limit', async () => {
   const assets = [
     photo('sea.heic', large),
     photo('plan.png', { width: 1200, height: 5000 }),
@@ -75,7 +74,7 @@ test('scales large photos, keeps moving ones, and looks into no more than there 
   ]);
 });
 
-test('a photo that can not be scaled goes as it is', async () => {
+test('attaches a photo unchanged if it can’t be scaled', async () => {
   jest.mocked(ImageManipulator.manipulate).mockImplementation(() => {
     throw new Error('out of memory');
   });
@@ -84,7 +83,7 @@ test('a photo that can not be scaled goes as it is', async () => {
   expect(names((await pickFromLibrary(limits)).attachments)).toEqual(['sea.jpg']);
 });
 
-test('asks before it uses the camera', async () => {
+test('requests the permission before using the camera', async () => {
   jest.mocked(requestCameraPermissionsAsync).mockResolvedValue({ granted: false } as never);
   expect(await takePhoto(limits, { botId: 'b1' })).toEqual({
     attachments: [],
@@ -93,32 +92,31 @@ test('asks before it uses the camera', async () => {
   expect(launchCameraAsync).not.toHaveBeenCalled();
 });
 
-test('a photo finds its chat though the app was ended behind the camera', async () => {
+test('recovers a photo for its chat if the app was terminated while the camera was open', async () => {
   jest.mocked(requestCameraPermissionsAsync).mockResolvedValue({ granted: true } as never);
   jest.spyOn(Image, 'getSize').mockResolvedValue(large as never);
-  // Files have a clock of their own here.
+  // The mocked file system has its own clock.
   const now = jest.spyOn(Date, 'now');
   now.mockImplementation(() => new File(fileOf('clock')).modificationTime!);
-  /** What the camera leaves behind. */
-  const leave = (name: string, content: string) =>
+  const writePhoto = (name: string, content: string) =>
     writeText(['cache', 'ImagePicker', name], content);
 
   jest.mocked(launchCameraAsync).mockImplementation(async () => {
-    leave('earlier.jpeg', 'aaa');
+    writePhoto('earlier.jpeg', 'aaa');
     return { canceled: false, assets: [photo('sea.jpg')] };
   });
   await takePhoto(limits, { botId: 'otto' });
   expect(await recoverPhoto()).toBeNull();
 
-  const endBehindCamera = async (content: string) => {
+  const terminateDuringCamera = async (content: string) => {
     jest.mocked(launchCameraAsync).mockReturnValue(new Promise(() => {}));
     void takePhoto(limits, { botId: 'otto' });
     await new Promise((resolve) => setTimeout(resolve));
-    leave('taken.jpeg', content);
+    writePhoto('taken.jpeg', content);
     return recoverPhoto();
   };
-  expect(await endBehindCamera('')).toBeNull();
-  expect(await endBehindCamera('aaa')).toEqual({ botId: 'otto' });
+  expect(await terminateDuringCamera('')).toBeNull();
+  expect(await terminateDuringCamera('aaa')).toEqual({ botId: 'otto' });
   expect(takeIncomingShare()?.files).toEqual([
     { uri: expect.stringMatching(/scaled/), name: 'taken.jpg', mimeType: 'image/jpeg' },
   ]);
@@ -138,7 +136,7 @@ test('does not read a document that is too large', async () => {
   expect(names(attachments)).toEqual(['notes.md']);
   expect(skipped).toEqual([{ name: 'big.pdf', reason: expect.stringMatching(/^over /) }]);
   expect(read).toHaveBeenCalledTimes(1);
-  // They were copies, made for the app.
+  // The picker's copies are deleted.
   expect(assets.filter(({ uri }) => new File(uri).exists)).toEqual([]);
 });
 
@@ -146,7 +144,7 @@ test.each([
   ['Logo.PNG', 3, true],
   ['logo.jpg', 3, false],
   ['empty.png', 0, false],
-])('takes %s of %d bytes as a logo: %s', async (name, size, isTaken) => {
+])('accepts %s of %d bytes as a logo: %s', async (name, size, isTaken) => {
   const assets = [{ name, uri: fileOf(name, size), lastModified: 0 }];
   jest.mocked(getDocumentAsync).mockResolvedValue({ canceled: false, assets });
   const logo = await pickBrandPng().catch(({ message }) => message);
@@ -156,8 +154,6 @@ test.each([
       : 'Choose a PNG logo up to 10 MB.',
   );
 });
-
-// Drops
 
 const native = {
   setDropTarget: jest.fn(),
@@ -172,7 +168,7 @@ const startDrop = () => native.listeners.get('onDropStarted')?.();
 const arrive = (name: string) =>
   native.listeners.get('onFilesDropped')?.({ files: [{ name, uri: name }] });
 
-test('a drop reaches the conversation that it was meant for, or none', () => {
+test('passes dropped files to the conversation focused at the time, or to none', () => {
   jest.mocked(fileDropModule).mockReturnValue(native as never);
   const [below, above, later] = [jest.fn(), jest.fn(), jest.fn()];
   const takes = { enabled: true, maxBytes: 5, maxFiles: 2 };
@@ -202,7 +198,7 @@ test('a drop reaches the conversation that it was meant for, or none', () => {
   expect([below, above, later].map(({ mock }) => mock.calls.length)).toEqual([0, 1, 0]);
 });
 
-test('gives up every dropped file once it is read, and the copies that it made', async () => {
+test('deletes dropped files after reading them, and its own copies', async () => {
   jest.mocked(fileDropModule).mockReturnValue(native as never);
   const dropped = [
     { name: 'sea.jpg', uri: fileOf('sea.jpg'), size: 5000, ...large },

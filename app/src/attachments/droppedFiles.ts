@@ -23,8 +23,8 @@ import { useLatestActions } from '../ui/latestActions';
 import { contentPreview } from './filePickers';
 import { prepareImage } from './prepareImage';
 
-// Files that are dropped onto the app go to the conversation in front. They arrive some time after
-// they were let go, and by then another one may be in front: so each drop keeps its own.
+// Dropped files go to the focused conversation. They arrive some time after the drop, when another
+// one may be focused, so the target of each drop is stored.
 
 interface FileDropLimits {
   enabled: boolean;
@@ -33,7 +33,7 @@ interface FileDropLimits {
 }
 
 interface DropTarget {
-  /** The id of the conversation's group, else of its bot. */
+  /** Id of the conversation's group, or else of its bot. */
   key: string;
   onDrop: (event: FileDropEvent) => void;
   limits: FileDropLimits;
@@ -45,13 +45,13 @@ const DEFAULT_LIMITS: FileDropLimits = {
   maxFiles: ATTACHMENT_MAX_COUNT,
 };
 
-/** The last one is on top. */
+/** The last one is focused. */
 const targets: DropTarget[] = [];
-/** For each drop whose files have not arrived yet, the target that it was meant for. */
+/** Target of each drop whose files haven't arrived yet, or null. */
 const pendingDrops: (string | null)[] = [];
 let listeners: ReturnType<FileDropModule['addListener']>[] = [];
 
-function tellModule() {
+function updateModule() {
   const { enabled, maxBytes, maxFiles } = targets.at(-1)?.limits ?? {
     ...DEFAULT_LIMITS,
     enabled: false,
@@ -83,7 +83,7 @@ function stopListening() {
   listeners = [];
 }
 
-/** Has files that are dropped from now on go to the handler. */
+/** Registers a handler for dropped files, which takes precedence over earlier ones. */
 export function addDropTarget(
   key: string,
   onDrop: (event: FileDropEvent) => void,
@@ -92,16 +92,16 @@ export function addDropTarget(
   const target = { key, onDrop, limits };
   targets.push(target);
   listen();
-  tellModule();
+  updateModule();
   return {
     update(changed) {
       target.limits = changed;
-      tellModule();
+      updateModule();
     },
     remove() {
-      const place = targets.indexOf(target);
-      if (place >= 0) targets.splice(place, 1);
-      tellModule();
+      const index = targets.indexOf(target);
+      if (index >= 0) targets.splice(index, 1);
+      updateModule();
       stopListening();
     },
   };
@@ -113,7 +113,7 @@ export const releaseDroppedFile = async (uri: string): Promise<void> =>
 const releaseAll = (files: readonly DroppedFile[]) =>
   Promise.allSettled(files.map(({ uri }) => uri && releaseDroppedFile(uri)));
 
-/** Takes dropped files while the screen is in front. Without a key it takes none. */
+/** Accepts dropped files while the screen is focused, unless `key` is null. */
 export function useFileDrop(
   key: string | null,
   onDrop: (event: FileDropEvent) => void,
@@ -139,7 +139,7 @@ export function useFileDrop(
   );
 }
 
-/** Takes in files that were dropped; `refused` are the names of those that were too many. */
+/** Reads dropped files. `refused` contains the names of files beyond the maximum number. */
 export async function readDroppedFiles(
   files: readonly DroppedFile[],
   limits: AttachmentLimits,
@@ -162,7 +162,7 @@ export async function readDroppedFiles(
   }
 }
 
-/** Null for what is no picture, or none that has to be scaled. */
+/** Returns null unless the file is an image that needs scaling. */
 async function scaledImage({ uri, name, mimeType, width, height }: DroppedFile) {
   const isImage = inferAttachmentMimeType(name, mimeType)?.startsWith('image/');
   if (!isImage || !uri || !width || !height) return null;

@@ -22,9 +22,9 @@ import { type IncomingFile, readIncomingShareFile } from './incomingShare';
 import { photoName, prepareImage } from './prepareImage';
 import { whileInCamera } from './recoveredPhoto';
 
-// Every way in which the user picks files for a message. A picker that fails, fails here too.
+// Pickers for message attachments. They reject if the native picker fails.
 
-/** A file that is not looked into, since there is no room for it. */
+/** A placeholder for a file beyond the limit, which isn't read. */
 const unread = (name: string, mimeType?: string | null): OfferedFile => ({
   name,
   mimeType: inferAttachmentMimeType(name, mimeType),
@@ -32,7 +32,7 @@ const unread = (name: string, mimeType?: string | null): OfferedFile => ({
   contentBase64: '',
 });
 
-/** Where a picture of the content can be drawn from once its file is gone; nothing for other files. */
+/** Data URL for previews, which works after the file is deleted; undefined unless it's an image. */
 export const contentPreview = (mimeType: string | null, contentBase64: string) =>
   mimeType?.startsWith('image/') ? `data:${mimeType};base64,${contentBase64}` : undefined;
 
@@ -82,14 +82,14 @@ export async function pickDocuments(limits: AttachmentLimits): Promise<Attachmen
   }).finally(() => deleteCopies(documents));
 }
 
-/** The picker copies each file for the app, and leaves the copy to it. */
+/** The picker creates copies that the app has to delete. */
 const deleteCopies = (files: readonly { uri: string }[]) =>
   Promise.allSettled(files.map(async ({ uri }) => deleteUri(uri)));
 
-/** Photos stay as long as the session: a message that waits to be sent shows them. */
+/** Photos are kept until the session ends, since unsent messages show them. */
 const PICKER_FOLDERS = ['DocumentPicker', 'ImagePicker', 'ImageManipulator'];
 
-/** When the session ends: no copy of what was picked in it stays on the device. */
+/** Deletes all copies of picked files when the session ends. */
 export function forgetPickedFiles(): void {
   for (const folder of PICKER_FOLDERS) deleteAll(['cache', folder]);
 }
@@ -98,7 +98,7 @@ interface SharedFilesResult extends AttachmentPickResult {
   failedFiles: IncomingFile[];
 }
 
-/** Takes in what another app has shared. A file that can't be read doesn't keep the others out. */
+/** Reads files shared by another app. Unreadable files are returned as `failedFiles`. */
 export async function readSharedFiles(
   files: readonly IncomingFile[],
   limits: AttachmentLimits,
@@ -136,7 +136,10 @@ interface BrandPng {
   contentBase64: string;
 }
 
-/** The logo of a brand; null when the user picks none. Fails for anything but a small PNG. */
+/**
+ * Picks a logo. Resolves to null if the user cancels, and rejects unless it's a PNG within the size
+ * limit.
+ */
 export async function pickBrandPng(): Promise<BrandPng | null> {
   const { getDocumentAsync } = await import('expo-document-picker');
   const { assets } = await getDocumentAsync({ type: 'image/png', copyToCacheDirectory: true });

@@ -48,7 +48,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('texts and links are joined, and a text file is a file', () => {
+test('joins texts and links, and treats a text file as a file', () => {
   const share = receive(
     text(' Look '),
     text(' '),
@@ -83,7 +83,7 @@ test.each([
   expect(receive(text('Hi'), file(uri))?.files).toHaveLength(isAttached ? 1 : 0);
 });
 
-test('a share waits five minutes, and is put back as long as it is the latest', () => {
+test('a share expires after five minutes, and can be retried unless a newer one exists', () => {
   const share = receive(text('first'))!;
   jest.advanceTimersByTime(299_000);
   expect(takeIncomingShare()).toBe(share);
@@ -100,12 +100,12 @@ test('a share waits five minutes, and is put back as long as it is the latest', 
   expect(isIncomingShareCurrent(second)).toBe(false);
   retryIncomingShare(second);
   expect(getIncomingShare()?.text).toBe('third');
-  // The app is started by something else.
+  // The app starts for another reason.
   receiveIncomingShare(false, true);
   expect(getIncomingShare()).toBeNull();
 });
 
-test('a shared file is read from a copy that does not stay', async () => {
+test('reads a shared file from a temporary copy', async () => {
   const shared = new File(Paths.document, 'from outside.txt');
   shared.create();
   shared.write('Hello');
@@ -113,7 +113,7 @@ test('a shared file is read from a copy that does not stay', async () => {
   expect(await readIncomingShareFile(shared.uri, 4, read)).toBeNull();
   expect(read).not.toHaveBeenCalled();
   expect(await readIncomingShareFile(shared.uri, 5, read)).toBe('Hello');
-  // What the library makes of a stream.
+  // expo-file-system copies a stream as an empty file.
   jest
     .spyOn(File.prototype, 'copy')
     .mockImplementationOnce(async (copy) => void (copy as File).write(''));
@@ -123,7 +123,7 @@ test('a shared file is read from a copy that does not stay', async () => {
   expect(namesIn(['cache'])).toEqual([]);
 });
 
-test('files get the names that their app has for them, unless our own are among them', async () => {
+test('uses the original names of files, unless private files are shared too', async () => {
   const shared = new File(Paths.document, '1000000033');
   shared.write('Hello');
   const named = [{ ...file(shared.uri), originalName: 'Offer.pdf' }];
@@ -134,7 +134,7 @@ test('files get the names that their app has for them, unless our own are among 
   };
   receive(file(shared.uri));
   expect(await names()).toEqual(['Offer.pdf']);
-  // To name a file is to copy it, and to name an address is to go there.
+  // Resolving a name would copy the file, or send a request to a web address.
   jest.mocked(getResolvedSharedPayloadsAsync).mockClear();
   for (const other of [
     file(`file://${FOLDER}/files/outbox/sends.json`),
@@ -146,9 +146,9 @@ test('files get the names that their app has for them, unless our own are among 
   expect(getResolvedSharedPayloadsAsync).not.toHaveBeenCalled();
 });
 
-test('a preview shows four images, and names a single file', () => {
-  const images = Array.from({ length: 6 }, (_, place) =>
-    file(`content://media/${place}`, 'image/png'),
+test('the preview has up to four images, and the name of a single file', () => {
+  const images = Array.from({ length: 6 }, (_, index) =>
+    file(`content://media/${index}`, 'image/png'),
   );
   const pdf = file('content://media/a.pdf');
   const preview = sharePreview(receive(...images, pdf)!);

@@ -10,7 +10,7 @@ import {
   sharedFileName,
 } from '../platform/sharedContent';
 
-// What another app has shared waits here until the user has picked a chat for it.
+// Stores what another app has shared until the user selects a chat for it.
 
 const LIFETIME_MS = 300_000;
 
@@ -24,16 +24,16 @@ export interface IncomingShare {
   text: string;
   files: readonly IncomingFile[];
   arrivedAt: number;
-  /** Which share it is: a later one, or a cancellation, makes it outdated. */
+  /** Detects a newer share or a cancellation. */
   generation: number;
 }
 
-const waiting = createObservableStore<IncomingShare | null>(null);
+const pendingShare = createObservableStore<IncomingShare | null>(null);
 let generation = 0;
 let expiry: ReturnType<typeof setTimeout> | undefined;
 
-export const getIncomingShare = waiting.getSnapshot;
-export const subscribeIncomingShare = waiting.subscribe;
+export const getIncomingShare = pendingShare.getSnapshot;
+export const subscribeIncomingShare = pendingShare.subscribe;
 export const hasIncomingShare = (): boolean => getIncomingShare() !== null;
 
 const timeLeft = ({ arrivedAt }: IncomingShare): number => arrivedAt + LIFETIME_MS - Date.now();
@@ -41,10 +41,13 @@ const timeLeft = ({ arrivedAt }: IncomingShare): number => arrivedAt + LIFETIME_
 function publish(share: IncomingShare | null) {
   clearTimeout(expiry);
   if (share) expiry = setTimeout(cancelIncomingShare, Math.max(0, timeLeft(share)));
-  waiting.set(share);
+  pendingShare.set(share);
 }
 
-/** Takes in a share that has opened the app. A start for any other reason drops what was left over. */
+/**
+ * Stores the share that opened the app. Deletes a previous one if the app starts for another
+ * reason.
+ */
 export function receiveIncomingShare(isShare: boolean, initial: boolean): void {
   if (!isShare) {
     if (initial) cancelIncomingShare();
@@ -62,14 +65,14 @@ export function receiveIncomingShare(isShare: boolean, initial: boolean): void {
     generation,
   };
   publish(share.text || share.files.length ? share : null);
-  // A file that can't even be named is told of when its chat takes it in.
+  // Errors are ignored here: unreadable files are reported when a chat receives them.
   nameFiles(share).catch(() => {});
 }
 
-/** A name is learnt by copying the whole file: too much for a long video that can't be sent anyway. */
+/** Getting a file's name copies the whole file, which takes too long for large videos. */
 const MAX_BYTES_TO_NAME = 100 * 1024 * 1024;
 
-/** Calls the files what the other app calls them, for as long as the share waits for its chat. */
+/** Replaces generated file names with the original ones while the share is pending. */
 async function nameFiles(share: IncomingShare) {
   const { files } = share;
   const isLarge = ({ uri }: IncomingFile) =>
@@ -83,7 +86,7 @@ async function nameFiles(share: IncomingShare) {
   });
 }
 
-/** Has files that belong to a chat wait until it is open. */
+/** Stores files for the chat that is opened next. */
 export function offerToNextChat(files: readonly IncomingFile[]): void {
   generation += 1;
   publish({ text: '', files, arrivedAt: Date.now(), generation });
@@ -95,7 +98,7 @@ export function cancelIncomingShare(): void {
   publish(null);
 }
 
-/** Hands the share over to a chat; null when there is none any more. */
+/** Returns and removes the pending share; null if there is none or it has expired. */
 export function takeIncomingShare(): IncomingShare | null {
   const share = getIncomingShare();
   clearSharedContent();
@@ -106,7 +109,7 @@ export function takeIncomingShare(): IncomingShare | null {
 export const isIncomingShareCurrent = (share: IncomingShare): boolean =>
   share.generation === generation && timeLeft(share) > 0;
 
-/** Puts back what a chat could not take in, unless another share has come. */
+/** Restores a share that a chat failed to process, unless there is a newer one. */
 export function retryIncomingShare(share: IncomingShare): void {
   if (isIncomingShareCurrent(share) && !hasIncomingShare()) publish(share);
 }
@@ -114,8 +117,7 @@ export function retryIncomingShare(share: IncomingShare): void {
 let copies = 0;
 
 /**
- * Gives a shared file to `use`, as a copy that lasts as long as that runs. Null when the file is too
- * large.
+ * Calls `use` with a temporary copy of a shared file. Resolves to null if the file is too large.
  */
 export async function readIncomingShareFile<Result>(
   uri: string,
@@ -132,7 +134,7 @@ export async function readIncomingShareFile<Result>(
   copies += 1;
   try {
     await copyIn(uri, copy);
-    // The other app may have told any size.
+    // The size reported by the other app may be wrong.
     return folderBytes(folder) > maxBytes ? null : await use(copy, mimeType);
   } finally {
     deleteAll(folder);
@@ -142,9 +144,9 @@ export async function readIncomingShareFile<Result>(
 interface SharePreview {
   text: string;
   images: readonly IncomingFile[];
-  /** How many more images there are than those shown. */
+  /** Number of images beyond those shown. */
   extraImages: number;
-  /** How many files are no images; the name when there is just one. */
+  /** Number of other files, and the name if there is only one. */
   fileCount: number;
   fileName?: string;
 }

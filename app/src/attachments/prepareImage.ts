@@ -13,32 +13,32 @@ interface ChosenImage {
 interface PreparedImage {
   uri: string;
   name: string;
-  /** Null for a type that can't be attached. */
+  /** Null if the type isn't supported. */
   mimeType: string | null;
 }
 
-/** The name under which a photo goes along: the phone's camera gives it none. */
+/** Returns a file name for a photo; the camera provides none. */
 export const photoName = ({ fileName, assetId }: Pick<ImagePickerAsset, 'fileName' | 'assetId'>) =>
   fileName || `photo-${assetId || Date.now()}.jpg`;
 
 let manipulator: Promise<typeof import('expo-image-manipulator') | null> | undefined;
 
-/** Null in a build without it: pictures then go as they are. */
+/** Resolves to null in builds without the native module: images are then sent unscaled. */
 function loadImageManipulator() {
   manipulator ??= import('expo-image-manipulator').catch(() => null);
   return manipulator;
 }
 
-/** These would lose what sets them apart: their movement. */
-const KEPT_TYPES: readonly (string | null)[] = ['image/gif', 'image/webp'];
+/** Scaling would remove the animation. */
+const ANIMATED_TYPES: readonly (string | null)[] = ['image/gif', 'image/webp'];
 
-/** Scales a large photo down to what bots need. Whatever can't be scaled goes as it is. */
+/** Scales a large image down to the size that bots need. Returns the original if that fails. */
 export async function prepareImage(image: ChosenImage): Promise<PreparedImage> {
   const { uri, name, width = 0, height = 0 } = image;
   const mimeType = inferAttachmentMimeType(name, image.mimeType);
   const unchanged = { uri, name, mimeType };
   const isLarge = width && height && Math.max(width, height) > ATTACHMENT_IMAGE_MAX_EDGE;
-  if (!isLarge || KEPT_TYPES.includes(mimeType)) return unchanged;
+  if (!isLarge || ANIMATED_TYPES.includes(mimeType)) return unchanged;
   try {
     const module = await loadImageManipulator();
     if (!module) return unchanged;

@@ -7,8 +7,8 @@ import { readStored, writeStored } from '../platform/secureStore';
 import { offerToNextChat } from './incomingShare';
 import { prepareImage } from './prepareImage';
 
-// A phone with little memory ends the app behind its camera, and nobody is told of the photo. It lies
-// where the camera was to put it; the next start has to know the chat that it was taken for.
+// On devices with little memory, Android may terminate the app while the camera is open. The photo
+// is then still in the cache, so the chat it was taken for is stored before the camera opens.
 
 const CAMERA_RECORD = 'wemblet.camera_chat';
 
@@ -17,13 +17,13 @@ interface CameraRecord {
   openedAt: number;
 }
 
-/** Keeps in mind for which chat the camera is open. */
+/** Stores the chat while the camera is open. */
 export async function whileInCamera<Result>(
   chat: Conversation,
   takePhoto: () => Promise<Result>,
 ): Promise<Result> {
   const record: CameraRecord = { chat, openedAt: Date.now() };
-  // Without it a photo can get lost, which is no reason to take none.
+  // The record is only needed to recover a photo: don't block the camera.
   await writeStored(CAMERA_RECORD, JSON.stringify(record)).catch(() => {});
   try {
     return await takePhoto();
@@ -33,15 +33,15 @@ export async function whileInCamera<Result>(
 }
 
 /**
- * Hands a photo that the app was ended for to the chat that is opened next, and says which one that
- * has to be. Null when there is none.
+ * Recovers a photo that was taken before the app was terminated, as a share for the next chat.
+ * Resolves to the chat to open, or to null.
  */
 export async function recoverPhoto(): Promise<Conversation | null> {
   const record = await readStored(CAMERA_RECORD).catch(() => null);
   if (!record) return null;
   await deleteOrEmpty(CAMERA_RECORD);
   const { chat, openedAt }: CameraRecord = JSON.parse(record);
-  // The file is made before the camera opens, and stays empty when no photo is taken.
+  // The file is created before the camera opens and stays empty if no photo is taken.
   const photo = filesBelow(['cache', 'ImagePicker'])
     .filter(({ bytes, changedAt }) => bytes > 0 && changedAt > openedAt)
     .sort((one, other) => other.changedAt - one.changedAt)[0];

@@ -38,7 +38,7 @@ interface Screen {
   botId: string;
   readOnly?: boolean;
 }
-/** What a conversation's screen does with attachments. */
+/** Uses attachments like the screen of a conversation. */
 function useScreen({ botId, readOnly = false }: Screen) {
   const attachments = useThreadAttachments({ botId }, readOnly, me);
   useIncomingShareImport({
@@ -53,7 +53,7 @@ function useScreen({ botId, readOnly = false }: Screen) {
 }
 const open = (screen: Screen) => renderHook(useScreen, { initialProps: screen });
 
-/** A picker that stays open until the test closes it. */
+/** Mocks a picker that stays open until the returned function is called. */
 function openPicker<Result>(picker: (...input: never[]) => Promise<Result>) {
   let close = (_: Result) => {};
   const result = new Promise<Result>((resolve) => {
@@ -65,7 +65,7 @@ function openPicker<Result>(picker: (...input: never[]) => Promise<Result>) {
 
 beforeEach(() => jest.clearAllMocks());
 
-test('adds what there is still room for when the picker closes, and tells of the rest', async () => {
+test('attaches files up to the limit when the picker closes, and reports the others', async () => {
   const { result } = await open({ botId: 'mira' });
   const closeLibrary = openPicker(pickFromLibrary);
   await act(() => result.current.attachFrom('library'));
@@ -78,7 +78,7 @@ test('adds what there is still room for when the picker closes, and tells of the
   expect(result.current.attachmentNotice).toBe('Skipped c (max 2 attachments)');
 });
 
-test('what was picked for one conversation does not end up in another', async () => {
+test('does not attach files to another conversation than the one they were picked for', async () => {
   const { result, rerender } = await open({ botId: 'mira' });
   const close = openPicker(pickFromLibrary);
   await act(() => result.current.attachFrom('library'));
@@ -87,7 +87,7 @@ test('what was picked for one conversation does not end up in another', async ()
   expect(result.current.pendingAttachments).toEqual([]);
 });
 
-test('takes a single file, of the asked kind', async () => {
+test('attaches a single file of the requested type', async () => {
   const { result } = await open({ botId: 'mira' });
   jest.mocked(pickDocuments).mockResolvedValueOnce(picked(file('a.pdf', 'application/pdf')));
   expect(await act(() => result.current.pickCreativeFile(['image']))).toBe(false);
@@ -104,7 +104,7 @@ function share(text: string) {
   receiveIncomingShare(true, false);
 }
 
-test('takes in a share, and keeps for later what could not be read', async () => {
+test('imports a share, and keeps files that could not be read for a retry', async () => {
   share('Look');
   const { result: archived } = await open({ botId: 'old', readOnly: true });
   expect(archived.current.shareImporting).toBe(false);
@@ -122,7 +122,7 @@ test('takes in a share, and keeps for later what could not be read', async () =>
   expect(getIncomingShare()).toMatchObject({ text: '', files: [shared] });
 });
 
-test('a share that was being read goes to the conversation that is open then', async () => {
+test('imports a share into the conversation opened while it was being read', async () => {
   share('Look');
   const closeFirst = openPicker(readSharedFiles);
   const first = await open({ botId: 'mira' });

@@ -21,15 +21,15 @@ import { pickDocuments, pickFromLibrary, takePhoto } from '../attachments/filePi
 import { useLatestActions } from '../ui/latestActions';
 import type { MenuAction } from '../ui/menu';
 
-/** The signed-in person, whose server says how large files may be, and how many go with a message. */
+/** The user's limits for the size and number of files. */
 export type UploadConfig = Pick<Me, 'maxUploadSizeBytes' | 'maxAttachmentsPerMessage'>;
 
 interface AttachmentState {
-  /** Of every conversation, each with its own. */
+  /** Attachments of all conversations. */
   pending: readonly PendingAttachment[];
-  /** Which files were left out, and why. */
+  /** Lists the files that were skipped, and why. */
   notice: string | null;
-  /** A share is being read: nothing can be attached by hand, or sent. */
+  /** True while a share is being read, which disables attaching and sending. */
   isImporting: boolean;
 }
 
@@ -42,19 +42,18 @@ export interface ThreadAttachments {
   setPendingAttachments: (
     change: (pending: readonly PendingAttachment[]) => readonly PendingAttachment[],
   ) => void;
-  /** Those of the open conversation. */
+  /** Attachments of the open conversation. */
   activePendingAttachments: PendingAttachment[];
   attachmentNotice: string | null;
   setAttachmentNotice: (notice: string | null) => void;
-  /** The entries of the menu behind "+", and what they do. */
+  /** Items of the "+" menu, and their handler. */
   attachActions: MenuAction[];
   attachFrom: (actionId: string) => void;
-  /** Picks one file whose type begins so: "image", "video". True when it was attached. */
+  /** Picks one file of the given types, such as "image". Resolves to true if it was attached. */
   pickCreativeFile: (mediaTypes: readonly string[]) => Promise<boolean>;
-  /** Whether a share is being read: as it was drawn, and at this moment. */
+  /** Whether a share is being read: at the last render, and currently. */
   shareImporting: boolean;
   importingShare: () => boolean;
-  /** All of it, for a task that waits. */
   store: AttachmentStore;
 }
 
@@ -66,7 +65,6 @@ const sourcesFor = (chat: Conversation): Record<string, Source> => ({
   file: pickDocuments,
 });
 
-/** The files that wait in a conversation to go along with the next message. */
 export function useThreadAttachments(
   conversation: Conversation,
   readOnly: boolean,
@@ -84,7 +82,7 @@ export function useThreadAttachments(
     if (!threadKey) return false;
     const pending = attachmentsOf(store, threadKey).length;
     const result = await source({ pending, maxBytes, maxCount });
-    // What was picked for one conversation must not end up in another.
+    // The user may have opened another conversation while the picker was open.
     return latest.threadKey() === threadKey && addAttachments(store, threadKey, maxCount, result);
   };
   useFileDrop(
@@ -111,7 +109,7 @@ export function useThreadAttachments(
     ],
     attachFrom(actionId) {
       const source = sourcesFor(conversation)[actionId];
-      // A picker that fails adds nothing, which the user sees.
+      // Errors are ignored: the user sees that nothing was attached.
       if (source && !store.getSnapshot().isImporting) attach(source).catch(() => {});
     },
     pickCreativeFile: (mediaTypes) => attach((limits) => pickOneFile(limits, mediaTypes)),
@@ -143,7 +141,7 @@ async function pickOneFile(
   };
 }
 
-/** Adds what there is room for by now: more may have come while a picker was open. */
+/** Checks the limit again, since other files may have been attached while the picker was open. */
 export function addAttachments(
   store: AttachmentStore,
   threadKey: string,

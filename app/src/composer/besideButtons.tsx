@@ -3,21 +3,19 @@ import { StyleSheet, Text } from 'react-native';
 
 import { useTextScale } from '../appearance/systemTextScale';
 
-/** The height of a line in the composer's field. */
 export const useLineHeight = (): number =>
   typeScale.body.lineHeight * Math.min(useTextScale(), MAX_FONT_SCALE);
 
 const FRAME_END = 8;
-/** A button with the gap before it. */
+/** Width of a button and the gap before it. */
 const BUTTON_SPACE = 8 + 36;
 
-/** More than fit on one line anywhere. What comes after them is not laid out a second time. */
-const MEASURED_LETTERS = 200;
+/** More characters than fit on a line. The rest doesn't need to be measured. */
+const MAX_MEASURED_LENGTH = 200;
 
 /**
- * The text as it would stand beside the buttons, out of sight: it tells whether a second line is needed
- * there. The field itself can't tell: once it has the whole frame, its text may fit on one line again,
- * and would go back and forth.
+ * Measures invisibly whether the text wraps when the buttons are beside it. The input itself can't
+ * be measured: it gets wider once the buttons move below, and would toggle between both layouts.
  */
 export function BesideButtons(props: {
   text: string;
@@ -33,8 +31,8 @@ export function BesideButtons(props: {
       onLayout={({ nativeEvent }) => props.onWrap(nativeEvent.layout.height > 1.5 * lineHeight)}
       style={[styles.text, { end: FRAME_END + props.buttons * BUTTON_SPACE }]}
     >
-      {props.text.slice(0, MEASURED_LETTERS)}
-      {/* It makes an empty last line count. */}
+      {props.text.slice(0, MAX_MEASURED_LENGTH)}
+      {/* Gives an empty last line its height. */}
       {'\u200B'}
     </Text>
   );

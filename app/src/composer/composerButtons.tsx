@@ -75,9 +75,8 @@ export function DictateButton({ listening, onPress }: { listening: boolean; onPr
 }
 
 interface SendOrCallProps {
-  /** There is nothing to send, but a bot to talk to. */
+  /** True if there is nothing to send and the bot can be called. */
   offersCall: boolean;
-  /** The call is being set up. */
   isCalling: boolean;
   disabled: boolean;
   onSend: () => void;
@@ -98,9 +97,9 @@ interface RoundButtonProps {
   symbol: SymbolName;
   label: string;
   disabled?: boolean;
-  /** It works on what was asked of it, and takes no press. */
+  /** True while the action is running, which disables the button. */
   busy?: boolean;
-  /** Makes it a toggle. */
+  /** Makes it a toggle button. */
   selected?: boolean;
   color?: string;
   fill?: string;
@@ -108,9 +107,9 @@ interface RoundButtonProps {
 }
 
 function RoundButton(props: RoundButtonProps) {
-  const { symbol, label, disabled, busy, selected, onPress, ...look } = props;
+  const { symbol, label, disabled, busy, selected, onPress, ...colors } = props;
   const { tokens } = useTheme();
-  const { color = tokens.primaryForeground, fill = tokens.primary } = look;
+  const { color = tokens.primaryForeground, fill = tokens.primary } = colors;
   return (
     <Touchable
       role="button"

@@ -7,19 +7,19 @@ const scope = composerDraftScope('u1', 'b1')!;
 const write = (text: string) => writeComposerDraft(scope, text, []);
 const read = () => readComposerDraft(scope).text;
 
-/** Where earlier versions have left drafts too. */
-const fileOf = (ending: string): FilePath => [
+/** Path of a draft, including the suffixes that earlier versions used. */
+const fileOf = (suffix: string): FilePath => [
   'cache',
   'composer-drafts-v1',
   encodeURIComponent(scope.apiBase),
   'user-u1',
-  `bot%3Ab1.json${ending}`,
+  `bot%3Ab1.json${suffix}`,
 ];
 const record = (text: unknown, version = 1) => JSON.stringify({ version, text, bindings: [] });
 
 beforeEach(emptyDisk);
 
-test('a draft belongs to one user and one conversation', () => {
+test('stores one draft per user and conversation', () => {
   write('Hello');
   expect(read()).toBe('Hello');
   for (const other of [['u2', 'b1'], ['u1', 'b2'], ['u1', 'b1', 'g1'], ['u1'], ['', 'b1']])
@@ -27,14 +27,14 @@ test('a draft belongs to one user and one conversation', () => {
   expect(composerDraftScope('u1', 'b1', 'g1')).toMatchObject({ threadKey: 'group:g1' });
 });
 
-test('a mention comes back while its text still names it', () => {
+test('restores a mention if the text still contains it', () => {
   const mention = { kind: 'bot', id: 'b2', name: 'Otto' } as const;
   const binding = { start: 4, end: 9, mention };
   writeComposerDraft(scope, 'Ask @Otto', [binding, { ...binding, start: 0, end: 5 }]);
   expect(readComposerDraft(scope)).toEqual({ text: 'Ask @Otto', bindings: [binding] });
 });
 
-test('a draft is replaced whole, wherever the app is stopped', () =>
+test('replaces a draft atomically, wherever the app is terminated', () =>
   stopAtEveryWrite({
     before: () => write('old'),
     work: () => write('new'),
@@ -45,7 +45,7 @@ test('a draft is replaced whole, wherever the app is stopped', () =>
     },
   }));
 
-test('what was sent does not come back, wherever the app is stopped', () =>
+test('never restores a sent text, wherever the app is terminated', () =>
   stopAtEveryWrite({
     before() {
       write('Hello');
@@ -56,7 +56,7 @@ test('what was sent does not come back, wherever the app is stopped', () =>
   }));
 
 test.each([record('x', 2), record(7), '{"version":1,"te', 'null'])(
-  'the record %s gives way to a sound one beside it',
+  'replaces the invalid record %s by a valid temporary file',
   (damaged) => {
     writeText(fileOf(''), damaged);
     expect(read()).toBe('');

@@ -10,10 +10,9 @@ import { deleteAll, moveFile, readText, writeText } from '../platform/deviceFile
 import { type FilePath, fileName, sibling } from '../platform/filePath';
 import { currentApiBase } from '../session/serverAddress';
 
-// What was typed into a conversation and not sent, for the next time it is opened. It is read while
-// the composer is drawn for the first time, so nothing here waits.
+// Unsent text of each conversation. Drafts are read during the first render of the composer, so all
+// functions are synchronous.
 
-/** Whose draft it is, and of which conversation. */
 export interface ComposerDraftScope {
   apiBase: string;
   userId: string;
@@ -25,7 +24,7 @@ export interface ComposerDraft {
   bindings: ComposerMentionBinding[];
 }
 
-/** Null while the user or the conversation is not known. */
+/** Null while the user or the conversation is unknown. */
 export const composerDraftScope = (
   userId?: string,
   botId?: string,
@@ -44,7 +43,7 @@ const fileOf = ({ apiBase, userId, threadKey }: ComposerDraftScope): FilePath =>
   `user-${fileName(userId)}`,
   `${fileName(threadKey)}.json`,
 ];
-/** A new draft is written beside the old one, and then takes its place. */
+/** A new draft is written to this file, then moved over the old one. */
 const nextOf = (file: FilePath) => sibling(file, '.tmp');
 
 function readDraft(file: FilePath): ComposerDraft | null {
@@ -57,12 +56,12 @@ function readDraft(file: FilePath): ComposerDraft | null {
   }
 }
 
-/** The app may have ended while a new draft was taking the place of the old one. */
+/** Completes a replacement if the app was terminated before the move. */
 function promoteRecoveredDraft(file: FilePath) {
   if (!readDraft(file) && readDraft(nextOf(file))) moveFile(nextOf(file), file);
 }
 
-/** Empty when there is none, or it can't be read. */
+/** Returns an empty draft if there is none or it can't be read. */
 export function readComposerDraft(scope: ComposerDraftScope | null): ComposerDraft {
   const empty = { text: '', bindings: [] };
   if (!scope) return empty;
@@ -70,12 +69,12 @@ export function readComposerDraft(scope: ComposerDraftScope | null): ComposerDra
   try {
     promoteRecoveredDraft(file);
   } catch {
-    // It is read where it lies.
+    // The draft is then read from the temporary file.
   }
   return readDraft(file) ?? readDraft(nextOf(file)) ?? empty;
 }
 
-/** False when the device refused; the old draft is still there then. */
+/** Returns false if writing fails, which keeps the old draft. */
 export function writeComposerDraft(
   scope: ComposerDraftScope,
   text: string,
@@ -88,7 +87,8 @@ export function writeComposerDraft(
       writeText(nextOf(file), JSON.stringify({ version: VERSION, text, bindings }));
       moveFile(nextOf(file), file);
     } else {
-      // In this order: a text that was sent must not come back from the file beside.
+      // Order matters: otherwise a crash in between would restore a sent text from the temporary
+      // file.
       deleteAll(nextOf(file));
       deleteAll(file);
     }
@@ -98,7 +98,6 @@ export function writeComposerDraft(
   }
 }
 
-/** What the list of mentions calls its targets. */
 export const composerMentionLabels = (): ComposerMentionLabels => ({
   bot: t('Bot'),
   group: t('Group'),

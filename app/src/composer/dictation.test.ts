@@ -16,7 +16,7 @@ jest.mock('../voice/speechRecognizer', () => ({
     stop: jest.fn(),
   },
 }));
-const settled = () => new Promise((resolve) => setTimeout(resolve));
+const flushPromises = () => new Promise((resolve) => setTimeout(resolve));
 
 function open(draft = '') {
   const composer = createObservableStore(composerText(draft));
@@ -26,7 +26,7 @@ function open(draft = '') {
 async function listening(draft: string) {
   const opened = open(draft);
   opened.dictation.toggleDictation();
-  await settled();
+  await flushPromises();
   expect(opened.dictation.getSnapshot()).toEqual({ listening: true });
   return opened;
 }
@@ -36,7 +36,7 @@ beforeEach(() => {
   jest.clearAllMocks();
 });
 
-test('words follow the draft, and a second press keeps the last of them', async () => {
+test('appends the recognized text to the draft, and a second press ends dictation', async () => {
   const { dictation, composer, text } = await listening('hello ');
   expect(mockTurn.mode).toBe('manual');
   mockTurn.onInterim('see');
@@ -47,7 +47,7 @@ test('words follow the draft, and a second press keeps the last of them', async 
   expect([text(), dictation.getSnapshot().listening]).toEqual(['hello see you', false]);
 });
 
-test('what is heard after a send or a call no longer counts', async () => {
+test('ignores speech recognized after sending or calling', async () => {
   const { dictation, text } = await listening('');
   mockTurn.onInterim('send this');
   dictation.cancel();
@@ -57,15 +57,15 @@ test('what is heard after a send or a call no longer counts', async () => {
   expect(speechRecognizer.stop).toHaveBeenCalledTimes(1);
 });
 
-test('two quick presses start it once', async () => {
+test('starts only once for two quick presses', async () => {
   const { dictation } = open();
   dictation.toggleDictation();
   dictation.toggleDictation();
-  await settled();
+  await flushPromises();
   expect(speechRecognizer.listen).toHaveBeenCalledTimes(1);
 });
 
-test('why it does not work stays until the next attempt, and what was heard stays too', async () => {
+test('keeps the recognized text after an error, which is shown until the next attempt', async () => {
   const { dictation, text } = await listening('');
   mockTurn.onInterim('half');
   mockTurn.onGiveUp('failed');
@@ -73,7 +73,7 @@ test('why it does not work stays until the next attempt, and what was heard stay
   mockIsAllowed = false;
   dictation.toggleDictation();
   expect(dictation.getSnapshot().notice).toBeUndefined();
-  await settled();
+  await flushPromises();
   expect([text(), dictation.getSnapshot().notice]).toEqual([
     'half',
     'Allow speech recognition and the microphone to dictate.',

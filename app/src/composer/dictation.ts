@@ -8,40 +8,40 @@ import { speechRecognizer } from '../voice/speechRecognizer';
 
 interface DictationState {
   listening: boolean;
-  /** Why it did not work, until the next attempt. */
+  /** Error message, shown until the next attempt. */
   notice?: string;
 }
 
-/** Words heard by the device, written behind what stands in the composer. */
+/** Appends speech recognized by the device to the composer's text. */
 export function createDictation(composer: ObservableStore<ComposerText>) {
   const state = createObservableStore<DictationState>({ listening: false });
-  /** What the composer held when listening began. */
+  /** Text of the composer when dictation started. */
   let base: string | undefined;
-  /** Each attempt has a number; whatever an older one still hears is dropped. */
+  /** Identifies the current attempt, to ignore results of earlier ones. */
   let attempts = 0;
 
   const show = (heard: string) =>
     composer.update((current) => withDictated(current, base ?? current.text, heard));
 
-  function rest(notice?: string) {
+  function finish(notice?: string) {
     base = undefined;
     state.set({ listening: false, notice });
   }
 
-  /** Ends it at once; words that are not yet in the composer are lost. */
+  /** Stops at once and discards words that are not in the composer yet. */
   function cancel(): void {
     attempts += 1;
     if (!state.getSnapshot().listening && base === undefined) return;
-    rest();
+    finish();
     speechRecognizer.stop();
   }
 
-  /** Ends it; the last words still come. */
+  /** Stops after the last words have been recognized. */
   function commit(): void {
     if (!state.getSnapshot().listening) return;
     speechRecognizer.commit();
-    // Without a word there was nothing to hand over.
-    if (state.getSnapshot().listening) rest();
+    // Without any speech, there is no final result.
+    if (state.getSnapshot().listening) finish();
   }
 
   async function start(): Promise<void> {
@@ -51,11 +51,11 @@ export function createDictation(composer: ObservableStore<ComposerText>) {
     const isNewest = () => attempt === attempts;
     const isAvailable = await speechRecognizer.available();
     if (!isNewest()) return;
-    if (!isAvailable) return rest(t('Allow speech recognition and the microphone to dictate.'));
+    if (!isAvailable) return finish(t('Allow speech recognition and the microphone to dictate.'));
     base = composer.getSnapshot().text;
     state.set({ listening: true });
-    const giveUp = () => {
-      if (isNewest()) rest(t("Dictation isn't available on this phone."));
+    const fail = () => {
+      if (isNewest()) finish(t("Dictation isn't available on this phone."));
     };
     try {
       await speechRecognizer.listen({
@@ -67,12 +67,12 @@ export function createDictation(composer: ObservableStore<ComposerText>) {
         onFinal(heard) {
           if (!isNewest()) return;
           show(heard);
-          rest();
+          finish();
         },
-        onGiveUp: giveUp,
+        onGiveUp: fail,
       });
     } catch {
-      giveUp();
+      fail();
     }
   }
 

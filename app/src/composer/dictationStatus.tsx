@@ -4,11 +4,11 @@ import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
 import { useSaidAloud } from '../platform/announce';
 
-/** That the app listens, or why it does not. */
+/** Shows that dictation is active, or why it failed. */
 export function DictationStatus({ listening, notice }: { listening: boolean; notice?: string }) {
   const { t } = useI18n();
   const tokens = useMobileTokens();
-  // Not that the app listens: it would hear that too.
+  // Not while listening: the microphone would pick up the screen reader.
   useSaidAloud(!listening && notice);
   if (!listening && !notice) return null;
   return (

@@ -4,8 +4,8 @@ import { type ComposerDraftScope, readComposerDraft, writeComposerDraft } from '
 import type { ComposerHandle } from './threadComposer';
 
 /**
- * Adds a text to what is being written. While the bot is paused there is no composer: the text waits
- * in the draft, which the next one reads. False when it has no place there either.
+ * Adds text to the composer. While the bot is paused there is none, so the text is added to the
+ * stored draft. Returns false if that fails.
  */
 export function insertIntoComposer(
   composer: ComposerHandle | null,

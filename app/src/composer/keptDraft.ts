@@ -10,7 +10,7 @@ const SAVE_DELAY_MS = 500;
 type Draft = Pick<ComposerText, 'text' | 'bindings'>;
 type Composer = Pick<ObservableStore<Draft>, 'getSnapshot' | 'subscribe'>;
 
-/** Saves the text whenever the user pauses, and before the app could end. */
+/** Saves the draft after a pause in typing, and when the app goes to the background. */
 export function useKeptDraft(composer: Composer, scope: ComposerDraftScope | null): void {
   useEffect(() => (scope ? keepDraft(composer, scope) : undefined), [composer, scope]);
 }
@@ -22,7 +22,7 @@ function keepDraft(composer: Composer, scope: ComposerDraftScope): () => void {
 
   const flushDraftSave = () => {
     clearTimeout(timer);
-    // What the disk refuses is tried again with the next change, or when the composer goes.
+    // After an error, the next change or the unmount retries it.
     if (latest && !isSaved) isSaved = writeComposerDraft(scope, latest.text, latest.bindings);
   };
   const noteChange = () => {

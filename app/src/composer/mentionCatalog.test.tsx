@@ -10,12 +10,12 @@ const bots = ['ana', 'otto'].map((id) => ({ id, name: id.toUpperCase() }));
 const connection = { id: 'c1', provider: 'mail', displayName: 'Mail', status: 'connected' };
 const app = { connectorId: 'hub', slug: 'notes', name: 'Notes', connected: false, noAuth: false };
 
-let broken = '';
-const asked: string[] = [];
+let failing = '';
+const requests: string[] = [];
 (rpc as jest.Mock).mockImplementation(async (procedure: string, { botId } = {}) => {
   const call = botId ? `${procedure} ${botId}` : procedure;
-  asked.push(call);
-  if (call === broken) throw new Error('down');
+  requests.push(call);
+  if (call === failing) throw new Error('down');
   if (botId) return [{ id: `daily-${botId}`, name: 'Daily' }];
   return procedure === 'connections/list' ? [connection] : [app];
 });
@@ -35,24 +35,24 @@ const shown = ({ current }: Opened) =>
 const ALL = 'daily-ana of ANA, daily-otto of OTTO, Mail, Notes';
 
 beforeEach(() => {
-  broken = '';
-  asked.length = 0;
+  failing = '';
+  requests.length = 0;
 });
 
-test('loads nothing before the first "@", everything then, and nothing again', async () => {
+test('loads everything once, at the first "@"', async () => {
   const { result } = await open();
-  expect(asked).toEqual([]);
+  expect(requests).toEqual([]);
   await typeAt(result);
   expect(shown(result)).toBe(ALL);
-  expect(asked).toHaveLength(4);
+  expect(requests).toHaveLength(4);
   await typeAt(result);
-  expect(asked).toHaveLength(4);
+  expect(requests).toHaveLength(4);
 });
 
-test('waits for the bots, and begins by itself once they are there', async () => {
+test('starts loading as soon as the bots are available', async () => {
   const { result, rerender } = await open([]);
   await typeAt(result);
-  expect(asked).toEqual([]);
+  expect(requests).toEqual([]);
   await rerender({ roster: bots });
   expect(shown(result)).toBe(ALL);
 });
@@ -60,20 +60,17 @@ test('waits for the bots, and begins by itself once they are there', async () =>
 test.each([
   ['routines/list ana', 'daily-otto of OTTO, Mail, Notes'],
   ['connections/catalog', 'daily-ana of ANA, daily-otto of OTTO, Mail'],
-])(
-  'without an answer to %s shows the rest, and tries again at the next "@"',
-  async (call, rest) => {
-    const { result } = await open();
-    broken = call;
-    await typeAt(result);
-    expect(shown(result)).toBe(rest);
-    broken = '';
-    await typeAt(result);
-    expect(shown(result)).toBe(ALL);
-  },
-);
+])('if %s fails, shows the rest and retries at the next "@"', async (call, rest) => {
+  const { result } = await open();
+  failing = call;
+  await typeAt(result);
+  expect(shown(result)).toBe(rest);
+  failing = '';
+  await typeAt(result);
+  expect(shown(result)).toBe(ALL);
+});
 
-test('another space has other lists', async () => {
+test('reloads the lists for another space', async () => {
   const { result, rerender } = await open();
   await typeAt(result);
   await selectSpace('other');

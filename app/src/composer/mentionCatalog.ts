@@ -8,8 +8,8 @@ import { rpc } from '../server/procedureCall';
 import { captureApiRequestContext } from '../server/requestContext';
 import { captureRequestScope } from '../session/requestScope';
 
-// Routines and connectors can be mentioned too, yet few messages do so: nothing is loaded before the
-// user has typed an "@".
+// Routines and connectors can also be mentioned, but rarely are: they are loaded when the user
+// first types an "@".
 
 type MentionRoutine = Routine & { botName: string };
 
@@ -19,9 +19,9 @@ interface MentionLists {
 }
 
 interface MentionCatalogState extends MentionLists {
-  /** Whose lists they are: of which conversation, server, session and space. */
+  /** Identifies the conversation, server, session and space of the lists. */
   scope: string;
-  /** A request to load them, which is over only when it has failed. */
+  /** Set once loading was requested, and reset if it fails. */
   activation?: object;
 }
 
@@ -29,12 +29,15 @@ const NOTHING: MentionLists = { routines: [], connectors: [] };
 
 type Roster = readonly Pick<Bot, 'id' | 'name'>[];
 
-/** The `key` names the conversation and the visit; a list of bots with the same ones is the same list. */
+/**
+ * `key` identifies the conversation and the visit. `bots` must keep its identity while the bots are
+ * the same.
+ */
 export function useThreadMentionCatalog(
   key: string,
   bots: Roster,
 ): MentionLists & { onMentionRequested: () => void } {
-  'use no memo'; // Server, session and space are read anew with each drawing.
+  'use no memo'; // Server, session and space are read from outside of React.
   const { apiBase, sessionGeneration, selectionId } = captureRequestScope();
   const scope = JSON.stringify([key, apiBase, sessionGeneration, selectionId]);
   const [state, setState] = useState<MentionCatalogState>({ ...NOTHING, scope });
@@ -43,18 +46,18 @@ export function useThreadMentionCatalog(
   const { activation } = state;
   useEffect(() => {
     if (!activation || !bots.length) return;
-    const left = new AbortController();
+    const abort = new AbortController();
     const update = (changes: Partial<MentionCatalogState>) =>
       setState((current) =>
-        current.activation === activation && !left.signal.aborted
+        current.activation === activation && !abort.signal.aborted
           ? { ...current, ...changes }
           : current,
       );
-    loadMentionLists(bots, left.signal, update).then(
+    loadMentionLists(bots, abort.signal, update).then(
       (isComplete) => !isComplete && update({ activation: undefined }),
       () => update({ activation: undefined }),
     );
-    return () => left.abort();
+    return () => abort.abort();
   }, [activation, bots]);
 
   return {
@@ -66,19 +69,22 @@ export function useThreadMentionCatalog(
   };
 }
 
-/** Shows each list as soon as it is there. False when something is missing, and can be asked again. */
+/**
+ * Passes each list to `show` once it is loaded. Resolves to false if any is incomplete, to allow a
+ * retry.
+ */
 async function loadMentionLists(
   bots: Roster,
   signal: AbortSignal,
   show: (lists: Partial<MentionLists>) => void,
 ): Promise<boolean> {
-  const asked = captureRequestScope();
-  const requestContext = await captureApiRequestContext(asked.selectionId);
+  const scope = captureRequestScope();
+  const requestContext = await captureApiRequestContext(scope.selectionId);
   const options = () => {
-    if (signal.aborted || !asked.isCurrent()) throw new Error('Request aborted.');
+    if (signal.aborted || !scope.isCurrent()) throw new Error('Request aborted.');
     return { signal, requestContext };
   };
-  const showIfCurrent = (lists: Partial<MentionLists>) => show(asked.isCurrent() ? lists : NOTHING);
+  const showIfCurrent = (lists: Partial<MentionLists>) => show(scope.isCurrent() ? lists : NOTHING);
 
   const loadRoutines = async () => {
     const lookUp = createRoutineMentionBatcher(
@@ -107,5 +113,5 @@ async function loadMentionLists(
     return connections.status === 'fulfilled' && catalog.status === 'fulfilled';
   };
   const isComplete = await Promise.all([loadRoutines(), loadConnectors()]);
-  return asked.isCurrent() && isComplete.every(Boolean);
+  return scope.isCurrent() && isComplete.every(Boolean);
 }

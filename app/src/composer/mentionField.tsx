@@ -12,17 +12,17 @@ export interface MentionFieldProps {
   accessibilityLabel: string;
   minHeight: number;
   maxHeight: number;
-  /** Told before the selection of the same edit. */
+  /** Called before `onSelection` for the same edit. */
   onText: (text: string) => void;
   onSelection: (selection: TextRange) => void;
   onBackspace: () => void;
 }
 
-/** A text of many lines, in which mentions have a colour. */
+/** A multiline text input with colored mentions. */
 export function MentionField(props: MentionFieldProps) {
   const { field, state, onSelection, onBackspace } = props;
   const { tokens, appearance } = useTheme();
-  const isSettling = useForcedSelection(field, state.forcedSelection);
+  const isSelectionPending = useForcedSelection(field, state.forcedSelection);
   return (
     <TextInput
       ref={field}
@@ -33,8 +33,8 @@ export function MentionField(props: MentionFieldProps) {
       keyboardAppearance={appearance}
       onChangeText={props.onText}
       onSelectionChange={({ nativeEvent }) => {
-        // The selection of an edit counts in any case.
-        if (state.pendingEdit || !isSettling.current) onSelection(nativeEvent.selection);
+        // The selection reported for an edit always counts.
+        if (state.pendingEdit || !isSelectionPending.current) onSelection(nativeEvent.selection);
       }}
       onKeyPress={({ nativeEvent }) => nativeEvent.key === 'Backspace' && onBackspace()}
       style={{
@@ -50,28 +50,28 @@ export function MentionField(props: MentionFieldProps) {
   );
 }
 
-const SETTLING_MS = 50;
+const SELECTION_DELAY_MS = 50;
 
 /**
- * Gives the field a selection. The new text reaches it later than a command does, and moves the caret
- * about: so the selection follows a frame behind, and what the field reports until then is no choice
- * of the user.
+ * Sets the selection of the input. The new text arrives later than a native command and moves the
+ * cursor, so the selection is set in the next frame. Selection events until then don't come from
+ * the user.
  */
 function useForcedSelection(
   field: RefObject<TextInput | null>,
   forced: TextRange | undefined,
 ): RefObject<boolean> {
-  const isSettling = useRef(false);
+  const isSelectionPending = useRef(false);
   useLayoutEffect(() => {
     if (!forced) return;
     const end = () => {
-      isSettling.current = false;
+      isSelectionPending.current = false;
     };
     let timer: ReturnType<typeof setTimeout>;
-    isSettling.current = true;
+    isSelectionPending.current = true;
     const frame = requestAnimationFrame(() => {
       field.current?.setSelection(forced.start, forced.end);
-      timer = setTimeout(end, SETTLING_MS);
+      timer = setTimeout(end, SELECTION_DELAY_MS);
     });
     return () => {
       cancelAnimationFrame(frame);
@@ -79,5 +79,5 @@ function useForcedSelection(
       end();
     };
   }, [field, forced]);
-  return isSettling;
+  return isSelectionPending;
 }

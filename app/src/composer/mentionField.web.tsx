@@ -10,8 +10,8 @@ import { mentionText } from './mentionText';
 export type { MentionFieldProps } from './mentionField';
 
 /**
- * A browser's field has one colour for all of its text. So that text can't be seen, and lies over the
- * same text in all its colours, which also gives the field its height.
+ * A `<textarea>` can only have a single text color. So its text is transparent, on top of the same
+ * text with colored mentions, which also determines the height.
  */
 export function MentionField({ state, onText, onSelection, ...props }: MentionFieldProps) {
   const tokens = useMobileTokens();
@@ -19,9 +19,9 @@ export function MentionField({ state, onText, onSelection, ...props }: MentionFi
   const { field } = props;
   useLayoutEffect(() => {
     const area = field.current as unknown as HTMLTextAreaElement;
-    // A browser would go on in front of a draft, not behind it.
+    // Browsers put the cursor before an existing draft, not after it.
     area.setSelectionRange(area.value.length, area.value.length);
-    // From the chat in the inbox, it would take a keyboard past all the others to get here.
+    // Otherwise keyboard users would have to tab through all chats of the inbox to get here.
     if (!hasTouchKeyboard()) area.focus({ preventScroll: true });
   }, [field]);
   return (
@@ -29,7 +29,7 @@ export function MentionField({ state, onText, onSelection, ...props }: MentionFi
       <View>
         <Text aria-hidden style={[styles.text, { color: tokens.foreground }]}>
           {mentionText(state, tokens.link, SELECTED)}
-          {/* It makes an empty last line count. */}
+          {/* Gives an empty last line its height. */}
           {'\u200B'}
         </Text>
         <TextInput
@@ -40,7 +40,7 @@ export function MentionField({ state, onText, onSelection, ...props }: MentionFi
           scrollEnabled={false}
           value={text}
           selection={state.forcedSelection}
-          // A browser may report the selection first. Its place is told here, and again below.
+          // Browsers may report the selection before the text, so it is read here as well as below.
           onChange={({ nativeEvent }) => {
             const { value, selectionStart, selectionEnd } =
               nativeEvent.target as unknown as HTMLTextAreaElement;
@@ -59,7 +59,7 @@ export function MentionField({ state, onText, onSelection, ...props }: MentionFi
   );
 }
 
-/** A really bold name would be wider than the one in the field. */
+/** An actual bold font would be wider than the text in the `<textarea>`. */
 const SELECTED = { WebkitTextStroke: '0.6px' } as TextStyle;
 
 const styles = StyleSheet.create({

@@ -4,18 +4,20 @@ import { Text, type TextStyle } from 'react-native';
 
 import { inOrder } from '../markdown/inOrder';
 
-/** What is written, its mentions in their colour. The one that backspace deletes next has a style too. */
+/**
+ * Renders the text with colored mentions, and highlights the one that the next backspace deletes.
+ */
 export function mentionText(
   { text, bindings, selectedMention }: ComposerText,
   color: string,
   selectedStyle: TextStyle,
 ): ReactNode {
-  const drawMention = (name: string, start: number) => (
+  const renderMention = (name: string, start: number) => (
     <Text style={[{ color }, start === selectedMention && selectedStyle]}>{name}</Text>
   );
   return inOrder(
     composerMentionSegments(text, bindings).map((segment) =>
-      segment.binding ? drawMention(segment.text, segment.binding.start) : segment.text,
+      segment.binding ? renderMention(segment.text, segment.binding.start) : segment.text,
     ),
   );
 }

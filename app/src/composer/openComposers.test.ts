@@ -22,7 +22,7 @@ const scopeOf = (userId: string, threadKey: string) => ({
 const draftOf = (userId: string, threadKey: string) =>
   readComposerDraft(scopeOf(userId, threadKey)).text;
 
-test('unsent messages reach the drafts of their authors, wherever the app is stopped', async () => {
+test('moves unsent messages to the drafts of their authors, wherever the app is terminated', async () => {
   const toMira = { initialBotTarget: 'mira', originThreadKey: 'mira' };
   const toTeam = { originThreadKey: 'team' };
   const plan = { id: 'plan', name: 'plan.pdf', mimeType: '', contentBase64: '', threadKey: '' };
@@ -40,7 +40,7 @@ test('unsent messages reach the drafts of their authors, wherever the app is sto
       clearUnsentSends();
     },
     check(finished) {
-      // The next start still has the token, which the server refuses again.
+      // The token is still stored, so the next start is rejected again and repeats this.
       if (!finished) moveUnsentToDrafts();
       expect(draftOf('ada', 'bot:mira')).toBe('Typed\nOne\nTwo\nplan.pdf');
       expect(draftOf('bob', 'group:team')).toBe('Three');

@@ -9,17 +9,17 @@ import { type ComposerDraftScope, readComposerDraft } from './composerDrafts';
 import { insertIntoComposer } from './insertText';
 import type { ComposerHandle } from './threadComposer';
 
-// What a user has written outlives the session and the conversation that it was written in. An open
-// composer holds the newest text, and would overwrite a draft that changed without it.
+// Moves text to the drafts when a session ends or a conversation is deleted. An open composer has
+// the latest text and would overwrite its draft, so it has to be updated as well.
 
 interface OpenComposer {
   draftScope: ComposerDraftScope;
-  /** Empty while the bot is paused. */
+  /** Null while the bot is paused. */
   composerRef: RefObject<ComposerHandle | null>;
 }
 const openComposers = new Set<OpenComposer>();
 
-/** Registers the composer of a conversation while its screen is open. */
+/** Registers the composer of a conversation while its screen is mounted. */
 export function useOpenComposer(
   composerRef: RefObject<ComposerHandle | null>,
   draftScope: ComposerDraftScope | null,
@@ -35,26 +35,26 @@ export function useOpenComposer(
 const composerWhere = (matches: (scope: ComposerDraftScope) => boolean) =>
   [...openComposers].find(({ draftScope }) => matches(draftScope))?.composerRef.current ?? null;
 
-/** Adds each message that waits to be sent to its author's draft. A draft can only name the files. */
+/** Appends each unsent message to its author's draft. Attachments are only listed by name. */
 export function moveUnsentToDrafts(): void {
   for (const { apiBase, userId, payload } of outbox.waitingSends()) {
     const { initialBotTarget: botId, originThreadKey, displayText, attachments } = payload;
     const threadKey = conversationKey(botId ? { botId } : { groupId: originThreadKey });
     const draftScope = { apiBase, userId, threadKey };
     const text = [displayText, ...attachments.map(({ name }) => name)].filter(Boolean).join('\n');
-    // The app may have been stopped after this step, and before the outbox was cleared.
+    // A previous run may have been terminated after this step, before the outbox was cleared.
     if (`\n${readComposerDraft(draftScope).text}\n`.includes(`\n${text}\n`)) continue;
     const composer = composerWhere((scope) => isSameValue(scope, draftScope));
     insertIntoComposer(composer, draftScope, text, payload.mentions);
   }
 }
 
-/** Offers to copy what was typed into a conversation that is gone. False when there is nothing. */
+/** Offers to copy the unsent text of a deleted conversation. Returns false if there is none. */
 export function offerTypedText(chat: Conversation): boolean {
   const composer = composerWhere(({ threadKey }) => threadKey === conversationKey(chat));
   const text = composer?.snapshot().promptText;
   if (!text) return false;
-  // More than one place may notice that the conversation is gone.
+  // Several callers may detect the deletion.
   composer.reset();
   void offerCopy(text, { title: t("This page isn't available"), message: text });
   return true;

@@ -15,7 +15,7 @@ import { BotAvatar } from '../avatars/botAvatar';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 
-// What "@" and "/" open above the text. The keyboard stays up while something is picked.
+// Lists for "@" and "/" above the input. The keyboard stays open while selecting an item.
 
 function PickerList({ testID, children }: { testID: string; children: ReactNode }) {
   const styles = useThemedStyles(createStyles);
@@ -25,8 +25,6 @@ function PickerList({ testID, children }: { testID: string; children: ReactNode 
     </ScrollView>
   );
 }
-
-// Names and bots
 
 const MENTION_SYMBOLS: Record<Exclude<ComposerMention['kind'], 'bot'>, SymbolName> = {
   routine: 'time-outline',
@@ -91,12 +89,10 @@ export function MentionPicker({ options, onPick }: MentionPickerProps) {
   );
 }
 
-// Skills and actions
-
 const MAX_SHOWN_SKILLS = 8;
 
 interface SlashPickerProps {
-  /** What was typed after the "/". */
+  /** The text after the "/". */
   query: string;
   skills: readonly AgentSkillCatalogEntry[];
   onPickSkill: (skill: AgentSkillCatalogEntry) => void;

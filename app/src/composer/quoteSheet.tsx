@@ -16,13 +16,13 @@ interface QuoteSheetProps {
   onQuote: (quote: string) => void;
 }
 
-/** Lets the user select the words of a message that a reply quotes. */
+/** Lets the user select the part of a message to quote in a reply. */
 export function QuoteSheet({ message, onCancel, onQuote }: QuoteSheetProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const [quote, setQuote] = useState('');
   const select = (text: string, { start, end }: TextRange) => {
-    // A tap beside the selection leaves it chosen.
+    // A tap elsewhere keeps the last selection.
     if (start === end) return;
     const selected = text.slice(Math.min(start, end), Math.max(start, end));
     setQuote(truncateReplyQuote(selected.trim()));
@@ -44,7 +44,7 @@ export function QuoteSheet({ message, onCancel, onQuote }: QuoteSheetProps) {
     >
       {quotableMessageSegments(message.role, message.blocks).map((text, at) => (
         <SelectableText
-          // biome-ignore lint/suspicious/noArrayIndexKey: the texts of a message stay as they are
+          // biome-ignore lint/suspicious/noArrayIndexKey: the segments of a message never change
           key={at}
           text={text}
           onSelect={(range) => select(text, range)}
@@ -59,12 +59,12 @@ interface SelectableTextProps {
   onSelect: (range: TextRange) => void;
 }
 
-/** Only a field tells what is selected in it. This one keeps its text, whatever is typed. */
+/** Read-only text: only inputs report their selection, so this one ignores changes of its text. */
 function SelectableText({ text, onSelect }: SelectableTextProps) {
   const styles = useThemedStyles(createStyles);
   return (
     <View>
-      {/* It gives the field its height. */}
+      {/* Determines the height of the input. */}
       <Text aria-hidden style={[styles.text, styles.measure]}>
         {text}
       </Text>

@@ -10,13 +10,12 @@ import { Touchable } from '../ui/touchable';
 
 interface ComposerReplyPreviewProps extends Pick<ReplyThumbnailProps, 'threadTarget'> {
   author: string;
-  /** The words that are answered; without them the whole message is. */
+  /** The quoted part of the message; empty for a reply to the whole message. */
   quote?: string | null;
   text: string;
   attachment?: ReplyAttachment;
 }
 
-/** The message that the next one answers, in a line. */
 export function ComposerReplyPreview(props: ComposerReplyPreviewProps) {
   const { author, quote, text, attachment, threadTarget } = props;
   const { t } = useI18n();

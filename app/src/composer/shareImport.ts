@@ -21,7 +21,7 @@ import type { ComposerDraftScope } from './composerDrafts';
 import { insertIntoComposer } from './insertText';
 import type { ComposerHandle } from './threadComposer';
 
-/** A share that the user left its conversation with: the one that is open then takes it. */
+/** A share whose conversation was closed during the import: the next open conversation gets it. */
 let interrupted: IncomingShare | null = null;
 const interruptions = createObservableStore(0);
 
@@ -30,12 +30,12 @@ interface ShareImport {
   composerRef: RefObject<ComposerHandle | null>;
   draftScope: ComposerDraftScope | null;
   readOnly: boolean;
-  /** The id of the conversation's group, else of its bot. */
+  /** Id of the conversation's group, or else of its bot. */
   threadKey: string;
   uploadConfig: UploadConfig | null;
 }
 
-/** Takes what another app has shared into the open conversation: files and text. */
+/** Adds files and text shared by another app to the open conversation. */
 export function useIncomingShareImport(options: ShareImport): void {
   const { attachments, composerRef, draftScope, readOnly, threadKey, uploadConfig } = options;
   const { store } = attachments;
@@ -44,7 +44,7 @@ export function useIncomingShareImport(options: ShareImport): void {
   const insert = useEffectEvent((text: string) =>
     insertIntoComposer(composerRef.current, draftScope, text),
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an interruption asks for another pass
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an interruption starts another import
   useEffect(() => {
     if (!threadKey || readOnly || !uploadConfig || !navigation.isFocused()) return;
     let isCancelled = false;
@@ -55,23 +55,23 @@ export function useIncomingShareImport(options: ShareImport): void {
   }, [store, threadKey, readOnly, uploadConfig, navigation, interruption]);
 }
 
-interface Pass {
+interface ImportOptions {
   store: AttachmentStore;
   threadKey: string;
   uploadConfig: UploadConfig;
   insert: (text: string) => void;
-  /** The user has left the conversation. */
+  /** True once the conversation was closed. */
   isCancelled: () => boolean;
 }
 
-async function importShare({ store, threadKey, uploadConfig, insert, isCancelled }: Pass) {
+async function importShare({ store, threadKey, uploadConfig, insert, isCancelled }: ImportOptions) {
   if (store.getSnapshot().isImporting) return;
   const expected = interrupted;
   interrupted = null;
   const share = takeIncomingShare();
   if (!share) return;
   if (expected && expected.generation !== share.generation) {
-    // A newer one, for which the user has yet to pick a conversation.
+    // A newer share, for which the user hasn't selected a conversation yet.
     retryIncomingShare(share);
     return;
   }

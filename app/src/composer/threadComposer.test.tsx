@@ -14,7 +14,7 @@ import { type ComposerHandle, ThreadComposer, type ThreadComposerProps } from '.
 jest.mock('./mentionText', () => ({
   mentionText: jest.fn(jest.requireActual('./mentionText').mentionText),
 }));
-// What the phone's own field has.
+// Missing in the mocked TextInput.
 const setSelection = jest.fn();
 Object.assign(TextInput.prototype, { setSelection });
 
@@ -38,7 +38,7 @@ const actions = {
   onSlashAction: jest.fn(),
   onEmptied: jest.fn(),
 };
-const draw = (own: Partial<ThreadComposerProps> = {}) => (
+const composerElement = (own: Partial<ThreadComposerProps> = {}) => (
   <ThreadComposer
     ref={composer}
     draftScope={scope}
@@ -58,7 +58,7 @@ const draw = (own: Partial<ThreadComposerProps> = {}) => (
 const field = () => screen.getByTestId('chat-composer');
 const snapshot = () => composer.current!.snapshot();
 const press = (name: string) => userEvent.press(screen.getByRole('button', { name }));
-/** Writes a text as the phone's keyboard does: the field tells of the text, then of the caret. */
+/** Simulates typing: the input reports the text first, then the selection. */
 async function write(text: string, caret = text.length) {
   await fireEvent.changeText(field(), text);
   const selection = { start: caret, end: caret };
@@ -70,8 +70,8 @@ beforeEach(() => {
   emptyDisk();
 });
 
-test('takes a picked name along, and offers to call only while there is nothing to send', async () => {
-  await render(draw());
+test('sends the selected mention, and offers a call only while there is nothing to send', async () => {
+  await render(composerElement());
   await press('Call');
   expect(actions.startVoiceCall).toHaveBeenCalled();
   expect(actions.onMentionRequested).not.toHaveBeenCalled();
@@ -89,8 +89,8 @@ test('takes a picked name along, and offers to call only while there is nothing 
   screen.getByRole('button', { name: 'Call' });
 });
 
-test('a skill stands before the text, and goes with a backspace in front of it', async () => {
-  await render(draw());
+test('shows the selected skill before the text, and removes it with backspace', async () => {
+  await render(composerElement());
   await write('/wri');
   await press('Skill pdf');
   await write('a letter');
@@ -106,18 +106,18 @@ test('a skill stands before the text, and goes with a backspace in front of it',
   expect(snapshot().promptText).toBe('');
 });
 
-test('dictation ends when the conversation is left, and is not offered during any call', async () => {
+test('ends dictation when the conversation loses focus, and disables it during calls', async () => {
   jest.spyOn(speechRecognizer, 'available').mockResolvedValue(true);
   jest.spyOn(speechRecognizer, 'listen').mockResolvedValue();
   const stop = jest.spyOn(speechRecognizer, 'stop');
-  await render(draw());
+  await render(composerElement());
   await press('Dictate');
   screen.getByText('Listening…');
-  await screen.rerender(draw({ inFront: false }));
+  await screen.rerender(composerElement({ inFront: false }));
   expect(screen.queryByText('Listening…')).toBeNull();
   expect(stop).toHaveBeenCalledTimes(1);
 
-  await screen.rerender(draw());
+  await screen.rerender(composerElement());
   await press('Dictate');
   let release = () => {};
   await act(() => {
@@ -128,26 +128,26 @@ test('dictation ends when the conversation is left, and is not offered during an
   await act(() => release());
 });
 
-test('a group can only be written to; a working bot can be stopped', async () => {
-  await render(draw({ botId: undefined, working: true }));
+test('groups have no calls, and a working bot can be stopped', async () => {
+  await render(composerElement({ botId: undefined, working: true }));
   expect(screen.getByRole('button', { name: 'Send' })).toBeDisabled();
   await press('Stop');
   expect(actions.stop).toHaveBeenCalled();
-  await screen.rerender(draw({ working: true, sending: true, attachmentIds: ['file'] }));
+  await screen.rerender(composerElement({ working: true, sending: true, attachmentIds: ['file'] }));
   expect(screen.getByRole('button', { name: 'Send' })).toBeDisabled();
   expect(screen.getByRole('button', { name: 'Stop' })).toBeDisabled();
 });
 
-test('a second tap after Send or Stop neither calls the bot nor stops its reply', async () => {
+test('a double tap on Send or Stop doesn’t press the button that replaces it', async () => {
   const now = jest.spyOn(performance, 'now').mockReturnValue(50);
-  await render(draw());
-  // Right after the start of the app too.
+  await render(composerElement());
+  // Also within the first milliseconds after the start.
   await press('Call');
   expect(actions.startVoiceCall).toHaveBeenCalledTimes(1);
   await write('Hi');
   await press('Send');
   await act(() => composer.current!.reset());
-  await screen.rerender(draw({ working: true }));
+  await screen.rerender(composerElement({ working: true }));
   now.mockReturnValue(450);
   await press('Call');
   await press('Stop');
@@ -156,8 +156,8 @@ test('a second tap after Send or Stop neither calls the bot nor stops its reply'
   now.mockReturnValue(800);
   await press('Stop');
   expect(actions.stop).toHaveBeenCalledTimes(1);
-  // Call moves to where Stop was.
-  await screen.rerender(draw());
+  // "Call" replaces "Stop".
+  await screen.rerender(composerElement());
   now.mockReturnValue(1200);
   await press('Call');
   expect(actions.startVoiceCall).toHaveBeenCalledTimes(1);
@@ -167,45 +167,45 @@ test('a second tap after Send or Stop neither calls the bot nor stops its reply'
   now.mockRestore();
 });
 
-test('a tap on its way to Send meets no button that has just moved there', async () => {
+test('a tap meant for Send doesn’t press a button that has just moved there', async () => {
   jest.spyOn(speechRecognizer, 'available').mockResolvedValue(true);
   const now = jest.spyOn(performance, 'now').mockReturnValue(50);
-  await render(draw());
+  await render(composerElement());
   await write('Hi');
-  await screen.rerender(draw({ working: true }));
+  await screen.rerender(composerElement({ working: true }));
   now.mockReturnValue(250);
   await press('Stop');
   expect(actions.stop).not.toHaveBeenCalled();
   now.mockReturnValue(450);
   await press('Stop');
   expect(actions.stop).toHaveBeenCalledTimes(1);
-  await screen.rerender(draw());
+  await screen.rerender(composerElement());
   await press('Dictate');
   expect(screen.queryByText('Listening…')).toBeNull();
   now.mockRestore();
 });
 
-test('is not drawn again when only its owner is, yet calls what that one gave last', async () => {
-  await render(draw());
+test('doesn’t rerender with its parent, but calls the latest callbacks', async () => {
+  await render(composerElement());
   await write('Hi');
-  const drawings = jest.mocked(mentionText).mock.calls.length;
+  const renderCount = jest.mocked(mentionText).mock.calls.length;
   const send = jest.fn();
-  await screen.rerender(draw({ send, attachmentIds: [] }));
-  expect(mentionText).toHaveBeenCalledTimes(drawings);
+  await screen.rerender(composerElement({ send, attachmentIds: [] }));
+  expect(mentionText).toHaveBeenCalledTimes(renderCount);
   await press('Send');
   expect(send).toHaveBeenCalled();
 });
 
-test('keeps the draft: after a pause, when the app is left, and when it is closed', async () => {
+test('saves the draft after a pause, in the background and on unmount', async () => {
   jest.useFakeTimers();
-  const leave = () => {
+  const enterBackground = () => {
     const [, listener] = jest.mocked(AppState.addEventListener).mock.lastCall!;
     listener('background');
   };
   const draft = () => readComposerDraft(scope).text;
   const bindings = [{ start: 0, end: 4, mention: ana }];
   writeComposerDraft(scope, '@Ana', bindings);
-  await render(draw());
+  await render(composerElement());
   expect(snapshot()).toMatchObject({ promptText: '@Ana', mentions: [{ id: 'ana' }] });
 
   await write('@Ana a');
@@ -213,7 +213,7 @@ test('keeps the draft: after a pause, when the app is left, and when it is close
   await act(() => jest.advanceTimersByTime(500));
   expect(draft()).toBe('@Ana a');
   await write('@Ana ab');
-  await act(leave);
+  await act(enterBackground);
   expect(draft()).toBe('@Ana ab');
   await write('');
   expect(draft()).toBe('');
@@ -224,22 +224,22 @@ test('keeps the draft: after a pause, when the app is left, and when it is close
   jest.useRealTimers();
 });
 
-test('a text from elsewhere reaches the draft while there is no composer', async () => {
+test('inserts text into the draft while no composer is mounted', async () => {
   writeComposerDraft(scope, 'a', []);
   insertIntoComposer(null, scope, 'b');
-  await render(draw());
+  await render(composerElement());
   expect(snapshot().promptText).toBe('a\nb');
   await act(() => insertIntoComposer(composer.current, scope, 'c'));
   expect(snapshot().promptText).toBe('a\nb\nc');
   expect(readComposerDraft(scope).text).toBe('a\nb\nc');
 });
 
-test('puts the caret where the text needs it once the field has that text', async () => {
+test('sets the selection after the input has received the new text', async () => {
   jest.useFakeTimers();
-  await render(draw());
+  await render(composerElement());
   await write('@a, ok', 2);
   await press('@Ana');
-  // The new text moves the caret about before it comes to rest.
+  // The new text first moves the cursor.
   const selection = { start: 1, end: 1 };
   await fireEvent(field(), 'selectionChange', { nativeEvent: { selection } });
   await act(() => jest.advanceTimersByTime(100));

@@ -50,7 +50,7 @@ import { useKeptDraft } from './keptDraft';
 import { MentionField, type MentionFieldProps } from './mentionField';
 import { MentionPicker, SlashPicker } from './pickerList';
 
-/** What a send takes from the composer. Two of them are compared by their JSON text. */
+/** Content of the composer to send. Snapshots are compared as JSON. */
 export interface ComposerSnapshot {
   promptText: string;
   mentions: PromptMention[];
@@ -62,50 +62,50 @@ export interface ComposerSnapshot {
 
 export interface ComposerHandle {
   snapshot(): ComposerSnapshot;
-  /** Empties it. */
   reset(): void;
-  /** Adds a text on a line of its own, and keeps it at once: it may be nowhere else any more. */
+  /**
+   * Appends text on a new line and saves the draft at once, since it may not be stored anywhere
+   * else.
+   */
   insert(text: string, mentions?: readonly PromptMention[]): void;
-  /** Adds the beginning of a reply, and puts the caret behind it. */
+  /** Inserts the beginning of a reply and moves the cursor after it. */
   addReply(text: string): void;
-  /** Puts the caret into the field, once the menu or sheet that was pressed has gone. */
+  /** Focuses the input after the open menu or sheet has closed. */
   focus(): void;
 }
 
 interface ComposerState {
-  /** Null while it is not known whose draft it is: nothing is kept then. */
+  /** Null while the user is unknown; the draft isn't saved then. */
   draftScope: ComposerDraftScope | null;
-  /** All that can be mentioned, in the order in which it is offered. */
+  /** All possible mentions in display order. */
   composerMentionTargets: readonly ComposerMention[];
   agentSkills: readonly AgentSkillCatalogEntry[];
-  /** Stands in the empty field, and is its label. */
+  /** Placeholder and accessibility label of the input. */
   composerPrompt: string;
   replyTargetId?: string | null;
   replyQuote?: string | null;
   attachmentIds: readonly string[];
-  /** The bot of the conversation; none in a group. */
+  /** The bot of the conversation; undefined in groups. */
   botId?: string;
-  /** False while another screen covers the conversation: nobody dictates then. */
+  /** False while another screen covers the conversation, which disables dictation. */
   inFront?: boolean;
-  /** The user is talking to the bot. */
   onCall?: boolean;
-  /** The call is being set up. */
   isCalling?: boolean;
-  /** A bot works, or waits for the user: it can be stopped. */
+  /** True while a bot is working or waits for the user, which shows the "Stop" button. */
   working: boolean;
-  /** It is being stopped, or a share is being read: nothing can be sent. */
+  /** True while the bot is being stopped or a share is being read, which disables sending. */
   sending: boolean;
   attachActions: readonly MenuAction[];
 }
 
 export interface ThreadComposerProps extends ComposerState {
   ref?: Ref<ComposerHandle>;
-  /** The user begins to type a name. */
+  /** Called when the user starts typing a mention. */
   onMentionRequested?: () => void;
   attachFrom: (actionId: string) => void;
   send: () => void;
   stop: () => void;
-  /** Without it no call is offered. */
+  /** Without it, the call button is hidden. */
   startVoiceCall?: () => void;
   onSlashAction: (id: SlashAction['id']) => void;
   onEmptied?: () => void;
@@ -114,9 +114,9 @@ export interface ThreadComposerProps extends ComposerState {
 const nothing = () => {};
 
 /**
- * Where a message is written. Give it a key of its own for each conversation. It sends nothing by
- * itself: `send` takes a snapshot through its handle. While a reply streams in, its owner is drawn all
- * the time; the composer is only when something changes that it shows, so that typing stays smooth.
+ * Input for a message; use the conversation's id as `key`. `send` reads the content through the
+ * handle. The parent rerenders constantly while a reply is streaming, so the composer is memoized
+ * to keep typing responsive.
  */
 export function ThreadComposer(props: ThreadComposerProps) {
   const { ref, onMentionRequested, attachFrom, send, stop, startVoiceCall, ...rest } = props;
@@ -152,14 +152,14 @@ const Composer = memo(function Composer(props: ComposerProps) {
   const [dictation] = useState(() => createDictation(composer));
   const { listening, notice } = useSyncExternalStore(dictation.subscribe, dictation.getSnapshot);
   const { onCall = false, inFront = true } = props;
-  // Any call needs the microphone for itself, and would be deaf without it.
+  // Calls need exclusive access to the microphone.
   const isCallBusy = useCallAudioBusy();
   const mayListen = inFront && !isCallBusy;
   useEffect(() => {
     if (!mayListen) dictation.cancel();
     return dictation.cancel;
   }, [dictation, mayListen]);
-  // Behind other apps the phone hears nothing, and would call that a failure.
+  // In the background, speech recognition gets no audio and would report an error.
   useEffect(
     () => subscribeAppState((state) => isForegroundState(state) || dictation.commit()),
     [dictation],
@@ -169,10 +169,9 @@ const Composer = memo(function Composer(props: ComposerProps) {
   const field = useRef<TextInput>(null);
   const { composerFill } = useThemedStyles(createThreadHeaderStyles);
 
-  // Once a message is sent, buttons that call the bot or stop its reply move under the same finger.
+  // After sending, "Call" or "Stop" replaces the pressed button, where a double tap would hit it.
   const { noteTap, noteMove, unlessSecondTap } = useSecondTapGuard();
-  // And when a bot begins to work, Stop comes to stand where Send was; when it ends, Call where Stop
-  // was, and Dictate where Send was.
+  // The buttons also move when a bot starts or stops working, possibly right before a tap.
   const noteChange = useEffectEvent((hasWorked: boolean) => (hasWorked ? noteTap() : noteMove()));
   useEffect(() => () => noteChange(props.working), [props.working]);
   const [needsWidth, setNeedsWidth] = useState(false);
@@ -197,7 +196,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
         composer.set(EMPTIED_COMPOSER_TEXT);
       },
       insert(inserted, mentions) {
-        // The next word heard would put back the text from before.
+        // The next result of the dictation would otherwise restore the earlier text.
         dictation.commit();
         composer.update((current) => withInsertedText(current, inserted, mentions));
         const { text, bindings } = composer.getSnapshot();
@@ -294,7 +293,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
                 noteTap();
                 dictation.cancel();
                 actions.send();
-                // The button becomes "Call": the next Enter would call the bot.
+                // The button becomes "Call", which the next Enter would press if it kept the focus.
                 if (!hasTouchKeyboard()) field.current?.focus();
               }}
               onCall={() => unlessSecondTap(actions.startVoiceCall)}
@@ -316,7 +315,7 @@ interface FieldProps
 
 const MAX_LINES = 5;
 
-/** As high as its text, up to five lines. */
+/** Grows with its text, up to five lines. */
 function Field({ prompt, ...props }: FieldProps) {
   const { tokens } = useTheme();
   const lineHeight = useLineHeight();
@@ -346,7 +345,7 @@ function Field({ prompt, ...props }: FieldProps) {
 const styles = StyleSheet.create({
   composer: { flexShrink: 1 },
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 10, marginTop: 8 },
-  /** Where the text would get too narrow, the buttons go below it. */
+  /** Wraps the buttons below the text if it would get too narrow. */
   frame: {
     flex: 1,
     flexDirection: 'row',
@@ -368,13 +367,13 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 6,
     minWidth: 96,
-    // The border of the frame counts too.
+    // The border adds to the height.
     paddingVertical: 11 - StyleSheet.hairlineWidth,
   },
   buttons: { flexDirection: 'row', gap: 8 },
   belowText: { marginTop: -7 },
   field: { flexGrow: 1, flexShrink: 1, flexBasis: 96, minWidth: 96 },
-  /** Below the skill, or above the buttons. */
+  /** Used below a skill, or above the buttons. */
   ownLine: { flexBasis: '100%' },
   prompt: { ...StyleSheet.absoluteFill, ...typeScale.body, pointerEvents: 'none' },
 });

@@ -13,7 +13,7 @@ import { ComputerUpdateProgress } from './updateProgress';
 
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
 
-/** The page in the web view, as far as the app's scripts see it. */
+/** The `window` that injected scripts run in. */
 const mockWindow: {
   ReactNativeWebView: { postMessage: (text: string) => void };
   wembletComputerKeyboard?: { run: (command: KeyboardCommand) => void };
@@ -55,7 +55,7 @@ const page = () => screen.getByTestId('page', { includeHiddenElements: true });
 const open = () =>
   act(() => router.push({ pathname: '/computer', params: { botId: 'bot-otto', name: 'Otto' } }));
 
-test('what is typed on the phone reaches the page once it is ready, in order', async () => {
+test('sends keyboard input to the page in order, once it is ready', async () => {
   computer().state = 'running';
   await open();
   await screen.findByText('Team Computer');
@@ -89,26 +89,26 @@ test('what is typed on the phone reaches the page once it is ready, in order', a
   expect(computer().controlledFor).toBeNull();
 });
 
-test('a page that neither loads nor connects is told, and can be loaded again', async () => {
+test('reports a page that fails to load or to connect, and reloads it', async () => {
   computer().state = 'running';
   await open();
   await waitFor(page);
   await act(() => page().props.onHttpError());
   await screen.findByText(/^Could not load the desktop/);
   await press('Retry screen');
-  const says = (wembletScreen: string) => {
+  const sendMessage = (wembletScreen: string) => {
     const { onMessage, source } = page().props;
     const data = JSON.stringify({ wembletScreen });
     return act(() => onMessage({ nativeEvent: { url: source.uri, data } }));
   };
   await waitFor(page);
-  await says('failed');
+  await sendMessage('failed');
   await screen.findByText('Could not connect to the computer screen');
 });
 
-test('updates are looked for anew with a new token, since a refusal of the old one ends that', async () => {
-  const looks = () => server.requests.filter(({ path }) => path === 'computer/updates').length;
-  await waitFor(() => expect(looks()).toBe(1));
+test('restarts polling for updates with a new session token', async () => {
+  const requests = () => server.requests.filter(({ path }) => path === 'computer/updates').length;
+  await waitFor(() => expect(requests()).toBe(1));
   await act(() => changePassword(DEMO_LOGIN.password, 'another-password'));
-  await waitFor(() => expect(looks()).toBe(2));
+  await waitFor(() => expect(requests()).toBe(2));
 });

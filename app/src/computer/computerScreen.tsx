@@ -31,7 +31,7 @@ import { ComputerPreview } from './preview';
 import { RetryScreenButton } from './retryScreenButton';
 import { type ComputerRoute, useComputerSession, useRequestedTakeover } from './takeover';
 
-/** A bot's computer: its desktop live, and the way to use it oneself. */
+/** A bot's computer, with a live view of its desktop that the user can control. */
 export function Computer() {
   const route = useLocalSearchParams() as ComputerRoute;
   return <ComputerOfBot key={route.botId} {...route} />;
@@ -94,7 +94,6 @@ interface OfComputer {
   state: ComputerState;
 }
 
-/** What went wrong, and the step to try again. */
 function Problem({ session, state }: OfComputer) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
@@ -133,7 +132,7 @@ function Problem({ session, state }: OfComputer) {
   );
 }
 
-/** Who has the computer, and how to take it or give it back. */
+/** Shows who controls the computer, with buttons to take or release control. */
 function ControlRow({ session, state, label }: OfComputer & { label: string }) {
   const styles = useThemedStyles(createStyles);
   const stacked = useStackedSettings();

@@ -8,16 +8,17 @@ import { rpcIn } from '../server/spaceCall';
 import { loadSessionToken } from '../session/sessionToken';
 import { spaceSelectionSeq } from '../session/spaceSelection';
 
-/** The updates and recoveries of computers that run now, followed from every screen. */
+/** Running updates and recoveries of all computers, shared by all screens. */
 export const computerUpdates = createComputerUpdates({
   async list() {
-    // The first screen is open before it is known that somebody has to sign in.
+    // The first screen may mount before the app redirects to sign-in.
     if (!(await loadSessionToken())) return [];
     const selections = spaceSelectionSeq();
     try {
       return await rpc('computer/updates');
     } catch (error) {
-      // Refused for the space that was just left: the next look is at the new one.
+      // The error belongs to the previous space. Rethrow it as a temporary one, so that polling
+      // continues.
       if (isUnauthorizedError(error) && spaceSelectionSeq() !== selections)
         throw new Error('Space changed', { cause: error });
       throw error;

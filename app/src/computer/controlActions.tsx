@@ -14,7 +14,6 @@ interface ComputerControlActionsProps {
   state: ComputerState;
 }
 
-/** Takes the computer, or gives it back. */
 export function ComputerControlActions({ session, state }: ComputerControlActionsProps) {
   const { t } = useI18n();
   if (hasControl(state))
@@ -39,15 +38,15 @@ interface ComputerReleaseActionsProps {
   onRelease: ComputerSession['release'];
 }
 
-/** The ways to give the computer back. A bot that asked for help wants to know whether it got it. */
+/** If the bot has requested help, releasing control also reports whether it was given. */
 function ComputerReleaseActions({ state, onRelease }: ComputerReleaseActionsProps) {
   const { t } = useI18n();
   const { isReleasing, status } = state;
-  const look = { fill: false, disabled: isReleasing } as const;
+  const buttonProps = { fill: false, disabled: isReleasing } as const;
   if (!status?.takeoverRequested)
     return (
       <NativeActionButton
-        {...look}
+        {...buttonProps}
         label={t('Release')}
         prominence="secondary"
         busy={isReleasing}
@@ -57,12 +56,16 @@ function ComputerReleaseActions({ state, onRelease }: ComputerReleaseActionsProp
   return (
     <>
       <NativeActionButton
-        {...look}
+        {...buttonProps}
         label={t('Skip')}
         prominence="secondary"
         onPress={() => void onRelease('skipped')}
       />
-      <NativeActionButton {...look} label={t('I’m done')} onPress={() => void onRelease('done')} />
+      <NativeActionButton
+        {...buttonProps}
+        label={t('I’m done')}
+        onPress={() => void onRelease('done')}
+      />
     </>
   );
 }

@@ -13,7 +13,7 @@ interface DiskWarningProps {
   onCleanUp: () => void;
 }
 
-/** Says that the computer is nearly full, and lets its bot make room. */
+/** Warns that the disk is nearly full, and lets the bot free up space. */
 export function DiskWarning({ percent, isCleaningUp, onDismiss, onCleanUp }: DiskWarningProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);

@@ -32,7 +32,7 @@ interface ComputerWindowProps {
   botName: string;
 }
 
-/** The desktop over the whole screen: to watch, or to use once the user has control. */
+/** Fullscreen view of the desktop, which accepts input while the user has control. */
 export function ComputerWindow(props: ComputerWindowProps) {
   const { session, state, title, botName } = props;
   const styles = useThemedStyles(createStyles);
@@ -144,7 +144,7 @@ const createStyles = ({ tokens }: Theme) =>
       borderBottomWidth: StyleSheet.hairlineWidth,
       borderBottomColor: tokens.border,
     },
-    /** Where a language needs more room, the buttons move below the title. */
+    /** Wraps the buttons below the title if a language needs more space. */
     headerContent: {
       flex: 1,
       flexDirection: 'row',

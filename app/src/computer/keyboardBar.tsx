@@ -34,7 +34,7 @@ interface ComputerKeyboardBarProps {
   onCommand: (command: KeyboardCommand) => void;
 }
 
-/** Types into the remote desktop with the phone's own keyboard, and has the keys that it lacks. */
+/** Sends input of the phone's keyboard to the remote desktop, with buttons for missing keys. */
 export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarProps) {
   const { t } = useI18n();
   const { tokens } = useTheme();
@@ -43,10 +43,12 @@ export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarPr
   const { bottom } = useSafeAreaInsets();
   const isKeyboardUp = useKeyboardState(({ isVisible }) => isVisible);
   const field = useRef<TextInput>(null);
-  /** A press on the page takes the focus; the keyboard stays until it is put away here. */
+  /**
+   * Refocuses the field when a tap on the page has blurred it, until the user hides the keyboard.
+   */
   const keepsFocus = useRef(false);
   const [isFocused, setFocused] = useState(false);
-  // The system's way back puts the keyboard away, and leaves the field its focus.
+  // The back button hides the keyboard without blurring the field.
   const isTyping = isFocused && isKeyboardUp;
 
   const send = useRef(onCommand);
@@ -82,7 +84,7 @@ export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarPr
 
   return (
     <View style={[styles.bar, { paddingBottom: isKeyboardUp ? 8 : Math.max(8, bottom) }]}>
-      {/* Without a value: setting one would end the word that an input method is writing. */}
+      {/* Uncontrolled: setting `value` would interrupt the composition of an input method. */}
       <TextInput
         ref={field}
         accessibilityLabel={t('Computer keyboard')}
@@ -91,7 +93,7 @@ export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarPr
         spellCheck={false}
         autoComplete="off"
         importantForAutofill="no"
-        // Without one, Android takes no more than 5,000 characters, and the field is never emptied.
+        // Android's default limit is 5,000 characters, and this field is never cleared.
         maxLength={1_000_000}
         keyboardAppearance={appearance}
         submitBehavior="submit"

@@ -16,7 +16,7 @@ interface ComputerMaintenanceActionsProps {
   botId: string;
   status: ComputerStatus;
   call: ComputerCall;
-  /** The computer may be another one than before. */
+  /** Called when the bot may have another computer. */
   onChange: () => Promise<unknown>;
 }
 
@@ -27,11 +27,9 @@ interface MaintenanceAction {
   destructive?: boolean;
   confirmation?: Confirmation;
   run: () => Promise<unknown>;
-  /** Says what failed. */
   failure: string;
 }
 
-/** Stops, repairs and renews a computer. */
 export function ComputerMaintenanceActions(props: ComputerMaintenanceActionsProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
@@ -71,7 +69,7 @@ export function ComputerMaintenanceActions(props: ComputerMaintenanceActionsProp
   );
 }
 
-/** Android's menus show no title of a group: the explanation is its first entry. */
+/** Android menus don't show group titles, so the explanation is added as a disabled entry. */
 function menuEntry(action: MaintenanceAction, disabled: boolean): MenuAction {
   const { id, title, explanation, destructive } = action;
   const entry = { id, title, attributes: { disabled, destructive } };

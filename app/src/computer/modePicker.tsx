@@ -5,15 +5,15 @@ import { type Theme, useThemedStyles } from '../appearance/theme';
 import { NativeSegmentedControl } from '../ui/segmentedControl';
 
 interface ComputerModePickerProps {
-  /** Absent until it is known. */
+  /** Undefined while loading. */
   value?: ComputerMode;
   onChange: (mode: ComputerMode) => void;
   disabled?: boolean;
-  /** Without a card and heading, for a place that has both. */
+  /** Omits the card and the heading. */
   plain?: boolean;
 }
 
-/** Whether a bot shares its space's computer or has one of its own. */
+/** Selects whether a bot uses the shared computer of its space or its own. */
 export function ComputerModePicker({ value, onChange, disabled, plain }: ComputerModePickerProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);

@@ -10,12 +10,12 @@ import { ScreenWebView } from './screenWebView';
 interface ComputerPreviewProps {
   state: ComputerState;
   connection: ScreenConnection;
-  /** Stands where the desktop would be. */
+  /** Shown until the desktop is available. */
   placeholder: string;
   onOpen: () => void;
 }
 
-/** A live picture of the desktop. A press on it opens the desktop itself. */
+/** A live preview of the desktop. A tap opens it. */
 export function ComputerPreview(props: ComputerPreviewProps) {
   const { state, connection, placeholder, onOpen } = props;
   const { t } = useI18n();

@@ -4,7 +4,6 @@ import { useI18n } from '../appearance/language';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
 
-/** Loads the desktop anew. */
 export function RetryScreenButton({ session }: { session: ComputerSession }) {
   const { t } = useI18n();
   const { busy, run } = useBusyAction();

@@ -12,28 +12,27 @@ import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
 import { PageWebView, REACHES_INTO_PAGES, type WebViewHandle } from '../platform/webView';
 
-/** A page that hasn't begun to connect by then never will. */
-const SILENCE_LIMIT_MS = 15_000;
+/** After this time without a message, the page is considered to have failed. */
+const CONNECT_TIMEOUT_MS = 15_000;
 
 interface ScreenWebViewProps {
   ref?: Ref<WebViewHandle>;
-  /** Stays the same as long as the view does: another page needs a view of its own. */
+  /** Must not change; use the address as `key`. */
   address: string;
   connection: ScreenConnection;
-  /** False for a picture of the desktop. */
+  /** False for a preview. */
   interactive: boolean;
-  /** Of the phone's keyboard, where it types into the page. */
+  /** Id of the keyboard session, if the keyboard sends input to the page. */
   keyboardSession?: string;
 }
 
-/** The desktop of a computer, live. */
 export function ScreenWebView(props: ScreenWebViewProps) {
   const { address, connection, interactive, keyboardSession } = props;
   const { t } = useI18n();
   const { background } = useMobileTokens();
   const page = useRef<WebViewHandle>(null);
   const lastLoadStart = useRef<string>(undefined);
-  const silence = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const timeout = useRef<ReturnType<typeof setTimeout>>(undefined);
   const run = (scripts: readonly string[]) => {
     for (const script of scripts) page.current?.run(script);
   };
@@ -42,13 +41,13 @@ export function ScreenWebView(props: ScreenWebViewProps) {
   useEffect(() => {
     connection.loadStarted();
     if (!REACHES_INTO_PAGES || !isProxiedScreenPage(address)) return;
-    silence.current = setTimeout(() => connection.hearState('failed'), SILENCE_LIMIT_MS);
-    return () => clearTimeout(silence.current);
+    timeout.current = setTimeout(() => connection.hearState('failed'), CONNECT_TIMEOUT_MS);
+    return () => clearTimeout(timeout.current);
   }, [address, connection]);
 
   const readyProbe =
     keyboardSession === undefined ? undefined : computerKeyboardReadyProbe(keyboardSession);
-  // The page may have loaded before this session began.
+  // The page may have loaded before the keyboard session started.
   useEffect(() => {
     if (readyProbe) page.current?.run(readyProbe);
   }, [readyProbe]);
@@ -71,7 +70,7 @@ export function ScreenWebView(props: ScreenWebViewProps) {
           ? screenPageState(text)
           : undefined;
         if (!state) return run(readyProbe ? connection.hear(text) : []);
-        if (state !== 'loading') clearTimeout(silence.current);
+        if (state !== 'loading') clearTimeout(timeout.current);
         connection.hearState(state);
       }}
       onFailure={connection.loadFailed}

@@ -11,10 +11,10 @@ import { useAppForeground } from '../platform/appForeground';
 import { useForegroundPoll } from '../platform/foregroundPoll';
 import { currentApiBase } from '../session/serverAddress';
 
-/** Each request is followed once, however often its screen is opened. */
+/** Handled requests, so that reopening the screen doesn't repeat them. */
 const followedRequests = new Set<string>();
 
-/** What leads to the screen of a computer. With the last three, a bot waits for its user there. */
+/** Parameters of the screen. The last three identify a bot's request for help. */
 export interface ComputerRoute {
   botId?: string;
   name?: string;
@@ -23,7 +23,7 @@ export interface ComputerRoute {
   runId?: string;
 }
 
-/** The computer of one bot, for as long as its screen is open. */
+/** The computer of a bot while its screen is mounted. */
 export function useComputerSession(botId: string, call: ComputerCall) {
   const [session] = useState(() =>
     createComputerSession({ botId, call, apiBase: currentApiBase, followedRequests }),
@@ -35,16 +35,16 @@ export function useComputerSession(botId: string, call: ComputerCall) {
     return session.dispose;
   }, [botId, session]);
 
-  const isInFront = useIsFocused();
-  const isWatched = useAppForeground() && isInFront;
-  useEffect(() => session.setWatched(isWatched), [session, isWatched]);
+  const isFocused = useIsFocused();
+  const isVisible = useAppForeground() && isFocused;
+  useEffect(() => session.setWatched(isVisible), [session, isVisible]);
 
-  // Goes on below another screen: without it, control would be lost.
+  // Continues while another screen is on top, since control would be lost without heartbeats.
   useForegroundPoll(session.heartbeat, COMPUTER_HEARTBEAT_MS, state.status?.state === 'running');
   return { session, state };
 }
 
-/** Takes up the request that led here, and clears it away: a return is none. */
+/** Handles the request for help in the route, and removes it from the parameters. */
 export function useRequestedTakeover(
   session: ComputerSession,
   { takeover: recoveryId, computerId, runId }: ComputerRoute,

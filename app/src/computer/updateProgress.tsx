@@ -45,11 +45,11 @@ const stageLabels = (t: Translate): Record<ComputerUpdateStage, string> => ({
   reconnecting: t('Reconnecting'),
 });
 
-/** Over every screen but the sign-in: a pill for each computer that is updated, and its progress. */
+/** Shows a pill for each computer being updated, on all screens except sign-in. */
 export function ComputerUpdateProgress() {
   const isHidden = usePathname() === '/sign-in';
   const session = useSyncExternalStore(subscribeSessionGeneration, currentReadySessionGeneration);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a refusal of the old token ends the watch
+  // biome-ignore lint/correctness/useExhaustiveDependencies: polling stops when the old token is rejected
   useEffect(() => (isHidden ? undefined : computerUpdates.watch()), [isHidden, session]);
   return isHidden ? null : <UpdatesInProgress />;
 }
@@ -140,18 +140,18 @@ function Stages({ update }: { update: ComputerUpdate }) {
   const styles = useThemedStyles(createStyles);
   const stages = computerUpdateStages(update.action);
   const current = stages.indexOf(update.stage);
-  return stages.map((stage, place) => (
-    <View key={stage} style={styles.stage} aria-live={place === current ? 'polite' : undefined}>
-      {place === current ? (
+  return stages.map((stage, index) => (
+    <View key={stage} style={styles.stage} aria-live={index === current ? 'polite' : undefined}>
+      {index === current ? (
         <ActivityIndicator size="small" color={tokens.foreground} style={styles.stageIcon} />
       ) : (
         <NativeSymbol
-          android={place < current ? 'checkmark-circle' : 'ellipse-outline'}
+          android={index < current ? 'checkmark-circle' : 'ellipse-outline'}
           size={20}
           color={tokens.mutedForeground}
         />
       )}
-      <Text style={[styles.stageLabel, place === current && styles.currentStage]}>
+      <Text style={[styles.stageLabel, index === current && styles.currentStage]}>
         {stageLabels(t)[stage]}
       </Text>
     </View>

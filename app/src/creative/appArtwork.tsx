@@ -11,15 +11,14 @@ import { Touchable } from '../ui/touchable';
 
 interface AppArtworkProps {
   app: CreativeApp;
-  /** The app's name in the language of the sheet. */
   name: string;
-  /** Where previews lie; without it nothing is drawn. */
+  /** Base URL of the previews; nothing is rendered without it. */
   origin: string | undefined;
-  /** Large, and with the video where there is one. */
+  /** Renders a large preview, with a video if available. */
   detail?: boolean;
 }
 
-/** What an app makes: a picture, or a video to play. */
+/** An example of what an app creates: an image or a video. */
 export function AppArtwork({ app, name, origin, detail = false }: AppArtworkProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
@@ -47,7 +46,7 @@ export function AppArtwork({ app, name, origin, detail = false }: AppArtworkProp
     <Image
       source={poster}
       contentFit="cover"
-      // A row that is used again must not show the picture of another app.
+      // A recycled row must not show the image of another app.
       recyclingKey={poster}
       aria-hidden
       importantForAccessibility="no-hide-descendants"

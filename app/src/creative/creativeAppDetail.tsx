@@ -24,11 +24,10 @@ import { AppArtwork } from './appArtwork';
 import { ImageBriefFields } from './imageBriefFields';
 
 export interface CreativeAppPreparation {
-  /** Gets the prompt for the composer. */
   onPrepare: (prompt: string) => void;
-  /** Attaches one file of these kinds; false when none was added. */
+  /** Attaches one file of these kinds. Resolves to false if none was added. */
   pickFile: (kinds: readonly MediaKind[]) => Promise<boolean>;
-  /** Which files were left out, and why. */
+  /** Lists the files that were skipped, and why. */
   attachmentNotice: string | null;
 }
 
@@ -39,7 +38,7 @@ interface CreativeAppDetailProps extends CreativeAppPreparation {
   onBack: () => void;
 }
 
-/** One app: what it makes, what may be settled beforehand, and the ways to begin. */
+/** Details of an app, its options and the buttons to start. */
 export function CreativeAppDetail(props: CreativeAppDetailProps) {
   const { app, context, previewOrigin, onBack, onPrepare, pickFile, attachmentNotice } = props;
   const { language } = context;

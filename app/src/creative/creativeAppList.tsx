@@ -20,16 +20,15 @@ import { Touchable } from '../ui/touchable';
 import { AppArtwork } from './appArtwork';
 import { SheetField } from './sheetField';
 
-/** What the list is narrowed to. */
 export interface CreativeAppSearch {
   query: string;
   category: CreativeAppCategory | undefined;
-  /** The app from which the user comes back. */
+  /** The app that the user returns from. */
   lookedAt?: CreativeApp;
 }
 
 interface CreativeAppListProps {
-  /** Which apps there are for this bot. */
+  /** Determines which apps are available for the bot. */
   offer: Pick<CreativeAppFilter, 'surface' | 'localWorkflows' | 'locale'>;
   search: CreativeAppSearch;
   setSearch: (search: CreativeAppSearch) => void;
@@ -37,10 +36,10 @@ interface CreativeAppListProps {
   onChoose: (app: CreativeApp) => void;
 }
 
-/** How much of the list shows above the app that it opens on. */
+/** Height shown above the initial row. */
 const ABOVE_START = 200;
 
-/** The apps that a bot offers, to search and to choose from. */
+/** Searchable list of the apps that a bot supports. */
 export function CreativeAppList(props: CreativeAppListProps) {
   const { offer, search, setSearch, previewOrigin, onChoose } = props;
   const { query, category, lookedAt } = search;
@@ -48,10 +47,10 @@ export function CreativeAppList(props: CreativeAppListProps) {
   const { appearance } = useTheme();
   const styles = useThemedStyles(createStyles);
   const list = useRef<FlashListRef<CreativeApp>>(null);
-  const [isHeld, setHeld] = useState(false);
-  // The letter shows at once; the list may take a moment longer.
-  const searched = useDeferredValue(query);
-  const apps = filterCreativeApps({ ...offer, category: category?.id, query: searched });
+  const [hasTouched, setTouched] = useState(false);
+  // Keeps typing responsive: the list may update later.
+  const deferredQuery = useDeferredValue(query);
+  const apps = filterCreativeApps({ ...offer, category: category?.id, query: deferredQuery });
   const start = lookedAt ? apps.indexOf(lookedAt) : 0;
 
   const chooseCategory = () => {
@@ -91,17 +90,17 @@ export function CreativeAppList(props: CreativeAppListProps) {
         icon={{ android: 'chevron-down' }}
         onPress={chooseCategory}
       />
-      <View style={styles.list} onTouchStart={() => setHeld(true)}>
+      <View style={styles.list} onTouchStart={() => setTouched(true)}>
         <FlashList
           ref={list}
-          key={`${category?.id}:${searched !== ''}`}
+          key={`${category?.id}:${deferredQuery !== ''}`}
           data={apps}
           keyExtractor={({ id }) => id}
           initialScrollIndex={start > 0 ? start : undefined}
           initialScrollIndexParams={{ viewOffset: -ABOVE_START }}
-          // More apps come in above once the server answers. Whoever is at the list by then goes on
-          // where they are; all others begin with the new ones.
-          maintainVisibleContentPosition={{ disabled: !isHeld || searched !== '' }}
+          // Apps that load later are inserted above. Keep the scroll position if the user has
+          // already touched the list; otherwise show the new apps.
+          maintainVisibleContentPosition={{ disabled: !hasTouched || deferredQuery !== '' }}
           keyboardShouldPersistTaps="handled"
           keyboardDismissMode="on-drag"
           ListEmptyComponent={
@@ -153,7 +152,7 @@ const createStyles = ({ native }: Theme) =>
     list: { flex: 1 },
     empty: { paddingVertical: 24, fontSize: 15, textAlign: 'center', color: native.secondaryLabel },
     row: {
-      // As high as with a picture, which may come later.
+      // Reserves the height of the image, which may load later.
       minHeight: 90,
       flexDirection: 'row',
       alignItems: 'center',

@@ -33,7 +33,7 @@ const openSheet = (props: Partial<CreativeAppsSheetProps>) =>
   );
 const choose = async (name: RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
-test('a file picked after the sheet has closed prepares nothing, and a failed pick is told', async () => {
+test('ignores a file that is picked after the sheet has closed, and reports a failed pick', async () => {
   const pickFile = jest.fn(async () => true);
   const sheet = await openSheet({ pickFile });
   await choose(/^Catalog product photo/);
@@ -59,7 +59,7 @@ test('a file picked after the sheet has closed prepares nothing, and a failed pi
   expect(onPrepare).not.toHaveBeenCalled();
 });
 
-test('where pictures lie at no web address, the apps do without them', async () => {
+test('shows apps without previews if the server returns an invalid preview URL', async () => {
   const reply = { workflows: [], localWorkflows: ['edit-image'], previewOrigin: 'mailto:nobody' };
   server.failNext('creativeWorkflows/list', { status: 200, body: JSON.stringify({ json: reply }) });
   await openSheet({});

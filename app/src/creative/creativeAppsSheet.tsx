@@ -17,14 +17,14 @@ export interface CreativeAppsSheetProps
   extends CreativeAppPreparation,
     Omit<CreativeAppContext, 'language'> {
   botId: string;
-  /** The space of the bot; null for the server's own choice. */
+  /** Space of the bot; null for the server's default. */
   spaceId: string | null;
   onClose: () => void;
 }
 
 /**
- * Ready-made ideas for a bot that designs or makes videos. Choosing one puts a prompt into the composer;
- * nothing is sent. Open while it is drawn.
+ * Sheet with ready-made prompts for a bot that creates images or videos. Selecting one fills the
+ * composer without sending anything.
  */
 export function CreativeAppsSheet(props: CreativeAppsSheetProps) {
   const { botId, spaceId, surface, canEdit, canGenerate, onClose, ...preparation } = props;

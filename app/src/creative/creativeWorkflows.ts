@@ -11,24 +11,24 @@ type CreativeWorkflows = Pick<
 
 const UNKNOWN: CreativeWorkflows = { localWorkflows: [] };
 
-/** What a bot can make itself, and where previews lie. Nothing until the server answers, if it does. */
+/** Workflows of a bot and the base URL of previews; empty until loaded and after an error. */
 export function useCreativeWorkflows(botId: string, spaceId: string | null): CreativeWorkflows {
   const [known, setKnown] = useState({ botId, workflows: UNKNOWN });
   useEffect(() => {
-    let isLeft = false;
+    let isUnmounted = false;
     rpcIn(spaceId)('creativeWorkflows/list', { botId }).then(
       ({ localWorkflows = [], previewOrigin = '' }) => {
-        // The reply is unchecked, and a path can't be resolved against every kind of address.
+        // The response isn't validated, and relative URLs can't be resolved against every scheme.
         const workflows = {
           localWorkflows,
           previewOrigin: externalAddress(previewOrigin) ?? undefined,
         };
-        if (!isLeft) setKnown({ botId, workflows });
+        if (!isUnmounted) setKnown({ botId, workflows });
       },
       () => {},
     );
     return () => {
-      isLeft = true;
+      isUnmounted = true;
     };
   }, [botId, spaceId]);
   return known.botId === botId ? known.workflows : UNKNOWN;

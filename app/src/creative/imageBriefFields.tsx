@@ -12,11 +12,11 @@ interface ImageBriefFieldsProps {
   value: DesignBrief;
   onChange: (value: DesignBrief) => void;
   language: keyof BilingualText;
-  /** Whether to ask how a reference is used. */
+  /** Whether to show the question how a reference image is used. */
   referenceChoice: boolean;
 }
 
-/** What a person may settle before a picture is made; each question may stay open. */
+/** Optional questions about the image to create. */
 export function ImageBriefFields(props: ImageBriefFieldsProps) {
   const { value, onChange, language, referenceChoice } = props;
   const copy = designBriefCopy(language);
@@ -54,9 +54,9 @@ export function ImageBriefFields(props: ImageBriefFieldsProps) {
 interface QuestionRowProps {
   question: string;
   undecided: string;
-  /** What each answer reads, in the order in which they are offered. */
+  /** Label of each answer, in display order. */
   answers: Readonly<Record<string, string>>;
-  /** Empty while undecided. */
+  /** Empty if undecided. */
   answer: string;
   onAnswer: (answer: string) => void;
 }
@@ -67,7 +67,7 @@ function QuestionRow({ question, undecided, answers, answer, onAnswer }: Questio
   const styles = useThemedStyles(createStyles);
   const choices = [['', undecided] as const, ...Object.entries(answers)];
   const chosen = answers[answer] ?? undecided;
-  const ask = () =>
+  const openAnswers = () =>
     presentMessageActionSheet({
       title: question,
       colorScheme: appearance,
@@ -80,7 +80,7 @@ function QuestionRow({ question, undecided, answers, answer, onAnswer }: Questio
     <Touchable
       role="button"
       accessibilityLabel={`${question} · ${chosen}`}
-      onPress={ask}
+      onPress={openAnswers}
       style={styles.row}
     >
       <Text style={styles.question}>{question}</Text>

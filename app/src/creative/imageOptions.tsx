@@ -30,7 +30,6 @@ interface ImageOptionsProps {
 
 const COUNTS = Array.from({ length: IMAGE_REQUEST_MAX_VERSIONS }, (_, index) => index + 1);
 
-/** Everything that the user may decide before the images are made. */
 export function ImageOptions(props: ImageOptionsProps) {
   const { request, state, labels } = props;
   const { t } = useI18n();
@@ -122,7 +121,7 @@ export function ImageOptions(props: ImageOptionsProps) {
   );
 }
 
-/** Puts the price of one image behind the name of what makes it. */
+/** Appends the price per image to the label of an option. */
 function usePriced(request: ImageRequest) {
   const { t } = useI18n();
   return (name: string, maker: Parameters<typeof imageUnitUsd>[1]): string => {
@@ -173,7 +172,7 @@ function BrandLogoOptions({ request, state }: ImageOptionsProps) {
 type GridOptionsProps = ImageOptionsProps & { grid: ImageGrid };
 type Cell = Pick<ImagePick, 'engine' | 'quality'>;
 
-/** Engines with their qualities. Of each pair one image is made, or as many as the user says. */
+/** Selects combinations of engine and quality, each for one image or for a given number. */
 function GridOptions({ grid, ...props }: GridOptionsProps) {
   const { request, labels } = props;
   const Option = grid.quantities ? QuantityOption : PickOption;

@@ -26,8 +26,8 @@ interface ImageRequestChoicesProps extends ImageRequestProps {
 }
 
 /**
- * Images that cost money: first the user chooses what to make, then sees the finished prompt and the
- * price, and lets them be made. Give it a key of its own for each request.
+ * A request for images that cost money. The user first selects the options, then confirms the final
+ * prompt and its price. Use the request's id as `key`.
  */
 export function ImageRequestChoices(props: ImageRequestChoicesProps) {
   const { request, answered, answer, onPreviewReference, messageMenu } = props;
@@ -35,7 +35,7 @@ export function ImageRequestChoices(props: ImageRequestChoicesProps) {
   const styles = useImageCardStyles();
   const state = useImageRequest(props);
   const labels = studioImageLabels(locale, request);
-  const isSettled = answered || state.sent !== undefined;
+  const isAnswered = answered || state.sent !== undefined;
   const total = imageTotalUsd(request, state.selection);
   const cost = total > 0 && (
     <Text style={styles.strong}>{t('Up to {cost}', { cost: formatImageUsd(total) })}</Text>
@@ -46,16 +46,16 @@ export function ImageRequestChoices(props: ImageRequestChoicesProps) {
         <ImageRequestDetails
           request={request}
           state={state}
-          isSettled={isSettled}
+          isAnswered={isAnswered}
           onPreviewReference={onPreviewReference}
         />
-        {isSettled || request.stage !== 'plan' ? (
+        {isAnswered || request.stage !== 'plan' ? (
           <Summary selection={state.selection} request={request} labels={labels} />
         ) : (
           <ImageOptions request={request} state={state} labels={labels} />
         )}
         {cost}
-        {isSettled ? (
+        {isAnswered ? (
           <Text style={styles.quiet}>{t(outcomeOf(request, state.sent, answer))}</Text>
         ) : (
           <Answers request={request} state={state} total={total} />
@@ -65,7 +65,6 @@ export function ImageRequestChoices(props: ImageRequestChoicesProps) {
   );
 }
 
-/** What came of the request. */
 function outcomeOf(request: ImageRequest, sent: ImageAnswerKind | undefined, answer = '') {
   if (sent === 'deny' || answer === 'deny') return 'Denied';
   if (request.stage === 'plan') return 'Options saved';
@@ -80,7 +79,7 @@ interface SummaryProps {
   labels: ReturnType<typeof studioImageLabels>;
 }
 
-/** What will be made, or was. */
+/** Summary of the images that will be or were created. */
 function Summary({ request, selection, labels }: SummaryProps) {
   const { t } = useI18n();
   const styles = useImageCardStyles();
@@ -126,7 +125,7 @@ function Answers({ request, state, total }: AnswersProps) {
   const { send, sending, canSend } = state;
   const count = imageCount(state.selection);
   const cost = t('Up to {cost}', { cost: formatImageUsd(total) });
-  const goOn = () => {
+  const submit = () => {
     if (request.stage === 'plan') return t('Prepare prompt');
     if (total <= 0) return t('Allow once');
     return count === 1
@@ -137,7 +136,7 @@ function Answers({ request, state, total }: AnswersProps) {
   return (
     <View style={styles.row}>
       <CardButton
-        label={goOn()}
+        label={submit()}
         fill={false}
         disabled={!canSend}
         busy={sending === 'allow'}

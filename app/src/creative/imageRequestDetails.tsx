@@ -13,20 +13,19 @@ export type PreviewReference = (reference: NonNullable<ImageRequest['reference']
 interface ImageRequestDetailsProps {
   request: ImageRequest;
   state: ImageRequestState;
-  /** Nothing can be chosen any more. */
-  isSettled: boolean;
+  isAnswered: boolean;
   onPreviewReference: PreviewReference;
 }
 
-/** What the images are to show, and from what they are made. */
+/** The prompt, the reference image and the texts of the images. */
 export function ImageRequestDetails(props: ImageRequestDetailsProps) {
-  const { request, state, isSettled, onPreviewReference } = props;
+  const { request, state, isAnswered, onPreviewReference } = props;
   const { t } = useI18n();
   const styles = useImageCardStyles();
   const { creativeDirection, artwork, referenceMode, reference, prompt, stage } = request;
   const isEdited = referenceMode === 'edit';
-  const asksForConsent = isEdited && stage !== 'plan' && !isSettled;
-  const [isPromptShown, setPromptShown] = useState(stage === 'review' && !isSettled);
+  const asksForConsent = isEdited && stage !== 'plan' && !isAnswered;
+  const [isPromptShown, setPromptShown] = useState(stage === 'review' && !isAnswered);
   return (
     <>
       {creativeDirection && (
@@ -90,7 +89,7 @@ const TYPOGRAPHY = {
   bold: 'Bold typography',
 } as const;
 
-/** The logo in the images: the chosen one where the user may choose. Undefined when its name is not known. */
+/** Label of the selected logo, or undefined if its name is unknown. */
 function logoText(
   { artwork, offer }: ImageRequest,
   { selection, uploadedLogo }: ImageRequestState,
@@ -102,7 +101,6 @@ function logoText(
   return logos.find((logo) => logo?.artifactId === chosen.artifactId)?.name;
 }
 
-/** The words and marks that stand in the images. */
 function ArtworkLines({
   headline,
   adStyle = 'bold',

@@ -5,7 +5,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton, type NativeActionButtonProps } from '../ui/actionButton';
 
-/** What screen readers can do with the message: each button in the card offers it too. */
+/** Accessibility actions of the message, which each button in the card has to repeat. */
 export const MessageMenuContext = createContext<
   Pick<NativeActionButtonProps, 'accessibilityActions' | 'onAccessibilityAction'>
 >({});
@@ -18,7 +18,6 @@ export const CardButton = (props: NativeActionButtonProps) => (
   />
 );
 
-/** Something that can be chosen. */
 export const Choice = (props: NativeActionButtonProps & { selected: boolean }) => (
   <CardButton
     fill

@@ -12,7 +12,7 @@ import { useI18n } from '../appearance/language';
 import { showAlert } from '../platform/alerts';
 import { useBusyAction } from '../ui/busyAction';
 
-/** Go on, back to the options, or no images at all. */
+/** Create the images, go back to the options, or decline. */
 export type ImageAnswerKind = 'allow' | 'revise' | 'deny';
 
 type BrandLogos = NonNullable<NonNullable<ImageRequest['offer']>['brandLogos']>;
@@ -21,17 +21,15 @@ type BrandLogoAsset = BrandLogos['assets'][number];
 export interface ImageRequestProps {
   request: ImageRequest;
   answered: boolean;
-  /** As it was stored. */
   answer?: string;
-  /** The user can't answer. */
+  /** The user isn't allowed to answer. */
   disabled: boolean;
-  /** Lets the user pick a logo and keeps it on the server; nothing when they pick none. */
+  /** Lets the user pick a logo and uploads it. Resolves to undefined if the user cancels. */
   onUploadLogo: (uploadTo: BrandLogos['uploadTo']) => Promise<BrandLogoAsset | undefined>;
-  /** Fails with the error of the request. */
+  /** Rejects if the request fails. */
   onAnswer: (answer: string) => Promise<void>;
 }
 
-/** What the user has chosen so far, and what of it was sent. */
 export function useImageRequest(props: ImageRequestProps) {
   const { request, answered, disabled, onUploadLogo, onAnswer } = props;
   const { t } = useI18n();
@@ -94,12 +92,11 @@ export function useImageRequest(props: ImageRequestProps) {
     chooseLogo,
     uploadLogo,
     isUploading: uploading.busy,
-    /** Once the request is answered, its own record tells how. */
+    /** Undefined once the request itself contains the answer. */
     sent: answered ? undefined : sent,
-    /** The answer that is on its way. */
     sending: answering.busy ? pressed : undefined,
     send,
-    /** The options stay as they are while an answer is sent. */
+    /** Options can't be changed while an answer is being sent. */
     isLocked: disabled || answering.busy,
     canSend: isComplete && !uploading.busy && !disabled && !answering.busy,
   };

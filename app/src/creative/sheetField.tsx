@@ -10,7 +10,7 @@ interface SheetFieldProps
   label: string;
 }
 
-/** A field that says itself what belongs in it. */
+/** A text field whose placeholder is also its accessibility label. */
 export function SheetField({ label, ...props }: SheetFieldProps) {
   const { native } = useTheme();
   const styles = useThemedStyles(createStyles);

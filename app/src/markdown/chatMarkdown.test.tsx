@@ -18,19 +18,19 @@ const mockNear = createObservableStore(true);
 const mockUseNear = () => useSyncExternalStore(mockNear.subscribe, mockNear.getSnapshot);
 jest.mock('../platform/nearWindow', () => ({ useNearWindow: () => [null, mockUseNear()] }));
 
-const asked = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
+const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
 const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue(true);
 beforeEach(() => {
-  asked.mockClear();
+  alert.mockClear();
   opened.mockClear();
 });
-const settle = () => act(() => new Promise((resolve) => setTimeout(resolve)));
+const flushPromises = () => act(() => new Promise((resolve) => setTimeout(resolve)));
 const tap = async (text: string | RegExp) => {
   await fireEvent.press(screen.getByText(text));
-  await settle();
+  await flushPromises();
 };
 
-test('a link to elsewhere names the place and asks, one to the own server opens', async () => {
+test('external links ask for confirmation, links to the own server open directly', async () => {
   const trustSite = jest.fn(async () => {});
   const text = `[own](https://app.wemblix.example/a) [known](https://www.known.example)
 [mail](mailto:a@b.example) [script](javascript:alert(1)) [trap](https:evil.example/x)`;
@@ -44,16 +44,16 @@ test('a link to elsewhere names the place and asks, one to the own server opens'
     </MarkdownLinkPromptProvider>,
   );
   for (const link of ['own', 'known', 'mail', 'script']) await tap(link);
-  expect(asked).not.toHaveBeenCalled();
+  expect(alert).not.toHaveBeenCalled();
   expect(opened.mock.calls.flat()).toEqual([
     'https://app.wemblix.example/a',
     'https://www.known.example/',
     'mailto:a@b.example',
   ]);
 
-  // Seen from the own server this would be a path of it.
+  // Resolved against the own server, this would be a relative path.
   await tap('trap');
-  const [title, message, buttons] = asked.mock.lastCall!;
+  const [title, message, buttons] = alert.mock.lastCall!;
   expect([title, message]).toEqual([
     'Open external link?',
     'evil.example\n\nhttps://evil.example/x',
@@ -61,12 +61,12 @@ test('a link to elsewhere names the place and asks, one to the own server opens'
   expect(buttons!.map(({ text }) => text)).toEqual(['Cancel', 'Always open evil.example', 'Open']);
   expect(opened).toHaveBeenCalledTimes(3);
   buttons![1]!.onPress!();
-  await settle();
+  await flushPromises();
   expect(opened).toHaveBeenLastCalledWith('https://evil.example/x');
   expect(trustSite).toHaveBeenCalledWith('https://evil.example/x');
 });
 
-test('a picture from the web waits for a tap, and never loads in an unsafe link', async () => {
+test('a remote image loads after a tap, and never within an unsafe link', async () => {
   const text = `![Cat](https://pics.example/cat.png)
 
 [![Dog](https://pics.example/dog.png)](https://dogs.example)
@@ -89,17 +89,17 @@ test('a picture from the web waits for a tap, and never loads in an unsafe link'
   expect(screen.getByText('Spy')).toBeOnTheScreen();
 });
 
-test('draws mentions as the chat does, and tasks as checkboxes', async () => {
+test('renders mentions with the given function, and tasks as checkboxes', async () => {
   const renderMention = (id: string, name: string) =>
     id === 'ada' ? <Text>{`@${name}`}</Text> : undefined;
-  const draw = (text: string, streaming: boolean) => (
+  const markdown = (text: string, streaming: boolean) => (
     <ChatMarkdown streaming={streaming} renderMention={renderMention}>
       {text}
     </ChatMarkdown>
   );
-  const view = await render(draw('[Ada](wemblet-mention:ada)\n\n- [x] do', true));
+  const view = await render(markdown('[Ada](wemblet-mention:ada)\n\n- [x] do', true));
   await view.rerender(
-    draw(
+    markdown(
       '[Ada](wemblet-mention:ada)\n\n- [x] done\n- [ ] all\n  - part\n\n[Bo](wemblet-mention:bo)',
       false,
     ),
@@ -107,13 +107,13 @@ test('draws mentions as the chat does, and tasks as checkboxes', async () => {
   expect(screen.getByText('@Ada')).toBeOnTheScreen();
   expect(screen.getByText('Bo')).toBeOnTheScreen();
   expect(screen.getByRole('checkbox', { name: 'done' })).toBeChecked();
-  // The list within it has to stay within reach.
+  // The nested list must stay accessible.
   const task = screen.getByRole('checkbox', { name: 'all' });
   expect(task).not.toBeChecked();
   expect(within(task).queryByText('part')).toBeNull();
 });
 
-test('a long press on a table that scrolls still is one on the message', async () => {
+test('reports a long press on a scrollable table', async () => {
   jest.useFakeTimers();
   const longPress = jest.fn();
   const table = `| ${'long '.repeat(9)} | b |\n|-|-|\n| c | d |`;
@@ -144,7 +144,7 @@ test('a long press on a table that scrolls still is one on the message', async (
 });
 
 const pages = () => screen.root!.queryAll(({ type }) => (type as string) === 'WebView');
-const tell = (message: object, page = pages()[0]!) =>
+const sendMessage = (message: object, page = pages()[0]!) =>
   act(() => documentSays(page, JSON.stringify(message)));
 const withDiagrams = (text: string, streaming = false) => (
   <MermaidDiagramContext value={MermaidDiagram}>
@@ -152,42 +152,42 @@ const withDiagrams = (text: string, streaming = false) => (
   </MermaidDiagramContext>
 );
 
-test('a diagram is code until its text is complete, and again when it can’t be drawn', async () => {
+test('shows a diagram as code while streaming and after an error', async () => {
   const text = '```mermaid\ngraph LR; a --> b\n```';
   const view = await render(withDiagrams(text, true));
   expect(pages()).toEqual([]);
   await view.rerender(withDiagrams(text));
   expect(screen.getByText('mermaid')).toBeOnTheScreen();
-  await tell({ type: 'drawn', height: 120 });
+  await sendMessage({ type: 'drawn', height: 120 });
   expect(screen.getByLabelText('Diagram')).toBeOnTheScreen();
   expect(screen.queryByText('mermaid')).toBeNull();
-  await tell({ type: 'failed' });
+  await sendMessage({ type: 'failed' });
   expect(pages()).toEqual([]);
   expect(screen.getByText('mermaid')).toBeOnTheScreen();
 });
 
-test('of many diagrams three are drawn at a time, and none that is far out of view', async () => {
+test('renders three diagrams at a time, and none that is far out of view', async () => {
   jest.useFakeTimers();
   const text = Array.from({ length: 5 }, (_, at) => `\`\`\`mermaid\ngraph LR; a --> ${at}\n\`\`\``);
   await render(withDiagrams(text.join('\n\n')));
   expect(pages()).toHaveLength(3);
   await act(() => jest.advanceTimersByTime(DIAGRAM_TIMEOUT_MS - 1000));
-  await tell({ type: 'drawn', height: 120 });
+  await sendMessage({ type: 'drawn', height: 120 });
   expect(pages()).toHaveLength(4);
-  // Two are given up, but not the one that has just begun.
+  // The two oldest ones time out, the latest one continues.
   await act(() => jest.advanceTimersByTime(1000));
   expect(pages()).toHaveLength(3);
 
   await act(() => mockNear.set(false));
   expect(pages()).toEqual([]);
-  const [place] = screen.getByLabelText('Diagram').children;
-  expect(place).toMatchObject({ props: { style: { height: 120 } } });
+  const [placeholder] = screen.getByLabelText('Diagram').children;
+  expect(placeholder).toMatchObject({ props: { style: { height: 120 } } });
   await act(() => mockNear.set(true));
   expect(pages()).toHaveLength(3);
   jest.useRealTimers();
 });
 
-test('no text is too long or too deep to be read', async () => {
+test('renders texts of any length and nesting depth', async () => {
   const code = JSON.stringify(Array.from({ length: 30_000 }, (_, index) => index));
   const emphasis = `${'*a '.repeat(2200)}${'a* '.repeat(2200)}`;
   const text = `Numbers:\n\`\`\`json\n${code}\n\`\`\`\n${emphasis}`;
@@ -200,14 +200,16 @@ test('no text is too long or too deep to be read', async () => {
   expect(screen.getByText(paragraphs, { normalizer: String })).toBeOnTheScreen();
 });
 
-test('a text that can not be formatted is shown as it was written', async () => {
+test('shows the plain text if rendering fails', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   const renderMention = () => {
     throw new Error('Broken');
   };
-  const draw = (text: string) => <ChatMarkdown renderMention={renderMention}>{text}</ChatMarkdown>;
-  const view = await render(draw('Ask [Ada](wemblet-mention:ada)'));
+  const markdown = (text: string) => (
+    <ChatMarkdown renderMention={renderMention}>{text}</ChatMarkdown>
+  );
+  const view = await render(markdown('Ask [Ada](wemblet-mention:ada)'));
   expect(screen.getByText('Ask [Ada](wemblet-mention:ada)')).toBeOnTheScreen();
-  await view.rerender(draw('Ask **her**'));
+  await view.rerender(markdown('Ask **her**'));
   expect(screen.getByText('her')).toBeOnTheScreen();
 });

@@ -1,7 +1,7 @@
 import type { Appearance } from '@wemblix/client/appearance';
 import { Prism, type PrismTheme, themes } from 'prism-react-renderer';
 
-/** What the themes write too faintly for the ground of a fence, in a shade that can be read there. */
+/** Replaces theme colors whose contrast on the code background is too low. */
 const READABLE: Readonly<Record<string, string>> = {
   'hsl(230, 4%, 64%)': '#626368',
   'hsl(35, 99%, 36%)': '#9A5000',
@@ -29,7 +29,7 @@ export function codeTheme(appearance: Appearance): PrismTheme {
   return codeThemes[appearance];
 }
 
-/** Languages that the highlighter does not bring along. */
+/** Languages not included in prism-react-renderer. */
 const MORE_LANGUAGES: Readonly<Record<string, () => void>> = {
   bash: () => require('prismjs/components/prism-bash'),
   csharp: () => require('prismjs/components/prism-csharp'),
@@ -54,12 +54,12 @@ const OTHER_NAMES: Readonly<Record<string, string>> = {
   zsh: 'bash',
 };
 
-/** The name by which the highlighter knows a language, once that is loaded. */
+/** Returns Prism's name of a language, after loading its grammar. */
 export function codeLanguage(written: string): string {
   const lowered = written.toLowerCase() || 'text';
   const name = Object.hasOwn(OTHER_NAMES, lowered) ? OTHER_NAMES[lowered]! : lowered;
   if (Object.hasOwn(MORE_LANGUAGES, name) && !Object.hasOwn(Prism.languages, name)) {
-    // Each adds itself to the highlighter that it finds under this name.
+    // Grammar modules register themselves with the global `Prism`.
     Object.assign(globalThis, { Prism });
     MORE_LANGUAGES[name]!();
   }

@@ -25,7 +25,6 @@ import {
 import { farSide, useMarkdownStyles } from './markdownStyles';
 import { SidewaysScrollView } from './sidewaysScroll';
 
-/** A block between fences: code, words to read, or a diagram. */
 export function MarkdownFence({ node }: { node: MarkdownNode }) {
   const styles = useMarkdownStyles();
   const { colorScheme } = useContext(MarkdownRendererContext);
@@ -42,7 +41,7 @@ export function MarkdownFence({ node }: { node: MarkdownNode }) {
   return isMermaidFence(info) ? <MermaidFence source={code} fallback={fence} /> : fence;
 }
 
-/** Code without fences, set in by four spaces. */
+/** Code indented by four spaces. */
 export function IndentedCode({ code }: { code: string }) {
   const styles = useMarkdownStyles();
   return (
@@ -64,7 +63,7 @@ function FenceHeader({ language }: { language: string }) {
   );
 }
 
-/** A block of code with the button that copies it, where there is something to copy. */
+/** Adds a copy button to a code block, unless it is empty. */
 function WithCopyButton({ code, children }: { code: string; children: ReactNode }) {
   const CopyButton = useContext(CodeCopyButtonContext);
   if (!CopyButton || !code.trim()) return children;
@@ -82,14 +81,14 @@ const CodeScrollView = ({ code, children }: { code: string; children: ReactNode 
   </WithCopyButton>
 );
 
-/** Characters of code that a phone finds the colours of without a pause. */
+/** Maximum length for syntax highlighting, which would block a phone for longer code. */
 const MAX_HIGHLIGHTED = 6000;
 
 interface CodeFenceProps {
   code: string;
   language: string;
   colorScheme: Appearance;
-  /** Stands behind the last character. */
+  /** Rendered after the last character. */
   end: ReactNode;
 }
 
@@ -113,32 +112,32 @@ function CodeFence({ code, language, colorScheme, end }: CodeFenceProps) {
 type CodeToken = RenderProps['tokens'][number][number];
 type HighlightedCodeProps = Pick<CodeFenceProps, 'code' | 'language'> & { theme: PrismTheme };
 
-/** One text for the whole block: a view for each word of it would cost a phone dearly. */
+/** Nested texts rather than a view per token, which would be slow. */
 function HighlightedCode({ code, language, theme }: HighlightedCodeProps) {
-  const draw = ({ tokens: lines, getTokenProps }: RenderProps): ReactNode => {
-    const drawToken = (token: CodeToken): ReactNode => {
+  const renderCode = ({ tokens: lines, getTokenProps }: RenderProps): ReactNode => {
+    const renderToken = (token: CodeToken): ReactNode => {
       const { color, fontStyle, fontWeight } = getTokenProps({ token }).style ?? {};
       const isPlain = !token.content.trim() || !(color || fontStyle || fontWeight);
       if (isPlain) return token.empty ? '' : token.content;
       return <Text style={{ color, fontStyle, fontWeight } as TextStyle}>{token.content}</Text>;
     };
-    return inOrder(lines.flatMap((line, index) => [index ? '\n' : '', ...line.map(drawToken)]));
+    return inOrder(lines.flatMap((line, index) => [index ? '\n' : '', ...line.map(renderToken)]));
   };
   return (
     <Highlight code={code} language={codeLanguage(language)} theme={theme}>
-      {(lines) => <>{draw(lines)}</>}
+      {(lines) => <>{renderCode(lines)}</>}
     </Highlight>
   );
 }
 
-/** Each is a view of its own, so that it can run in its own direction. */
+/** Each line is a view, so that it can have its own text direction. */
 const MAX_PROSE_LINES = 1000;
 
-/** Words in a fence wrap, since nobody reads sideways. */
+/** Prose in a fence wraps instead of scrolling horizontally. */
 function ProseFence({ code, language, end }: Omit<CodeFenceProps, 'colorScheme'>) {
   const styles = useMarkdownStyles();
   const lines = code.split('\n');
-  const drawLine = (line: string): ReactNode => (
+  const renderLine = (line: string): ReactNode => (
     <Text style={[styles.fence_prose, farSide(line)]}>{line || ' '}</Text>
   );
   return (
@@ -146,7 +145,7 @@ function ProseFence({ code, language, end }: Omit<CodeFenceProps, 'colorScheme'>
       <FenceHeader language={language} />
       <WithCopyButton code={code}>
         <View style={[styles.fence_code, layout.prose]}>
-          {inOrder((lines.length > MAX_PROSE_LINES ? [code] : lines).map(drawLine))}
+          {inOrder((lines.length > MAX_PROSE_LINES ? [code] : lines).map(renderLine))}
           {end}
         </View>
       </WithCopyButton>
@@ -154,7 +153,7 @@ function ProseFence({ code, language, end }: Omit<CodeFenceProps, 'colorScheme'>
   );
 }
 
-/** A diagram, once its source is complete and something can draw it. */
+/** Renders a diagram once its source is complete; otherwise the fallback. */
 function MermaidFence({ source, fallback }: { source: string; fallback: ReactNode }) {
   const Diagram = useContext(MermaidDiagramContext);
   const isStreaming = useContext(StreamingContext);
@@ -167,7 +166,6 @@ function MermaidFence({ source, fallback }: { source: string; fallback: ReactNod
 
 const COPIED_MS = 2000;
 
-/** Copies a block of code, and says so for a moment. */
 export function CodeCopyButton({ code }: { code: string }) {
   const { t } = useI18n();
   const tokens = useMobileTokens();

@@ -17,7 +17,7 @@ import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
 import { useDrawingTurn } from './drawingTurns';
 import type { MermaidDiagramProps } from './markdownContexts';
 
-/** A diagram, drawn by the server's library in a page that can do nothing else. */
+/** Renders a Mermaid diagram in a sandboxed web view, with a script from the server. */
 export function MermaidDiagram({ source, palette, colorScheme, fallback }: MermaidDiagramProps) {
   const { t } = useI18n();
   const apiBase = useSyncExternalStore(subscribeApiBase, currentApiBase);
@@ -28,12 +28,12 @@ export function MermaidDiagram({ source, palette, colorScheme, fallback }: Merma
   );
   const page = `${html}\n${script}`;
 
-  // What an earlier page tells late is none of this one's business.
+  // `page` identifies the result, to ignore stale messages of a previous page.
   const [outcome, setOutcome] = useState<{ page: string; height: number | 'failed' }>();
   const height = outcome?.page === page ? outcome.height : undefined;
   const hasFailed = height === 'failed';
   const isOnScreen = useAvatarOnScreen();
-  const [place, isNear] = useNearWindow(isOnScreen && !hasFailed);
+  const [view, isNear] = useNearWindow(isOnScreen && !hasFailed);
   const drawing = useDrawingTurn(isNear && !hasFailed, page);
   const end = (result: number | 'failed') => {
     setOutcome({ page, height: result });
@@ -41,35 +41,35 @@ export function MermaidDiagram({ source, palette, colorScheme, fallback }: Merma
   };
   useEffect(() => {
     if (!drawing.isBusy) return;
-    const giveUp = () => setOutcome({ page, height: 'failed' });
-    const timer = setTimeout(giveUp, DIAGRAM_TIMEOUT_MS);
+    const fail = () => setOutcome({ page, height: 'failed' });
+    const timer = setTimeout(fail, DIAGRAM_TIMEOUT_MS);
     return () => clearTimeout(timer);
   }, [drawing.isBusy, page]);
 
-  const hear = (text: string) => {
+  const handleMessage = (text: string) => {
     const message = parseDiagramMessage(text);
     if (message) end(message.type === 'drawn' ? message.height : 'failed');
   };
   if (hasFailed) return fallback;
-  const isDrawn = height !== undefined;
+  const isRendered = height !== undefined;
   const colors = { borderColor: palette.border, backgroundColor: palette.background };
   return (
-    <View ref={place} style={styles.box}>
-      {!isDrawn && fallback}
+    <View ref={view} style={styles.box}>
+      {!isRendered && fallback}
       <View
-        {...(isDrawn
+        {...(isRendered
           ? { role: 'img', 'aria-label': t('Diagram'), accessible: true }
           : { 'aria-hidden': true, importantForAccessibility: 'no-hide-descendants' })}
-        style={isDrawn ? [styles.card, colors] : styles.hidden}
+        style={isRendered ? [styles.card, colors] : styles.hidden}
       >
-        {/* It keeps its height while it is far out of view and not drawn. */}
+        {/* Keeps its height while the web view is unmounted far out of view. */}
         <View style={{ height: height ?? 1 }}>
           {drawing.isBegun && (
             <DocumentWebView
               key={page}
               html={html}
               scriptAfter={script}
-              onMessage={hear}
+              onMessage={handleMessage}
               onFailure={() => end('failed')}
               backgroundColor="transparent"
             />
@@ -82,10 +82,10 @@ export function MermaidDiagram({ source, palette, colorScheme, fallback }: Merma
 
 const styles = StyleSheet.create({
   box: { width: '100%' },
-  /** Draws unseen, above the code that stands there meanwhile. */
+  /** Renders invisibly above the code shown meanwhile. */
   hidden: { position: 'absolute', top: 0, left: 0, right: 0, opacity: 0, pointerEvents: 'none' },
   card: {
-    // In a browser: a page that follows another scheme than its frame is painted white.
+    // Browsers give an iframe a white background if its color scheme differs from the page's.
     ...{ colorScheme: 'light' },
     width: '100%',
     padding: 8,

@@ -1,50 +1,55 @@
 import { useEffect, useRef, useState } from 'react';
 
-/** Each drawing takes a web view and a library of its own: more at once would hold up the app. */
-const MOST_AT_ONCE = 3;
+/**
+ * Each diagram needs a web view and its own copy of the library, so only a few render at a time.
+ */
+const MAX_CONCURRENT = 3;
 
-const waiting = new Set<() => void>();
-let drawing = 0;
+const queue = new Set<() => void>();
+let activeCount = 0;
 
-function beginNext() {
-  for (const begin of waiting) {
-    if (drawing >= MOST_AT_ONCE) return;
-    waiting.delete(begin);
-    drawing += 1;
+function startNext() {
+  for (const begin of queue) {
+    if (activeCount >= MAX_CONCURRENT) return;
+    queue.delete(begin);
+    activeCount += 1;
     begin();
   }
 }
 
-/** Begins as soon as there is a place. The returned function gives up the place, or the wait for it. */
-function takePlace(begin: () => void): () => void {
-  let hasPlace = false;
+/**
+ * Calls `begin` once a slot is free. The returned function releases the slot or cancels the
+ * request.
+ */
+function acquireSlot(begin: () => void): () => void {
+  let hasSlot = false;
   const start = () => {
-    hasPlace = true;
+    hasSlot = true;
     begin();
   };
-  waiting.add(start);
-  beginNext();
+  queue.add(start);
+  startNext();
   return () => {
-    waiting.delete(start);
-    if (!hasPlace) return;
-    hasPlace = false;
-    drawing -= 1;
-    beginNext();
+    queue.delete(start);
+    if (!hasSlot) return;
+    hasSlot = false;
+    activeCount -= 1;
+    startNext();
   };
 }
 
 /**
- * `isBegun` once `subject` may be drawn, `isBusy` until `finish` is called: then others follow. A
- * subject that is no longer wanted has to wait for another turn.
+ * Limits how many diagrams render concurrently. `isBegun` is true once `subject` may render,
+ * `isBusy` until `finish` is called, which releases the slot.
  */
 export function useDrawingTurn(isWanted: boolean, subject: string) {
   const [turn, setTurn] = useState<{ subject: string; isBusy: boolean }>();
-  const leave = useRef<() => void>(undefined);
+  const release = useRef<() => void>(undefined);
   useEffect(() => {
     if (!isWanted) return;
-    leave.current = takePlace(() => setTurn({ subject, isBusy: true }));
+    release.current = acquireSlot(() => setTurn({ subject, isBusy: true }));
     return () => {
-      leave.current?.();
+      release.current?.();
       setTurn(undefined);
     };
   }, [isWanted, subject]);
@@ -53,7 +58,7 @@ export function useDrawingTurn(isWanted: boolean, subject: string) {
     isBegun,
     isBusy: isBegun && turn.isBusy,
     finish() {
-      leave.current?.();
+      release.current?.();
       setTurn((now) => (now?.subject === subject ? { subject, isBusy: false } : now));
     },
   };

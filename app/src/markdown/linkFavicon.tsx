@@ -14,7 +14,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 
 import { LinkFaviconsContext, LinkFaviconsPausedContext } from './markdownContexts';
 
-/** The icon of the site that a link leads to, fetched while the link is on screen. */
+/** Returns the favicon of a link's site, which is loaded while the link is visible. */
 function useLinkFavicon(address: string) {
   const source = useContext(LinkFaviconsContext);
   const isPaused = useContext(LinkFaviconsPausedContext);
@@ -35,13 +35,13 @@ function useLinkFavicon(address: string) {
 
 interface LinkFaviconProps {
   href: string;
-  /** Lies under the icon, since many are drawn for a white page. */
+  /** Background of the icon: many favicons are designed for white pages. */
   plate: StyleProp<ViewStyle>;
-  /** Of the globe that stands for an icon. */
+  /** Color of the fallback icon. */
   color: string;
 }
 
-/** Stands in front of a web link, within its line of text. */
+/** Favicon before a web link, inline with its text. */
 export function LinkFavicon({ href, plate, color }: LinkFaviconProps) {
   const { icon, globe, unusable } = useLinkFavicon(href);
   return (
@@ -52,7 +52,7 @@ export function LinkFavicon({ href, plate, color }: LinkFaviconProps) {
             source={icon}
             contentFit="contain"
             style={styles.icon}
-            // Sites without an icon often send an empty dot.
+            // Sites without a favicon often return a 1×1 image.
             onLoad={({ source }) => {
               if (source.width <= 1 || source.height <= 1) unusable();
             }}
@@ -67,7 +67,7 @@ export function LinkFavicon({ href, plate, color }: LinkFaviconProps) {
 }
 
 const SIZE = 18;
-/** How much of a letter's size lies above the line, on average. */
+/** Average height of a capital letter relative to the font size. */
 const CAPITAL_HEIGHT = 0.7;
 
 const styles = StyleSheet.create({
@@ -76,7 +76,7 @@ const styles = StyleSheet.create({
     height: SIZE,
     transform: [{ translateY: (SIZE - CAPITAL_HEIGHT * typeScale.body.fontSize) / 2 }],
   },
-  // Out of the flow, so that no letter in it moves the line that the marker stands on.
+  // Absolutely positioned, so that it doesn't change the line's baseline.
   tile: {
     position: 'absolute',
     width: SIZE,

@@ -5,7 +5,7 @@ import { Linking } from 'react-native';
 import { type AlertButton, askInAlert } from '../platform/alerts';
 import { openInBrowser } from '../platform/browserTab';
 
-// Every address in a chat is opened here, and one that leaves the user's own server asks first.
+// Opens all links in chats, with a confirmation for those outside the user's own server.
 
 interface MarkdownLinkCopy {
   title: string;
@@ -26,7 +26,7 @@ const AppOriginContext = createContext<string | undefined>(undefined);
 
 interface MarkdownLinkTrust {
   sites: readonly string[];
-  /** Trusts the site of an address from now on. */
+  /** Adds the site of a URL to the trusted sites. */
   trust?: (address: string) => void;
 }
 const NO_SITES: readonly string[] = [];
@@ -38,7 +38,7 @@ export const useMarkdownLinkTrust = (): MarkdownLinkTrust => useContext(TrustCon
 
 interface MarkdownLinkPromptProviderProps {
   copy?: MarkdownLinkCopy;
-  /** The server whose links open unasked. */
+  /** Origin of the server whose links open without confirmation. */
   appOrigin?: string;
   trustedSites?: readonly string[];
   trustSite?: (address: string) => Promise<void>;
@@ -48,7 +48,7 @@ interface MarkdownLinkPromptProviderProps {
 export function MarkdownLinkPromptProvider(props: MarkdownLinkPromptProviderProps) {
   const { appOrigin, trustedSites: sites = NO_SITES, trustSite, children } = props;
   const defaultCopy = useMarkdownLinkCopy();
-  // A site that could not be trusted asks again the next time, which tells the user enough.
+  // Errors are ignored: the next link to this site asks again.
   const trust = trustSite && ((address: string) => void trustSite(address).catch(() => {}));
   return (
     <CopyContext value={props.copy ?? defaultCopy}>
@@ -59,7 +59,7 @@ export function MarkdownLinkPromptProvider(props: MarkdownLinkPromptProviderProp
   );
 }
 
-/** Opens an address as the user would expect of a tap: unasked only where the site is known. */
+/** Returns a function that opens a link, after a confirmation unless the site is trusted. */
 export function useNativeLinkConfirm(): (address: string) => Promise<void> {
   const copy = useMarkdownLinkCopy();
   const appOrigin = useMarkdownLinkAppOrigin();
@@ -86,13 +86,15 @@ export function useNativeLinkConfirm(): (address: string) => Promise<void> {
   };
 }
 
-/** Hands an address to the browser, the mail app or the phone app; one that none of them takes is ignored. */
+/**
+ * Opens a URL in the browser, the mail app or the phone app. Does nothing if no app supports it.
+ */
 export async function openSafeLink(address: string): Promise<void> {
   const target = linkTarget(address);
   if (!target) return;
   try {
     await (/^https?:/i.test(target) ? openInBrowser(target) : Linking.openURL(target));
   } catch {
-    // Asking the system beforehand would need a list of apps in the manifest, and tell no more.
+    // `canOpenURL` would need a list of schemes in the Android manifest.
   }
 }

@@ -11,7 +11,6 @@ import { MarkdownWords } from './markdownWords';
 
 interface MarkdownBlockProps {
   node: MarkdownNode;
-  /** The style of the text around it. */
   textStyle: StyleProp<TextStyle>;
 }
 
@@ -29,12 +28,12 @@ export const MarkdownBlock = memo(function MarkdownBlock({ node, textStyle }: Ma
     case 'blockquote':
       return (
         <View style={styles.blockquote}>
-          {drawBlocks(children, [textStyle, styles.blockquote_text])}
+          {renderBlocks(children, [textStyle, styles.blockquote_text])}
         </View>
       );
     case 'bullet_list':
     case 'ordered_list':
-      return <MarkdownList list={node} textStyle={textStyle} drawBlocks={drawBlocks} />;
+      return <MarkdownList list={node} textStyle={textStyle} renderBlocks={renderBlocks} />;
     case 'table':
       return <TableScrollView table={node} />;
     case 'fence':
@@ -50,12 +49,12 @@ export const MarkdownBlock = memo(function MarkdownBlock({ node, textStyle }: Ma
   }
 });
 
-const drawBlocks = (
+const renderBlocks = (
   blocks: readonly MarkdownNode[],
   textStyle: StyleProp<TextStyle>,
 ): ReactNode => {
-  const draw = (node: MarkdownNode): ReactNode => (
+  const renderNode = (node: MarkdownNode): ReactNode => (
     <MarkdownBlock node={node} textStyle={textStyle} />
   );
-  return inOrder(blocks.map(draw));
+  return inOrder(blocks.map(renderNode));
 };

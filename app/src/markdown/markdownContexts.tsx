@@ -3,33 +3,33 @@ import type { FaviconAnswer, UserMentionTarget } from '@wemblix/client/markdown'
 import { type ComponentType, createContext, type ReactNode } from 'react';
 import type { GestureResponderEvent } from 'react-native';
 
-// What chat text takes from other rooms. All of it is optional: without a value, text is still read.
+// Optional features provided by other modules. Texts are readable without them.
 
-/** Do pictures from the web load without a tap? */
+/** Whether remote images load without a tap. */
 export const RemoteImagesContext = createContext(false);
 
 interface LinkFaviconSource {
-  /** The server that is asked. */
+  /** Server that provides the icons. */
   endpoint: string;
   load(origin: string): Promise<FaviconAnswer>;
-  /** Stands for a site whose icon is not known. */
+  /** Rendered if a site's icon isn't available. */
   globe: (color: string) => ReactNode;
 }
 export const LinkFaviconsContext = createContext<LinkFaviconSource | null>(null);
-/** True while a text streams: its links ask for no icons yet. */
+/** True while a text is streaming, when no icons are requested yet. */
 export const LinkFaviconsPausedContext = createContext(false);
 
 export type OpenPage = (pageId: string) => void;
 export const OpenPageContext = createContext<OpenPage | undefined>(undefined);
 
-/** Whom the text of a user may mention. */
+/** Bots that a user's text may mention. */
 interface UserMentions {
   targets: readonly UserMentionTarget[];
   onOpenBot(id: string, name: string): void;
 }
 export const UserMentionsContext = createContext<UserMentions | null>(null);
 
-/** Draws the mention of a bot; nothing where the bot is unknown. */
+/** Renders a mention of a bot; returns nothing for an unknown one. */
 export type RenderMention = (id: string, name: string) => ReactNode;
 export const MessageMentionsContext = createContext<RenderMention | undefined>(undefined);
 
@@ -37,7 +37,7 @@ export interface MermaidDiagramProps {
   source: string;
   palette: Tokens;
   colorScheme: Appearance;
-  /** Shown while the diagram is drawn, and in place of one that can't be. */
+  /** Shown while the diagram renders and if it fails. */
   fallback: ReactNode;
 }
 /** Without it, diagrams are shown as code. */
@@ -46,13 +46,13 @@ export const MermaidDiagramContext = createContext<ComponentType<MermaidDiagramP
 export const CodeCopyButtonContext = createContext<ComponentType<{ code: string }> | null>(null);
 
 /**
- * What a long press on the message does. Links and blocks that scroll sideways take the touch away
- * from the message, and so have to do this themselves.
+ * Handles a long press on the message. Links and horizontally scrolling blocks capture the touch,
+ * so they have to call it themselves.
  */
 export type LongPress = (event: GestureResponderEvent) => void;
 export const MarkdownLongPressContext = createContext<LongPress | undefined>(undefined);
 
-/** What the pieces of one markdown text have in common. */
+/** Shared by all nodes of a Markdown text. */
 export interface MarkdownRenderer {
   palette: Tokens;
   colorScheme: Appearance;
@@ -66,7 +66,9 @@ export const MarkdownRendererContext = createContext<MarkdownRenderer>({
   openLink() {},
 });
 
-/** Does the text still grow? Apart from the rest, which so stays as it is when the text is complete. */
+/**
+ * Whether the text is still streaming. Separate from the renderer context, which must not change
+ * when the text is complete.
+ */
 export const StreamingContext = createContext(false);
-/** True within the blocks whose code gets no colours. */
 export const PlainCodeContext = createContext(false);

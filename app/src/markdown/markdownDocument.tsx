@@ -10,12 +10,12 @@ import { BLOCK_GAP, markdownStyles } from './markdownStyles';
 
 interface MarkdownDocumentProps {
   children: string;
-  /** Scrolls along above the text. */
+  /** Scrolls with the text. */
   header?: ReactElement;
   contentContainerStyle?: StyleProp<ViewStyle>;
 }
 
-/** A text that may be long, by itself on the screen: only the blocks in view are drawn. */
+/** Renders a long text as a full screen, with a virtualized list of blocks. */
 export function MarkdownDocument({
   children: text,
   header,
@@ -31,7 +31,7 @@ export function MarkdownDocument({
     >
       <FlatList
         data={read(text, true)}
-        // Pieces of a text never change places.
+        // Blocks never move.
         keyExtractor={(_, index) => String(index)}
         renderItem={({ item }) => <MarkdownBlock node={item} textStyle={styles.text} />}
         ListHeaderComponent={header}

@@ -20,17 +20,17 @@ import { useMarkdownStyles } from './markdownStyles';
 interface FittingImageProps {
   source: string;
   alt: string;
-  /** Does it come over the network? */
+  /** Whether it is loaded over the network. */
   isRemote?: boolean;
 }
 
-/** As wide as there is room, in the picture's own proportions. */
+/** Fills the available width and keeps the image's aspect ratio. */
 function FittingImage({ source, alt, isRemote = false }: FittingImageProps) {
   const { palette } = useContext(MarkdownRendererContext);
-  const [proportions, setProportions] = useState(16 / 9);
+  const [aspectRatio, setAspectRatio] = useState(16 / 9);
   const [isLoading, setLoading] = useState(isRemote);
   return (
-    <View style={[styles.fitting, { aspectRatio: proportions }]}>
+    <View style={[styles.fitting, { aspectRatio: aspectRatio }]}>
       <Image
         source={source}
         contentFit="contain"
@@ -39,7 +39,7 @@ function FittingImage({ source, alt, isRemote = false }: FittingImageProps) {
         accessibilityLabel={alt || undefined}
         alt={alt}
         onLoad={({ source: { width, height } }) => {
-          if (width && height) setProportions(width / height);
+          if (width && height) setAspectRatio(width / height);
         }}
         onLoadEnd={() => setLoading(false)}
       />
@@ -48,7 +48,9 @@ function FittingImage({ source, alt, isRemote = false }: FittingImageProps) {
   );
 }
 
-/** Whether a picture may load: its address tells whoever runs the site that, and where, it is read. */
+/**
+ * Whether a remote image may load: its request reveals to the site when and where the text is read.
+ */
 function useRemoteImageRenders(address: string, isInRefusedLink: boolean): boolean {
   const loadsByItself = useContext(RemoteImagesContext);
   return useSyncExternalStore(subscribeLoadedImages, () =>
@@ -56,7 +58,7 @@ function useRemoteImageRenders(address: string, isInRefusedLink: boolean): boole
   );
 }
 
-/** A picture in the text of a bot. `link` is the link around it, where there is one. */
+/** An image in a bot's text. `link` is the surrounding link, if any. */
 export function MarkdownImage({ node, link }: { node: MarkdownNode; link?: MarkdownNode }) {
   const styles = useMarkdownStyles();
   const { address = '', content: alt } = node;
@@ -83,7 +85,7 @@ interface RemoteMarkdownImageProps {
   alt: string;
   title?: string;
   insideLink?: boolean;
-  /** The link around it is not safe: nothing of it loads. */
+  /** The surrounding link is unsafe, so the image never loads. */
   rejectedLink?: boolean;
 }
 
@@ -120,7 +122,6 @@ export function RemoteMarkdownImage(props: RemoteMarkdownImageProps) {
   );
 }
 
-/** What to call the place that a link leads to. */
 const linkHost = (address: string): string => webUrl(address)?.host || address;
 
 interface LinkedRemoteImageProps {
@@ -130,7 +131,7 @@ interface LinkedRemoteImageProps {
   title?: string;
 }
 
-/** A link that is nothing but a picture. Until that is loaded, each of the two has a place to tap. */
+/** A link that contains only an image. Until the image is loaded, both have their own button. */
 export function LinkedRemoteImage({ href, image, alt, title }: LinkedRemoteImageProps) {
   const styles = useMarkdownStyles();
   if (useRemoteImageRenders(image.href, false))

@@ -35,7 +35,7 @@ import {
 import { farSide, useMarkdownStyles } from './markdownStyles';
 import { PageIcon } from './pageIcon';
 
-/** A run of text that can be tapped. A long press still is one on the message. */
+/** Pressable text that forwards long presses to the message. */
 function LinkText(props: TextProps) {
   return <Text role="link" onLongPress={useContext(MarkdownLongPressContext)} {...props} />;
 }
@@ -45,7 +45,6 @@ interface NativeLinkProps extends Pick<TextProps, 'accessibilityLabel' | 'childr
   style?: StyleProp<TextStyle>;
 }
 
-/** A link in a markdown text. */
 export function NativeLink({ href, ...props }: NativeLinkProps) {
   const { openLink } = useContext(MarkdownRendererContext);
   return <LinkText onPress={() => openLink(href)} {...props} />;
@@ -56,7 +55,7 @@ interface NativeBlockLinkProps extends Pick<PressableProps, 'children'> {
   style?: StyleProp<ViewStyle>;
 }
 
-/** A link around a picture. */
+/** A link that contains an image. */
 export function NativeBlockLink({ href, ...props }: NativeBlockLinkProps) {
   const { openLink } = useContext(MarkdownRendererContext);
   const longPress = useContext(MarkdownLongPressContext);
@@ -65,7 +64,7 @@ export function NativeBlockLink({ href, ...props }: NativeBlockLinkProps) {
   );
 }
 
-// The icon must stay with the first word, and an address must not turn the text around it.
+// Keeps the icon on the line of the first word, and isolates the text direction of a URL.
 const WORD_JOINER = '\u2060';
 const ISOLATE = '\u2068';
 const END_ISOLATE = '\u2069';
@@ -91,7 +90,7 @@ const wordsOf = ({ children }: MarkdownNode): string | null =>
     ? children.map(({ content }) => content).join('')
     : null;
 
-/** A link as a bot wrote it: to the web, to a page, to a bot, or to nowhere safe. */
+/** A link in a bot's text: to a website, a page or a bot, or plain text if it is unsafe. */
 export function MarkdownLink({ node, children }: { node: MarkdownNode; children: ReactNode }) {
   const { palette } = useContext(MarkdownRendererContext);
   const styles = useMarkdownStyles();
@@ -175,18 +174,17 @@ interface LinkifiedTextProps {
   color: string;
   linkColor: string;
   palette: Tokens;
-  /** Draws the text between links. */
   renderText?: (text: string) => ReactNode;
   onOpenPage?: OpenPage;
 }
 
-/** What a user wrote: plain text, in which only addresses and pages can be tapped. */
+/** Plain text of a user, in which only URLs and pages are links. */
 export const LinkifiedText = memo(function LinkifiedText(props: LinkifiedTextProps) {
   const { children: text, color, linkColor, palette, renderText, onOpenPage } = props;
   const openLink = useNativeLinkConfirm();
   const underlined = { textDecorationLine: 'underline', textDecorationColor: linkColor } as const;
 
-  const drawPart = (part: LinkPart): ReactNode => {
+  const renderPart = (part: LinkPart): ReactNode => {
     if (part.type === 'text') return renderText ? renderText(part.value) : part.value;
     if (part.type === 'page')
       return (
@@ -218,7 +216,7 @@ export const LinkifiedText = memo(function LinkifiedText(props: LinkifiedTextPro
   };
   return (
     <Text style={[typeScale.body, { color }, farSide(text)]}>
-      {inOrder(plainTextLinkParts(limitStackedMarks(text)).map(drawPart))}
+      {inOrder(plainTextLinkParts(limitStackedMarks(text)).map(renderPart))}
     </Text>
   );
 });

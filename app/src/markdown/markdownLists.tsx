@@ -7,48 +7,48 @@ import { useTextScale } from '../appearance/systemTextScale';
 import { inOrder } from './inOrder';
 import { BLOCK_GAP, runsAgainstLayout, useMarkdownStyles } from './markdownStyles';
 
-/** Draws the content of an item, which may hold lists again. */
-type DrawBlocks = (blocks: readonly MarkdownNode[], textStyle: StyleProp<TextStyle>) => ReactNode;
+/** Renders the content of an item, which may contain nested lists. */
+type RenderBlocks = (blocks: readonly MarkdownNode[], textStyle: StyleProp<TextStyle>) => ReactNode;
 
 interface MarkdownListProps {
   list: MarkdownNode;
   textStyle: StyleProp<TextStyle>;
-  drawBlocks: DrawBlocks;
+  renderBlocks: RenderBlocks;
 }
 
-export function MarkdownList({ list, textStyle, drawBlocks }: MarkdownListProps) {
+export function MarkdownList({ list, textStyle, renderBlocks }: MarkdownListProps) {
   const styles = useMarkdownStyles();
   const fontScale = useTextScale();
   const depth = useContext(ListDepth);
   const isOrdered = list.kind === 'ordered_list';
   const first = list.start ?? 1;
   const numberWidth = numberColumnWidth(first + list.children.length - 1, list.note, fontScale);
-  const draw = (item: MarkdownNode, index: number): ReactNode => (
+  const renderItem = (item: MarkdownNode, index: number): ReactNode => (
     <ListItem
       item={item}
       number={isOrdered ? first + index : undefined}
       numberWidth={numberWidth}
       textStyle={textStyle}
-      drawBlocks={drawBlocks}
+      renderBlocks={renderBlocks}
     />
   );
   return (
     <ListDepth value={depth + 1}>
       <View style={[styles.list, depth >= MAX_INDENTS && layout.outdented]}>
-        {inOrder(list.children.map(draw))}
+        {inOrder(list.children.map(renderItem))}
       </View>
     </ListDepth>
   );
 }
 
-/** How many lists are around. */
+/** Number of surrounding lists. */
 const ListDepth = createContext(0);
-/** Deeper lists stay where these are: on a phone nothing would be left of their lines. */
+/** Deeper lists aren't indented further, as phones are too narrow. */
 const MAX_INDENTS = 6;
 
 const DIGIT_WIDTH = 9.6;
 
-/** Wide enough for the last number of a list, so that all its items begin at the same place. */
+/** Width for the last number of a list, so that all items are aligned. */
 function numberColumnWidth(last: number, mark: string | undefined, fontScale: number): number {
   const text = String(Math.max(1, last)).length * DIGIT_WIDTH + (mark === ')' ? 5.6 : 4.1);
   return Math.max(18, Math.ceil(text * Math.min(fontScale, MAX_FONT_SCALE)));
@@ -56,20 +56,20 @@ function numberColumnWidth(last: number, mark: string | undefined, fontScale: nu
 
 interface ListItemProps {
   item: MarkdownNode;
-  /** Only in a numbered list. */
+  /** Numbered lists only. */
   number?: number;
   numberWidth: number;
   textStyle: StyleProp<TextStyle>;
-  drawBlocks: DrawBlocks;
+  renderBlocks: RenderBlocks;
 }
 
 const isList = ({ kind }: MarkdownNode) => kind === 'bullet_list' || kind === 'ordered_list';
 
 const ListItem = memo(function ListItem(props: ListItemProps) {
-  const { item, textStyle, drawBlocks } = props;
+  const { item, textStyle, renderBlocks } = props;
   const text = cellPlainText(item);
   const isReversed = runsAgainstLayout(text);
-  // A list within a task has to stay within reach, so there the mark alone is the checkbox.
+  // If the item contains a nested list, only its mark is the checkbox, to keep the list accessible.
   const holdsList = item.children.some(isList);
   const taskText = holdsList && item.children[0] ? cellPlainText(item.children[0]) : text;
   const checkbox = item.task && {
@@ -86,12 +86,12 @@ const ListItem = memo(function ListItem(props: ListItemProps) {
       >
         <Marker {...props} isReversed={isReversed} />
       </View>
-      <View style={layout.content}>{drawBlocks(item.children, textStyle)}</View>
+      <View style={layout.content}>{renderBlocks(item.children, textStyle)}</View>
     </View>
   );
 });
 
-/** Keeps a mark as high as a line of text, whatever size the user reads at. */
+/** An empty line that gives the mark the height of a text line at any font scale. */
 const LineHeight = () => <Text style={typeScale.body}>{'\u200b'}</Text>;
 
 function Marker(props: ListItemProps & { isReversed: boolean }) {
@@ -127,7 +127,7 @@ function Marker(props: ListItemProps & { isReversed: boolean }) {
 }
 
 const layout = StyleSheet.create({
-  /** As much as a mark and its margins take. */
+  /** Width of a mark including its margins. */
   outdented: { marginStart: -26 },
   item: { flexDirection: 'row' },
   reversed: { flexDirection: 'row-reverse' },

@@ -5,12 +5,12 @@ import { I18nManager, StyleSheet, type TextStyle } from 'react-native';
 
 import { MarkdownRendererContext } from './markdownContexts';
 
-/** The space between two blocks, also within a quotation or a list. */
+/** Space between blocks, also within quotes and lists. */
 export const BLOCK_GAP = 8;
 
 const mono = { fontFamily: 'monospace', fontSize: typeScale.caption.fontSize } as const;
 
-/** Named for the kinds of piece that they are for. */
+/** Named after the node kinds. */
 const createMarkdownStyles = (palette: Tokens) =>
   StyleSheet.create({
     body: { width: '100%', minWidth: 0, gap: BLOCK_GAP },
@@ -36,7 +36,7 @@ const createMarkdownStyles = (palette: Tokens) =>
 
     link: { color: palette.link, textDecorationLine: 'underline' },
     website_link: { color: palette.foreground, fontWeight: fontWeight.medium },
-    // Android draws every underline in the colour of its text.
+    // Android ignores `textDecorationColor` and uses the text color.
     website_link_label: {
       color: palette.foreground,
       fontWeight: fontWeight.medium,
@@ -125,10 +125,10 @@ export function markdownStyles(palette: Tokens): MarkdownStyles {
 export const useMarkdownStyles = (): MarkdownStyles =>
   markdownStyles(useContext(MarkdownRendererContext).palette);
 
-/** Does the text run against the direction in which the app is laid out? */
+/** Whether the text's direction differs from the layout direction. */
 export const runsAgainstLayout = (text: string): boolean =>
   (textDirection(text) === 'rtl') !== I18nManager.getConstants().isRTL;
 
-/** Puts a text that runs the other way on the other side. */
+/** Aligns a text with the opposite direction to the other side. */
 export const farSide = (text: string): TextStyle | undefined =>
   runsAgainstLayout(text) ? { textAlign: 'right' } : undefined;

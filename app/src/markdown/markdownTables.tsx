@@ -14,50 +14,50 @@ import { useMarkdownStyles } from './markdownStyles';
 import { MarkdownWords } from './markdownWords';
 import { SidewaysScrollView } from './sidewaysScroll';
 
-/** A table whose columns share the screen, or scroll sideways where they need more. */
+/** A table that fits its columns to the screen, or scrolls horizontally if they are too wide. */
 export function TableScrollView({ table }: { table: MarkdownNode }) {
   const styles = useMarkdownStyles();
   const [viewport, setViewport] = useState(0);
   const widths = useColumnWidths(table, viewport);
   const width = totalWidth(widths);
   const rows = tableRows(table);
-  const isHeard = useScreenReader();
-  const drawRow = (row: MarkdownNode): ReactNode => (
+  const hasScreenReader = useScreenReader();
+  const renderRow = (row: MarkdownNode): ReactNode => (
     <TableRow
       row={row}
       widths={widths}
       width={width}
       isLast={row === rows.at(-1)}
-      label={isHeard ? tableRowLabel(row, rows[0]) : undefined}
+      label={hasScreenReader ? tableRowLabel(row, rows[0]) : undefined}
     />
   );
   return (
     <View style={styles.table}>
       <SidewaysScrollView contentWidth={width} onViewportWidth={setViewport}>
-        {inOrder(rows.map(drawRow))}
+        {inOrder(rows.map(renderRow))}
       </SidewaysScrollView>
     </View>
   );
 }
 
-interface ShownColumns {
+interface ColumnState {
   table?: MarkdownNode;
   viewport: number;
   widths: readonly number[];
 }
 
-/** The columns stay where they are as far as they can while the table is being written. */
+/** Keeps column widths as stable as possible while the table is streaming. */
 function useColumnWidths(table: MarkdownNode, viewport: number): readonly number[] {
-  const [shown, setShown] = useState<ShownColumns>({ viewport, widths: [] });
-  const isSamePlace = shown.viewport === viewport;
-  if (isSamePlace && shown.table === table) return shown.widths;
-  const widths = steadyColumnWidths(isSamePlace ? shown.widths : [], table, viewport);
-  setShown({ table, viewport, widths });
+  const [current, setCurrent] = useState<ColumnState>({ viewport, widths: [] });
+  const isSameViewport = current.viewport === viewport;
+  if (isSameViewport && current.table === table) return current.widths;
+  const widths = steadyColumnWidths(isSameViewport ? current.widths : [], table, viewport);
+  setCurrent({ table, viewport, widths });
   return widths;
 }
 
-/** While a table streams in, its finished rows stay as they are unless the columns change. */
-const drawsTheSame = (before: TableRowProps, after: TableRowProps): boolean =>
+/** Avoids rerendering complete rows while a table is streaming. */
+const areRowPropsEqual = (before: TableRowProps, after: TableRowProps): boolean =>
   before.row === after.row &&
   before.isLast === after.isLast &&
   before.label === after.label &&
@@ -68,14 +68,13 @@ interface TableRowProps {
   widths: readonly number[];
   width: number;
   isLast: boolean;
-  /** What is read out in one go. */
   label?: string;
 }
 
 const TableRow = memo(function TableRow(props: TableRowProps) {
   const { row, widths, width, isLast, label } = props;
   const styles = useMarkdownStyles();
-  const drawCell = (cell: MarkdownNode, column: number): ReactNode => (
+  const renderCell = (cell: MarkdownNode, column: number): ReactNode => (
     <TableCell cell={cell} width={widths[column] ?? MIN_COLUMN_WIDTH} />
   );
   return (
@@ -84,10 +83,10 @@ const TableRow = memo(function TableRow(props: TableRowProps) {
       accessibilityLabel={label}
       style={[layout.row, { width }, !isLast && styles.tr]}
     >
-      {inOrder(row.children.map(drawCell))}
+      {inOrder(row.children.map(renderCell))}
     </View>
   );
-}, drawsTheSame);
+}, areRowPropsEqual);
 
 function TableCell({ cell, width }: { cell: MarkdownNode; width: number }) {
   const styles = useMarkdownStyles();
@@ -103,7 +102,7 @@ function TableCell({ cell, width }: { cell: MarkdownNode; width: number }) {
 }
 
 const layout = StyleSheet.create({
-  // One cell may be taller than the others, and out of sight.
+  // Centered vertically, since a tall cell may be scrolled out of view.
   row: { flexDirection: 'row', alignItems: 'center', flexShrink: 0 },
   cell: { flexGrow: 0, flexShrink: 0, paddingHorizontal: 8, paddingVertical: 6 },
 });

@@ -17,27 +17,26 @@ type Styles = ReturnType<typeof useMarkdownStyles>;
 interface MarkdownWordsProps extends Pick<TextProps, 'role'> {
   nodes: readonly MarkdownNode[];
   style: StyleProp<TextStyle>;
-  /** The link that the words are in. */
   link?: MarkdownNode;
 }
 
-/** The words of a block, with its pictures between them. */
+/** Inline content of a block: text, with images between. */
 export function MarkdownWords({ nodes, role, style, link }: MarkdownWordsProps) {
   const styles = useMarkdownStyles();
-  const draw = (node: MarkdownNode): ReactNode => {
+  const renderNode = (node: MarkdownNode): ReactNode => {
     if (node.kind === 'image') return <MarkdownImage node={node} link={link} />;
     if (node.kind === 'blocklink') return <BlockLink node={node} style={style} />;
     return (
       <Text role={role} style={[style, farSide(cellPlainText(node))]}>
-        {drawnWords(node, styles, !!link)}
+        {renderWords(node, styles, !!link)}
       </Text>
     );
   };
-  return inOrder(nodes.map(draw));
+  return inOrder(nodes.map(renderNode));
 }
 
-function drawnWords({ children }: MarkdownNode, styles: Styles, isInLink: boolean): ReactNode {
-  const draw = (word: MarkdownNode): ReactNode => {
+function renderWords({ children }: MarkdownNode, styles: Styles, isInLink: boolean): ReactNode {
+  const renderNode = (word: MarkdownNode): ReactNode => {
     switch (word.kind) {
       case 'softbreak':
       case 'hardbreak':
@@ -47,24 +46,23 @@ function drawnWords({ children }: MarkdownNode, styles: Styles, isInLink: boolea
       case 'strong':
         return (
           <Text style={isInLink ? styles.strong_in_link : styles.strong}>
-            {drawnWords(word, styles, isInLink)}
+            {renderWords(word, styles, isInLink)}
           </Text>
         );
       case 'em':
       case 's':
-        return <Text style={styles[word.kind]}>{drawnWords(word, styles, isInLink)}</Text>;
+        return <Text style={styles[word.kind]}>{renderWords(word, styles, isInLink)}</Text>;
       case 'link':
-        return <MarkdownLink node={word}>{drawnWords(word, styles, true)}</MarkdownLink>;
+        return <MarkdownLink node={word}>{renderWords(word, styles, true)}</MarkdownLink>;
       case 'cursor':
         return <View aria-hidden style={styles.cursor} />;
       default:
         return word.content;
     }
   };
-  return inOrder(children.map(draw));
+  return inOrder(children.map(renderNode));
 }
 
-/** A link around a picture. */
 function BlockLink({ node, style }: { node: MarkdownNode; style: StyleProp<TextStyle> }) {
   const styles = useMarkdownStyles();
   const href = sanitizeMarkdownUrl(node.address ?? '');

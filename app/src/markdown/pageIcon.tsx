@@ -15,7 +15,6 @@ interface PageIconProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The sign of a page. */
 export function PageIcon({ colors, width = WIDTH, style }: PageIconProps) {
   const height = (width * HEIGHT) / WIDTH;
   return (

@@ -1,7 +1,6 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { Text } from 'react-native';
 
-/** A text as it was written. */
 export const PlainText = ({ text, color }: { text: string; color: string }) => (
   <Text style={[typeScale.body, { color }]}>{text}</Text>
 );

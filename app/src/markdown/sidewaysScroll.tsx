@@ -15,18 +15,18 @@ import { onGradient } from '../appearance/gradient';
 import { MarkdownLongPressContext, MarkdownRendererContext } from './markdownContexts';
 
 const LONG_PRESS_MS = 500;
-/** A finger that moves further than this scrolls. */
+/** Movement in pixels after which a touch is a scroll, not a long press. */
 const LONG_PRESS_SLOP = 5;
 
 interface SidewaysScrollViewProps {
-  /** How wide the content is; measured where nobody knows. */
+  /** Width of the content; measured if not given. */
   contentWidth?: number;
   onViewportWidth?: (width: number) => void;
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
-/** Holds what is wider than the screen. It scrolls only if it has to. */
+/** Scrolls horizontally if its content is wider than the screen. */
 export function SidewaysScrollView(props: SidewaysScrollViewProps) {
   const { contentWidth, onViewportWidth, style, children } = props;
   const [viewport, setViewport] = useState(0);
@@ -72,9 +72,11 @@ export function SidewaysScrollView(props: SidewaysScrollViewProps) {
   );
 }
 
-/** What scrolls takes its touches from the message around it, and so has to tell it of long presses. */
+/**
+ * Scroll views capture touches from the surrounding message, so this reports long presses to it.
+ */
 function useLongPress(scrolls: boolean) {
-  const tell = useContext(MarkdownLongPressContext);
+  const onLongPress = useContext(MarkdownLongPressContext);
   const touch = useRef({
     x: 0,
     y: 0,
@@ -82,13 +84,13 @@ function useLongPress(scrolls: boolean) {
   });
   const cancel = () => clearTimeout(touch.current.timer);
   useEffect(() => () => clearTimeout(touch.current.timer), []);
-  if (!scrolls || !tell) return undefined;
+  if (!scrolls || !onLongPress) return undefined;
   return {
     onStartShouldSetResponder: () => true,
     onResponderGrant(event: GestureResponderEvent) {
       cancel();
       const { pageX: x, pageY: y } = event.nativeEvent;
-      touch.current = { x, y, timer: setTimeout(() => tell(event), LONG_PRESS_MS) };
+      touch.current = { x, y, timer: setTimeout(() => onLongPress(event), LONG_PRESS_MS) };
     },
     onResponderMove({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) {
       const { x, y } = touch.current;
@@ -100,7 +102,7 @@ function useLongPress(scrolls: boolean) {
   };
 }
 
-/** A shadow at the edge behind which the content goes on. */
+/** A shadow at the edge while there is more content to scroll to. */
 function moreShade(colorScheme: Appearance) {
   const dark = colorScheme === 'dark' ? 0.35 : 0.09;
   const end = I18nManager.isRTL ? 'left' : 'right';

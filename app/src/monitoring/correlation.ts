@@ -1,6 +1,6 @@
 import { newClientId } from '@wemblix/client/text';
 
-/** By what a report can be found again among those of the server. */
+/** Tags that match a report with the server's logs. */
 export const CORRELATION_TAG_KEYS = [
   'request.id',
   'trace.id',
@@ -16,7 +16,6 @@ export const CORRELATION_TAG_KEYS = [
 ] as const;
 type CorrelationTags = Partial<Record<(typeof CORRELATION_TAG_KEYS)[number], string>>;
 
-/** Fresh ids for one request. */
 export function clientCorrelationHeaders() {
   const digits = () => newClientId().replaceAll('-', '');
   return {
@@ -25,7 +24,7 @@ export function clientCorrelationHeaders() {
   };
 }
 
-/** The same ids as tags of a report. */
+/** Returns the ids of a request as tags for a report. */
 export function responseCorrelation(headers: Readonly<Record<string, string>>): CorrelationTags {
   const requestId = /^[\w-]{1,128}$/.exec(headers['x-request-id'] ?? '')?.[0];
   const trace = /^00-([\da-f]{32})-[\da-f]{16}-[\da-f]{2}$/.exec(headers.traceparent ?? '');

@@ -6,7 +6,7 @@ import {
   withAbort,
 } from '@wemblix/client/server';
 
-// The one place that knows the crash-reporting library. It is large: load it when it is wanted.
+// The only module that imports the crash-reporting library, which is large: import it dynamically.
 
 type LibraryOptions = Parameters<typeof Sentry.init>[0];
 type Transport = ReturnType<NonNullable<LibraryOptions['transport']>>;
@@ -22,24 +22,24 @@ interface CrashClientOptions extends CrashBuild {
   dsn: string;
   environment?: string;
   send(url: string, init: RequestInit): Promise<Response>;
-  /** The event as it may leave the device; null keeps it here. */
+  /** Sanitizes an event; returning null drops it. */
   beforeSend(event: CrashEvent, error: unknown): CrashEvent | null;
   beforeBreadcrumb(breadcrumb: object): object | null;
 }
 
-/** Names the build if the error happened in another one. */
+/** Includes the build if the error occurred in a different one. */
 interface CrashContext extends CrashBuild {
   tags: Record<string, string>;
-  /** Set for an error that nobody caught, after what caught it in the end. */
+  /** The mechanism that caught an unhandled error. */
   unhandled?: string;
 }
 
 export type CrashClient = ReturnType<typeof startCrashClient>;
 
-/** A report that hangs would hold up the client that comes after this one. */
+/** A hanging report would delay the start of the next client. */
 const SEND_TIMEOUT_MS = 8000;
 
-/** What is left on of all that the library records by itself. */
+/** The only default integrations that stay enabled. */
 const KEPT_INTEGRATIONS = [
   'ReactNativeErrorHandlers',
   'GlobalHandlers',
@@ -71,7 +71,7 @@ export function startCrashClient(options: CrashClientOptions) {
       ...defaults.filter(({ name }) => KEPT_INTEGRATIONS.includes(name)),
       Sentry.breadcrumbsIntegration({ console: false, sentry: false }),
     ],
-    // Its native half reports crashes by itself, past everything that is taken out of them here.
+    // The native SDK would report crashes without the sanitizing done here.
     enableNative: false,
     enableNativeCrashHandling: false,
     enableNativeNagger: false,
@@ -94,21 +94,21 @@ export function startCrashClient(options: CrashClientOptions) {
         data: build,
       });
     },
-    /** True when all that was captured has arrived. */
+    /** Resolves to true if all captured events have arrived. */
     flush: () => Sentry.flush(),
     close: () => Sentry.close(),
   };
 }
 
 /**
- * Sends reports like any request of the app: through whatever gateway stands before the server. The
- * library's own transport also takes a report for sent that never arrived.
+ * Sends reports with `post`, so that they pass a gateway like any other request. The library's own
+ * transport also treats reports as sent that never arrived.
  */
 function createTransport(
   post: (body: string, signal: AbortSignal) => Promise<Response>,
 ): Transport {
-  const underWay = new Set<Promise<void>>();
-  let isLost = false;
+  const pending = new Set<Promise<void>>();
+  let hasFailed = false;
   return {
     async send([header, items]) {
       const lines = [header, ...items.flat()].map((part) => JSON.stringify(part));
@@ -116,23 +116,23 @@ function createTransport(
       const task = withAbort(post(lines.join('\n'), signal), signal).then(
         (response) => {
           void cancelResponseBody(response);
-          if (!response.ok && isRetryableError(response)) isLost = true;
+          if (!response.ok && isRetryableError(response)) hasFailed = true;
         },
         () => {
-          isLost = true;
+          hasFailed = true;
         },
       );
-      underWay.add(task);
+      pending.add(task);
       await task;
       dispose();
-      underWay.delete(task);
+      pending.delete(task);
       return {};
     },
     async flush() {
-      await Promise.all(underWay);
-      const hasArrived = !isLost;
-      isLost = false;
-      return hasArrived;
+      await Promise.all(pending);
+      const isDelivered = !hasFailed;
+      hasFailed = false;
+      return isDelivered;
     },
   };
 }

@@ -10,8 +10,8 @@ import type { MonitoringDevice } from './startupRecords';
 let isInstalled = false;
 
 /**
- * Hears of every uncaught error while there is no crash client yet to do so. One that ends the app
- * is stored first, and the system gets to end it once the report has arrived or two seconds are over.
+ * Handles uncaught errors until a crash client is running. A fatal error is stored first. Then the
+ * default handler, which terminates the app, runs once the report has arrived or after two seconds.
  */
 export function installMobileEarlyErrorReporting(device: MonitoringDevice): void {
   if (isInstalled) return;

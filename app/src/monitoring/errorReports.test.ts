@@ -2,16 +2,16 @@
 import type { CrashEvent } from './crashClient';
 import type { MonitoringDevice } from './startupRecords';
 
-// Every test is a launch of the app, and some are several.
+// Each call of `launch` simulates a start of the app.
 const KEY = '{"dsn":"https://key@reports.example/0"}';
 const SERVER = 'https://a.example';
 let records: Map<string, string>;
 let sent: { url: string; event: CrashEvent }[];
-let answers: Record<string, () => Response | Promise<Response>>;
+let responses: Record<string, () => Response | Promise<Response>>;
 let uncaught: (error: unknown, isFatal?: boolean) => void;
 const endApp = jest.fn();
 
-// The crash library starts a timer as soon as it is loaded.
+// The crash library starts a timer on import.
 jest.useFakeTimers({ advanceTimers: true });
 afterAll(() => void jest.useRealTimers());
 
@@ -19,17 +19,17 @@ beforeEach(() => {
   jest.clearAllMocks();
   records = new Map();
   sent = [];
-  answers = { config: () => new Response(KEY), envelope: () => new Response('{}') };
+  responses = { config: () => new Response(KEY), envelope: () => new Response('{}') };
 });
 
 const send = async (url: string, init: RequestInit) => {
-  const name = Object.keys(answers).find((part) => url.includes(part))!;
-  const response = await answers[name]!();
+  const name = Object.keys(responses).find((part) => url.includes(part))!;
+  const response = await responses[name]!();
   if (name === 'envelope') sent.push({ url, event: JSON.parse(String(init.body).split('\n')[2]!) });
   return response;
 };
 
-/** Big modules that remember nothing of a launch. */
+/** Large stateless modules, shared by all launches to save time. */
 const shared = ['@sentry/react-native', '@wemblix/client/server', 'expo-updates'].map(
   (name) => [name, jest.requireActual(name)] as const,
 );
@@ -58,21 +58,21 @@ function launch({ server = SERVER } = {}) {
   app.installMobileEarlyErrorReporting(device);
   return app;
 }
-const settle = (ms = 50) => jest.advanceTimersByTimeAsync(ms);
+const advance = (ms = 50) => jest.advanceTimersByTimeAsync(ms);
 
-test('an error that ends the app before it can be reported is told at the next launch', async () => {
-  answers.config = () => new Promise(() => {});
+test('reports a fatal error at the next launch if it could not be sent before', async () => {
+  responses.config = () => new Promise(() => {});
   void launch().configureMobileMonitoring(SERVER, {}, send);
   uncaught(new TypeError('Bearer abc is not a function'), true);
-  uncaught(new Error('One that follows from it'), true);
-  await settle(1999);
+  uncaught(new Error('A consequence'), true);
+  await advance(1999);
   expect(endApp).not.toHaveBeenCalled();
-  await settle(1);
+  await advance(1);
   expect(endApp.mock.calls).toEqual([[expect.any(TypeError), true]]);
 
-  // The report gets lost on its way, and is sent again.
+  // The first attempt fails, the next launch retries it.
   for (const status of [503, 200]) {
-    answers = { config: () => new Response(KEY), envelope: () => new Response('', { status }) };
+    responses = { config: () => new Response(KEY), envelope: () => new Response('', { status }) };
     await launch().configureMobileMonitoring(SERVER, {}, send);
   }
   await launch().configureMobileMonitoring(SERVER, {}, send);
@@ -88,7 +88,7 @@ test('an error that ends the app before it can be reported is told at the next l
   });
 });
 
-test('one that can still be reported names its build too', async () => {
+test('reports a fatal error with its build before the app terminates', async () => {
   const app = launch();
   uncaught(new Error('Crashed'), true);
   await app.configureMobileMonitoring(SERVER, {}, send);
@@ -101,28 +101,28 @@ test('one that can still be reported names its build too', async () => {
 
 test.each([
   ['another server', 'https://b.example', KEY],
-  ['a server that wants no reports', SERVER, '{}'],
-])('it is not told to %s', async (_, server, configuration) => {
+  ['a server that accepts no reports', SERVER, '{}'],
+])('does not report a stored fatal error to %s', async (_, server, configuration) => {
   launch();
   uncaught(new Error('Crashed'), true);
-  await settle(2000);
-  answers.config = () => new Response(configuration);
+  await advance(2000);
+  responses.config = () => new Response(configuration);
   await launch({ server }).configureMobileMonitoring(server, {}, send);
   expect(sent).toEqual([]);
-  answers.config = () => new Response(KEY);
+  responses.config = () => new Response(KEY);
   await launch().configureMobileMonitoring(SERVER, {}, send);
   expect(sent).toHaveLength(server === SERVER ? 0 : 1);
 });
 
-test('the first errors wait until the server wants them, and none goes to the next one', async () => {
+test('queues errors until the server is configured, and drops them when the server changes', async () => {
   const app = launch();
   for (let count = 1; count <= 21; count++)
     app.reportMobileError(new Error(`No. ${count}`), 'test');
-  answers.config = () => new Response('', { status: 500 });
+  responses.config = () => new Response('', { status: 500 });
   await app.configureMobileMonitoring(SERVER, {}, send);
-  answers.config = () => new Response(KEY);
+  responses.config = () => new Response(KEY);
   await app.configureMobileMonitoring(SERVER, {}, send);
-  await settle();
+  await advance();
   const texts = () => sent.map(({ event }) => event.exception?.values?.[0]?.value);
   expect(texts()).toEqual(Array.from({ length: 20 }, (_, index) => `No. ${index + 1}`));
 
@@ -130,7 +130,7 @@ test('the first errors wait until the server wants them, and none goes to the ne
   app.reportMobileError(timeout, 'chat.open');
   app.reportMobileError(new Error('fetch failed'), 'rpc.transport');
   app.reportMobileError(new Error('Broken'), 'chat.open', { 'request.id': '7' });
-  await settle();
+  await advance();
   expect(texts().slice(20)).toEqual(['Broken']);
   expect(sent[20]!.event.tags).toMatchObject({
     'request.id': '7',
@@ -140,23 +140,23 @@ test('the first errors wait until the server wants them, and none goes to the ne
   });
 
   app.resetMobileMonitoring();
-  app.reportMobileError(new Error('Of the next session'), 'test');
+  app.reportMobileError(new Error('From the next session'), 'test');
   await app.configureMobileMonitoring('https://b.example', {}, send);
-  await settle();
-  expect(texts().slice(21)).toEqual(['Of the next session']);
+  await advance();
+  expect(texts().slice(21)).toEqual(['From the next session']);
   expect(sent.at(-1)!.url).toContain('https://b.example/');
 });
 
-test('a report that hangs does not hold up those to the next server', async () => {
+test('a hanging report does not block reports to the next server', async () => {
   const app = launch();
   await app.configureMobileMonitoring(SERVER, {}, send);
-  answers.envelope = () => new Promise(() => {});
-  app.reportMobileError(new Error('Never told'), 'test');
-  await settle();
+  responses.envelope = () => new Promise(() => {});
+  app.reportMobileError(new Error('Never sent'), 'test');
+  await advance();
   app.resetMobileMonitoring();
-  answers.envelope = () => new Response('{}');
-  app.reportMobileError(new Error('Told'), 'test');
+  responses.envelope = () => new Response('{}');
+  app.reportMobileError(new Error('Sent'), 'test');
   void app.configureMobileMonitoring('https://b.example', {}, send);
-  await settle(10_000);
-  expect(sent.map(({ event }) => event.exception?.values?.[0]?.value)).toEqual(['Told']);
+  await advance(10_000);
+  expect(sent.map(({ event }) => event.exception?.values?.[0]?.value)).toEqual(['Sent']);
 });

@@ -27,9 +27,9 @@ import {
 } from './startupRecords';
 import { reportUpdateError, startUpdateErrorWindow } from './updateErrors';
 
-// Errors are told to the server in use, and only if it asks for them by handing out a key. Until it
-// has answered, the first ones wait. A change of server or session starts all over, and whatever an
-// earlier start still has under way sees by the generation that it is over.
+// Errors are reported to the current server, if its configuration contains a key. Until that has
+// loaded, the first errors are queued. A change of server or session starts over; pending work of
+// an earlier start detects this by comparing `generation`.
 
 const CONFIGURATION_TIMEOUT_MS = 8000;
 const MAX_CONFIGURATION_BYTES = 65_536;
@@ -47,43 +47,42 @@ let device: MonitoringDevice | undefined;
 let client: CrashClient | null = null;
 let closing: Promise<unknown> = Promise.resolve();
 let generation = 0;
-/** What the last configuration was made for. */
+/** Server and headers of the last configuration. */
 let key: string | undefined;
 let isConfigured = false;
-let underWay: Promise<void> | undefined;
+let configuring: Promise<void> | undefined;
 let reading = new AbortController();
 let screen = 'other';
-/** The error that ends or ended the app, until it has arrived. */
+/** The error that terminates or has terminated the app, until its report has arrived. */
 let pending: HeldError | undefined;
-/** Wakes a flush that waits for a client. */
-let settleConfiguration = () => {};
+/** Resumes a flush that waits for a client. */
+let notifyConfigured = () => {};
 
 type Send = (url: string, init: RequestInit) => Promise<Response>;
 
-/** Reports an error; `operation` says what the app was doing. */
+/** Reports an error. `operation` names what the app was doing. */
 export function reportMobileError(error: unknown, operation: string, tags?: ErrorTags): void {
   if (operation === 'rpc.transport' && isConnectionFailure(error)) return;
   reporter.capture(error, operation, tags);
 }
 
-/** Tells later reports which screen was open. */
 export function setMobileMonitoringScreen(name = 'other'): void {
   screen = name;
   client?.setTag('screen', name);
   client?.addBreadcrumb({ type: 'navigation', category: 'navigation', data: { to: name } });
 }
 
-/** True while a client stands ready; its own handlers then hear of every uncaught error. */
+/** True while a client is running, whose own handlers catch all uncaught errors. */
 export const isMonitoringOn = (): boolean => client !== null;
 
-/** Takes up what the last launch could not report. */
+/** Loads the fatal error of the last launch. */
 export function beginMonitoring(ownDevice: MonitoringDevice): void {
   device = ownDevice;
   const saved = readStartupError(device);
   if (saved) pending = { ...saved, isFromPreviousLaunch: true };
 }
 
-/** Keeps the error that ends the app, unless an earlier one still waits to be reported. */
+/** Stores the error that terminates the app, unless an earlier one is still unreported. */
 export function holdStartupError(error: unknown): void {
   if (pending) return;
   pending = { error, isFromPreviousLaunch: false };
@@ -95,12 +94,12 @@ function forgetStartupError() {
   if (device) clearStartupError(device);
 }
 
-/** Resolves when the held error has arrived, or after two seconds; it is then kept for later. */
+/** Resolves when the fatal error has been reported, or after two seconds; it stays stored then. */
 export async function flushStartupError(): Promise<void> {
   const flush = async () => {
     if (!client && !isConfigured)
       await new Promise<void>((resolve) => {
-        settleConfiguration = resolve;
+        notifyConfigured = resolve;
       });
     const [sender, started] = [client, generation];
     if ((await sender?.flush()) && sender === client && started === generation)
@@ -111,7 +110,7 @@ export async function flushStartupError(): Promise<void> {
   patience.dispose();
 }
 
-/** Turns monitoring off, with all that waits to be reported. */
+/** Stops monitoring and deletes all unsent reports. */
 export function resetMobileMonitoring(): void {
   generation += 1;
   reading.abort();
@@ -125,8 +124,8 @@ export function resetMobileMonitoring(): void {
 }
 
 /**
- * Has errors reported to a server, if it wants them. Its answer is read with the given headers and
- * sent for by `send`, which also takes the reports there. Never fails.
+ * Starts reporting errors to a server, if it accepts them. `headers` are sent with the request for
+ * its configuration, and `send` is used for all requests. Never rejects.
  */
 export function configureMobileMonitoring(
   serverAddress: string,
@@ -135,12 +134,12 @@ export function configureMobileMonitoring(
 ): Promise<void> {
   if (device) startUpdateErrorWindow(device, serverAddress);
   const next = JSON.stringify([serverAddress, headers]);
-  if (next === key && (underWay || isConfigured)) return underWay ?? Promise.resolve();
+  if (next === key && (configuring || isConfigured)) return configuring ?? Promise.resolve();
 
-  // The first configuration of a launch knows no headers yet; what it collected is still wanted.
+  // The first configuration of a launch has no headers yet; errors queued since then are kept.
   const isContinued = [undefined, next, JSON.stringify([serverAddress, {}])].includes(key);
   if (!isContinued) forgetStartupError();
-  // Reports wait for the next client from here on.
+  // Queues new reports for the next client.
   if (!isContinued || client) reporter.reset();
   reading.abort();
   reading = new AbortController();
@@ -150,13 +149,13 @@ export function configureMobileMonitoring(
   client?.setUser(undefined);
 
   const started = generation;
-  const task = Promise.resolve(underWay)
+  const task = Promise.resolve(configuring)
     .then(() => configure(started, serverAddress, headers, send))
     .catch(() => {})
     .then(() => {
-      if (underWay === task) underWay = undefined;
+      if (configuring === task) configuring = undefined;
     });
-  underWay = task;
+  configuring = task;
   return task;
 }
 
@@ -166,14 +165,14 @@ async function configure(
   headers: Readonly<Record<string, string>>,
   send: Send,
 ) {
-  const isOver = () => generation !== started;
+  const isStale = () => generation !== started;
   const { signal } = reading;
   await closing;
-  if (isOver()) return;
+  if (isStale()) return;
   const previous = client;
   client = null;
   await previous?.close();
-  if (isOver()) return;
+  if (isStale()) return;
 
   const { dsn, environment, userId } = await readConfiguration(
     serverAddress,
@@ -182,12 +181,12 @@ async function configure(
     signal,
   );
   const library = dsn && (await import('./crashClient'));
-  if (isOver()) return;
+  if (isStale()) return;
   if (!library) {
     isConfigured = true;
     reporter.install(null);
     forgetStartupError();
-    settleConfiguration();
+    notifyConfigured();
     return;
   }
 
@@ -199,10 +198,10 @@ async function configure(
     send,
     beforeBreadcrumb: sanitizeMonitoringBreadcrumb,
     beforeSend(event, error) {
-      if (isOver() || (event.level !== 'fatal' && isAbandonedRequest(error))) return null;
+      if (isStale() || (event.level !== 'fatal' && isAbandonedRequest(error))) return null;
       const tags = { ...event.tags, 'mobile.platform': 'android' };
-      const isOfSomebodyElse = event.tags?.['startup.previous_launch'] === 'true';
-      return sanitizeMonitoringEvent({ ...event, tags }, isOfSomebodyElse ? undefined : user);
+      const isFromPreviousLaunch = event.tags?.['startup.previous_launch'] === 'true';
+      return sanitizeMonitoringEvent({ ...event, tags }, isFromPreviousLaunch ? undefined : user);
     },
   });
   client = current;
@@ -212,27 +211,27 @@ async function configure(
   current.setTag('mobile.platform', 'android');
   current.setUser(user);
   reporter.install((error, operation, tags) => {
-    if (!isOver()) current.capture(error, { tags: { ...tags, operation, surface: 'mobile' } });
+    if (!isStale()) current.capture(error, { tags: { ...tags, operation, surface: 'mobile' } });
   });
   if (pending) {
     const { error, isFromPreviousLaunch, ...build } = pending;
     const tags = isFromPreviousLaunch ? PREVIOUS_LAUNCH_TAGS : STARTUP_TAGS;
     current.capture(error, { tags, unhandled: 'onerror', ...build });
   }
-  settleConfiguration();
+  notifyConfigured();
   if (pending) await flushStartupError();
-  if (device && !isOver())
+  if (device && !isStale())
     await reportUpdateError(current, PREVIOUS_LAUNCH_TAGS, device, serverAddress, signal);
 }
 
-/** What a server answers that wants no reports. */
+/** All fields are missing if the server accepts no reports. */
 interface Configuration {
   dsn?: string;
   environment?: string;
   userId?: string;
 }
 
-/** Fails unless the server has answered. */
+/** Rejects unless the server responds successfully. */
 async function readConfiguration(
   serverAddress: string,
   headers: Readonly<Record<string, string>>,

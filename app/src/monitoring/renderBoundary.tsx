@@ -3,11 +3,11 @@ import { Component, type ReactNode } from 'react';
 import { reportMobileError } from './errorReports';
 
 interface RenderBoundaryProps {
-  /** What is drawn. When it changes, drawing is tried anew. */
+  /** The rendered record. A new value resets the boundary. */
   record: unknown;
-  /** What the app was doing, for the report. */
+  /** Names what the app was doing, for the report. */
   operation: string;
-  /** Stands in for what can't be drawn; nothing does where nothing is said. */
+  /** Rendered after an error; defaults to nothing. */
   fallback?: ReactNode;
   children: ReactNode;
 }
@@ -17,7 +17,7 @@ interface RenderBoundaryState {
   hasFailed: boolean;
 }
 
-/** Around a part of a screen: one odd record must not take away all that stands beside it. */
+/** Error boundary for a part of a screen, so that one invalid record doesn't remove the rest. */
 export class RenderBoundary extends Component<RenderBoundaryProps, RenderBoundaryState> {
   override state: RenderBoundaryState = { record: this.props.record, hasFailed: false };
   private hasReported = false;
@@ -31,7 +31,7 @@ export class RenderBoundary extends Component<RenderBoundaryProps, RenderBoundar
   }
 
   override componentDidCatch(error: unknown) {
-    // Rows are tried anew with each drawing of their screen.
+    // List rows are rendered repeatedly.
     if (!this.hasReported) reportMobileError(error, this.props.operation);
     this.hasReported = true;
   }

@@ -1,15 +1,15 @@
 import { sanitizedError } from '@wemblix/client/monitoring';
 import { truncatePlainText } from '@wemblix/client/text';
 
-/** The device as monitoring sees it: handed in, since it works before anything else does. */
+/** Device access for monitoring, injected since it starts before all other modules. */
 export interface MonitoringDevice {
   store: { get(name: string): string | null; set(name: string, value: string): void };
   application: { id: string | null; version: string | null; build: string | null };
-  /** The origin of the server that the device belongs to; null when it can't be told. */
+  /** Origin of the stored server, or null if unknown. */
   storedServer(): string | null;
 }
 
-// Nothing here fails: whoever reports an error can't do with a second one.
+// Error reporting must never throw.
 export function attempt<Result>(task: () => Result): Result | null {
   try {
     return task();
@@ -18,17 +18,17 @@ export function attempt<Result>(task: () => Result): Result | null {
   }
 }
 
-/** The record as an object, an empty one where nothing of that kind is stored. */
+/** Returns the parsed record, or an empty object if it is missing or too long. */
 export const readRecord = (device: MonitoringDevice, name: string, maxLength: number) => {
   const text = device.store.get(name);
   return Object(text && text.length <= maxLength ? JSON.parse(text) : null);
 };
 
-/** The error that ended the app before it could be reported. It waits for the next start. */
+/** The fatal error to report at the next start. */
 const STARTUP_ERROR_RECORD = 'wemblet.startup-error';
 const STARTUP_ERROR_MAX_LENGTH = 8192;
 
-/** How the crash reports name a build. */
+/** Release name in crash reports. */
 export function releaseOf({ application: { id, version, build } }: MonitoringDevice) {
   return id && version && build ? { release: `${id}@${version}+${build}`, dist: build } : {};
 }
@@ -55,7 +55,7 @@ export function saveStartupError(error: unknown, device: MonitoringDevice): void
 
 export interface SavedStartupError {
   error: Error;
-  /** The build in which it happened. */
+  /** The build in which the error occurred. */
   release?: string;
   dist?: string;
 }

@@ -5,8 +5,8 @@ import * as Updates from 'expo-updates';
 import type { CrashClient } from './crashClient';
 import { attempt, type MonitoringDevice, readRecord } from './startupRecords';
 
-// A build that fails before anything here runs is put back by the update service, which logs why.
-// Builds on a channel of their own report that.
+// If an update crashes before its JavaScript runs, the update service rolls it back and logs the
+// error. Only builds of the diagnostic channel report these logs.
 
 const CHANNEL = 'diagnostic';
 const RECORD = 'wemblet.update-errors';
@@ -15,14 +15,16 @@ const LOG_PERIOD_MS = 3_600_000;
 const TIMEOUT_MS = 2000;
 const MESSAGE_MAX_LENGTH = 8192;
 
-/** Which of the logged errors a server may be told: what happened under another is not its business. */
+/**
+ * Limits which log entries are reported: a server must not receive errors from before it was used.
+ */
 interface UpdateErrorWindow {
   server: string;
   since: number;
   reportedThrough: number;
 }
 
-/** The window of a server, opened now if need be. Null in builds that don't report. */
+/** Returns the window for a server, creating it if needed. Null in other builds. */
 export const startUpdateErrorWindow = (
   device: MonitoringDevice,
   serverAddress: string,
@@ -45,7 +47,7 @@ const markUpdateErrorReported = (
   window: UpdateErrorWindow,
 ) => attempt(() => device.store.set(RECORD, JSON.stringify({ ...window, reportedThrough })));
 
-/** Reports the newest error that this server was not told yet. */
+/** Reports the latest error that this server has not received yet. */
 export async function reportUpdateError(
   client: CrashClient,
   tags: Record<string, string>,

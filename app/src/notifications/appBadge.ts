@@ -1,6 +1,6 @@
 import { setBadge } from '../platform/pushNotifications';
 
-// The number on the app's icon: how many chats have something new.
+// The badge of the app icon: the number of unread chats.
 
 interface Unread {
   unread?: boolean | null;
@@ -13,19 +13,19 @@ export const unreadChatCount = (
 const isUnread = ({ unread }: Unread) => unread === true;
 
 let generation = 0;
-/** The number that the icon shows, as far as that is known. */
+/** The current badge, if known. */
 let shown: number | undefined;
 
-/** Take it when a load begins: its count is set only while this stays the same. */
+/** Capture it before loading: the loaded count is ignored if it has changed meanwhile. */
 export const appBadgeGeneration = (): number => generation;
 
-/** Something else may have changed the number, or the session of a load under way is over. */
+/** Call it when something else may have changed the badge, or when the session ends. */
 export function forgetAppBadge(): void {
   generation += 1;
   shown = undefined;
 }
 
-/** Never fails: a number that the device did not take is set with the next count. */
+/** Never rejects. After an error, the next call sets the badge again. */
 export async function syncAppBadge(count: number): Promise<void> {
   if (count === shown) return;
   shown = count;

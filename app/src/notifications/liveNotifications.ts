@@ -17,17 +17,17 @@ export const DEFAULT_LIVE_NOTIFICATION_SETTINGS: LiveNotificationSettings = {
   needsAttention: true,
 };
 
-/** The first system whose settings tell live updates apart from other notifications. */
+/** The first Android version with separate settings for live updates. */
 const LIVE_UPDATES_API_LEVEL = 36;
 
-/** What a notification, or the chat on screen, is about. */
+/** The chat that a notification belongs to, or that is open. */
 interface NotificationTarget {
   botId?: string | null;
   threadId?: string | null;
   groupId?: string | null;
 }
 
-/** Is a notification about this chat? The device's own ones mark their fields as the app's. */
+/** Whether a notification belongs to this chat. Native notifications prefix their fields. */
 export function notificationTargetsThread(
   data: unknown,
   target: NotificationTarget | null | undefined,
@@ -47,7 +47,7 @@ let openThread: NotificationTarget | null = null;
 
 let isConfigured = false;
 
-/** Over the open app, news of the chat on screen, and of work that is done, would only disturb. */
+/** While the app is open, hides notifications of the open chat and of completed work. */
 export function configureForegroundNotifications(): void {
   if (isConfigured) return;
   isConfigured = true;
@@ -56,45 +56,47 @@ export function configureForegroundNotifications(): void {
   );
 }
 
-/** The chat that the device has last confirmed; undefined when it may hold another one. */
+/** The chat last confirmed by the native module; undefined if unknown. */
 let confirmed: string | undefined;
-let underWay = 0;
+let pending = 0;
 let calls = 0;
 
-/** Tells the device which chat is on screen, null for none. Fails when it does not listen. */
+/** Notifies the native module of the open chat, null for none. Rejects on error. */
 export async function setOpenNotificationThread(target: NotificationTarget | null): Promise<void> {
   openThread = target;
   const ids = [target?.botId ?? null, target?.threadId ?? null] as const;
-  const asked = JSON.stringify(ids);
-  if (underWay === 0 && confirmed === asked) return;
+  const requested = JSON.stringify(ids);
+  if (pending === 0 && confirmed === requested) return;
 
   calls += 1;
   const call = calls;
-  underWay += 1;
+  pending += 1;
   try {
     await nativeNotifications()?.setOpenThread(...ids);
-    if (calls === call) confirmed = asked;
+    if (calls === call) confirmed = requested;
   } catch (error) {
     confirmed = undefined;
     throw error;
   } finally {
-    underWay -= 1;
+    pending -= 1;
   }
 }
 
-/** Takes away what is shown about a chat. */
 export async function dismissThreadNotifications(target: NotificationTarget): Promise<void> {
   if (!target.botId && !target.threadId && !target.groupId) return;
   await removeNotifications((data) => notificationTargetsThread(data, target));
 }
 
-/** The custom headers of a server, as the native side takes them. */
+/** Custom headers of a server as JSON for the native module; empty if there are none. */
 function headersJson(apiBase: string): string {
   const headers = serverHeaders(apiBase);
   return Object.keys(headers).length ? JSON.stringify(headers) : '';
 }
 
-/** Has the device listen for news; the session never goes to a public server in the clear. */
+/**
+ * Starts the native notification connection. Never sends the session to a public server without
+ * TLS.
+ */
 export async function resumeLiveNotifications(
   apiBase: string,
   token: string,
@@ -116,7 +118,7 @@ export async function getLiveNotificationSettings(): Promise<LiveNotificationSet
   return (await nativeNotifications()?.getSettings()) ?? DEFAULT_LIVE_NOTIFICATION_SETTINGS;
 }
 
-/** Fails with a text for the user when the server or the system does not allow it. */
+/** Rejects with a localized message if the server or the system refuses. */
 export async function setLiveNotificationSettings(
   settings: LiveNotificationSettings,
   apiBase: string,
@@ -133,7 +135,10 @@ export async function setLiveNotificationSettings(
   await native.setSettings(settings, url, token, spaceId, getActiveUiLocale(), headersJson(url));
 }
 
-/** With `dismissAll` the session is over: what is on display goes, and nothing more arrives. */
+/**
+ * `dismissAll` ends the session: it also dismisses all notifications and unregisters from the push
+ * service.
+ */
 export async function stopLiveNotifications(dismissAll = false): Promise<void> {
   if (dismissAll) leavePushService();
   const native = nativeNotifications();
@@ -141,7 +146,7 @@ export async function stopLiveNotifications(dismissAll = false): Promise<void> {
   else if (dismissAll) await removeNotifications(() => true);
 }
 
-/** Follows a chat that was muted or may be heard again; never fails. */
+/** Updates the native connection after a chat was muted or unmuted. Never rejects. */
 export async function afterChatNotifyChange(
   apiBase: string,
   token: string,
@@ -164,7 +169,6 @@ export async function canPostPromotedNotifications(): Promise<boolean> {
   return (await nativeNotifications()?.canPostPromotedNotifications()) ?? true;
 }
 
-/** Does the system have settings for live updates? */
 export function hasLiveUpdateSettings(): boolean {
   const native = nativeNotifications();
   if (!native) return false;

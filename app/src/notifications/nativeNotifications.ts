@@ -1,17 +1,17 @@
 import { optionalNativeModule } from '../platform/nativeModule';
 
-/** What the device tells its user by itself. */
+/** Settings of the notifications that the device creates itself. */
 export interface LiveNotificationSettings {
-  /** Keeps a connection of its own, and shows what bots are doing. */
+  /** Keeps a connection open in the background and shows the activity of bots. */
   liveConnection: boolean;
   /** Replies and completed work. */
   messages: boolean;
   scheduledTasks: boolean;
-  /** Questions, approvals, a computer to take over. */
+  /** Questions, approvals and computers that need the user. */
   needsAttention: boolean;
 }
 
-/** The server to listen to, by whom and for which space; the custom headers are a JSON text or empty. */
+/** Server, session and space of the native connection. `headersJson` may be empty. */
 type NativeSession = [
   apiBase: string,
   token: string,
@@ -21,17 +21,17 @@ type NativeSession = [
 ];
 
 /**
- * The part of the app that listens for news while its screens are gone. Members that came later are
- * missing in older builds.
+ * Native module that receives notifications while the app is in the background. Older builds lack
+ * the optional members.
  */
 export interface WembletNotifications {
   getSettings(): Promise<LiveNotificationSettings>;
   setSettings(settings: LiveNotificationSettings, ...session: NativeSession): Promise<void>;
   resume(...session: NativeSession): Promise<void>;
   resumeAfterMute?(...muted: [...session: NativeSession, botId: string]): Promise<void>;
-  /** With `dismissAll`, every notification on display goes too. */
+  /** `dismissAll` also dismisses all notifications. */
   stop(dismissAll: boolean): Promise<void>;
-  /** No notification of this thread is shown as long as it is open. */
+  /** Suppresses notifications of this thread while it is open. */
   setOpenThread(botId: string | null, threadId: string | null): Promise<void>;
   openSettings(): Promise<void>;
   canPostPromotedNotifications(): Promise<boolean>;
@@ -39,14 +39,13 @@ export interface WembletNotifications {
   openPromotedSettings(): Promise<void>;
   readonly supportsSenderAvatars?: boolean;
 
-  /** Keeps a call alive while another app is in front; false when it does not. */
+  /** Keeps a call active in the background. Resolves to false if that isn't possible. */
   startCall?(botName: string): Promise<boolean>;
   stopCall?(): Promise<void>;
 
-  // The rest is only there where the device can ring for a bot.
+  // Only available on devices that support incoming calls.
   incomingState?(): Promise<IncomingState>;
   reportIncomingCall?(call: NativeCall & { botName: string }): void;
-  /** Ends the ringing, or the call that was answered. */
   endIncomingCall?(callId: string): void;
   finishAnswer?(callId: string, ok: boolean): Promise<void>;
   clearIncomingCalls?(): void;
@@ -65,15 +64,15 @@ interface NativeCall {
   botId: string;
   expiresAt: string;
 }
-/** What the device knows of calls, and what the user did while the app was away. */
+/** Native call state, with the user's actions while the app wasn't running. */
 interface IncomingState {
-  /** Where the server can reach the device's call service. */
+  /** Token of the device's call service, for the server. */
   token?: string;
   ringing?: NativeCall[];
-  /** Each is told once. "end" hangs up, anything else answers. */
+  /** Each is returned once. "end" hangs up, any other action answers. */
   actions: (NativeCall & { action: string })[];
 }
 
-/** Null in builds without it, and in the browser. */
+/** Returns null in builds without the module and in browsers. */
 export const nativeNotifications = (): WembletNotifications | null =>
   optionalNativeModule<WembletNotifications>('WembletNotifications');

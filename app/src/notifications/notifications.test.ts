@@ -51,7 +51,7 @@ beforeEach(() => {
 
 const SERVER = 'https://server.example';
 
-describe('over the open app', () => {
+describe('while the app is open', () => {
   configureForegroundNotifications();
   const [[handler]] = jest.mocked(Notifications.setNotificationHandler).mock.calls as [
     [Notifications.NotificationHandler],
@@ -66,7 +66,7 @@ describe('over the open app', () => {
     [{ 'wemblet.threadId': 't1' }, false],
     [{ botId: 'b1' }, false],
     [{ kind: 'completion', botId: 'b2' }, false],
-  ])('with the chat of b1 on screen, %j shows: %s', async (data, isShown) => {
+  ])('while the chat of b1 is open, %j is shown: %s', async (data, isShown) => {
     await setOpenNotificationThread({ botId: 'b1', threadId: 't1' });
     const notification = {
       request: { content: { data } },
@@ -80,7 +80,7 @@ describe('over the open app', () => {
   });
 });
 
-test('the device hears of each change of the chat on screen, and again after a failure', async () => {
+test('reports each change of the open chat to the device, and retries after an error', async () => {
   const [one, other] = [{ botId: 'b1' }, { botId: 'b2' }];
   await setOpenNotificationThread(null);
   await setOpenNotificationThread(one);
@@ -96,7 +96,7 @@ test('the device hears of each change of the chat on screen, and again after a f
   expect(device.setOpenThread).toHaveBeenCalledTimes(before + 4);
 });
 
-test('a session goes to the device only for a server that may see it', async () => {
+test('passes a session only to servers that may receive it', async () => {
   await resumeLiveNotifications(SERVER, '', 's1');
   await resumeLiveNotifications('http://server.example', 'token', 's1');
   expect(device.resume).not.toHaveBeenCalled();
@@ -104,7 +104,7 @@ test('a session goes to the device only for a server that may see it', async () 
   expect(device.resume).toHaveBeenCalledWith(SERVER, 'token', 's1', 'en', '');
 });
 
-test('a live connection needs the permission to show something', async () => {
+test('a live connection requires the notification permission', async () => {
   const settings = {
     liveConnection: true,
     messages: true,
@@ -121,7 +121,7 @@ test('a live connection needs the permission to show something', async () => {
   jest.mocked(Notifications.getPermissionsAsync).mockResolvedValue({ granted: true } as never);
 });
 
-test('a muted chat falls silent, and what it has shown goes', async () => {
+test('muting a chat dismisses its notifications', async () => {
   const presented = ['t1', 't2'].map((threadId) => ({
     request: { identifier: `n-${threadId}`, content: { data: { threadId, botId: 'b1' } } },
   }));
@@ -136,7 +136,7 @@ test('a muted chat falls silent, and what it has shown goes', async () => {
   expect(jest.mocked(Notifications.dismissNotificationAsync).mock.calls).toEqual([['n-t1']]);
 });
 
-test('the badge is set once for each number, and never by a load of before', async () => {
+test('sets the badge once for each count, and ignores stale counts', async () => {
   const setBadge = jest.mocked(Notifications.setBadgeCountAsync);
   const numbers = () => setBadge.mock.calls.map(([count]) => count);
   const loading = appBadgeGeneration();
@@ -165,7 +165,7 @@ describe('push registration', () => {
     ...fields,
   });
 
-  test('a session tells all that it knows, once', async () => {
+  test('registers each set of tokens once', async () => {
     await saveSessionToken('first');
     await registerCallPushToken({ expoToken: 'x' });
     await registerCallPushToken({ voipToken: 'y' });
@@ -179,7 +179,7 @@ describe('push registration', () => {
     expect(sent().slice(2)).toEqual([calls({ expoToken: 'x' }), calls({ expoToken: 'x' })]);
   });
 
-  test('no notification outlives its session, though nobody told the server', async () => {
+  test('unregisters without a session, even if the server was not notified', async () => {
     const { unregisterForNotificationsAsync: unregister } = jest.mocked(Notifications);
     let isGone = () => {};
     unregister.mockReturnValueOnce(
@@ -197,12 +197,12 @@ describe('push registration', () => {
 
     await resumeLiveNotifications(SERVER, 'token', '');
     expect(unregister).toHaveBeenCalledTimes(1);
-    // As every start does.
+    // Called at every start.
     await resumeLiveNotifications(SERVER, '', '');
     expect(unregister).toHaveBeenCalledTimes(2);
   });
 
-  test('an address that could not be given up offline goes before anybody else gets one', async () => {
+  test('retries a failed unregistration before registering again', async () => {
     const { unregisterForNotificationsAsync: unregister } = jest.mocked(Notifications);
     const offline = new Error('Offline');
     unregister.mockRejectedValueOnce(offline).mockRejectedValueOnce(offline);
@@ -214,7 +214,7 @@ describe('push registration', () => {
     expect(sent()).toContainEqual({ procedure: 'notifications/registerPush', token: 'push-token' });
   });
 
-  test('after a failed deletion of the account, the device registers anew', async () => {
+  test('registers again after a failed deletion of the account', async () => {
     await saveSessionToken('third');
     await registerPushToken();
     const registered = sent();

@@ -12,13 +12,13 @@ import {
 import { loadSessionToken } from '../session/sessionToken';
 import { closeSettingsSheet } from '../settings/settingsSheet';
 
-// The system reports a press on a notification up to twice: when it happens, and as the latest one to
-// whoever asks, which is how a press that starts the app is learnt of. Each is followed once.
+// The system may report a tap twice: to listeners, and as the last response, which is the only way
+// to get the tap that started the app. Each tap is handled once.
 
-/** Presses that were followed since the app has started. */
+/** Taps handled since the start of the app. */
 const opened = new Set<string>();
 
-/** Tells presses apart: a notification may be delivered anew under its old identifier. */
+/** Identifies a tap: a notification may be delivered again with the same identifier. */
 function occurrenceKey({ notification }: NotificationResponse): string {
   const { identifier, content } = notification.request;
   const { deliveryId } = Object(content.data);
@@ -26,7 +26,7 @@ function occurrenceKey({ notification }: NotificationResponse): string {
   return identifier && delivery ? `${identifier}\0${delivery}` : identifier;
 }
 
-/** The chat that a press leads to; null for one on a button of the notification. */
+/** Returns the chat that a tap opens; null for a tap on a button of the notification. */
 export const notificationResponseRoute = (
   { actionIdentifier, notification }: NotificationResponse,
   defaultAction: string,
@@ -35,7 +35,9 @@ export const notificationResponseRoute = (
     ? notificationOpenTarget(notification.request.content.data)
     : null;
 
-/** Shows the chat of a notification. False when that was done before, or there is none to show. */
+/**
+ * Opens the chat of a notification. Resolves to false if that was done before or there is no chat.
+ */
 export async function openNotificationResponse(response: NotificationResponse): Promise<boolean> {
   const key = occurrenceKey(response);
   const route = notificationResponseRoute(response, DEFAULT_ACTION);
@@ -58,7 +60,7 @@ export async function openNotificationResponse(response: NotificationResponse): 
   }
 }
 
-/** Follows presses on notifications from the moment on that there are screens to show. */
+/** Handles taps on notifications once `ready` is true, when screens can be opened. */
 export function useNotificationResponses(ready: boolean): void {
   useEffect(() => {
     if (!ready) return;

@@ -12,13 +12,13 @@ import { rpc } from '../server/procedureCall';
 import { currentSessionGeneration } from '../session/sessionToken';
 import { nativeNotifications } from './nativeNotifications';
 
-/** Has the server send notifications to this device. Only asking for the permission can fail. */
+/** Registers this device for push notifications. Only rejects if the permission request fails. */
 export async function registerPushToken(): Promise<void> {
   if (!hasPushService() || !(await mayNotify())) return;
   try {
-    // Without a connection the old address could not be given up.
-    leaving = leaving?.catch(giveUpPushToken);
-    await leaving;
+    // Retries unregistering the old token, which fails offline.
+    unregistration = unregistration?.catch(giveUpPushToken);
+    await unregistration;
     const token = await readPushToken();
     if (!token) return;
     const showsSenders = nativeNotifications()?.supportsSenderAvatars === true;
@@ -28,33 +28,32 @@ export async function registerPushToken(): Promise<void> {
     });
     await registerCallPushToken({ expoToken: token });
   } catch {
-    // The next start of the home screen tries again.
+    // The inbox retries this when it mounts.
   }
 }
 
-/** The address that a new session gets must not be the one that goes, nor one that should have gone. */
-let leaving: Promise<void> | undefined;
+/** Pending removal of the old token, which must complete before a new one is requested. */
+let unregistration: Promise<void> | undefined;
 
 /**
- * Without a session, nothing may arrive for the account that was signed in, even if its server could
- * not be told. Never fails: the next start without a session does it again.
+ * Unregisters the device, so that it gets no notifications of the previous account, even if the
+ * server could not be notified. Never rejects: the next start without a session retries it.
  */
 export function leavePushService(): void {
   if (!hasPushService()) return;
-  leaving = giveUpPushToken();
-  leaving.catch(() => {});
+  unregistration = giveUpPushToken();
+  unregistration.catch(() => {});
 }
 
-/** Where bots can ring: at the push service, and at the device's own call service. */
+/** Push tokens for incoming calls: of the push service and of the device's call service. */
 interface CallPushFields {
   expoToken?: string;
   voipToken?: string;
 }
 
-/** What the current session has told the server. */
 let registration: { generation: number; fields: CallPushFields; accepted?: string } | undefined;
 
-/** Has the server ring this device, with all that was given in this session. Fails when it refuses. */
+/** Registers all tokens of this session for incoming calls. Rejects if the server refuses. */
 export async function registerCallPushToken(fields: CallPushFields): Promise<void> {
   if (nativeNotifications()?.incomingState === undefined) return;
   const generation = currentSessionGeneration();
@@ -71,7 +70,7 @@ export async function registerCallPushToken(fields: CallPushFields): Promise<voi
   if (currentSessionGeneration() === generation) current.accepted = record;
 }
 
-/** For a session that the server had been told to forget and that lives on after all. */
+/** Registers again when a session continues after the server was asked to remove its tokens. */
 export function registerPushAgain(): void {
   if (registration) registration.accepted = undefined;
   registerPushToken().catch(() => {});
@@ -87,5 +86,5 @@ const installation = createKeyedPromiseCache(async (record) => {
   return created;
 });
 
-/** The name of this installation, the same for every session. Fails when the device can't keep it. */
+/** Persistent id of this installation, shared by all sessions. Rejects if it can't be stored. */
 export const installationId = (): Promise<string> => installation.get(INSTALLATION_RECORD);

@@ -6,7 +6,7 @@ import type { ProcedureInput, ProcedureReply } from '@wemblix/schema/contract';
 
 import type { SendState, UnsentSend } from './unsentSend';
 
-/** What a delivery asks of the server. Every request names itself: sent again, it does nothing anew. */
+/** Sends the requests of a delivery. All of them are idempotent, since each contains a nonce. */
 export type DeliveryRequest = <
   Name extends 'routines/testRun' | 'artifacts/create' | 'threads/send',
 >(
@@ -16,17 +16,17 @@ export type DeliveryRequest = <
 ) => Promise<ProcedureReply<Name>>;
 
 const UPLOAD_TIMEOUT_MS = 60_000;
-/** 160 kbit/s: a file on a slower line than that is given up, and begins anew. */
+/** 160 kbit/s: slower uploads time out and are restarted. */
 const SLOWEST_BYTES_PER_MS = 20;
 
-/** Some of its files are not on the server yet. They go before the message itself. */
+/** Attachments are uploaded before the message is sent. */
 export const hasFilesToUpload = ({ payload, artifactIds }: UnsentSend): boolean =>
   payload.attachments.some(({ id }) => !artifactIds.has(id));
 
 /**
- * Sends a message with all that belongs to it. Gives its place in the conversation, or nothing when
- * it only started routines. `onUpload` hears of each attachment that the server has from then on, and
- * the signal ends the upload of the others.
+ * Uploads the attachments and sends the message. Resolves to its `seq` in the conversation, or to
+ * undefined if it only starts routines. Calls `onUpload` after each upload; `signal` cancels the
+ * remaining ones.
  */
 export async function deliverSend(
   { payload, clientNonce, artifactIds, imageHandling = 'confirm' }: UnsentSend,
@@ -48,11 +48,11 @@ export async function deliverSend(
   if (!plan.shouldSend) return undefined;
 
   const uploaded: string[] = [];
-  for (const [place, attachment] of attachments.entries()) {
+  for (const [index, attachment] of attachments.entries()) {
     const { id, name, mimeType, contentBase64 } = attachment;
     let artifactId = artifactIds.get(id);
     if (!artifactId) {
-      const file = { name, mimeType, contentBase64, clientNonce: `${clientNonce}:${place}` };
+      const file = { name, mimeType, contentBase64, clientNonce: `${clientNonce}:${index}` };
       const timeoutMs = UPLOAD_TIMEOUT_MS + contentBase64.length / SLOWEST_BYTES_PER_MS;
       const options = { timeoutMs, signal };
       artifactId = (await request('artifacts/create', { ...receiver, ...file }, options)).id;
@@ -80,7 +80,7 @@ export async function deliverSend(
   return seq;
 }
 
-/** What becomes of a message that did not go out: its next state, and why. */
+/** Returns the next state of a message after an error, with the error texts. */
 export function failedSend(
   error: unknown,
   passwordChanging: boolean,
@@ -93,16 +93,15 @@ export function failedSend(
   };
 }
 
-/** Refusals that may end without the user changing anything. */
-const PASSING_REFUSALS = [408, 409, 425, 426, 429];
+const TEMPORARY_ERRORS = [408, 409, 425, 426, 429];
 
 function stateAfter(error: unknown, passwordChanging: boolean): SendState {
   const ownStatus = errorStatus(error);
   const status = ownStatus ?? errorStatus(Object(error).cause);
-  const isPassing =
+  const isTemporary =
     isServerUnreachable(error) || status === 429 || (status === 401 && passwordChanging);
-  if (isPassing) return 'queued';
+  if (isTemporary) return 'queued';
   if (isModelRequiredSendError(error) || !ownStatus) return 'failed';
-  const isRefusal = ownStatus >= 400 && ownStatus < 500 && !PASSING_REFUSALS.includes(ownStatus);
+  const isRefusal = ownStatus >= 400 && ownStatus < 500 && !TEMPORARY_ERRORS.includes(ownStatus);
   return isRefusal ? 'refused' : 'failed';
 }

@@ -9,18 +9,18 @@ import {
 } from '../platform/deviceFiles';
 import type { FilePath } from '../platform/filePath';
 
-// Earlier versions kept unsent messages in the cache, which the phone may empty at any time. They are
-// moved over once. A marker tells that this is done where the old folder can't be deleted, or else
-// messages that went out or were dropped long ago would come back from it.
+// Earlier versions stored unsent messages in the cache, which the system may clear at any time.
+// They are moved once. If the old folder can't be deleted, a marker file prevents that sent or
+// deleted messages are restored from it.
 
 const OLDER: FilePath = ['cache', 'outbox'];
 const MARKER: FilePath = ['documents', 'outbox-legacy-done'];
 
-const isWaiting = () => folderExists(OLDER) && !fileExists(MARKER);
+const needsMigration = () => folderExists(OLDER) && !fileExists(MARKER);
 
-/** Puts the older outbox in the place of the new one, unless that was done before. */
+/** Replaces the outbox with the old one, unless that was done before. */
 export function moveLegacyOutbox(folder: FilePath, lists: readonly string[]): void {
-  if (isWaiting()) {
+  if (needsMigration()) {
     deleteAll(folder);
     copyAll(OLDER, folder);
     if (!isCopied(folder, lists)) throw new Error('The older outbox could not be copied');
@@ -41,12 +41,15 @@ function isCopied(folder: FilePath, lists: readonly string[]): boolean {
 
 const nameBelow = (folder: FilePath, path: FilePath) => path.slice(folder.length).join('/');
 
-/** Drops the older outbox; `dropNewer` does so with the one in use, once the older can't replace it. */
+/**
+ * Deletes the old outbox. Calls `dropNewer` to delete the current one as soon as the old one can't
+ * replace it any more.
+ */
 export function clearLegacyOutbox(dropNewer: () => void): void {
-  if (isWaiting()) attempt(() => writeText(MARKER, ''));
+  if (needsMigration()) attempt(() => writeText(MARKER, ''));
   dropNewer();
   removeLegacyOutbox();
-  if (isWaiting()) throw new Error('The older outbox could not be deleted');
+  if (needsMigration()) throw new Error('The older outbox could not be deleted');
 }
 
 function removeLegacyOutbox() {
@@ -58,6 +61,6 @@ function attempt(task: () => void) {
   try {
     task();
   } catch {
-    // The marker stands in for a deletion, and a deletion for the marker.
+    // Either the marker or the deletion is sufficient.
   }
 }

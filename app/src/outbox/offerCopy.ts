@@ -3,7 +3,7 @@ import { t } from '@wemblix/i18n';
 import { type Confirmation, confirmInAlert } from '../platform/alerts';
 import { copyText } from '../platform/clipboard';
 
-/** Shows an alert about a text that has no place any more, with a button that copies it. */
+/** Shows an alert about text that can't be sent or saved, with a button to copy it. */
 export async function offerCopy(
   text: string,
   alert: Pick<Confirmation, 'title' | 'message'>,

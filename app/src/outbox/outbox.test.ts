@@ -14,9 +14,9 @@ jest.mock('../platform/deviceFiles', () => require('./testing/memoryDisk'));
 jest.spyOn(console, 'warn').mockImplementation(() => {});
 const notDelivered = jest.fn();
 let server: ReturnType<typeof createServer>;
-/** Thrown in place of the next answers, one each; undefined lets one through. */
+/** Errors for the next requests, one each; undefined lets a request succeed. */
 let failures: unknown[];
-/** What the next file waits for. */
+/** Delays the next upload. */
 let uploadOf: ((signal: AbortSignal) => Promise<void>) | undefined;
 const answer = jest.fn(async (procedure: never, input: object, options?: UploadOptions) => {
   if (options && uploadOf) {
@@ -66,9 +66,9 @@ const refusal = (status: number, text = 'No', data?: object) =>
 
 const failureCases: [string, unknown, Partial<UnsentSend> & { isPasswordChanging?: true }][] = [
   ['no connection', new Error('fetch failed'), { state: 'queued' }],
-  ['a gateway', refusal(503), { state: 'queued' }],
+  ['a gateway error', refusal(503), { state: 'queued' }],
   ['too many requests', refusal(429), { state: 'queued' }],
-  ['a session that is over', refusal(401), { state: 'refused', error: 'No' }],
+  ['the end of the session', refusal(401), { state: 'refused', error: 'No' }],
   [
     'an old token while the password changes',
     refusal(401),
@@ -77,7 +77,7 @@ const failureCases: [string, unknown, Partial<UnsentSend> & { isPasswordChanging
   ['a ban', refusal(403), { state: 'refused' }],
   ['a conflict', refusal(409), { state: 'failed', imageConfirmation: false }],
   [
-    'pictures that the model can’t see',
+    'images that the model doesn’t support',
     refusal(409, 'No', { reason: 'model_image_input_unsupported' }),
     { state: 'failed', imageConfirmation: true },
   ],
@@ -86,7 +86,7 @@ const failureCases: [string, unknown, Partial<UnsentSend> & { isPasswordChanging
     refusal(400, 'Verbinde ein Modell', { template: MODEL_REQUIRED }),
     { state: 'failed', errorTemplate: MODEL_REQUIRED },
   ],
-  ['a server that does not know the request', refusal(501), { state: 'failed' }],
+  ['an unsupported request', refusal(501), { state: 'failed' }],
   [
     'a bug',
     new TypeError('x is not a function'),
@@ -94,31 +94,34 @@ const failureCases: [string, unknown, Partial<UnsentSend> & { isPasswordChanging
   ],
 ];
 
-test.each(failureCases)('after %s', async (_, error, { isPasswordChanging, ...expected }) => {
-  const { write, send, unsentSends, sendWaitingMessages, isHeldUp } = start({
-    isPasswordChanging: () => Boolean(isPasswordChanging),
-  });
-  const [first] = [write(), write()];
-  failures = [error];
-  expect(await send(first)).toBe(false);
+test.each(failureCases)(
+  'handles a message after %s',
+  async (_, error, { isPasswordChanging, ...expected }) => {
+    const { write, send, unsentSends, sendWaitingMessages, isHeldUp } = start({
+      isPasswordChanging: () => Boolean(isPasswordChanging),
+    });
+    const [first] = [write(), write()];
+    failures = [error];
+    expect(await send(first)).toBe(false);
 
-  // Only what the next message would meet as well holds it up.
-  const isPassing = expected.state === 'queued';
-  expect(unsentSends()).toHaveLength(isPassing ? 2 : 1);
-  expect(unsentSends()[0]).toMatchObject(expected);
-  expect(notDelivered).toHaveBeenCalledTimes(isPassing ? 0 : 1);
-  expect(isHeldUp()).toBe(isPassing);
+    // Only temporary errors, which would affect the next message as well, pause the queue.
+    const isPassing = expected.state === 'queued';
+    expect(unsentSends()).toHaveLength(isPassing ? 2 : 1);
+    expect(unsentSends()[0]).toMatchObject(expected);
+    expect(notDelivered).toHaveBeenCalledTimes(isPassing ? 0 : 1);
+    expect(isHeldUp()).toBe(isPassing);
 
-  await sendWaitingMessages();
-  expect(isHeldUp()).toBe(false);
-  expect(server.messages).toHaveLength(isPassing ? 2 : 1);
-  const isRetried = expected.state === 'failed';
-  expect(await send({ ...first, imageHandling: 'file' })).toBe(isRetried);
-  const asFiles = expect.objectContaining({ imageHandling: 'file' });
-  if (isRetried) expect(answer).toHaveBeenLastCalledWith('threads/send', asFiles);
-});
+    await sendWaitingMessages();
+    expect(isHeldUp()).toBe(false);
+    expect(server.messages).toHaveLength(isPassing ? 2 : 1);
+    const isRetried = expected.state === 'failed';
+    expect(await send({ ...first, imageHandling: 'file' })).toBe(isRetried);
+    const asFiles = expect.objectContaining({ imageHandling: 'file' });
+    if (isRetried) expect(answer).toHaveBeenLastCalledWith('threads/send', asFiles);
+  },
+);
 
-test('a crash of the server is followed by one more request, and a retry uploads what is missing', async () => {
+test('retries a request once after a server error, and later uploads only the missing files', async () => {
   const { write, send } = start();
   const entry = write({ files: ['a', 'b'] });
   failures = [undefined, refusal(500), refusal(500)];
@@ -130,8 +133,8 @@ test('a crash of the server is followed by one more request, and a retry uploads
   expect(nonces).toEqual([first, second, second, second, message, message]);
 });
 
-describe('while a large file goes up', () => {
-  /** Writes a film to Mira, whose upload lasts until `arrive` is called or its signal fires. */
+describe('during a large upload', () => {
+  /** Sends a message to Mira whose upload continues until `arrive` is called or it is aborted. */
   function sendFilm(app: ReturnType<typeof start>) {
     let arrive = () => {};
     uploadOf = (signal) =>
@@ -146,7 +149,7 @@ describe('while a large file goes up', () => {
   const texts = () => server.messages.map(({ text }) => text);
   const toOtto = { botTarget: 'bot-otto', originThreadKey: 'bot-otto' };
 
-  test('messages to others pass it, and those behind it keep their order', async () => {
+  test('messages to other chats are sent, while later ones to the same chat wait', async () => {
     const app = start();
     const { sending, arrive } = sendFilm(app);
     void app.send(app.write({ text: 'after the film' }));
@@ -159,7 +162,7 @@ describe('while a large file goes up', () => {
     expect(texts()).toEqual(['to Otto', 'film', 'after the film', 'a picture for Otto']);
   });
 
-  test('it can be deleted, which ends the upload', async () => {
+  test('deleting the message aborts the upload', async () => {
     const app = start();
     const { film, sending } = sendFilm(app);
     void app.send(app.write({ text: 'after the film' }));
@@ -170,7 +173,7 @@ describe('while a large file goes up', () => {
     expect(notDelivered).not.toHaveBeenCalled();
   });
 
-  test('once the message itself is on its way, it stays', async () => {
+  test('the message can’t be deleted once it is being sent', async () => {
     const app = start();
     const film = app.write({ files: ['film'] });
     answer.mockImplementationOnce(async (procedure, input) => server.answer(procedure, input));
@@ -181,21 +184,21 @@ describe('while a large file goes up', () => {
     expect(await app.send(film)).toBe(true);
   });
 
-  test('it gets the time that it needs', async () => {
+  test('the timeout depends on the file size', async () => {
     const app = start();
-    // 10 MB, which the server gets as text, at 200 kbit/s.
+    // 10 MB, encoded as base64, at 200 kbit/s.
     const contentBase64 = 'a'.repeat((10_000_000 * 4) / 3);
     await app.send(app.write({ files: [contentBase64] }));
     expect(answer.mock.calls[0]![2]!.timeoutMs).toBeGreaterThan(contentBase64.length / 25);
   });
 });
 
-test('a refused message goes back whole to whoever has a place for it, once', async () => {
+test('returns a rejected message with its attachments, once', async () => {
   const { write, send, takeBack, unsentSends } = start();
   const entry = write({ files: ['a', 'b'] });
   const take = jest.fn(() => true);
   await takeBack(entry, take);
-  // The server has the first file already.
+  // The first file is uploaded successfully.
   failures = [undefined, refusal(413)];
   await send(entry);
   await takeBack(entry, () => false);
@@ -206,17 +209,17 @@ test('a refused message goes back whole to whoever has a place for it, once', as
   expect(unsentSends()).toEqual([]);
 });
 
-test('twenty messages can wait', async () => {
+test('limits the queue to twenty messages', async () => {
   const { write, openThread, sendWaitingMessages } = start();
   openThread(CHAT);
   for (let count = 0; count < OUTBOX_MAX_ENTRIES; count += 1) write();
   expect(write).toThrow('Too many unsent messages');
-  // Accepted ones, which their conversation does not show yet, don't count.
+  // Accepted messages that the conversation doesn't show yet don't count.
   await sendWaitingMessages();
   expect(write().state).toBe('queued');
 });
 
-test('a forced attempt tries one message while the server seems unreachable', async () => {
+test('a forced attempt sends one message while the server is considered unreachable', async () => {
   const { write, send, states } = start({ isServerReachable: () => false });
   const [first] = [write(), write()];
   expect(await send(first)).toBe(false);
@@ -225,7 +228,7 @@ test('a forced attempt tries one message while the server seems unreachable', as
   expect(states()).toEqual(['queued']);
 });
 
-test('an accepted message stays until its open conversation shows it', async () => {
+test('keeps an accepted message until the open conversation shows it', async () => {
   const { write, send, states, openThread, confirmEchoes } = start();
   const close = [openThread(CHAT), openThread(CHAT)];
   const [first] = [write(), write(), write()];
@@ -240,7 +243,7 @@ test('an accepted message stays until its open conversation shows it', async () 
   expect(states()).toEqual([]);
 });
 
-test('an accepted message goes once its conversation knows of it, be it long scrolled by', async () => {
+test('removes an accepted message once the conversation has received its event', async () => {
   const { write, send, states, openThread, confirmEchoes } = start();
   openThread(CHAT);
   await send(write());
@@ -252,7 +255,7 @@ test('an accepted message goes once its conversation knows of it, be it long scr
   expect(states()).toEqual([]);
 });
 
-test('a message that moved to a group takes no reply along, and does not stay', async () => {
+test('a message rerouted to a group has no reply target, and is removed once accepted', async () => {
   const { write, send, states, openThread, subscribeDelivered } = start();
   openThread(CHAT);
   const onDelivered = jest.fn();
@@ -271,7 +274,7 @@ test('a message that moved to a group takes no reply along, and does not stay', 
   expect(onDelivered.mock.calls.map(([entry]) => entry.acceptedSeq)).toEqual([1, 2]);
 });
 
-test('a text that only starts routines sends no message', async () => {
+test('sends no message if the text only starts routines', async () => {
   const { write, send, hasUnsentSends } = start();
   const message = { text: '', files: [], routines: ['daily', 'weekly'] };
   const { plan } = aPayload(message);
@@ -280,7 +283,7 @@ test('a text that only starts routines sends no message', async () => {
   expect(hasUnsentSends()).toBe(false);
 });
 
-test('the end of the session ends a delivery, and no later one finds its messages', async () => {
+test('the end of the session cancels a delivery and deletes all messages', async () => {
   const { write, send, clearUnsentSends, hasUnsentSends } = start();
   answer.mockImplementationOnce(async (procedure, input) => {
     clearUnsentSends();
@@ -294,7 +297,7 @@ test('the end of the session ends a delivery, and no later one finds its message
   expect(notDelivered).not.toHaveBeenCalled();
 });
 
-test('an occasion that comes while a delivery is failing is not missed', async () => {
+test('repeats a pass that was requested while a delivery was failing', async () => {
   const { write, send, sendWaitingMessages } = start();
   failures = [new Error('fetch failed')];
   const sending = send(write());
@@ -312,7 +315,7 @@ const brokenDisk = (operation: keyof OutboxDisk) => ({
 });
 
 test.each(['admit', 'save', 'load', 'clear'] as const)(
-  'messages go out although the disk fails to %s',
+  'sends messages even if the storage fails to %s',
   async (operation) => {
     const outbox = start(brokenDisk(operation));
     outbox.write();
@@ -324,7 +327,7 @@ test.each(['admit', 'save', 'load', 'clear'] as const)(
   },
 );
 
-test('messages that can’t be read at one start are there at the next', async () => {
+test('messages that can’t be read at one start are restored at the next', async () => {
   start().write();
   const { write, send } = start(brokenDisk('load'));
   await send(write());

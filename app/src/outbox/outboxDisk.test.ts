@@ -24,7 +24,7 @@ const load = () => outboxDisk.load(SCOPE);
 const contentsOf = async (entry: UnsentSend) =>
   (await outboxDisk.hydrate(entry)).payload.attachments.map(({ contentBase64 }) => contentBase64);
 
-test('a message comes back with its attachments, and with what a later version knows of it', async () => {
+test('restores a message with its attachments and unknown properties of later versions', async () => {
   const entry = anEntry('one', ['/+8A', 'aGk=']);
   entry.payload.attachments[1]!.mimeType = 'image/png';
   const admitted = { ...admit(entry), state: 'pending' as const, later: { version: 7 } };
@@ -49,7 +49,7 @@ test('a message comes back with its attachments, and with what a later version k
   expect(await contentsOf(known)).toEqual(['', '']);
 });
 
-test('damaged and foreign messages are left out alone, and their files deleted', () => {
+test('skips invalid messages and deletes their files', () => {
   const strange: [string, object][] = [
     ['../cache', {}],
     ['gone', { state: 'pending' }],
@@ -69,14 +69,14 @@ test('damaged and foreign messages are left out alone, and their files deleted',
   expect(files.namesIn(FOLDER).sort()).toEqual(['good', LIST]);
 });
 
-test('a damaged list gives way to the one before it', () => {
+test('restores the previous list if the current one is damaged', () => {
   outboxDisk.save([admit(anEntry('one'))]);
   files.moveFile([...FOLDER, LIST], [...FOLDER, `${LIST}.bak`]);
   files.writeText([...FOLDER, LIST], '[{"payload":');
   expect(noncesOf(load())).toEqual(['one']);
 });
 
-test('the room is limited', () => {
+test('limits the total size', () => {
   files.writeText([...FOLDER, 'rest', '0'], ' '.repeat(OUTBOX_MAX_BYTES - 1200));
   expect(outboxDisk.admit(anEntry('large', ['A'.repeat(1600)]))).toBeNull();
   const entry = admit(anEntry('small'));
@@ -84,14 +84,14 @@ test('the room is limited', () => {
   expect(() => outboxDisk.save([{ ...entry, error: ' '.repeat(1200) }])).toThrow('UNAVAILABLE');
 });
 
-describe('an older outbox', () => {
+describe('the outbox of an earlier version', () => {
   const before = () => {
     outboxDisk.save([admit(anEntry('one')), admit(anEntry('two', ['/+8A']))]);
     files.copyAll(FOLDER, OLDER);
     files.deleteAll(FOLDER);
   };
 
-  test('is moved over whole, wherever the app is stopped', () =>
+  test('is moved completely, wherever the app is terminated', () =>
     stopAtEveryWrite({
       before,
       work: load,
@@ -100,14 +100,14 @@ describe('an older outbox', () => {
         expect(noncesOf(entries)).toEqual(['one', 'two']);
         expect(await contentsOf(entries[1]!)).toEqual(['/+8A']);
         expect(files.folderExists(OLDER)).toBe(false);
-        // What is sent from now on does not come back from there.
+        // Later changes are not overwritten by the old outbox.
         outboxDisk.save([]);
         expect(load()).toEqual([]);
         expect(files.namesIn(['documents'])).toEqual(['outbox']);
       },
     }));
 
-  test('that can’t be deleted does not come back after the end of its session', () => {
+  test('is not restored after the session has ended, even if it can’t be deleted', () => {
     before();
     const { deleteAll } = files;
     const locked = jest.spyOn(files, 'deleteAll').mockImplementation((path) => {

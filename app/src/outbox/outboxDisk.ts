@@ -18,28 +18,28 @@ import { clearLegacyOutbox, moveLegacyOutbox } from './legacyOutbox';
 import type { OutboxDisk } from './sendList';
 import type { UnsentSend } from './unsentSend';
 
-// A list of the waiting messages, and beside it a folder for the attachments of each. The list alone
-// says what there is: it is written after a message's files and before they are deleted.
+// Unsent messages are stored as a JSON list, with a folder for the attachments of each message.
+// Files not referenced by the list are ignored, so it is written after the files of a new message
+// and before those of a sent one are deleted.
 
-/** What all waiting messages take together. */
 export const OUTBOX_MAX_BYTES = 50 * 1024 * 1024;
 
 const FOLDER: FilePath = ['documents', 'outbox'];
 const LIST_NAME = 'sends-v4.json';
 const LIST: FilePath = [...FOLDER, LIST_NAME];
-/** Both are only there while the list is replaced. */
+/** These only exist while the list is being replaced. */
 const LIST_COPIES = [`${LIST_NAME}.tmp`, `${LIST_NAME}.bak`];
 
 const folderOf = (clientNonce: string): FilePath => [...FOLDER, fileName(clientNonce)];
-/** Attachments are named by their place in the message. */
-const fileOf = (clientNonce: string, place: number): FilePath => [
+/** Attachments are named after their index in the message. */
+const fileOf = (clientNonce: string, index: number): FilePath => [
   ...folderOf(clientNonce),
-  String(place),
+  String(index),
 ];
 
 type StoredSend = Omit<UnsentSend, 'artifactIds'> & { artifactIds: [string, string][] };
 
-/** As much as a delivery relies on. A later version may add to it, and finds that again. */
+/** Validates only what a delivery needs. Properties of later versions are preserved. */
 const StoredSendSchema = v.object({
   payload: v.object({
     originThreadKey: v.string(),
@@ -65,7 +65,7 @@ function isList(text: string): boolean {
   }
 }
 
-/** Whatever was on its way when the app ended starts again. */
+/** Messages that are being sent are queued again after a restart. */
 const storedForm = (entry: UnsentSend) => ({
   ...entry,
   payload: {
@@ -79,13 +79,13 @@ const storedForm = (entry: UnsentSend) => ({
   state: entry.state === 'pending' ? 'queued' : entry.state,
 });
 
-/** The message as it lives in the app: its pictures are drawn from their files. */
+/** Adds the preview URIs of stored images. */
 const withFiles = (entry: UnsentSend): UnsentSend => ({
   ...entry,
   payload: {
     ...entry.payload,
-    attachments: entry.payload.attachments.map((file, place) => {
-      const path = fileOf(entry.clientNonce, place);
+    attachments: entry.payload.attachments.map((file, index) => {
+      const path = fileOf(entry.clientNonce, index);
       const isPicture = file.mimeType.startsWith('image/') && fileExists(path);
       const previewUri = isPicture ? fileAddress(path, file.mimeType) : undefined;
       return { ...file, contentBase64: '', previewUri };
@@ -111,8 +111,8 @@ export const outboxDisk: OutboxDisk = {
       if (usedBytes(...LIST_COPIES) + needed > OUTBOX_MAX_BYTES) return null;
       try {
         makeFolder(folder);
-        for (const [place, { contentBase64 }] of payload.attachments.entries())
-          writeBase64(fileOf(clientNonce, place), contentBase64);
+        for (const [index, { contentBase64 }] of payload.attachments.entries())
+          writeBase64(fileOf(clientNonce, index), contentBase64);
         return withFiles(entry);
       } catch (error) {
         tryToDelete(folder);
@@ -151,9 +151,9 @@ export const outboxDisk: OutboxDisk = {
 
   async hydrate(entry) {
     const { clientNonce, payload, artifactIds } = entry;
-    const attachments = payload.attachments.map(async (file, place) => {
+    const attachments = payload.attachments.map(async (file, index) => {
       if (artifactIds.has(file.id)) return file;
-      const contentBase64 = await readBase64(fileOf(clientNonce, place));
+      const contentBase64 = await readBase64(fileOf(clientNonce, index));
       if (contentBase64 === null) throw new Error('ATTACHMENT_UNAVAILABLE');
       return { ...file, contentBase64 };
     });
@@ -173,7 +173,7 @@ function orUnavailable<Result>(use: () => Result): Result {
   }
 }
 
-/** What stays is named by no list, and goes with the next start. */
+/** After an error, the next start deletes the unreferenced files. */
 function tryToDelete(path: FilePath) {
   try {
     deleteAll(path);

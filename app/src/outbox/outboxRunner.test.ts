@@ -43,7 +43,7 @@ const arrived = () =>
     .filter(({ role }) => role === 'user')
     .map(copyableMobileMessageText);
 
-test('a message whose answer was lost goes out again, in its own space, once', async () => {
+test('resends a message after a lost response, in its own space and without a duplicate', async () => {
   stop = startUnsentSends();
   server.failNext('threads/send', 'cutAfter');
   const entry = write('Hi');
@@ -62,9 +62,9 @@ test('a message whose answer was lost goes out again, in its own space, once', a
   expect(shown).not.toHaveBeenCalled();
 });
 
-test('a busy server gets the message as soon as it asked for it, without any other occasion', async () => {
+test('retries after the delay that a busy server requests', async () => {
   stop = startUnsentSends();
-  // Its first look for waiting messages is over.
+  // Waits for the initial pass.
   await new Promise(setImmediate);
   jest.useFakeTimers({ advanceTimers: true });
   server.failNext('threads/send', { status: 429, headers: { 'retry-after': '20' } });
@@ -76,7 +76,7 @@ test('a busy server gets the message as soon as it asked for it, without any oth
   await waitFor(() => expect(arrived()).toContain('Patience'));
 });
 
-test('each message goes out soon though some other request was lost before it', async () => {
+test('retries a message soon after another request has failed', async () => {
   stop = startUnsentSends();
   await new Promise(setImmediate);
   jest.useFakeTimers({ advanceTimers: true });
@@ -90,9 +90,9 @@ test('each message goes out soon though some other request was lost before it', 
   jest.useRealTimers();
 });
 
-test('messages that wait go out though the server was busy at the start', async () => {
+test('sends stored messages even if the server was busy at the start', async () => {
   write('From yesterday');
-  // With a new token the server is asked anew whose messages they are.
+  // A new token invalidates the cached user, so it is requested again.
   await changePassword(DEMO_LOGIN.password, 'another-password');
   server.failNext('me', { status: 429 });
   jest.useFakeTimers({ advanceTimers: true });
@@ -101,7 +101,7 @@ test('messages that wait go out though the server was busy at the start', async 
   jest.useRealTimers();
 });
 
-test('messages outlast a new password, and not the session', async () => {
+test('keeps messages when the password changes, and deletes them when the session ends', async () => {
   stop = startUnsentSends();
   server.failNext('artifacts/create', 'cutBefore');
   await outbox.send(write('Kept'));
@@ -109,13 +109,13 @@ test('messages outlast a new password, and not the session', async () => {
   await waitFor(() => expect(arrived()).toContain('Kept'));
 
   await clearSessionToken();
-  const asked = server.requests.length;
+  const requestCount = server.requests.length;
   await expect(prepareUnsentSends()).rejects.toThrow();
   expect(() => write('Nobody’s')).toThrow('SESSION_CHANGED');
-  expect(server.requests).toHaveLength(asked);
+  expect(server.requests).toHaveLength(requestCount);
 });
 
-test('a message that the server refuses because the session is over ends it, without an alert', async () => {
+test('signs out without an alert if the server rejects a message because the session has ended', async () => {
   server.accounts.endSessions();
   expect(await outbox.send(write('Too late'))).toBe(false);
   expect(await loadSessionToken()).toBe('');
@@ -129,7 +129,7 @@ test.each([
   ['You left this group', 'open', 'Failed to send message', ['OK'], 400],
   ['Your session is over', 'open', 'Failed to send message', ['OK', 'Copy'], 401],
 ])(
-  'after "%s", its chat %s, the user reads "%s"',
+  'after "%s" in a chat that is %s, shows the alert "%s"',
   async (message, chat, title, buttons, status) => {
     const close = chat === 'open' ? outbox.openThread(CHAT) : () => {};
     server.failNext('threads/send', { status, body: JSON.stringify({ json: { message } }) });
@@ -138,13 +138,13 @@ test.each([
     const [shownTitle, , choices = []] = shown.mock.lastCall!;
     expect([shownTitle, choices.map(({ text }) => text)]).toEqual([title, buttons]);
     choices.at(-1)!.onPress!();
-    const ledOn = () => [...opened.mock.calls, ...copied.mock.calls];
-    await waitFor(() => expect(ledOn()).toHaveLength(buttons.length - 1));
+    const outcomes = () => [...opened.mock.calls, ...copied.mock.calls];
+    await waitFor(() => expect(outcomes()).toHaveLength(buttons.length - 1));
     close();
   },
 );
 
-test('whoever writes to a chat whose space is gone reads so, and can keep the text', async () => {
+test('reports a deleted space, and offers to copy the text', async () => {
   const close = outbox.openThread(CHAT);
   server.world.removeSpace('space-studio');
   const message = aMessage('See you at eight');
@@ -162,7 +162,7 @@ const said = (seq: number, text: string) =>
 const saying = (...texts: string[]) =>
   new Map(texts.map((text, at) => [at + 1, said(at + 1, text)]));
 
-test('a conversation shows its own messages until they appear in it, and its own errors', async () => {
+test('a conversation shows unsent messages until they appear in it, and only its own errors', async () => {
   const other = 'bot-otto';
   const { result, rerender, unmount } = await renderHook(
     ({ threadKey, seen }: { threadKey: string; seen?: ReturnType<typeof saying> }) =>
@@ -185,7 +185,7 @@ test('a conversation shows its own messages until they appear in it, and its own
   await rerender({ threadKey: CHAT });
   expect([result.current.error, texts()]).toEqual([null, []]);
 
-  // The conversation shows a message before the server has answered who sent it.
+  // The event stream may deliver the message before the response arrives.
   await rerender({ threadKey: CHAT, seen: saying('Hi') });
   const release = server.hold('threads/send');
   await act(async () => void result.current.send(result.current.sendAttempt(aMessage('Again'))));
@@ -204,7 +204,7 @@ test('a conversation shows its own messages until they appear in it, and its own
   await unmount();
 });
 
-test('a conversation shows a message once although its answer was lost, and also the next one', async () => {
+test('shows a message once after a lost response, and the next one as well', async () => {
   const { result, rerender, unmount } = await renderHook(
     ({ seen }: { seen: ReturnType<typeof saying> }) => useThreadFeedback(CHAT, newClientId, seen),
     { initialProps: { seen: saying() } },
@@ -218,7 +218,7 @@ test('a conversation shows a message once although its answer was lost, and also
   const { send, sendAttempt } = result.current;
 
   server.failNext('threads/send', 'cutAfter');
-  // Mentions of apps and routines are not sent as text.
+  // Mentions of apps and routines are not part of the sent text.
   await act(() => send(sendAttempt({ ...aMessage('First'), displayText: '@Gmail First' })));
   expect(texts()).toEqual(['@Gmail First']);
   await appear();

@@ -33,31 +33,34 @@ import { outboxDisk } from './outboxDisk';
 import type { OutboxScope, UnsentSend } from './unsentSend';
 import { keepUploadedPicture } from './uploadedPictures';
 
-// The app's one outbox: in whose name it sends, and when it tries.
+// The app's outbox, its session and its retries.
 
 const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 30_000;
 
-/** Does nothing while nobody has the messages delivered. */
+/** Set while `startUnsentSends` is active. */
 let retryLater = (_error?: unknown) => {};
 
-let held: { scope: OutboxScope; selectionId: string | null } | undefined;
+let prepared: { scope: OutboxScope; selectionId: string | null } | undefined;
 
 const currentScope = (): OutboxScope | null =>
-  held?.scope.generation === currentSessionGeneration() && held.scope.apiBase === currentApiBase()
-    ? held.scope
+  prepared?.scope.generation === currentSessionGeneration() &&
+  prepared.scope.apiBase === currentApiBase()
+    ? prepared.scope
     : null;
 
 export const outbox = createOutbox({
   disk: outboxDisk,
-  // With a context of its own a refusal ends neither the session nor the selection of the space.
+  // With an explicit request context, an "unauthorized" response ends neither the session nor the
+  // selection of the space.
   request:
     ({ spaceId }) =>
     async (procedure, input, options) => {
       const requestContext = await captureApiRequestContext(spaceId);
       return rpc(procedure, input, { ...options, requestContext }).catch(async (error) => {
-        // The question about AI data comes first, and its failure wraps the refusal.
-        if (spaceId && [error, error.cause].some(isUnauthorizedError)) await expectSpace(spaceId);
+        // The error may be wrapped by the check for consent to share data with AI services.
+        if (spaceId && [error, error.cause].some(isUnauthorizedError))
+          await assertSpaceExists(spaceId);
         throw error;
       });
     },
@@ -76,10 +79,11 @@ export const outbox = createOutbox({
 export const { clearUnsentSends, hasUnsentSends, sendWaitingMessages, subscribeDelivered } = outbox;
 
 /**
- * A space that is gone is refused as an ended session is: the list of all spaces tells. Asking for it also
- * ends a session that is over, and the message moves to the draft.
+ * The server responds to a deleted space like to an ended session, so this checks the list of
+ * spaces. If the session has ended, this request signs the user out, and the message is moved to
+ * its draft.
  */
-async function expectSpace(spaceId: string) {
+async function assertSpaceExists(spaceId: string) {
   const { current, spaces } = await rpc('spaces/list');
   if (![current, ...spaces].some(({ id }) => id === spaceId))
     throw new RpcHttpError(t("This page isn't available"), 404);
@@ -87,12 +91,12 @@ async function expectSpace(spaceId: string) {
 
 function notDelivered(entry: UnsentSend, isOnScreen: boolean) {
   if (isModelRequiredSendError(entry.errorTemplate || entry.error)) void offerModelSettings();
-  // Whether pictures go as files is asked below the message itself.
-  else if (!entry.imageConfirmation) void tellWhy(entry, isOnScreen);
+  // The confirmation for images is shown next to the message.
+  else if (!entry.imageConfirmation) void reportFailure(entry, isOnScreen);
 }
 
-/** A conversation that is gone leads nobody to its refused message: the text is offered here. */
-async function tellWhy({ state, error: message, payload }: UnsentSend, isOnScreen: boolean) {
+/** If no screen shows the rejected message, offers to copy its text. */
+async function reportFailure({ state, error: message, payload }: UnsentSend, isOnScreen: boolean) {
   const title = t('Failed to send message');
   const text = state === 'refused' && !isOnScreen && payload.displayText;
   await (text ? offerCopy(text, { title, message }) : showAlert(title, message));
@@ -109,23 +113,24 @@ async function offerModelSettings() {
 
 export const openModelSettings = (): void => router.push('/(settings)/models');
 
-/** Settles in whose name messages are sent from now on, and brings back what still waits. */
+/** Determines the session that messages are sent with, and restores the unsent ones. */
 export async function prepareUnsentSends(): Promise<void> {
-  const asked = captureRequestScope();
-  const isSettled = () => currentScope() !== null && held?.selectionId === asked.selectionId;
-  if (!isSettled()) {
+  const requestScope = captureRequestScope();
+  const isPrepared = () =>
+    currentScope() !== null && prepared?.selectionId === requestScope.selectionId;
+  if (!isPrepared()) {
     const cacheSession = await artifactCacheSession(await loadSessionToken());
-    const { userId, spaceId } = await ownerOf(asked);
-    if (!asked.isCurrent()) throw new Error(t('Failed to send message'));
-    const { apiBase, sessionGeneration: generation, selectionId } = asked;
+    const { userId, spaceId } = await ownerOf(requestScope);
+    if (!requestScope.isCurrent()) throw new Error(t('Failed to send message'));
+    const { apiBase, sessionGeneration: generation, selectionId } = requestScope;
     const scope = { apiBase, spaceId: selectionId ?? spaceId, userId, cacheSession, generation };
-    // Another call may have been first; a new scope would have its deliveries start again.
-    if (!isSettled()) held = { scope, selectionId };
+    // A concurrent call may have finished first. A new scope would restart pending deliveries.
+    if (!isPrepared()) prepared = { scope, selectionId };
   }
   outbox.restoreUnsentSends();
 }
 
-/** Without asking the server where it has confirmed before who is signed in. */
+/** Uses the cached user if the server has confirmed it before. */
 async function ownerOf({ apiBase, selectionId }: RequestScope) {
   const verified = await loadVerifiedIntegrationsScope();
   const isKnown =
@@ -133,20 +138,22 @@ async function ownerOf({ apiBase, selectionId }: RequestScope) {
   return isKnown ? verified : integrationsCacheScope();
 }
 
-/** Delivers what waits whenever that may have become possible, until the returned function is called. */
+/**
+ * Sends unsent messages whenever that may be possible again. Returns the function that stops it.
+ */
 export function startUnsentSends(): () => void {
   let isStopped = false;
   const deliver = async (force: boolean) => {
     await prepareUnsentSends();
     if (!isStopped) await outbox.sendWaitingMessages(force);
   };
-  // What fails is tried again at the next occasion; a server that is merely busy gives none.
+  // Other errors are retried after the next event below; a busy server triggers none.
   const tryToDeliver = (force = false) =>
     void deliver(force).catch((error) => {
       if (errorStatus(error) !== undefined && isRetryableError(error)) retryLater(error);
     });
 
-  // A lost request or a busy server may be all, and then there is no other occasion for long.
+  // After a failed request there may be no such event for a long time, so retry with a timer.
   let retryMs = FIRST_RETRY_MS;
   let retry: ReturnType<typeof setTimeout> | undefined;
   const retryNow = () => {
@@ -154,7 +161,7 @@ export function startUnsentSends(): () => void {
     tryToDeliver(true);
   };
   retryLater = (error) => {
-    // Where nothing was tried, the next attempt keeps its time.
+    // Keep the current timer if no request was attempted.
     if (error === undefined && retry !== undefined) return;
     clearTimeout(retry);
     retry = setTimeout(retryNow, retryDelayMs(error, retryMs));

@@ -5,14 +5,17 @@ import { isStopped, stopAfter } from './testing/memoryDisk';
 import { CHAT, createStory, FAULTS, SCOPE } from './testing/outboxStory';
 
 jest.mock('../platform/deviceFiles', () => require('./testing/memoryDisk'));
-// The app ends in the middle of a write thousands of times.
+// Simulated crashes log thousands of warnings.
 jest.spyOn(console, 'warn').mockImplementation(() => {});
 
 async function ticks(count: number) {
   for (let tick = 0; tick < count; tick += 1) await null;
 }
 
-/** Every message arrived once, whole and in order, and none of its files is left. */
+/**
+ * Expects that all messages arrived exactly once, complete and in order, and that no files are
+ * left.
+ */
 async function expectAllArrived(story: ReturnType<typeof createStory>) {
   const { arrived, written } = await story.end();
   expect(arrived).toEqual(written);
@@ -26,24 +29,24 @@ async function writeTwo(story: ReturnType<typeof createStory>) {
   await ticks(200);
 }
 
-test('the app ends at any write', async () => {
-  for (let steps = 0, isThrough = false; !isThrough; steps += 1) {
+test('the app is terminated at any write', async () => {
+  for (let steps = 0, isComplete = false; !isComplete; steps += 1) {
     const story = createStory({ pause: () => ticks(1), faultOf: () => undefined });
     stopAfter(steps);
     await writeTwo(story);
-    isThrough = !isStopped();
+    isComplete = !isStopped();
     await expectAllArrived(story);
   }
 });
 
-test.each([...FAULTS, 'crashAfter'] as const)('any request meets a fault: %s', async (fault) => {
-  for (let request = 0, isThrough = false; !isThrough; request += 1) {
-    isThrough = true;
+test.each([...FAULTS, 'crashAfter'] as const)('any request fails: %s', async (fault) => {
+  for (let request = 0, isComplete = false; !isComplete; request += 1) {
+    isComplete = true;
     const story = createStory({
       pause: () => ticks(1),
-      faultOf(place) {
-        if (place !== request) return undefined;
-        isThrough = false;
+      faultOf(index) {
+        if (index !== request) return undefined;
+        isComplete = false;
         return fault;
       },
     });
@@ -52,7 +55,7 @@ test.each([...FAULTS, 'crashAfter'] as const)('any request meets a fault: %s', a
   }
 });
 
-test('a thousand random stories', async () => {
+test('a thousand random sequences of events', async () => {
   for (let seed = 0; seed < 1000; seed += 1) {
     const random = shippedRandom(seed);
     const below = (limit: number) => Math.floor(random() * limit);

@@ -4,39 +4,39 @@ import { t } from '@wemblix/i18n';
 
 import type { OutboxScope, UnsentSend } from './unsentSend';
 
-// The messages of the outbox, in the order in which they were sent, and their copy on the disk. A
-// message is sent all the same when the disk fails; it lasts until the app ends then.
+// The messages of the outbox in order, and their copy on disk. If writing fails, messages are still
+// sent, but are lost when the app is terminated.
 
-/** Messages that wait at the same time. */
 export const OUTBOX_MAX_ENTRIES = 20;
 
-/** Where messages wait while the app is closed. Any of these may fail. */
+/** Persistent storage of the messages. All functions may throw. */
 export interface OutboxDisk {
-  /** Stores the attachments of a message; gives it without their contents, or null for want of room. */
+  /**
+   * Stores the attachments of a message. Returns it without their contents, or null if it is too
+   * large.
+   */
   admit(entry: UnsentSend): UnsentSend | null;
-  /** Makes these the messages that the next start finds. */
   save(entries: readonly UnsentSend[]): void;
-  /** The messages of one scope, or of all. */
+  /** Returns the messages of one scope, or all. */
   load(scope?: OutboxScope): UnsentSend[];
-  /** The message with the contents of the attachments that the server doesn't have yet. */
+  /** Adds the contents of the attachments that are not uploaded yet. */
   hydrate(entry: UnsentSend): Promise<UnsentSend>;
-  /** Deletes the attachments of a message. */
   forget(clientNonce: string): void;
   clear(): void;
 }
 
-/** Accepted ones only wait to be seen. */
+/** Accepted messages only remain until the conversation shows them. */
 export const isWaiting = ({ acceptedSeq }: UnsentSend): boolean => acceptedSeq === undefined;
 
 export function createSendList(disk: OutboxDisk) {
-  /** All of one session: the list is emptied when that ends. */
+  /** Messages of the current session. */
   const sends = createObservableStore<readonly UnsentSend[]>([]);
   const all = sends.getSnapshot;
   let isRestored = false;
   let isDiskUsable = true;
   let isClearPending = false;
   const memoryOnly = new Set<string>();
-  /** The attachments of these are deleted as soon as the stored list is without them. */
+  /** Their attachments are deleted once the stored list doesn't contain them any more. */
   const toForget = new Set<string>();
 
   function tryDisk<Result, Fallback>(use: () => Result, fallback: Fallback): Result | Fallback {
@@ -60,7 +60,7 @@ export function createSendList(disk: OutboxDisk) {
     return isDiskUsable && !isClearPending;
   }
 
-  /** False when the next start would not find these messages. */
+  /** Returns false if the list could not be stored. */
   const save = (entries: readonly UnsentSend[]): boolean =>
     isDiskReady() &&
     tryDisk(() => {
@@ -80,7 +80,7 @@ export function createSendList(disk: OutboxDisk) {
     sends.set(entries);
   }
 
-  /** The message as it is stored from now on; undefined when the disk failed. */
+  /** Returns the stored form of the message, or undefined if writing failed. */
   function store(entry: UnsentSend): UnsentSend | undefined {
     if (!isDiskReady()) return undefined;
     const admitted = tryDisk(() => disk.admit(entry), undefined);
@@ -96,14 +96,14 @@ export function createSendList(disk: OutboxDisk) {
     find,
     isRestored: () => isRestored,
 
-    /** What has not gone out; until a session restores its own messages, whatever is on the disk. */
+    /** Unsent messages; before `restore`, all that are stored. */
     waiting: () => (isRestored ? all().filter(isWaiting) : tryDisk(() => disk.load(), [])),
 
-    /** Reads what an earlier run of the app has left, once in a session. */
+    /** Loads the messages of an earlier run, once per session. */
     restore(scope: OutboxScope) {
       if (isRestored) return;
       const stored = tryDisk(() => disk.load(scope), null);
-      // What could not be read must not be written over: the next start may read it.
+      // Don't overwrite what can't be read: the next start may be able to.
       isDiskUsable = stored !== null;
       isRestored = true;
       change((stored ?? []).map(withoutOutdatedRefusal));
@@ -114,15 +114,15 @@ export function createSendList(disk: OutboxDisk) {
       toForget.clear();
       isDiskUsable = true;
       clearDisk();
-      // Files that could not be deleted must not be read back either.
+      // If deleting has failed, the stored messages must not be restored.
       isRestored = isClearPending;
       sends.set([]);
     },
 
-    /** Gives the message as it is in the list. Fails when there is no room for it. */
+    /** Returns the message as added. Throws if the queue is full. */
     add(entry: UnsentSend): UnsentSend {
       if (all().filter(isWaiting).length >= OUTBOX_MAX_ENTRIES) throw tooMany();
-      // Frees the room of messages that are gone.
+      // Frees the space of removed messages.
       if (toForget.size > 0) save(all());
       const stored = store(entry);
       if (!stored) {
@@ -133,7 +133,7 @@ export function createSendList(disk: OutboxDisk) {
       return stored ?? entry;
     },
 
-    /** Does nothing for a message that is gone, such as one of an earlier session. */
+    /** Ignores messages that have been removed. */
     update(clientNonce: string, changes: Partial<UnsentSend>) {
       const entry = find(clientNonce);
       if (entry) change(all().map((other) => (other === entry ? { ...entry, ...changes } : other)));
@@ -146,7 +146,7 @@ export function createSendList(disk: OutboxDisk) {
       change(all().filter((entry) => !gone.includes(entry)));
     },
 
-    /** The message with the contents of its attachments. */
+    /** Returns the message with the contents of its attachments. */
     whole: async (entry: UnsentSend): Promise<UnsentSend> =>
       memoryOnly.has(entry.clientNonce) ? entry : disk.hydrate(entry),
   };
@@ -154,7 +154,7 @@ export function createSendList(disk: OutboxDisk) {
 
 const tooMany = () => new Error(t('Too many unsent messages'));
 
-/** Earlier versions took a missing model for a refusal; once there is one, the message can go out. */
+/** Earlier versions marked a missing model as "refused". Such a message can be retried. */
 const withoutOutdatedRefusal = (entry: UnsentSend): UnsentSend =>
   entry.state === 'refused' && isModelRequiredSendError(entry.errorTemplate || entry.error)
     ? { ...entry, state: 'failed' }

@@ -5,19 +5,19 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { outbox } from './outboxRunner';
 import type { UnsentSend, UnsentSendPayload } from './unsentSend';
 
-/** The user's own messages that a conversation shows, by their places in it. */
+/** The user's messages in a conversation by `seq`. */
 type OwnMessages = ReadonlyMap<number, ThreadMessage>;
 
 /**
- * Does the conversation itself show the message? It can, before the server has answered, and also when
- * the answer was lost and the message waits for another attempt.
+ * Whether the conversation already contains the message. This is possible before the response
+ * arrives, or after a lost response while the message is queued for a retry.
  */
 function isShown(entry: UnsentSend, seen: OwnMessages = new Map()): boolean {
   const { acceptedSeq, shownBefore, state, payload } = entry;
   if (acceptedSeq !== undefined) return seen.has(acceptedSeq);
-  const isUnderWay = state === 'pending' || state === 'queued';
-  if (!isUnderWay || shownBefore === undefined || payload.reroutedToGroup) return false;
-  // The user may write the same conversation from another device, too.
+  const isUnsent = state === 'pending' || state === 'queued';
+  if (!isUnsent || shownBefore === undefined || payload.reroutedToGroup) return false;
+  // The user may also send messages from another device.
   return [...seen.values()].some(
     (message) =>
       message.seq > shownBefore &&
@@ -26,8 +26,8 @@ function isShown(entry: UnsentSend, seen: OwnMessages = new Map()): boolean {
 }
 
 /**
- * The outbox as the screen of one conversation sees it, and the screen's one line for errors.
- * `seen` is absent while it shows another conversation; `cursor` is the last event that it took in.
+ * Unsent messages and errors of a conversation. `seen` is undefined while the screen still shows
+ * another conversation; `cursor` is the last processed event.
  */
 export function useThreadFeedback(
   threadKey: string,
@@ -48,7 +48,7 @@ export function useThreadFeedback(
   }, [threadKey, seen, cursor]);
   const sends = useSyncExternalStore(outbox.subscribeUnsentSends, outbox.unsentSends);
 
-  /** Whoever has waited may speak of a conversation that the screen has left. */
+  /** Ignores errors of requests for a conversation that the screen has left. */
   const setErrorOf = (key: string, text: string | null) =>
     setFailure((current) =>
       current.threadKey === key && current.text !== text ? { threadKey: key, text } : current,
@@ -57,7 +57,7 @@ export function useThreadFeedback(
   return {
     error: isOfThisThread ? failure.text : null,
     setError: (text: string | null) => setErrorOf(threadKey, text),
-    /** The conversation could be loaded again. */
+    /** Clears the error after a successful reload. */
     refreshed: (key = threadKey) => setErrorOf(key, null),
     unsentSends: sends.filter(
       (entry) => entry.payload.originThreadKey === threadKey && !isShown(entry, seen),

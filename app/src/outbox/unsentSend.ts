@@ -1,67 +1,66 @@
 import type { PendingAttachment } from '@wemblix/client/attachments';
 import type { ComposerSendPlan, PromptMention } from '@wemblix/client/composer';
 
-/** What the user asked to send. */
 export interface UnsentSendPayload {
-  /** The conversation in which it was written: the id of its group, else of its bot. */
+  /** The conversation in which it was written: id of its group, or else of its bot. */
   originThreadKey: string;
   displayText: string;
-  /** What that text mentions. Messages of earlier versions don't tell. */
+  /** Mentions in the text. Missing in messages of earlier versions. */
   mentions?: readonly PromptMention[];
-  /** The message that it answers, in one line. */
+  /** One-line preview of the message that this one replies to. */
   replyPreview: string | null;
-  /** The bot in whose conversation it was written. */
+  /** The bot of the conversation in which it was written. */
   initialBotTarget?: string;
-  /** The receiver is a bot or a group. */
+  /** The recipient is either a bot or a group. */
   botTarget?: string;
   groupTarget?: string;
-  /** It went to a group that it mentions, not to the conversation in which it was written. */
+  /** It was sent to a mentioned group instead of the conversation in which it was written. */
   reroutedToGroup: boolean;
   plan: ComposerSendPlan;
   attachments: readonly PendingAttachment[];
   replyTargetId?: string;
   replyQuote: string | null;
-  /** It answers a page that a bot wrote. */
+  /** It responds to a page written by a bot. */
   fromPage?: true;
 }
 
-/** Whose messages the outbox takes and delivers at the moment. */
+/** The session that messages are sent with. */
 export interface OutboxScope {
   apiBase: string;
-  /** The space that every request of a message names. */
+  /** Sent with all requests of a message. */
   spaceId: string | null;
   userId: string;
-  /** The name of the session's files: it outlives a new token of the same person. */
+  /** Name of the session's files, which stays the same when its token is rotated. */
   cacheSession: string;
   generation: number;
 }
 
 /**
- * "queued" waits for its turn. "pending" is on its way, or accepted and not yet to be seen in its
- * conversation. "failed" waits for the user. "refused" would be refused again: the user can take it
- * back into the composer, or delete it.
+ * "queued": waiting for its turn. "pending": being sent, or accepted but not visible in the
+ * conversation yet. "failed": the user can retry it. "refused": a retry would fail again, so the
+ * user can only edit or delete it.
  */
 export type SendState = 'queued' | 'pending' | 'failed' | 'refused';
 
-/** A message from the moment it is sent until its conversation shows it. Each change makes a new one. */
+/** A message from when it is sent until its conversation shows it. Immutable. */
 export interface UnsentSend extends Readonly<OutboxScope> {
   readonly payload: Readonly<UnsentSendPayload>;
-  /** By this the server knows a message that it has already taken. */
+  /** Lets the server detect a repeated request. */
   readonly clientNonce: string;
-  /** What the server calls the attachments that it has, by their own ids. */
+  /** Server ids of the uploaded attachments, by local id. */
   readonly artifactIds: ReadonlyMap<string, string>;
   readonly state: SendState;
   /**
-   * The place of the user's newest message in the conversation when the first attempt began: one with
-   * the same words that appears behind it, before the server has answered, is this one.
+   * `seq` of the user's latest message when the first attempt started. A later message with the
+   * same text, received before the response, is this one.
    */
   readonly shownBefore?: number;
-  /** The place that the server gave the message in its conversation. */
+  /** `seq` of the message in its conversation. */
   readonly acceptedSeq?: number;
-  /** Why it did not go out, for the user; and as the server wrote it, which every language shares. */
+  /** Localized error, and the original text of the server. */
   readonly error?: string;
   readonly errorTemplate?: string;
-  /** The model can't see pictures: the user decides whether they go as files. */
+  /** The model doesn't support images: the user has to confirm that they are sent as files. */
   readonly imageConfirmation?: boolean;
   readonly imageHandling?: 'confirm' | 'file';
 }

@@ -9,7 +9,7 @@ type KeepPicture = (
 
 let keep: KeepPicture = () => {};
 
-/** Hands on each picture that the server has got; `shell/connectRooms` says where to. */
+/** Sets the function that stores each uploaded image. Called by `shell/connectRooms`. */
 export function keepUploadedPictures(keepPicture: KeepPicture): void {
   keep = keepPicture;
 }

@@ -1,8 +1,9 @@
-// Acts when it is loaded: import it bare.
+// Side-effect module: patches `AbortController` on import.
 
 /**
- * React Native's abort controller drops the reason that it is given, and a time-out could no longer
- * be told from a cancel. Where that is so, the reason is put on the signal before it fires.
+ * React Native's `AbortController` ignores the reason passed to `abort()`, so a timeout would be
+ * indistinguishable from a cancellation. Where that is the case, sets the reason on the signal
+ * before it fires.
  */
 export function keepAbortReasons(Controller: typeof AbortController): void {
   const probe = new Controller();

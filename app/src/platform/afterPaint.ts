@@ -1,7 +1,4 @@
-/**
- * Does something once the user can see what has just been drawn, unless the returned function is called
- * before.
- */
+/** Runs `task` after the next frame is painted. The returned function cancels it. */
 export function afterPaint(task: () => unknown): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const frame = requestAnimationFrame(() => {

@@ -10,10 +10,11 @@ export interface AlertContent {
 }
 
 /**
- * Shows the system's alert. Resolves to the place of the pressed button, or null when dismissed.
+ * Shows the system's alert. Resolves to the index of the pressed button, or to null when dismissed.
  *
- * Android drops an alert that comes while the app is not quite in front, and tells nobody. So it is
- * shown anew whenever the app is back; that dismisses the earlier showing, which is no answer.
+ * Android silently drops an alert that is shown while the activity is paused, so the alert is shown
+ * again whenever the app becomes active. That dismisses the previous instance, whose `onDismiss` is
+ * then ignored.
  */
 export const presentAlert = ({
   title,
@@ -22,19 +23,19 @@ export const presentAlert = ({
   dismissible = true,
 }: AlertContent): Promise<number | null> =>
   new Promise((resolve) => {
-    let showings = 0;
-    const answer = (place: number | null) => {
+    let latest = 0;
+    const answer = (index: number | null) => {
       unsubscribe();
-      resolve(place);
+      resolve(index);
     };
     const show = () => {
-      showings += 1;
-      const showing = showings;
+      latest += 1;
+      const current = latest;
       Alert.alert(
         title,
         message,
-        buttons.map(({ text, style }, place) => ({ text, style, onPress: () => answer(place) })),
-        { cancelable: dismissible, onDismiss: () => showing === showings && answer(null) },
+        buttons.map(({ text, style }, index) => ({ text, style, onPress: () => answer(index) })),
+        { cancelable: dismissible, onDismiss: () => current === latest && answer(null) },
       );
     };
     const unsubscribe = subscribeAppState((state) => {

@@ -2,8 +2,8 @@ import type { AlertContent } from './alertDialog';
 import { catchBrowserBack } from './browserLeave';
 
 /**
- * The browser's own dialog element, since it lies above everything that the app draws and makes the
- * rest of the page inert: a sheet below, which holds the focus itself, can't take it back.
+ * Uses the browser's `<dialog>`: it lies in the top layer and makes the rest of the page inert, so
+ * a sheet below that traps the focus can't take it back.
  */
 export const presentAlert = (content: AlertContent): Promise<number | null> =>
   new Promise((resolve) => {
@@ -13,41 +13,42 @@ export const presentAlert = (content: AlertContent): Promise<number | null> =>
     dialog.setAttribute('aria-labelledby', 'alert-title');
     if (message) dialog.setAttribute('aria-describedby', 'alert-message');
 
-    const answer = (place: number | null) => {
+    const answer = (index: number | null) => {
       if (!dialog.isConnected) return;
-      window.removeEventListener('keydown', keepKeys, true);
+      window.removeEventListener('keydown', captureKeys, true);
       stopCatchingBack?.();
-      // Removed while it is open, it would not give the focus back.
+      // Removing an open dialog would not restore the focus.
       dialog.close();
       dialog.remove();
-      resolve(place);
+      resolve(index);
     };
     const stopCatchingBack = catchBrowserBack(() => {
       if (dismissible) answer(null);
       return true;
     });
-    // Before anything of the app hears them: Escape must not close the sheet below as well, which
-    // waits for the release of the key. A key still held from before the alert answers nothing.
-    const keepKeys = (event: KeyboardEvent) => {
+    // Captured before any listener of the app: Escape must not also close the sheet below, which
+    // listens for `keyup`. Ignores a key that has been held since before the alert opened.
+    const captureKeys = (event: KeyboardEvent) => {
       event.stopImmediatePropagation();
       if (event.repeat || event.key === 'Escape') event.preventDefault();
       if (event.repeat || event.key !== 'Escape') return;
-      const keepRelease = (release: KeyboardEvent) => release.stopImmediatePropagation();
-      window.addEventListener('keyup', keepRelease, { capture: true, once: true });
+      const swallowRelease = (release: KeyboardEvent) => release.stopImmediatePropagation();
+      window.addEventListener('keyup', swallowRelease, { capture: true, once: true });
       if (dismissible) answer(null);
     };
-    window.addEventListener('keydown', keepKeys, true);
-    for (const type of PRESSES) dialog.addEventListener(type, (event) => event.stopPropagation());
-    // The second half of a double tap was meant for what led here.
-    const keepSecondTap = (event: MouseEvent) => {
+    window.addEventListener('keydown', captureKeys, true);
+    for (const type of POINTER_EVENTS)
+      dialog.addEventListener(type, (event) => event.stopPropagation());
+    // Ignores the second half of a double tap on the control that opened the alert.
+    const ignoreDoubleTap = (event: MouseEvent) => {
       if (event.detail > 1) event.stopImmediatePropagation();
     };
-    dialog.addEventListener('click', keepSecondTap, true);
-    // The dialog covers only its own box; a press on its backdrop still names it as the target.
+    dialog.addEventListener('click', ignoreDoubleTap, true);
+    // A click on the backdrop has the dialog itself as its target.
     dialog.addEventListener('click', (event) => {
       if (dismissible && event.target === dialog) answer(null);
     });
-    // A way to close that is no key, such as the back gesture.
+    // Fired by ways to close other than a key, such as the back gesture.
     dialog.addEventListener('cancel', (event) => {
       event.preventDefault();
       if (dismissible) answer(null);
@@ -60,12 +61,12 @@ export const presentAlert = (content: AlertContent): Promise<number | null> =>
     body.append(textElement('h2', 'alert-title', title));
     if (message) body.append(textElement('p', 'alert-message', message));
     const row = document.createElement('footer');
-    const pressable = buttons.map((button, place) => {
+    const pressable = buttons.map((button, index) => {
       const element = document.createElement('button');
       element.type = 'button';
       element.textContent = button.text;
       if (button.style) element.className = button.style;
-      element.addEventListener('click', () => answer(place));
+      element.addEventListener('click', () => answer(index));
       return element;
     });
     row.append(...pressable);
@@ -74,9 +75,9 @@ export const presentAlert = (content: AlertContent): Promise<number | null> =>
     document.body.append(dialog);
     dialog.showModal();
 
-    // Enter says yes to the last button, unless that would destroy something.
-    const harmless = buttons.findLastIndex((button) => button.style !== 'destructive');
-    pressable[Math.max(harmless, 0)]?.focus();
+    // Enter presses the last button that isn't destructive.
+    const defaultButton = buttons.findLastIndex((button) => button.style !== 'destructive');
+    pressable[Math.max(defaultButton, 0)]?.focus();
   });
 
 function textElement(tag: string, id: string, text: string): HTMLElement {
@@ -87,16 +88,16 @@ function textElement(tag: string, id: string, text: string): HTMLElement {
   return element;
 }
 
-/** Sheets of the app take a press outside of them as a wish to close. */
-const PRESSES = [
+/** The app's sheets close on any of these events outside of them. */
+const POINTER_EVENTS = [
   ...['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'touchstart', 'touchend'],
   ...['click', 'focusin'],
 ];
 
-/** That of every other text of the app in a browser. */
+/** Same font stack as react-native-web's `Text`. */
 const FONT = '-apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, Arial, sans-serif';
 
-// The colours follow the page's colour scheme, which the appearance sets on the document.
+// The colors follow the `color-scheme` that `appearance` sets on the document.
 const STYLE = `
 dialog[role=alertdialog] {
   padding: 0; border: 0; border-radius: 14px; width: min(320px, calc(100vw - 48px));

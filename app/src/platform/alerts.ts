@@ -13,21 +13,21 @@ export interface AlertButton<Answer> {
 export interface AlertQuestion<Answer> {
   title: string;
   message?: string;
-  /** In reading order. Android has room for three and drops any more without a word. */
+  /** In reading order. Android silently drops any button after the third. */
   buttons:
     | readonly [AlertButton<Answer>]
     | readonly [AlertButton<Answer>, AlertButton<Answer>]
     | readonly [AlertButton<Answer>, AlertButton<Answer>, AlertButton<Answer>];
-  /** False when only a button may end it; else a tap outside or the way back does too. */
+  /** False if only a button can close the alert, not a tap outside or the back button. */
   dismissible?: boolean;
 }
 
-// A second alert would take the first one away unanswered, and whoever asked would wait for ever.
+// On Android, a second alert replaces the first one, whose promise would never resolve.
 const oneAtATime = createSerialQueue(Number.POSITIVE_INFINITY);
 
 /**
- * Asks once every earlier alert is answered. A dismissal counts as the cancel button; without one
- * it gives null.
+ * Shows an alert after all earlier ones are closed. Resolves to the value of the pressed button. A
+ * dismissal counts as the cancel button, or resolves to null without one.
  */
 export const askInAlert = <Answer>(question: AlertQuestion<Answer>): Promise<Answer | null> =>
   oneAtATime(async () => {
@@ -36,14 +36,14 @@ export const askInAlert = <Answer>(question: AlertQuestion<Answer>): Promise<Ans
       const pressed = await presentAlert(question);
       if (pressed !== null) return question.buttons[pressed]!.answer;
       if (question.dismissible !== false) return cancelAnswer(question);
-      // The system took away an alert that has to be answered: it comes again.
+      // The system closed a non-dismissible alert: show it again.
     }
   });
 
 const cancelAnswer = <Answer>({ buttons }: AlertQuestion<Answer>): Answer | null =>
   buttons.find((button) => button.style === 'cancel')?.answer ?? null;
 
-/** Tells something; resolves when it was read. */
+/** Resolves once the alert is closed. */
 export async function showAlert(title: string, message?: string): Promise<void> {
   await askInAlert({ title, message, buttons: [{ text: 'OK', answer: null }] });
 }
@@ -51,14 +51,13 @@ export async function showAlert(title: string, message?: string): Promise<void> 
 export interface Confirmation {
   title: string;
   message?: string;
-  /** The button that says yes, named for what it does. */
   confirm: string;
-  /** "Cancel" where nothing is said. */
+  /** Defaults to "Cancel". */
   cancel?: string;
   destructive?: boolean;
 }
 
-/** True only for a press on the confirming button. */
+/** Resolves to true only if the confirming button is pressed. */
 export async function confirmInAlert(confirmation: Confirmation): Promise<boolean> {
   const { title, message, confirm, cancel = t('Cancel'), destructive } = confirmation;
   const answer = await askInAlert({

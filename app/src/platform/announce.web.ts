@@ -10,25 +10,25 @@ function liveRegion(): HTMLElement {
   region = document.createElement('div');
   region.setAttribute('aria-live', 'polite');
   region.style.cssText = HIDDEN;
-  // What is said is none of the page's texts: whoever looks for those must not find it.
+  // A shadow root hides the text from queries and from the browser's search.
   host.attachShadow({ mode: 'closed' }).append(region);
   document.body.append(host);
   return region;
 }
 
-/** Screen readers read out what changes in a live region, and only what changes. */
+/** Screen readers only read out changes of a live region, so the text is cleared first. */
 export function announce(text: string): void {
   const target = liveRegion();
   target.textContent = '';
   clearTimeout(timer);
   timer = setTimeout(() => {
     target.textContent = text;
-    // It would be found once more at the end of the page.
+    // Otherwise screen readers would find the text at the end of the page.
     timer = setTimeout(() => {
       target.textContent = '';
     }, HEARD_MS);
   }, 100);
 }
 
-/** A browser reads out alerts and live regions by itself. */
+/** Browsers read out alerts and live regions by themselves. */
 export function useSaidAloud(_text: string | false | null | undefined): void {}

@@ -1,12 +1,12 @@
 import { useSyncExternalStore } from 'react';
 import { AppState, type AppStateStatus } from 'react-native';
 
-/** A notification shade or a system dialog over the app ("inactive") does not take it to the background. */
+/** "inactive" counts as foreground: a notification shade or system dialog covers the app. */
 export const isForegroundState = (state: AppStateStatus): boolean => state !== 'background';
 
 export const isAppInForeground = (): boolean => isForegroundState(AppState.currentState);
 
-/** Calls the listener with each new state, until the returned function is called. */
+/** Subscribes to changes of the app state. Returns the unsubscribe function. */
 export function subscribeAppState(listener: (state: AppStateStatus) => void): () => void {
   const subscription = AppState.addEventListener('change', listener);
   return () => subscription.remove();
@@ -15,7 +15,7 @@ export function subscribeAppState(listener: (state: AppStateStatus) => void): ()
 export const useAppForeground = (): boolean =>
   useSyncExternalStore(subscribeAppState, isAppInForeground);
 
-/** Resolves at once while the app is in front, else when it comes back. */
+/** Resolves once the app is in the foreground, at once if it already is. */
 export const whenInForeground = (): Promise<void> =>
   new Promise((resolve) => {
     if (isAppInForeground()) return resolve();

@@ -1,12 +1,15 @@
 import * as Updates from 'expo-updates';
 
-/** Whether this build takes new scripts over the air; one under development does not. */
+/** Whether this build supports over-the-air updates; development builds don't. */
 export const takesUpdates = (): boolean => Updates.isEnabled;
 
-/** When the running script was made; null in a build without updates. */
+/** Creation time of the running bundle, or null without over-the-air updates. */
 export const updateCreatedAt = (): Date | null => Updates.createdAt;
 
-/** Fetches a newer script, which runs from the next start on. False when there is none. */
+/**
+ * Downloads a newer bundle, which is used from the next start on. Resolves to false if there is
+ * none.
+ */
 export async function downloadUpdate(): Promise<boolean> {
   if (!Updates.isEnabled) return false;
   if (!(await Updates.checkForUpdateAsync()).isAvailable) return false;

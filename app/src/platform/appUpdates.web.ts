@@ -1,4 +1,4 @@
-// A page is as new as its last load: the browser build takes no updates over the air.
+// The browser build has no over-the-air updates: a reload loads the newest version.
 
 export const takesUpdates = (): boolean => false;
 

@@ -6,7 +6,7 @@ import * as Updates from 'expo-updates';
 export const WEMBLET_RELEASE_VERSION = '1.0.91';
 export const WEMBLET_RELEASE_LABEL = `V ${WEMBLET_RELEASE_VERSION}`;
 
-/** The script that runs: the one installed with the app, or one that came over the air. */
+/** The running bundle: the one embedded in the app, or an over-the-air update. */
 type UpdateIdentity =
   | { kind: 'embedded' }
   | { kind: 'ota'; id: string; channel: string | null; createdAt: string | null };

@@ -3,7 +3,7 @@ import { startAudioRecorder } from './audioRecorder';
 import { fileExists, writeText } from './deviceFiles';
 import type { FilePath } from './filePath';
 
-// The phone's half, on a stand-in for the library's native parts.
+// Tests the native implementation against a mock of expo-audio.
 
 const mockCalls: string[] = [];
 const mockFailures = new Set<string>();
@@ -51,27 +51,27 @@ async function record(failing: string) {
 
 test.each<[string, () => Promise<unknown>, unknown]>([
   [
-    'it is finished',
+    'recording finishes',
     async () => (await record('')).finish(),
     { base64: btoa('sound'), mimeType: 'audio/m4a' },
   ],
   [
-    'it is discarded, also twice',
+    'recording is discarded twice',
     async () => {
       const recorder = await record('');
       await Promise.all([recorder.discard(), recorder.discard()]);
     },
     undefined,
   ],
-  ['it can’t be stopped', async () => (await record('stop')).discard(), undefined],
-  ['it does not begin', () => record('record').catch(({ message }) => message), 'No record'],
-])('no recorder, file or microphone is left when %s', async (_, happens, outcome) => {
+  ['recording can’t be stopped', async () => (await record('stop')).discard(), undefined],
+  ['recording fails to start', () => record('record').catch(({ message }) => message), 'No record'],
+])('releases the recorder, file and microphone when %s', async (_, happens, outcome) => {
   expect(await happens()).toEqual(outcome);
   expect(mockCalls.filter((call) => call === 'release')).toHaveLength(1);
   expect([fileExists(FILE), mockModes.at(-1)]).toEqual([false, false]);
 });
 
-test('a player gives back the place that it has among the system’s players', async () => {
+test('releases the native player', async () => {
   const player: AudioPlayer = await createAudioPlayer('file:///a.wav');
   player.release();
   expect(mockCalls).toEqual(['unfollow', 'remove', 'release']);

@@ -1,16 +1,16 @@
 import { deleteAll, namesIn } from './deviceFiles';
 
-/** Clips to be played are written under this name, followed by their own. */
+/** File name prefix of clips that are written for playback. */
 export const CLIP_PREFIX = 'wemblet-voice-';
 
-/** Where the device's recorder puts its files. */
+/** Cache folder of expo-audio's recordings. */
 const RECORDINGS = 'Audio';
 
 let isCleared = false;
 
 /**
- * Deletes what an app that was killed left behind of its sounds. Call it before every new file: only the
- * first call does something, when none of this run exists yet.
+ * Deletes audio files that an earlier, terminated run left in the cache. Call it before writing a
+ * file: only the first call deletes anything, when this run has no files yet.
  */
 export function clearLeftAudio(): void {
   if (isCleared) return;

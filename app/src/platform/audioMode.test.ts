@@ -6,7 +6,7 @@ jest.mock('expo-audio', () => ({ setAudioModeAsync: jest.fn(async () => {}) }));
 
 const mode = () => jest.mocked(setAudioModeAsync).mock.lastCall?.[0];
 
-test('the mode serves all that goes on, and the end of one leaves the others theirs', async () => {
+test('combines the modes of all current uses, and keeps the others when one ends', async () => {
   const endCall = await beginAudioUse({ background: true });
   const endOld = await beginAudioUse({ recording: true });
   const endNew = await beginAudioUse({ recording: true });

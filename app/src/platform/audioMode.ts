@@ -1,14 +1,14 @@
 import { createSerialQueue } from '@wemblix/client/state';
 
-// The device has one audio mode for the whole app, and forgets each part of it that a change leaves
-// out. So nobody sets it: who records or plays on behind other apps says so for as long as it lasts,
-// and the mode follows from all of them.
+// The device has a single audio mode, and `setAudioModeAsync` resets each option that is left out.
+// So callers register what they need for as long as they need it, and the mode is derived from all
+// registrations.
 
 export interface AudioUse {
   recording?: boolean;
-  /** It goes on while another app is in front. */
+  /** Continues while another app is in the foreground. */
   background?: boolean;
-  /** It is not heard on a phone that its user has silenced. */
+  /** Muted by the phone's silent mode. */
   obeysSilence?: boolean;
 }
 
@@ -28,12 +28,12 @@ const applyAudioMode = () =>
       shouldRouteThroughEarpiece: false,
       allowsRecording,
       shouldPlayInBackground,
-      // It would need a service of its own, without which no recording begins.
+      // Would need a foreground service, without which no recording starts.
       allowsBackgroundRecording: false,
     });
   });
 
-/** Prepares the device for a use of its audio. Call what it gives once that has ended. */
+/** Registers a use of the device's audio. Call the returned function when the use ends. */
 export async function beginAudioUse(kind: AudioUse): Promise<() => Promise<void>> {
   const use = { ...kind };
   const end = async () => {

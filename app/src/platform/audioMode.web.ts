@@ -1,6 +1,6 @@
 import type { AudioUse } from './audioMode';
 
-/** Browsers decide by themselves how sounds live together. */
+/** Browsers have no audio mode. */
 export const beginAudioUse =
   async (_kind: AudioUse): Promise<() => Promise<void>> =>
   async () => {};

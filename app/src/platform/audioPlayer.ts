@@ -2,40 +2,38 @@ export interface AudioStatus {
   playing: boolean;
   /** In seconds. */
   currentTime: number;
-  /** In seconds; no finite number where it is unknown. */
+  /** In seconds; NaN or infinite if unknown. */
   duration: number;
-  /** It has just come to its end. */
+  /** Playback has just reached the end. */
   ended: boolean;
-  /** It can't be played. The player is of no more use. */
+  /** The file can't be played, and the player can't be used again. */
   failed: boolean;
-  /** What the device says of a failure, if it says anything. */
   problem?: string;
 }
 
-/** The address of a file on this device, or a file that comes with the app, as `require` names it. */
+/** The URI of a file on this device, or the result of `require` for a bundled one. */
 export type AudioSource = string | number;
 
 export interface AudioPlayer {
-  /** Fails where the device refuses to begin. */
+  /** Rejects if the device refuses to start playback. */
   play(): Promise<void>;
   pause(): void;
   seekTo(seconds: number): Promise<void>;
   /** From 0 to 1. */
   setVolume(volume: number): void;
-  /** Whether it begins anew at its end. */
   setLoop(loops: boolean): void;
-  /** Ends the sound and the reports. */
+  /** Stops playback and status updates. */
   release(): void;
 }
 
-/** Plays a file. The library starts its native side when it is loaded. */
+/** expo-audio starts its native module on import, hence the dynamic import. */
 export async function createAudioPlayer(
   source: AudioSource,
   onStatus: (status: AudioStatus) => void = () => {},
 ): Promise<AudioPlayer> {
   const audio = await import('expo-audio');
   const player = audio.createAudioPlayer(source);
-  const reports = player.addListener('playbackStatusUpdate', (status) => {
+  const subscription = player.addListener('playbackStatusUpdate', (status) => {
     const { playing, currentTime, duration, didJustFinish, playbackState, error } = status;
     const failed = Boolean(error) || playbackState === 'failed';
     const problem = error ?? undefined;
@@ -52,8 +50,8 @@ export async function createAudioPlayer(
       player.loop = loops;
     },
     release() {
-      reports.remove();
-      // The first only takes it off the library's list: Android would let the sound go on.
+      subscription.remove();
+      // `remove()` only unregisters the player: Android would keep playing.
       player.remove();
       player.release();
     },

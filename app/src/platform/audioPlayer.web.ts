@@ -4,7 +4,10 @@ import type { AudioPlayer, AudioSource, AudioStatus } from './audioPlayer';
 
 const REPORTED = ['play', 'pause', 'timeupdate', 'durationchange', 'ended', 'error'] as const;
 
-/** The library's own player for browsers reports late, and leaves a file that fails uncaught. */
+/**
+ * expo-audio's player for browsers reports its status late, and doesn't catch a file that fails to
+ * play.
+ */
 export async function createAudioPlayer(
   source: AudioSource,
   onStatus: (status: AudioStatus) => void = () => {},
@@ -24,7 +27,7 @@ export async function createAudioPlayer(
   return {
     play: () =>
       audio.play().catch((failure) => {
-        // A pause before the sound began is no failure.
+        // Pausing before playback has started is not an error.
         if (failure.name !== 'AbortError') throw failure;
       }),
     pause: () => audio.pause(),

@@ -8,27 +8,27 @@ export interface RecordedClip {
 }
 
 export interface AudioRecorder {
-  /** How loud it is, in dB below the loudest. Nothing while the device does not tell. */
+  /** Current loudness in dBFS; undefined while the device doesn't report it. */
   level(): number | undefined;
-  /** Ends the recording and gives it; null where none came about. */
+  /** Stops and returns the recording, or null if there is none. */
   finish(): Promise<RecordedClip | null>;
-  /** Ends it and keeps nothing. It never fails, and does no harm after the end. */
+  /** Stops and deletes the recording. Never rejects, and does nothing after the end. */
   discard(): Promise<void>;
 }
 
-/** Asks for the microphone where the user has not decided yet. */
+/** Requests the microphone permission if the user hasn't decided yet. */
 export async function requestMicrophone(): Promise<boolean> {
   const { requestRecordingPermissionsAsync } = await import('expo-audio');
   return (await requestRecordingPermissionsAsync()).granted;
 }
 
-/** The same, without a question. */
+/** Returns the current permission without requesting it. */
 export async function isMicrophoneAllowed(): Promise<boolean> {
   const { getRecordingPermissionsAsync } = await import('expo-audio');
   return (await getRecordingPermissionsAsync()).granted;
 }
 
-/** Records until it is finished or discarded: the microphone is on for as long. */
+/** Records until `finish` or `discard` is called; the microphone stays on until then. */
 export async function startAudioRecorder(): Promise<AudioRecorder> {
   const { AudioModule, RecordingPresets } = await import('expo-audio');
   clearLeftAudio();
@@ -37,7 +37,7 @@ export async function startAudioRecorder(): Promise<AudioRecorder> {
   const endUse = await beginAudioUse({ recording: true });
   let recorder: InstanceType<typeof AudioModule.AudioRecorder> | undefined;
 
-  /** Ends all, once, and gives the recording to whoever wants to read it before it is deleted. */
+  /** Stops recording once, and lets `read` read the file before it is deleted. */
   async function end<Result>(read: (uri: string) => Promise<Result>): Promise<Result | null> {
     const ending = recorder;
     recorder = undefined;
@@ -80,6 +80,6 @@ function deleteFile(uri: string) {
   try {
     deleteUri(uri);
   } catch {
-    // A recording that ended at once was never written.
+    // A recording that is stopped at once has no file.
   }
 }

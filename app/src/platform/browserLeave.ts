@@ -1,4 +1,4 @@
-// Only a browser takes screens away without asking the app.
+// Only browsers navigate without asking the app.
 
 export const askBeforeUnload = (): (() => void) | undefined => undefined;
 

@@ -1,34 +1,34 @@
-/** Has the browser ask, in its own words, before it closes or reloads the app. */
+/** Lets the browser ask for confirmation before it closes or reloads the page. */
 export function askBeforeUnload(): () => void {
-  const hold = (event: Event) => event.preventDefault();
-  window.addEventListener('beforeunload', hold);
-  return () => window.removeEventListener('beforeunload', hold);
+  const preventUnload = (event: Event) => event.preventDefault();
+  window.addEventListener('beforeunload', preventUnload);
+  return () => window.removeEventListener('beforeunload', preventUnload);
 }
 
-/** True keeps the browser where it is, until `goOn` sends it on. */
+/** Returns true to cancel the navigation; `goOn` resumes it later. */
 type OnBack = (goOn: () => void) => boolean;
 
-const waiting: OnBack[] = [];
+const handlers: OnBack[] = [];
 
-function takeBack(event: NavigateEvent) {
-  // The router moves through the history too, once a screen has gone.
+function handleNavigate(event: NavigateEvent) {
+  // The router itself also navigates through the history, after a screen is removed.
   const { navigationType, userInitiated, cancelable, destination } = event;
   if (navigationType !== 'traverse' || !userInitiated || !cancelable) return;
   const goOn = () => void window.navigation.traverseTo(destination.key);
-  if (waiting.toReversed().some((onBack) => onBack(goOn))) event.preventDefault();
+  if (handlers.toReversed().some((onBack) => onBack(goOn))) event.preventDefault();
 }
 
 /**
- * Asks before the user's way through the browser's history takes the screen away, until the returned
- * function is called; whoever asked for it last comes first. What speaks for the whole screen comes
- * after all that would only close something on it. Older browsers can't be kept from it.
+ * Calls `onBack` before the user navigates through the browser's history; the latest handler is
+ * called first. Handlers for a whole screen are called after all handlers for parts of it. Does
+ * nothing in browsers without the Navigation API.
  */
 export function catchBrowserBack(onBack: OnBack, isForWholeScreen = false): () => void {
-  if (waiting.length === 0) window.navigation?.addEventListener('navigate', takeBack);
-  if (isForWholeScreen) waiting.unshift(onBack);
-  else waiting.push(onBack);
+  if (handlers.length === 0) window.navigation?.addEventListener('navigate', handleNavigate);
+  if (isForWholeScreen) handlers.unshift(onBack);
+  else handlers.push(onBack);
   return () => {
-    waiting.splice(waiting.indexOf(onBack), 1);
-    if (waiting.length === 0) window.navigation?.removeEventListener('navigate', takeBack);
+    handlers.splice(handlers.indexOf(onBack), 1);
+    if (handlers.length === 0) window.navigation?.removeEventListener('navigate', handleNavigate);
   };
 }

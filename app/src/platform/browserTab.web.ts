@@ -3,8 +3,8 @@ import { t } from '@wemblix/i18n';
 import { confirmInAlert } from './alerts';
 
 /**
- * Browsers open a tab only for a fresh press, which is over once a server was asked first. Then a
- * button offers the address.
+ * Browsers only open a tab in response to a recent user action, which has expired if a request was
+ * awaited first. In that case an alert with a button offers the address.
  */
 export async function openInBrowser(address: string): Promise<void> {
   if (navigator.userActivation?.isActive === false) {

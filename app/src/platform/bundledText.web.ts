@@ -1,8 +1,8 @@
 import { Asset } from 'expo-asset';
 
-/** The text of a file that comes with the app, as `require` names it. */
+/** Reads a bundled text file, given the result of `require`. */
 export async function readBundledText(asset: number): Promise<string> {
-  const answer = await fetch(Asset.fromModule(asset).uri);
-  if (!answer.ok) throw new Error(`The app's file is missing: ${answer.status}`);
-  return answer.text();
+  const response = await fetch(Asset.fromModule(asset).uri);
+  if (!response.ok) throw new Error(`The app's file is missing: ${response.status}`);
+  return response.text();
 }

@@ -1,8 +1,8 @@
 import { deleteStored, writeStored } from './secureStore';
 
 /**
- * Removes a record. Where the device refuses, `emptyValue` is written over it: it must read as
- * nothing stored. False when neither worked, and the old value may still be there.
+ * Deletes a record. If the device refuses, overwrites it with `emptyValue`, which must read as
+ * "nothing stored". Resolves to false if both fail and the old value may still be stored.
  */
 export async function deleteOrEmpty(name: string, emptyValue = ''): Promise<boolean> {
   try {

@@ -15,7 +15,7 @@ const isJson = (text: string) => {
 
 beforeEach(emptyDisk);
 
-test('a name from outside stays one name in its folder', () => {
+test('encodes an id from outside as one file name', () => {
   const drafts: FilePath = ['cache', 'drafts'];
   for (const id of ['bot:b1', '../../documents/outbox', 'a/b', 'ü 100%', '?#']) {
     files.writeText([...drafts, fileName(id)], id);
@@ -28,7 +28,7 @@ test('a name from outside stays one name in its folder', () => {
   }
 });
 
-test('bytes, sizes, copies and deletions of whole folders', async () => {
+test('measures, copies and deletes whole folders', async () => {
   const [from, to]: FilePath[] = [
     ['cache', 'outbox'],
     ['documents', 'outbox'],
@@ -47,24 +47,24 @@ test('bytes, sizes, copies and deletions of whole folders', async () => {
   );
 });
 
-test('a text is replaced whole, wherever the app is stopped', async () => {
-  const stops: string[] = [];
+test('replaces a text atomically, wherever the app is terminated', async () => {
+  const states: string[] = [];
   await stopAtEveryWrite({
     before: () => replaceText(record, '["old"]'),
     work: () => replaceText(record, '["new"]'),
     check: (finished) => {
       const text = readReplacedText(record)!;
-      stops.push(text);
+      states.push(text);
       expect(finished ? ['["new"]'] : ['["old"]', '["new"]']).toContain(text);
-      // The next write starts from whatever the stop has left.
+      // The next write starts from whatever state the crash left.
       replaceText(record, '["next"]');
       expect(readReplacedText(record)).toBe('["next"]');
     },
   });
-  expect(new Set(stops)).toEqual(new Set(['["old"]', '["new"]']));
+  expect(new Set(states)).toEqual(new Set(['["old"]', '["new"]']));
 });
 
-test('the first text is there whole or not at all', () =>
+test('writes a first text completely or not at all', () =>
   stopAtEveryWrite({
     work: () => replaceText(record, '["new"]'),
     check: (finished) => {
@@ -73,7 +73,7 @@ test('the first text is there whole or not at all', () =>
     },
   }));
 
-test('a damaged text gives way to the one before it, even when that is stopped', () =>
+test('restores the previous text for a damaged one, even after another crash', () =>
   stopAtEveryWrite({
     before: () => {
       files.writeText(record, '["cut o');

@@ -3,10 +3,10 @@ import { bytesOfBase64, newClientId } from '@wemblix/client/text';
 import { checkedNames, type FileEntry, type FilePath } from './filePath';
 
 /**
- * The phone's files, kept by a browser. Screens read them while they draw, which no database of a
- * browser can answer: so all of them are listed in memory before the app starts, and every change
- * follows into the database. Large contents are blobs, of which only a handle is in memory.
- * Tabs don't see each other's changes before they load again.
+ * Browser implementation of the app's files. Components read files synchronously while rendering,
+ * which IndexedDB doesn't support. So all files are loaded into memory before the app starts, and
+ * changes are written to IndexedDB afterwards. Large files are blobs, of which only a handle is in
+ * memory. Tabs don't see each other's changes until they reload.
  */
 interface StoredFile {
   /** Null for a folder. */
@@ -17,12 +17,12 @@ interface StoredFile {
 
 const STORE = 'files';
 /**
- * It belongs to a login, which lives as long as its tab: others would take it for what an ended session
- * has left, and clear it away.
+ * Belongs to a session, which is limited to its tab. Another tab would take these files for
+ * leftovers of an ended session and delete them.
  */
 const TAB_FOLDER = 'documents/outbox';
 const TAB_NAME = 'wemblet.tab';
-/** Nobody can tell whether another tab is closed, or only asleep. */
+/** There is no way to tell a closed tab from a suspended one. */
 const CLOSED_TAB_MS = 7 * 24 * 3_600_000;
 
 let files: Map<string, StoredFile> | undefined;
@@ -31,7 +31,6 @@ let loading: Promise<void> | undefined;
 const unsaved = new Map<string, StoredFile | undefined>();
 const addresses = new Map<string, string>();
 
-/** The files can be used once this resolves: at once on the phone, after a read in the browser. */
 export function filesReady(): Promise<void> {
   loading ??= loadFiles();
   return loading;
@@ -43,14 +42,14 @@ async function loadFiles() {
   try {
     const opening = indexedDB.open('wemblix-files', 1);
     opening.onupgradeneeded = () => opening.result.createObjectStore(STORE);
-    database = await answerOf(opening);
+    database = await resultOf(opening);
     const store = database.transaction(STORE).objectStore(STORE);
     const [keys, values] = await Promise.all([
-      answerOf(store.getAllKeys()),
-      answerOf(store.getAll()),
+      resultOf(store.getAllKeys()),
+      resultOf(store.getAll()),
     ]);
-    for (const [place, stored] of keys.map(String).entries()) {
-      const file: StoredFile = values[place];
+    for (const [index, stored] of keys.map(String).entries()) {
+      const file: StoredFile = values[index];
       const key = stored.replace(/^[^/]+:/, '');
       if (storedKey(key) === stored) loaded.set(key, file);
       else if (file.changedAt < Date.now() - CLOSED_TAB_MS) unneeded.push(stored);
@@ -65,7 +64,6 @@ async function loadFiles() {
   files = loaded;
 }
 
-/** Under which a file lies in the database. */
 const storedKey = (key: string): string =>
   `${key}/`.startsWith(`${TAB_FOLDER}/`) ? `${tabName()}:${key}` : key;
 
@@ -75,14 +73,14 @@ function tabName(): string {
   return name;
 }
 
-const answerOf = <Answer>(request: IDBRequest<Answer>): Promise<Answer> =>
+const resultOf = <Answer>(request: IDBRequest<Answer>): Promise<Answer> =>
   new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error);
   });
 
 function allFiles(): Map<string, StoredFile> {
-  // An empty answer would read as "nothing saved", and be taken as leave to clean up.
+  // An empty list would read as "nothing saved" and trigger a cleanup.
   if (!files) throw new Error('The files are used before filesReady()');
   return files;
 }
@@ -90,7 +88,7 @@ function allFiles(): Map<string, StoredFile> {
 const keyOf = (path: FilePath) => [path[0], ...checkedNames(path)].join('/');
 const isFile = (file: StoredFile | undefined) => !!file && file.content !== null;
 
-/** All changes of one step of the app reach the database together, or not at all. */
+/** Changes made in one task are written in a single transaction. */
 function change(key: string, file: StoredFile | undefined) {
   if (file) allFiles().set(key, file);
   else allFiles().delete(key);
@@ -119,14 +117,12 @@ export const fileExists = (path: FilePath): boolean => isFile(allFiles().get(key
 export const folderExists = (path: FilePath): boolean =>
   path.length === 1 || allFiles().get(keyOf(path))?.content === null;
 
-/** Null when there is no such file. */
 export function readText(path: FilePath): string | null {
   const content = allFiles().get(keyOf(path))?.content ?? null;
   if (content instanceof Blob) throw new Error(`Not a text: "${keyOf(path)}"`);
   return content;
 }
 
-/** Null when there is no such file. */
 export async function readBase64(path: FilePath): Promise<string | null> {
   const content = allFiles().get(keyOf(path))?.content ?? null;
   if (content === null) return null;
@@ -141,7 +137,6 @@ export async function readBase64(path: FilePath): Promise<string | null> {
   return address.slice(address.indexOf(',') + 1);
 }
 
-/** Makes missing folders, as every write does. Written in place: see `replaceText` for records. */
 export const writeText = (path: FilePath, text: string): void => write(path, text);
 
 export const writeBase64 = (path: FilePath, base64: string): void =>
@@ -170,13 +165,11 @@ const contentOf = (path: FilePath): string | Blob => {
   return content;
 };
 
-/** Moves a file onto another place, where it replaces what is there. */
 export function moveFile(from: FilePath, to: FilePath): void {
   write(to, contentOf(from));
   change(keyOf(from), undefined);
 }
 
-/** Copies a file, or a folder with all that it holds, over what is there. */
 export function copyAll(from: FilePath, to: FilePath): void {
   if (!folderExists(from)) {
     write(to, contentOf(from));
@@ -186,7 +179,6 @@ export function copyAll(from: FilePath, to: FilePath): void {
   for (const name of namesIn(from)) copyAll([...from, name], [...to, name]);
 }
 
-/** Deletes a file, or a folder with all that it holds. What is not there is no error. */
 export function deleteAll(path: FilePath): void {
   const key = keyOf(path);
   for (const other of [...allFiles().keys()]) {
@@ -194,7 +186,6 @@ export function deleteAll(path: FilePath): void {
   }
 }
 
-/** The names in a folder, none when it is missing. */
 export function namesIn(path: FilePath): string[] {
   const start = `${keyOf(path)}/`;
   return [...allFiles().keys()]
@@ -202,7 +193,6 @@ export function namesIn(path: FilePath): string[] {
     .map((key) => key.slice(start.length));
 }
 
-/** Every file below a folder, at any depth. */
 export function filesBelow(path: FilePath): FileEntry[] {
   const start = `${keyOf(path)}/`;
   return [...allFiles()].flatMap(([key, { content, bytes, changedAt }]) => {
@@ -214,7 +204,6 @@ export function filesBelow(path: FilePath): FileEntry[] {
 export const folderBytes = (path: FilePath): number =>
   filesBelow(path).reduce((sum, file) => sum + file.bytes, 0);
 
-/** The address under which an image view, a player or the share sheet finds the file. */
 export function fileAddress(path: FilePath, mimeType?: string): string {
   const key = keyOf(path);
   const known = addresses.get(key);
@@ -224,7 +213,6 @@ export function fileAddress(path: FilePath, mimeType?: string): string {
   return address;
 }
 
-/** Takes in a file that a picker, a recorder or another app left at an address. */
 export async function copyIn(address: string, to: FilePath): Promise<void> {
   const file = await (await fetch(address)).blob();
   write(to, file);

@@ -10,13 +10,12 @@ interface SpeechRecognition {
 
 const GRANTED: PermissionRecord = { status: 'granted', granted: true, canAskAgain: true };
 
-/** How each permission is read and asked for. */
 export async function createNativeMobilePermissionAdapters(): Promise<MobilePermissionAdapters> {
   const [notifications, images] = await Promise.all([
     import('expo-notifications'),
     import('expo-image-picker'),
   ]);
-  // Without it nothing here listens, and there is nothing to allow.
+  // Missing in builds without speech recognition, which then don't need the permission.
   const speech = optionalNativeModule<SpeechRecognition>('ExpoSpeechRecognition');
   return {
     notifications: {
@@ -38,8 +37,7 @@ export async function createNativeMobilePermissionAdapters(): Promise<MobilePerm
   };
 }
 
-/** Whether the system keeps settings of the app. */
+/** Whether the system has a settings screen for the app. */
 export const HAS_SYSTEM_SETTINGS: boolean = true;
 
-/** Opens what the system lets its user set for the app. */
 export const openSystemSettings = (): Promise<void> => Linking.openSettings();

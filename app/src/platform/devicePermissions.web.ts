@@ -1,6 +1,6 @@
 import type { MobilePermissionAdapters, PermissionAdapter } from '@wemblix/client/account';
 
-// A browser asks by itself, when a page first wants to use something.
+// Browsers request a permission by themselves when a page first needs it.
 
 const granted: PermissionAdapter = {
   get: async () => ({ status: 'granted' }),

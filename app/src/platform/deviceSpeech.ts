@@ -1,6 +1,5 @@
 import type { DeviceVoice } from '@wemblix/client/voice';
 
-/** What the device itself says aloud. */
 export interface DeviceSpeech {
   voices(): Promise<DeviceVoice[]>;
   /** Resolves when the text was spoken or stopped. */
@@ -10,7 +9,7 @@ export interface DeviceSpeech {
 
 export async function loadDeviceSpeech(): Promise<DeviceSpeech> {
   const speech = await import('expo-speech');
-  // An engine that still starts would speak a text after it was stopped.
+  // Waits for the engine to start: otherwise it would speak a text that was stopped meanwhile.
   await speech.getAvailableVoicesAsync();
   return {
     voices: speech.getAvailableVoicesAsync,

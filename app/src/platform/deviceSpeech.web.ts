@@ -2,7 +2,7 @@ import type { DeviceSpeech } from './deviceSpeech';
 
 export type { DeviceSpeech } from './deviceSpeech';
 
-/** Browsers load their voices late, and some have none. */
+/** Browsers load their voices asynchronously, and some have none. */
 const VOICES_WAIT_MS = 1000;
 
 export async function loadDeviceSpeech(): Promise<DeviceSpeech> {
@@ -18,7 +18,7 @@ export async function loadDeviceSpeech(): Promise<DeviceSpeech> {
     speak: (text, voice) =>
       new Promise((resolve, reject) => {
         const voices = speechSynthesis.getVoices();
-        // Without one the text would wait forever.
+        // Without a voice, the utterance would never end.
         if (voices.length === 0) return reject(new Error());
         const utterance = new SpeechSynthesisUtterance(text);
         utterance.voice = voices.find(({ voiceURI }) => voiceURI === voice) ?? null;

@@ -8,7 +8,7 @@ beforeEach(() => openURL.mockClear());
 test.each([
   ['http://mcp-box:8080/authorize?state=1', 'http://mcp-box:8080/authorize?state=1'],
   [' https://Example.com/a b', 'https://example.com/a%20b'],
-  // Read here as in a browser, so that no other program finds another host in it.
+  // Normalized as browsers do, so that no other program reads another host from it.
   ['https://good.example\\@evil.example', 'https://good.example/@evil.example'],
 ])('opens %s', async (address, opened) => {
   await openExternalAddress(address);

@@ -1,8 +1,8 @@
 import { openInBrowser } from './browserTab';
 
 /**
- * An address that came from outside, as the system browser may get it: http and https, without a
- * user name that poses as the host. Else null: other schemes start other apps or run scripts.
+ * Normalizes an untrusted URL for the system browser. Returns null unless it is http(s) without
+ * credentials: other schemes start other apps or run scripts, and a user name can pose as the host.
  */
 export function externalAddress(text: string): string | null {
   try {
@@ -14,7 +14,7 @@ export function externalAddress(text: string): string | null {
   }
 }
 
-/** Fails when the address may not be opened, just as when the system can't open it. */
+/** Rejects if the URL isn't allowed or the system can't open it. */
 export async function openExternalAddress(text: string): Promise<void> {
   const address = externalAddress(text);
   if (!address) throw new Error('This address can’t be opened');

@@ -8,7 +8,7 @@ let target = { enabled: false, maxFiles: 0 };
 
 const holdsFiles = ({ dataTransfer }: DragEvent) => dataTransfer?.types.includes('Files');
 
-/** Without this the browser would open the file, and leave the app. */
+/** Without `preventDefault`, the browser would open the file in place of the app. */
 function allowDrop(event: DragEvent) {
   if (!holdsFiles(event) || !event.dataTransfer) return;
   event.preventDefault();
@@ -36,7 +36,7 @@ async function describe(file: File): Promise<DroppedFile> {
 }
 
 function listen<Listener>(listeners: Set<Listener>, listener: Listener) {
-  // The same function again is no second listener.
+  // Adding the same function twice has no effect.
   document.addEventListener('dragover', allowDrop);
   document.addEventListener('drop', takeFiles);
   listeners.add(listener);

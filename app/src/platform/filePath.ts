@@ -1,20 +1,20 @@
 /**
- * A place among the app's own files: "documents" stay until the app is removed, the "cache" may be
- * emptied by the system at any time. Each further entry is the name of one level.
+ * Path of a file of the app. "documents" persists until the app is uninstalled; the system may
+ * clear "cache" at any time. Each further item is the name of one folder or file.
  */
 export type FilePath = readonly [root: 'documents' | 'cache', ...names: string[]];
 
 export interface FileEntry {
   path: FilePath;
   bytes: number;
-  /** In milliseconds; 0 where the device doesn't tell. */
+  /** In milliseconds since the epoch; 0 if unknown. */
   changedAt: number;
 }
 
-/** Any text as the name of one level: an address or an id can't lead to another folder. */
+/** Encodes any text, such as a URL or an id, as a single file name. */
 export const fileName = (text: string): string => encodeURIComponent(text);
 
-/** Refuses what would lead out of its folder; a slash in an id is a bug of the caller, or worse. */
+/** Throws for names that would lead out of their folder. */
 export function checkedNames([, ...names]: FilePath): string[] {
   for (const name of names) {
     if (!name || name === '.' || name === '..' || /[/\\\0]/.test(name)) {
@@ -24,8 +24,8 @@ export function checkedNames([, ...names]: FilePath): string[] {
   return names;
 }
 
-/** The same place with an ending more, such as a file's temporary copy beside it. */
-export function sibling(path: FilePath, ending: string): FilePath {
+/** Appends a suffix to the file name, such as ".tmp". */
+export function sibling(path: FilePath, suffix: string): FilePath {
   const [root, ...names] = path;
-  return [root, ...names.slice(0, -1), `${names.at(-1)}${ending}`];
+  return [root, ...names.slice(0, -1), `${names.at(-1)}${suffix}`];
 }

@@ -2,7 +2,7 @@ import { renderHook } from '@testing-library/react-native';
 
 import { useForegroundPoll } from './foregroundPoll';
 
-test('a refusal ends the poll until something else has worked', async () => {
+test('stops after a failed poll until something else succeeds', async () => {
   jest.useFakeTimers();
   const poll = jest.fn<Promise<boolean>, []>(async () => false);
   const { rerender, unmount } = await renderHook(

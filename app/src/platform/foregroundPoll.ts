@@ -4,9 +4,9 @@ import { afterPaint } from './afterPaint';
 import { useAppForeground } from './appForeground';
 
 /**
- * Runs `poll` once the screen is drawn, and again each time the interval has passed since it ended,
- * while the app is in front. Exactly false stops it until it is enabled anew, or `isFine` again:
- * something else may have loaded meanwhile what the poll was refused.
+ * Calls `poll` after the first paint, and again `intervalMs` after each call has ended, while the
+ * app is in the foreground. Polling stops when `poll` resolves to exactly false. It resumes when
+ * `enabled` or `isFine` becomes true again: another request may have succeeded meanwhile.
  */
 export function useForegroundPoll(
   poll: () => Promise<unknown>,
@@ -14,24 +14,24 @@ export function useForegroundPoll(
   enabled: boolean,
   isFine = true,
 ): void {
-  const isInFront = useAppForeground();
-  /** Outlives a stop: a quick return waits for the same call. */
-  const underWay = useRef<Promise<unknown>>(undefined);
+  const isInForeground = useAppForeground();
+  /** Kept when the effect is cleaned up: a quick return waits for the same call. */
+  const pending = useRef<Promise<unknown>>(undefined);
   const callPoll = useEffectEvent(poll);
-  /** Set while a refusal has stopped the poll. */
-  const goOn = useRef<() => void>(undefined);
+  /** Set while polling is stopped by a failure. */
+  const resume = useRef<() => void>(undefined);
 
   useEffect(() => {
-    if (!enabled || !isInFront) return;
+    if (!enabled || !isInForeground) return;
     let isStopped = false;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const run = async () => {
-      underWay.current ??= callPoll().catch(() => undefined);
-      const call = underWay.current;
+      pending.current ??= callPoll().catch(() => undefined);
+      const call = pending.current;
       const outcome = await call;
-      if (underWay.current === call) underWay.current = undefined;
+      if (pending.current === call) pending.current = undefined;
       if (isStopped) return;
-      if (outcome === false) goOn.current = wait;
+      if (outcome === false) resume.current = wait;
       else wait();
     };
     const wait = () => {
@@ -41,14 +41,14 @@ export function useForegroundPoll(
     return () => {
       isStopped = true;
       cancel();
-      goOn.current = undefined;
+      resume.current = undefined;
       clearTimeout(timer);
     };
-  }, [enabled, isInFront, intervalMs]);
+  }, [enabled, isInForeground, intervalMs]);
 
   useEffect(() => {
     if (!isFine) return;
-    goOn.current?.();
-    goOn.current = undefined;
+    resume.current?.();
+    resume.current = undefined;
   }, [isFine]);
 }

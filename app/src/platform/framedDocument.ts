@@ -1,14 +1,15 @@
 import { scriptJson } from '@wemblix/client/text';
 
-// The text of a frame for an HTML text that nobody vouches for, which stands in a frame of its own in
-// there: without an origin, below a policy that lets no frame load anything and no form send. So the
-// document can't take itself, and what it knows, to another address; and it gets neither camera and
-// microphone nor a download.
-//
-// One leak is left: desktop Chromium resolves the host name of an address before it refuses to navigate
-// there.
+// Wraps untrusted HTML in two nested sandboxed iframes. The inner one has an opaque origin, and the
+// Content-Security-Policy of the outer one blocks its navigation and form submissions. So the
+// document can't leak data by navigating, and has no access to the camera, the microphone or
+// downloads. One leak remains: desktop Chromium resolves the host name of a URL before it blocks
+// the navigation.
 
-/** What a frame tells the app. `frame` proves that our script in it speaks, not the document. */
+/**
+ * A message from a frame to the app. `frame` is a key that proves it comes from our script, not
+ * from the document.
+ */
 export type FrameReport = { frame: string } & (
   | { message: string }
   | { pressed: true }
@@ -22,12 +23,11 @@ interface FramedDocument {
   scrollEnabled?: boolean;
 }
 
-/** What both frames may do. A question or a form comes from the inner one, which can do no more. */
+/** Sandbox flags of both frames: the inner one can't have more than the outer one. */
 export const FRAME_SANDBOX = 'allow-scripts allow-forms allow-modals';
 
 /**
- * The text of the outer frame, in which `ownScript` runs before all else. `key` is known to our
- * scripts alone.
+ * Returns the markup of the outer frame, which runs `ownScript` first. Only our scripts know `key`.
  */
 export function framedDocument(key: string, document: FramedDocument, ownScript = ''): string {
   const scrolling = document.scrollEnabled === false ? ' scrolling="no"' : '';
@@ -42,8 +42,8 @@ export function framedDocument(key: string, document: FramedDocument, ownScript 
 const attributeText = (text: string) => text.replaceAll('&', '&amp;').replaceAll('"', '&quot;');
 
 /**
- * Our scripts stand before the document's policy, which would refuse them. So does its base: a link to
- * "#chapter-2" then leads to that place. Without one it would lead to the app's address, and away.
+ * Our scripts come before the document's own policy, which would block them. The base makes links
+ * such as "#chapter-2" scroll within the document, rather than navigate to the app's URL.
  */
 function documentWithBridge(
   key: string,
@@ -52,7 +52,7 @@ function documentWithBridge(
   const doctype = /^\s*<!doctype[^>]*>/i.exec(html)?.[0] ?? '';
   const scripts = [
     `(${bridge})(${scriptJson(key)})`,
-    `(${actLikeAnyPage})()`,
+    `(${emulateWindow})()`,
     scriptBefore,
     scriptAfter && `addEventListener('load',function(){${scriptAfter}\n})`,
   ];
@@ -62,12 +62,12 @@ function documentWithBridge(
   return `${doctype}<base href="about:srcdoc">${elements.join('')}${html.slice(doctype.length)}`;
 }
 
-/** A script can't hold the text that would end it. Within its strings, this writes the same. */
+/** Escapes what would end a script element. Within string literals, the value stays the same. */
 const scriptText = (script: string) => script.replace(/<(?=\/script|!--)/gi, '\\x3c');
 
-// Written as text: a bundler would rename and instrument what runs elsewhere.
+// Strings rather than functions: a bundler would rename variables and add instrumentation.
 
-/** The frame outside tells the app, since it is gone itself when the app takes the document away. */
+/** Runs in the outer frame: the inner one is gone once its document has navigated away. */
 const watchLeaving = `function(key){
   addEventListener('message', function(event){
     if (event.data === key) parent.postMessage({frame: key, left: true}, '*');
@@ -75,8 +75,8 @@ const watchLeaving = `function(key){
 }`;
 
 /**
- * The document can change every object and function that it shares with this script, and would use
- * them to learn the key. So each report is written whole, and sent by what belongs to other frames.
+ * The document can patch every object and function that it shares with this script, and could learn
+ * the key that way. So each report is a new object, sent through the functions of other frames.
  */
 const bridge = `function(key){
   'use strict';
@@ -99,16 +99,16 @@ const bridge = `function(key){
   }, true);
 }`;
 
-/** Pages are written for a window of their own. What that has and a frame lacks would end them here. */
-const actLikeAnyPage = `function(){
-  // A link to another address, or a form that is sent, would only take the document away.
+/** Pages expect a window of their own. Replaces APIs that would throw in a sandboxed frame. */
+const emulateWindow = `function(){
+  // Following a link or submitting a form would only unload the document.
   addEventListener('click', function(event){
-    var place = event.composedPath()[0];
-    var link = place.closest && place.closest('a,area');
-    // Within a drawing, it may have the older name.
+    var target = event.composedPath()[0];
+    var link = target.closest && target.closest('a,area');
+    // SVG links may use the older attribute.
     var name = link && link.hasAttribute('href') ? 'href' : 'xlink:href';
     if (link && link.hasAttribute(name) && link.getAttribute(name)[0] !== '#') event.preventDefault();
-    // With a key held, a link opens in a new window, wherever the page hides it.
+    // With a modifier key, a link opens in a new window, even from within a closed shadow root.
     if (event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) event.preventDefault();
   }, true);
   addEventListener('auxclick', function(event){ event.preventDefault(); }, true);
@@ -119,7 +119,7 @@ const actLikeAnyPage = `function(){
   }, true);
   HTMLFormElement.prototype.submit = function(){};
 
-  // These throw in a frame without an origin. What a page stores lasts as long as it is shown.
+  // These throw in a frame with an opaque origin. Stored values last until the page is unloaded.
   history.pushState = history.replaceState = function(){};
   Object.defineProperty(document, 'cookie', {get: function(){ return ''; }, set: function(){}});
 
@@ -136,7 +136,7 @@ const actLikeAnyPage = `function(){
     Object.defineProperty(window, name, {value: new Proxy(Object.create(storage), {set: keep})});
   });
 
-  // So does this, though a copy in answer to a press is allowed.
+  // The clipboard API throws as well, but the copy command is allowed after a user action.
   Object.defineProperty(navigator, 'clipboard', {value: {writeText: function(text){
     var write = function(event){
       event.clipboardData.setData('text/plain', text);
@@ -149,8 +149,7 @@ const actLikeAnyPage = `function(){
     return isCopied ? Promise.resolve() : Promise.reject(new Error('Not allowed'));
   }}});
 
-  // A question covers the whole app. Each press allows a few, at once or later, but none to those who
-  // leave the app.
+  // Dialogs cover the whole app, so each user action allows a few of them, and none on unload.
   addEventListener('beforeunload', function(event){ event.stopImmediatePropagation(); }, true);
   var allowed = 0, apply = Reflect.apply;
   ['click', 'keydown'].forEach(function(type){

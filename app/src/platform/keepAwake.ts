@@ -1,4 +1,4 @@
-/** Keeps the screen on until the returned function is called. Where the device refuses, it may go off. */
+/** Keeps the screen on until the returned function is called. Errors are ignored. */
 export function keepScreenAwake(tag: string): () => void {
   const module = import('expo-keep-awake');
   const awake = module.then(({ activateKeepAwakeAsync }) => activateKeepAwakeAsync(tag));
@@ -6,7 +6,7 @@ export function keepScreenAwake(tag: string): () => void {
   return () => {
     awake
       .then(async () => (await module).deactivateKeepAwake(tag))
-      // It was never on, or the browser let it go by itself.
+      // It was never activated, or the browser has already released it.
       .catch(() => {});
   };
 }

@@ -4,30 +4,28 @@ interface Subscription {
   remove(): void;
 }
 
-/** What the audio engine tells of itself. */
 export interface LiveAudioStatus {
   state: string;
   reason?: string;
-  /** Whether the device keeps its own sound out of the microphone. */
+  /** Whether the device has echo cancellation. */
   voiceProcessing?: boolean;
   route?: string;
 }
 
-/** The microphone and the loudspeaker as streams. All sound is mono PCM of 16 bits, in base64. */
+/** Streams from the microphone and to the loudspeaker, as 16-bit mono PCM in base64. */
 export interface LiveAudio {
-  /** A piece of what the microphone hears, at 16,000 Hz. */
+  /** Called with each chunk from the microphone, at 16,000 Hz. */
   addListener(event: 'onAudio', listener: (frame: { data: string }) => void): Subscription;
   addListener(event: 'onStatus', listener: (status: LiveAudioStatus) => void): Subscription;
   start(): Promise<void>;
   stop(): Promise<void>;
-  /** Plays a piece, at 24,000 Hz, after everything before it. */
+  /** Queues a chunk for playback, at 24,000 Hz. */
   play(chunk: string): void;
-  /** Drops what plays and what waits. */
   clearPlayback(): void;
-  /** The loudspeaker, or the earpiece. */
+  /** Switches between the loudspeaker and the earpiece. */
   setSpeaker?(on: boolean): void;
 }
 
-/** Null in a build without it. */
+/** Returns null in builds without the native module. */
 export const loadLiveAudio = (): LiveAudio | null =>
   optionalNativeModule<LiveAudio>('WembletLiveAudio');

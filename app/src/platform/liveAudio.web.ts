@@ -7,7 +7,7 @@ export type { LiveAudio, LiveAudioStatus } from './liveAudio';
 const INPUT_RATE = 16_000;
 const OUTPUT_RATE = 24_000;
 
-/** Gathers what the microphone hears into pieces of 40 ms. It runs apart from the page. */
+/** Audio worklet that collects the microphone's samples into chunks of 40 ms. */
 const CAPTURE = `
 registerProcessor('capture', class extends AudioWorkletProcessor {
   samples = new Int16Array(640);
@@ -26,7 +26,7 @@ registerProcessor('capture', class extends AudioWorkletProcessor {
 let liveAudio: LiveAudio | null | undefined;
 
 export function loadLiveAudio(): LiveAudio | null {
-  // Pages that came without encryption have no microphone, except those of this machine.
+  // Undefined in insecure contexts, which are pages without TLS except those of localhost.
   if (liveAudio === undefined) liveAudio = navigator.mediaDevices ? createLiveAudio() : null;
   return liveAudio;
 }

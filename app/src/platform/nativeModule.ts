@@ -1,5 +1,5 @@
 import { requireOptionalNativeModule } from 'expo';
 
-/** A native module that not every build holds, none holds in the browser; null where it is missing. */
+/** Returns null if the build doesn't include the native module; browsers include none. */
 export const optionalNativeModule = <Module>(name: string): Module | null =>
   requireOptionalNativeModule<Module>(name);

@@ -1,11 +1,11 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { useWindowDimensions, type View } from 'react-native';
 
-const LOOK_MS = 300;
+const POLL_MS = 300;
 
 /**
- * Tells whether a view is in the window, or less than one more window away from it. The phone reports
- * nothing of the kind, so a clock looks, for as long as somebody can see the screen.
+ * Whether a view is within the window, or at most one window height away from it. React Native has
+ * no intersection observer, so the position is polled while `isWatching` is true.
  */
 export function useNearWindow(
   isWatching: boolean,
@@ -15,13 +15,13 @@ export function useNearWindow(
   const [isNear, setNear] = useState(false);
   useEffect(() => {
     if (!isWatching) return;
-    const look = () =>
+    const measure = () =>
       view.current?.measureInWindow((_x, top, _width, height) =>
         setNear(top + height > -window && top < 2 * window),
       );
-    look();
-    const clock = setInterval(look, LOOK_MS);
-    return () => clearInterval(clock);
+    measure();
+    const timer = setInterval(measure, POLL_MS);
+    return () => clearInterval(timer);
   }, [isWatching, window]);
   return [view, isNear];
 }

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import type { View } from 'react-native';
 
-/** Tells whether a view is in the window, or less than one more window away from it. */
+/** Whether a view is within the window, or at most one window height away from it. */
 export function useNearWindow(
   isWatching: boolean,
 ): [view: RefObject<View | null>, isNear: boolean] {
@@ -12,10 +12,11 @@ export function useNearWindow(
     const observer = new IntersectionObserver(
       (changes) => {
         const { isIntersecting, boundingClientRect } = changes.at(-1)!;
-        // A screen behind another one takes no room: what it has drawn stays.
+        // A screen below another one has no size: keep its last state, so that its content stays
+        // mounted.
         if (boundingClientRect.width > 0) setNear(isIntersecting);
       },
-      // The second one counts within whatever scrolls.
+      // `scrollMargin` applies within scroll containers, `rootMargin` to the window.
       { rootMargin: '100% 0px', scrollMargin: '100% 0px' },
     );
     observer.observe(view.current as unknown as Element);

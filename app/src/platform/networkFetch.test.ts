@@ -1,8 +1,8 @@
 import { keepAbortReasons } from './abortReasons';
 import { networkFetch } from './networkFetch';
 
-test('a request that timed out fails with its time-out, not as an unreachable server', async () => {
-  // As on the phone, whose controller forgets the reason and whose fetch words every failure alike.
+test('a timeout rejects with the reason of its signal, not with a network error', async () => {
+  // Mimics React Native: the controller drops the reason, and all fetch errors look alike.
   class ForgetfulController extends AbortController {}
   ForgetfulController.prototype.abort = function () {
     const event = new Event('abort');

@@ -3,10 +3,9 @@ import './abortReasons';
 import { uncached } from './uncached';
 
 /**
- * The platform's fetch, whose replies stream. No cookie is kept or sent: a sign-in is carried by its
- * token alone, and must end with it; so must what was read with it, which no cache may keep. A request
- * that was cut short fails with the reason of its signal; the phone's own failure would read as a
- * network error.
+ * `fetch` without cookies and HTTP cache: only the session token authenticates a request, and no
+ * response may outlive the session. An aborted request rejects with the reason of its signal, since
+ * React Native's own error would look like a network error.
  */
 export async function networkFetch(input: string | URL, init?: RequestInit): Promise<Response> {
   try {

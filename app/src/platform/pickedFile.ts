@@ -2,12 +2,12 @@ import { base64Size } from '@wemblix/client/attachments';
 import { File } from 'expo-file-system';
 
 export interface FileContent {
-  /** Empty for a file that is too large. */
+  /** Empty if the file is too large. */
   contentBase64: string;
   size: number;
 }
 
-/** Reads a file at an address that a picker gave. One that is known to be too large is not read. */
+/** Reads a file from a picker's URI, unless it is known to be larger than `maxBytes`. */
 export async function readUriAsBase64(uri: string, maxBytes: number): Promise<FileContent> {
   const file = new File(uri);
   const { size } = file;
@@ -16,5 +16,5 @@ export async function readUriAsBase64(uri: string, maxBytes: number): Promise<Fi
   return { contentBase64, size: size || base64Size(contentBase64) };
 }
 
-/** Gives up a copy that the app has made. */
+/** Deletes a copy that the app has made. */
 export const deleteUri = (uri: string): void => new File(uri).delete();

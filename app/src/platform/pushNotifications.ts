@@ -1,13 +1,13 @@
 import Constants from 'expo-constants';
 import * as Notifications from 'expo-notifications';
 
-/** A press on a notification, or on one of its buttons. */
+/** A tap on a notification or on one of its buttons. */
 export type NotificationResponse = Notifications.NotificationResponse;
 
-/** The action of a press on the notification itself. */
+/** Action identifier of a tap on the notification itself. */
 export const DEFAULT_ACTION = Notifications.DEFAULT_ACTION_IDENTIFIER;
 
-/** Judges by their data which notifications are shown over the open app; none of them sounds. */
+/** Decides which notifications are shown while the app is open. They never play a sound. */
 export function presentOverApp(isShown: (data: unknown) => boolean): void {
   Notifications.setNotificationHandler({
     async handleNotification({ request }) {
@@ -22,7 +22,7 @@ export function presentOverApp(isShown: (data: unknown) => boolean): void {
   });
 }
 
-/** Takes away the notifications on display whose data fits. */
+/** Dismisses the presented notifications whose data matches. */
 export async function removeNotifications(fits: (data: unknown) => boolean): Promise<void> {
   const presented = await Notifications.getPresentedNotificationsAsync();
   const ids = presented.flatMap(({ request }) =>
@@ -31,7 +31,9 @@ export async function removeNotifications(fits: (data: unknown) => boolean): Pro
   await Promise.all(ids.map((id) => Notifications.dismissNotificationAsync(id)));
 }
 
-/** Whether the app may show notifications, which the user is asked unless it is settled. */
+/**
+ * Whether the app may show notifications. Requests the permission if the user hasn't decided yet.
+ */
 export async function mayNotify(): Promise<boolean> {
   const permission = await Notifications.getPermissionsAsync();
   return permission.granted || (await Notifications.requestPermissionsAsync()).granted;
@@ -40,24 +42,25 @@ export async function mayNotify(): Promise<boolean> {
 const pushProject = (): string | undefined =>
   Constants.easConfig?.projectId || Constants.expoConfig?.extra?.eas?.projectId;
 
-/** Whether this build belongs to a project at the push service: no other one is sent anything. */
+/** Whether the build has a project at the push service. Without one it gets no notifications. */
 export const hasPushService = (): boolean => Boolean(pushProject());
 
-/** The address of this device at the push service. */
 export async function readPushToken(): Promise<string | null> {
   const projectId = pushProject();
   if (!projectId) return null;
   return (await Notifications.getExpoPushTokenAsync({ projectId })).data || null;
 }
 
-/** Gives that address up: nothing that is sent there arrives any more. */
+/** Unregisters the push token, so that the device gets no more notifications. */
 export const giveUpPushToken = (): Promise<void> => Notifications.unregisterForNotificationsAsync();
 
-/** The number on the app's icon; false where the home screen shows none. */
+/** Sets the badge of the app icon. Resolves to false if the launcher doesn't support badges. */
 export const setBadge = (count: number): Promise<boolean> =>
   Notifications.setBadgeCountAsync(count);
 
-/** The latest press, also the one that started the app. The system keeps it until it is forgotten. */
+/**
+ * The latest response, including the one that started the app. The system stores it until cleared.
+ */
 export const lastNotificationResponse = (): NotificationResponse | null =>
   Notifications.getLastNotificationResponse();
 
@@ -71,14 +74,13 @@ export function subscribeNotificationResponses(
   return () => subscription.remove();
 }
 
-/** What a button of a notification says; each opens the app. */
 interface NotificationButton {
   action: string;
   title: string;
   destructive?: boolean;
 }
 
-/** Gives the notifications of a kind their buttons. */
+/** Sets the buttons for a category of notifications. Each of them opens the app. */
 export async function setNotificationButtons(
   category: string,
   buttons: readonly NotificationButton[],
@@ -93,7 +95,7 @@ export async function setNotificationButtons(
   );
 }
 
-/** Notifications that come while the app runs. */
+/** Called for notifications that arrive while the app is running. */
 export function subscribeNotificationArrivals(listener: () => void): () => void {
   const subscription = Notifications.addNotificationReceivedListener(listener);
   return () => subscription.remove();

@@ -2,7 +2,7 @@ import type { NotificationResponse } from './pushNotifications';
 
 export type { NotificationResponse };
 
-// The browser build gets no push notifications, and asks for none.
+// The browser build has no push notifications.
 
 export const DEFAULT_ACTION = '';
 

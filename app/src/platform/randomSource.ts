@@ -1,8 +1,7 @@
-// Acts when it is loaded: import it bare.
+// Side-effect module: defines `crypto` on import.
 import { getRandomValues, randomUUID } from 'expo-crypto';
 
-// The phone's script engine has no random source of its own: what is named with it would be easy to
-// guess.
+// Hermes has no `crypto`. Ids generated without it would be predictable.
 if (!globalThis.crypto) {
   const source = {
     getRandomValues: (values: Uint8Array<ArrayBuffer>) => getRandomValues(values),

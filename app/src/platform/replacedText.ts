@@ -1,16 +1,16 @@
 import { deleteAll, fileExists, moveFile, readText, writeText } from './deviceFiles';
 import { type FilePath, sibling } from './filePath';
 
-// A phone can end the app between any two steps, and its way to move a file over another one
-// deletes that one first. So the old text steps aside under ".bak" before the new one, finished
-// under ".tmp", takes its place: whatever the moment, one of them is whole.
+// The app can be terminated between any two steps, and Android deletes the target before it moves a
+// file onto it. So the new text is written to ".tmp", the old one is moved to ".bak", and only then
+// the new one is moved into place: at any moment, one complete text exists.
 
 type Test = (text: string) => boolean;
 const anyText: Test = () => true;
 
 /**
- * The last text that `replaceText` finished, or null. A text that fails the test counts as damaged,
- * and the one before it comes back.
+ * Returns the last text that `replaceText` has written completely, or null. Restores the previous
+ * text if the current one fails `isWhole`.
  */
 export function readReplacedText(path: FilePath, isWhole: Test = anyText): string | null {
   const current = readText(path);
@@ -22,7 +22,10 @@ export function readReplacedText(path: FilePath, isWhole: Test = anyText): strin
   return previous;
 }
 
-/** Replaces a text as a whole. When it fails, or the app ends meanwhile, the old one is still read. */
+/**
+ * Replaces a text atomically. If that fails or the app is terminated, the old text can still be
+ * read.
+ */
 export function replaceText(path: FilePath, text: string, isWhole: Test = anyText): void {
   const [next, aside] = [sibling(path, '.tmp'), sibling(path, '.bak')];
   if (fileExists(aside)) readReplacedText(path, isWhole);
@@ -37,6 +40,6 @@ export function replaceText(path: FilePath, text: string, isWhole: Test = anyTex
   try {
     deleteAll(aside);
   } catch {
-    // It is only read when the text itself is missing or damaged.
+    // The backup is only read when the text itself is missing or damaged.
   }
 }

@@ -1,2 +1,2 @@
-/** A phone's screen reader finds its place again by itself. */
+/** Android's screen reader restores its focus by itself. */
 export function useReturnedFocus(_path: string): void {}

@@ -1,10 +1,10 @@
 import { allowScreenCaptureAsync, preventScreenCaptureAsync } from 'expo-screen-capture';
 
 /**
- * Keeps the app out of screenshots and of the pictures in the list of recent apps. A dialog takes this
- * over from the app's window when it opens: so wait for it first.
+ * Blocks screenshots and hides the app in the list of recent apps. Await it before opening a
+ * dialog, which copies the setting from the app's window when it opens.
  */
 export const keepOutOfPictures = (): Promise<void> => preventScreenCaptureAsync();
 
-/** Without a window, there is nothing left to allow. */
+/** Rejects if there is no window, when there is nothing to reset. */
 export const allowPictures = (): void => void allowScreenCaptureAsync().catch(() => {});

@@ -1,4 +1,4 @@
-/** A browser takes no pictures of its pages that others could see, and lets no page forbid them. */
+/** Browsers have no such setting. */
 export const keepOutOfPictures = async (): Promise<void> => {};
 
 export const allowPictures = (): void => {};

@@ -14,5 +14,5 @@ function subscribe(listener: () => void) {
   return running.subscribe(listener);
 }
 
-/** Does somebody listen to the screen? Only for what has to be drawn otherwise for them. */
+/** Whether a screen reader is running. Use it only for what must be rendered differently. */
 export const useScreenReader = (): boolean => useSyncExternalStore(subscribe, running.getSnapshot);

@@ -1,2 +1,2 @@
-/** Browsers don't tell, and read a page as it is written. */
+/** Browsers don't expose whether a screen reader is running. */
 export const useScreenReader = (): boolean => false;

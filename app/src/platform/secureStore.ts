@@ -1,6 +1,6 @@
 import * as SecureStore from 'expo-secure-store';
 
-// Names of records hold letters, digits, ".", "-" and "_"; the device refuses any other.
+// Record names may only contain letters, digits, ".", "-" and "_".
 
 export const readStored = (name: string): Promise<string | null> => SecureStore.getItemAsync(name);
 
@@ -9,7 +9,7 @@ export const writeStored = (name: string, value: string): Promise<void> =>
 
 export const deleteStored = (name: string): Promise<void> => SecureStore.deleteItemAsync(name);
 
-/** Blocks the app while the device decrypts: for the few records needed before it can draw. */
+/** Blocks the JavaScript thread while the value is decrypted: only for the first render. */
 export const readStoredNow = (name: string): string | null => SecureStore.getItem(name);
 
 export const writeStoredNow = (name: string, value: string): void =>

@@ -1,17 +1,16 @@
 /**
- * Records that carry the session token or the access headers of a gateway. A browser has no
- * keychain, so they live as long as their tab: long enough for a reload, and gone from the disk
- * when the tab is closed. Everything else is a preference and stays. A new record with a secret in
- * it has to be named here.
+ * Records with the session token or the access headers of a gateway. Browsers have no keychain, so
+ * these are kept in `sessionStorage`: they survive a reload and are deleted when the tab closes.
+ * All other records are preferences in `localStorage`. Add every new record that contains a secret.
  */
 const TAB_RECORDS = new Set([
   'wemblet.session_token',
   'wemblet.integrations-scope',
   'wemblet.artifact-cache-session',
   'wemblet.server_headers',
-  // No secret, but it says where the token may go: another tab must not change it.
+  // Not a secret, but the server that receives the token: another tab must not change it.
   'wemblet.api_base',
-  // Spaces of that server: the one of another tab would get to hear their names.
+  // Spaces of that server, whose ids would be sent to the server of another tab.
   'wemblet.space_id',
   'wemblet.space_rollback',
   'wemblet.org_spaces',

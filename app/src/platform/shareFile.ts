@@ -5,6 +5,6 @@ import type { FilePath } from './filePath';
 
 export const canShareFiles = (): Promise<boolean> => isAvailableAsync();
 
-/** Offers a file to other apps; resolves when the person has chosen one or turned away. */
+/** Opens the share sheet. Resolves when it closes. */
 export const shareFile = (path: FilePath, mimeType: string): Promise<void> =>
   shareAsync(fileAddress(path), { mimeType });

@@ -3,7 +3,7 @@ import type { FilePath } from './filePath';
 
 export const canShareFiles = async (): Promise<boolean> => true;
 
-/** Through the browser's share sheet where it has one that takes the file, else as a download. */
+/** Opens the browser's share sheet if it supports the file, else downloads the file. */
 export async function shareFile(path: FilePath, mimeType: string): Promise<void> {
   const name = path.at(-1)!;
   const address = fileAddress(path, mimeType);
@@ -13,7 +13,8 @@ export async function shareFile(path: FilePath, mimeType: string): Promise<void>
     try {
       return await navigator.share(share);
     } catch (error) {
-      // Turned away. Anything else, such as a press too long ago, leaves the download.
+      // The user has cancelled. After any other error, such as expired user activation, download
+      // it.
       if (error instanceof DOMException && error.name === 'AbortError') return;
     }
   }

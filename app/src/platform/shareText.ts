@@ -1,9 +1,9 @@
 import { Share } from 'react-native';
 
-/** Not every browser hands texts to other apps. */
+/** Some browsers can't share texts. */
 export const canShareText = (): boolean => true;
 
-/** Offers a text to other apps; resolves when the person has chosen one or turned away. */
+/** Opens the share sheet. Resolves when it closes. */
 export async function shareText(message: string): Promise<void> {
   await Share.share({ message });
 }

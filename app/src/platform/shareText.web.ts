@@ -4,7 +4,7 @@ export async function shareText(text: string): Promise<void> {
   try {
     await navigator.share({ text });
   } catch (error) {
-    // Turned away.
+    // The user has cancelled.
     if (Object(error).name !== 'AbortError') throw error;
   }
 }

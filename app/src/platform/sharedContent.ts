@@ -2,7 +2,7 @@ import { applicationId } from 'expo-application';
 import { File } from 'expo-file-system';
 import * as Sharing from 'expo-sharing';
 
-/** Where the system leads the app when another one shares something with it: the host of the link. */
+/** Host of the link that opens the app when another app shares something with it. */
 export const SHARE_LINK = 'expo-sharing';
 
 export interface SharedContent {
@@ -10,7 +10,7 @@ export interface SharedContent {
   files: { uri: string; mimeType?: string }[];
 }
 
-/** What another app has shared, until it is cleared. */
+/** Returns what another app has shared, until it is cleared. */
 export function readSharedContent(): SharedContent {
   const content: SharedContent = { texts: [], files: [] };
   for (const payload of Sharing.getSharedPayloads()) {
@@ -21,14 +21,13 @@ export function readSharedContent(): SharedContent {
   return content;
 }
 
-/** A text file counts as a text too, though only its address is given. */
+/** Text files are reported as texts as well, with their URI as the value. */
 const isText = ({ shareType, value }: Sharing.SharePayload): boolean =>
   (shareType === 'text' || shareType === 'url') && !/^(content|file):\/\/\S+$/.test(value);
 
 /**
- * The names of the shared files by their addresses, which seldom tell them. The system's answer comes
- * with a copy of each file, and with a visit to each address of the web: so nobody asks for a share
- * that holds texts, or files of our own.
+ * Resolves to the names of the shared files by URI. Resolving also copies each file and sends a
+ * request to each shared web address, so shares with texts or with the app's own files are skipped.
  */
 export async function readSharedFileNames(): Promise<ReadonlyMap<string, string>> {
   const names = new Map<string, string>();
@@ -42,21 +41,21 @@ export async function readSharedFileNames(): Promise<ReadonlyMap<string, string>
 export const clearSharedContent = (): void => Sharing.clearSharedPayloads();
 
 /**
- * A share holds no more than addresses, and the app could read its own files at any of them: another
- * app must not have those sent to a bot. Copies that the user had handed out may come back.
+ * Shares only contain URIs, and the app can read its own private files: another app must not get
+ * those sent to a bot. Copies that the user has shared from here before are allowed.
  */
 function isPrivateFile(uri: string): boolean {
   const address = plainAddress(uri);
-  // At the start of a name: screenshots end in the name of the app that they show.
+  // Only at the start of a name: names of screenshots end with the id of the captured app.
   const isOwn = ['/', '@'].some((start) => address.includes(`${start}${applicationId}`));
   const isSharedCopy = /^[^?#]*\/(cache|cached_expo_files)\/artifact-shares\//.test(address);
-  // Both lead to what the app itself has open.
+  // Paths of files that the app itself has open.
   const isOpenFile =
     address.includes('/proc/') || (address.includes('/dev/') && address.includes('/fd/'));
   return isOpenFile || (isOwn && (!isSharedCopy || address.includes('..')));
 }
 
-/** As any reader of the address may take it: decoded, with slashes, without the blanks that URLs drop. */
+/** Normalizes a URI as its consumers may: percent-decoded, slashes, no whitespace. */
 function plainAddress(uri: string): string {
   let address = uri;
   for (let round = 0; round < 3; round += 1) {
@@ -70,7 +69,7 @@ function plainAddress(uri: string): string {
 
 export interface SharedFile {
   mimeType: string;
-  /** Whatever the other app says, which may be no size at all. */
+  /** As reported by the other app, which may not be a valid size. */
   bytes: number | null;
 }
 

@@ -2,7 +2,7 @@ interface Subscription {
   remove(): void;
 }
 
-/** The device's own ear. It hears one speaker at a time, in sessions that it ends as it likes. */
+/** The device's speech recognition. It has one session at a time, and may end it at any time. */
 export interface SpeechRecognition {
   isRecognitionAvailable(): boolean;
   requestPermissionsAsync(): Promise<{ granted: boolean }>;

@@ -13,13 +13,13 @@ const aPreference = () =>
 
 beforeEach(() => SecureStore.deleteItemAsync('wemblet.call-sounds'));
 
-test('a choice is in force at once, and found again at the next start', async () => {
+test('applies a choice at once and restores it at the next start', async () => {
   const sounds = aPreference();
-  const heard = jest.fn();
-  sounds.subscribe(heard);
+  const listener = jest.fn();
+  sounds.subscribe(listener);
   const saved = sounds.save(false);
   expect(sounds.getSnapshot()).toBe(false);
-  expect(heard).toHaveBeenCalledTimes(1);
+  expect(listener).toHaveBeenCalledTimes(1);
   expect(await saved).toBe(true);
 
   const nextStart = aPreference();
@@ -29,7 +29,7 @@ test('a choice is in force at once, and found again at the next start', async ()
   expect(await SecureStore.getItemAsync('wemblet.call-sounds')).toBeNull();
 });
 
-test('a choice made while the stored one is read wins', async () => {
+test('a choice made while the stored one is being read takes precedence', async () => {
   await aPreference().save(false);
   const sounds = aPreference();
   const loading = sounds.load();
@@ -38,7 +38,7 @@ test('a choice made while the stored one is read wins', async () => {
   expect(sounds.getSnapshot()).toBe(true);
 });
 
-test('the last of two quick choices is the one on the device, though its write is faster', async () => {
+test('stores the last of two quick choices, even if its write is faster', async () => {
   store.setItemAsync.mockImplementationOnce(async (name, value) => {
     await new Promise((resolve) => setTimeout(resolve, 20));
     SecureStore.setItem(name, value);
@@ -48,14 +48,14 @@ test('the last of two quick choices is the one on the device, though its write i
   expect(await aPreference().load()).toBe(true);
 });
 
-test('a failing device costs the memory, not the choice', async () => {
+test('applies a choice even if the device fails to store it', async () => {
   await aPreference().save(false);
   const sounds = aPreference();
   store.getItemAsync.mockRejectedValueOnce(new Error('locked'));
   expect(await sounds.load()).toBe(true);
   expect(await sounds.load()).toBe(false);
 
-  // A refused deletion writes an empty text instead, which reads as nothing stored.
+  // A failed deletion writes an empty text instead, which reads as nothing stored.
   store.deleteItemAsync.mockRejectedValueOnce(new Error('locked'));
   expect(await sounds.save(true)).toBe(true);
   expect(await aPreference().load()).toBe(true);

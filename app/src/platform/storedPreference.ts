@@ -7,21 +7,21 @@ import {
 import { deleteOrEmpty } from './deleteOrEmpty';
 import { readStored, writeStored } from './secureStore';
 
-/** A choice that the device remembers. Its store functions fit `useSyncExternalStore`. */
+/** A persistent user preference, usable with `useSyncExternalStore`. */
 interface StoredPreference<Value>
   extends Pick<ObservableStore<Value>, 'getSnapshot' | 'subscribe'> {
-  /** Reads the stored choice once and gives the value in force; never fails. */
+  /** Reads the stored value once. Resolves to the current value; never rejects. */
   load(): Promise<Value>;
-  /** In force at once. Resolves to whether the device will remember it; never fails. */
+  /** Applies the value at once. Resolves to whether it was stored; never rejects. */
   save(value: Value): Promise<boolean>;
 }
 
 interface StoredPreferenceFormat<Value> {
-  /** The name of its record in the secure store. */
+  /** Name of the record in the secure store. */
   name: string;
-  /** The value that a stored text means; `null` when nothing is stored. */
+  /** Parses the stored text; `null` if nothing is stored. */
   read(stored: string | null): Value;
-  /** The text to store; `null` removes the record. */
+  /** Returns the text to store; `null` deletes the record. */
   write(value: Value): string | null;
 }
 
@@ -31,7 +31,7 @@ export function createStoredPreference<Value>({
   write,
 }: StoredPreferenceFormat<Value>): StoredPreference<Value> {
   const store = createObservableStore(read(null));
-  // Never two writes at once: the last choice must be the one left on the device.
+  // Serialized: the last choice must be the one that stays stored.
   const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
   let chosen = false;
   let loading: Promise<Value> | undefined;
@@ -39,7 +39,7 @@ export function createStoredPreference<Value>({
   const readChoice = async () => {
     try {
       const stored = await readStored(name);
-      // A choice made during the read is newer than what was read.
+      // The user has changed the value during the read.
       if (!chosen) store.set(read(stored || null));
     } catch {
       loading = undefined;

@@ -1,2 +1,2 @@
-/** Does the focus in a field bring up a keyboard that covers half of the screen? */
+/** Whether focusing a field opens an on-screen keyboard. */
 export const hasTouchKeyboard = (): boolean => true;

@@ -1,4 +1,4 @@
-/** The phone's network layer keeps replies unless the request forbids it. */
+/** React Native's network layer caches responses unless the request has this header. */
 export function uncached(init?: RequestInit): RequestInit {
   const headers = new Headers(init?.headers);
   headers.set('cache-control', 'no-store');

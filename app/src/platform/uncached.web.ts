@@ -1,2 +1,2 @@
-/** A browser would first ask another server whether it may send the header that the phone needs. */
+/** Uses the fetch option, since the header would trigger a CORS preflight request. */
 export const uncached = (init?: RequestInit): RequestInit => ({ ...init, cache: 'no-store' });

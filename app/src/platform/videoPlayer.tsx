@@ -1,14 +1,14 @@
 import { optionalNativeModule } from './nativeModule';
 
 export interface VideoPlayerProps {
-  /** Of a file on the device, or on the web. */
+  /** Of a local or remote file. */
   uri: string;
-  /** What screen readers say of it. */
+  /** Accessibility label. */
   name: string;
   autoPlay?: boolean;
 }
 
 export const videoPreviewAvailable = (): boolean => optionalNativeModule('ExpoVideo') !== null;
 
-/** The library starts its native side as soon as it is loaded. */
+/** Imports expo-video on demand, since it starts its native module on import. */
 export const loadVideoPlayer = async () => (await import('./nativeVideoPlayer')).NativeVideoPlayer;

@@ -1,11 +1,11 @@
 import { readdirSync } from 'node:fs';
 
-// Types are checked against the native file alone: a name missing in the browser's twin would show
-// only when somebody uses it there.
+// TypeScript only checks the native file: an export missing in its `.web` twin would fail at
+// runtime.
 const twins = readdirSync(__dirname).filter((file) => /\.web\.tsx?$/.test(file));
 
-test.each(twins)('%s offers what its native twin does', (file) => {
-  const offered = (path: string) => Object.keys(require(path)).sort();
+test.each(twins)('%s has the same exports as its native twin', (file) => {
+  const exportsOf = (path: string) => Object.keys(require(path)).sort();
   const twin = file.replace(/\.tsx?$/, '');
-  expect(offered(`./${twin}`)).toEqual(offered(`./${twin.replace('.web', '')}`));
+  expect(exportsOf(`./${twin}`)).toEqual(exportsOf(`./${twin.replace('.web', '')}`));
 });

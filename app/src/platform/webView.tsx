@@ -6,30 +6,28 @@ import { WebView } from 'react-native-webview';
 import { useFramedDocument } from './documentFrame';
 
 export interface WebViewHandle {
-  /** Runs a script in the page that is shown. */
   run(script: string): void;
 }
 
 interface WebViewProps {
   ref?: Ref<WebViewHandle>;
-  /** Runs before the page's own content; on some phones only beside its first scripts. */
+  /** Runs before the page's own scripts; some phones run it concurrently with the first ones. */
   scriptBefore?: string;
-  /** Runs after each load of the page. */
   scriptAfter?: string;
-  /** The page didn't load, the server answered with an error, or a document doesn't stay. */
+  /** Loading failed, the server returned an error, or a document keeps navigating away. */
   onFailure?: () => void;
   backgroundColor?: string;
-  /** What screen readers say of it. */
+  /** Accessibility label. */
   label?: string;
 }
 
 export interface DocumentWebViewProps extends WebViewProps {
   html: string;
-  /** What the document hands to `ReactNativeWebView.postMessage`. */
+  /** Called with the argument of `ReactNativeWebView.postMessage`. */
   onMessage?: (text: string) => void;
   /**
-   * A press inside the document, told before what the document does with it. Only a browser needs
-   * this, whose frames keep their touches; on the phone the views around see them.
+   * Called when the document is clicked, before its own handlers run. Browsers only: their iframes
+   * don't propagate pointer events, whereas on phones the surrounding views get the touches.
    */
   onPress?: () => void;
   scrollEnabled?: boolean;
@@ -37,8 +35,8 @@ export interface DocumentWebViewProps extends WebViewProps {
 
 const isOwnDocument = (address: string) => /^about:(blank\/?|srcdoc)(#|$)/.test(address);
 
-/** The frames report to the page around them, which is the view itself. */
-const PASS_ON_REPORTS = `addEventListener('message', function(event){
+/** The frames post their reports to the parent page, which is the web view's main document. */
+const FORWARD_REPORTS = `addEventListener('message', function(event){
   ReactNativeWebView.postMessage(JSON.stringify(event.data));
 })`;
 
@@ -51,46 +49,46 @@ function readReport(text: string) {
 }
 
 /**
- * Shows an HTML text that nobody vouches for. It reaches no file, no storage and no other page; what
- * it may load is up to the policy written in the text.
+ * Renders untrusted HTML in a sandbox without access to files, storage or other pages. Only the
+ * Content-Security-Policy in the HTML limits what it may load.
  */
 export function DocumentWebView(props: DocumentWebViewProps) {
   const { scrollEnabled = true, backgroundColor } = props;
   const view = useRef<WebView>(null);
-  const { returns, markup, putBack, hear } = useFramedDocument(
-    // The views around hear a press by themselves.
+  const { reloads, markup, reload, handleReport } = useFramedDocument(
+    // The surrounding views get the touches themselves.
     { ...props, onPress: undefined },
-    PASS_ON_REPORTS,
+    FORWARD_REPORTS,
   );
-  /** How often the system ended the page to save memory, which leaves the view white. */
-  const [losses, setLosses] = useState(0);
-  const drawAnew = () => setLosses((times) => times + 1);
+  /** How often the system has terminated the page to free memory, which leaves the view blank. */
+  const [terminations, setTerminations] = useState(0);
+  const remount = () => setTerminations((times) => times + 1);
   useImperativeHandle(props.ref, () => ({
     run: (script) =>
       view.current?.injectJavaScript(`frames[0].postMessage(${scriptJson({ run: script })}, '*')`),
   }));
   return (
     <WebView
-      key={`${returns} ${losses}`}
+      key={`${reloads} ${terminations}`}
       ref={view}
       accessibilityLabel={props.label}
       source={{ html: markup, baseUrl: 'about:blank' }}
       style={[styles.fill, { backgroundColor }]}
-      onMessage={({ nativeEvent }) => hear(() => readReport(nativeEvent.data))}
+      onMessage={({ nativeEvent }) => handleReport(() => readReport(nativeEvent.data))}
       onError={props.onFailure}
       onHttpError={props.onFailure}
       renderError={() => <View style={styles.fill} />}
-      // Any address that is not on this list is handed to other apps, without a press: so all are,
-      // and the next line refuses them.
+      // URLs that don't match this list are opened in other apps without a user action. So all of
+      // them match, and `onShouldStartLoadWithRequest` blocks them.
       originWhitelist={['*']}
       onShouldStartLoadWithRequest={({ url }) => isOwnDocument(url)}
-      // Android waits for that answer only so long and then loads the page all the same.
+      // Android loads the page anyway if the callback above takes too long.
       onLoadStart={({ nativeEvent }) => {
-        if (!isOwnDocument(nativeEvent.url)) putBack();
+        if (!isOwnDocument(nativeEvent.url)) reload();
       }}
-      // A page that ended by itself would do so again and again.
-      onRenderProcessGone={({ nativeEvent }) => (nativeEvent.didCrash ? putBack(true) : drawAnew())}
-      onContentProcessDidTerminate={drawAnew}
+      // A page that crashed would probably crash again.
+      onRenderProcessGone={({ nativeEvent }) => (nativeEvent.didCrash ? reload(true) : remount())}
+      onContentProcessDidTerminate={remount}
       javaScriptCanOpenWindowsAutomatically={false}
       setSupportMultipleWindows={false}
       allowsLinkPreview={false}
@@ -111,21 +109,21 @@ export function DocumentWebView(props: DocumentWebViewProps) {
   );
 }
 
-/** Whether our scripts get into a page of the server, and all its messages out. */
+/** Whether scripts can be injected into a page of the server, and all its messages received. */
 export const REACHES_INTO_PAGES = true;
 
 export interface PageWebViewProps extends WebViewProps {
   address: string;
-  /** False for a picture of the page: it takes no touches and is not read out. */
+  /** False for a preview: it ignores touches and is hidden from screen readers. */
   interactive: boolean;
-  /** With the address of the page that speaks, which need not be the one asked for. */
+  /** `pageAddress` is the URL of the page that sent the message, possibly after a redirect. */
   onMessage?: (text: string, pageAddress: string) => void;
   onLoadStart?: (pageAddress: string) => void;
-  /** The system ended the page to save memory; it stays empty until it is loaded anew. */
+  /** The system has terminated the page to free memory; it stays blank until it is reloaded. */
   onPageLost?: () => void;
 }
 
-/** Shows a page of the server, such as the screen of a remote computer. */
+/** Renders a page of the server, such as the screen of a remote computer. */
 export function PageWebView(props: PageWebViewProps) {
   const { address, interactive, onMessage, backgroundColor } = props;
   const view = useRef<WebView>(null);
@@ -147,7 +145,7 @@ export function PageWebView(props: PageWebViewProps) {
         injectedJavaScriptBeforeContentLoaded={props.scriptBefore}
         injectedJavaScript={props.scriptAfter}
         onMessage={onMessage && (({ nativeEvent }) => onMessage(nativeEvent.data, nativeEvent.url))}
-        // Android also tells of pages that only changed their own history.
+        // Android also calls this for history changes within the page.
         onLoadStart={({ nativeEvent }) => {
           if (nativeEvent.loading) props.onLoadStart?.(nativeEvent.url);
         }}

@@ -7,45 +7,44 @@ import type { DocumentWebViewProps, PageWebViewProps } from './webView';
 
 const FILL = { border: 0, width: '100%', height: '100%', flex: 1, display: 'block' } as const;
 
-/** A document that takes the focus from the app more often is not shown any longer. */
-const MOST_THEFTS = 3;
+/** A document that takes the focus away from a field more often than this fails. */
+const MAX_THEFTS = 3;
 
 /**
- * A browser lets each frame take the focus at any time, and with it what somebody types elsewhere in
- * the app. So a field gets it back at once. Answers what to call after a press into the document, which
- * takes the focus too.
+ * Browsers let an iframe take the focus at any time, and with it what the user types. So a field
+ * that loses its focus to the frame gets it back. Returns a function to call after a click into the
+ * document, which also moves the focus there.
  */
-function useKeptFocus(frame: RefObject<HTMLIFrameElement | null>, onFailure?: () => void) {
+function useProtectedFocus(frame: RefObject<HTMLIFrameElement | null>, onFailure?: () => void) {
   const thefts = useRef(0);
   useEffect(() => {
-    const guard = ({ target }: FocusEvent) =>
-      // Only then does the document know who has it.
+    const restoreFocus = ({ target }: FocusEvent) =>
+      // `activeElement` is only updated after the event.
       setTimeout(() => {
         const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
-        // A frame that has been taken away since has left the focus to the page.
-        const taker = frame.current ?? document.body;
-        if (!isField || document.activeElement !== taker) return;
+        // A frame that has unmounted leaves the focus to the body.
+        const thief = frame.current ?? document.body;
+        if (!isField || document.activeElement !== thief) return;
         target.focus();
         thefts.current += 1;
-        if (thefts.current > MOST_THEFTS) onFailure?.();
+        if (thefts.current > MAX_THEFTS) onFailure?.();
       });
-    document.addEventListener('focusout', guard);
-    return () => document.removeEventListener('focusout', guard);
+    document.addEventListener('focusout', restoreFocus);
+    return () => document.removeEventListener('focusout', restoreFocus);
   });
   return () => {
     thefts.current = 0;
   };
 }
 
-/** Shows an HTML text that nobody vouches for. */
 export function DocumentWebView(props: DocumentWebViewProps) {
   const frame = useRef<HTMLIFrameElement>(null);
-  const allowFocus = useKeptFocus(frame, props.onFailure);
+  const allowFocus = useProtectedFocus(frame, props.onFailure);
   const onPress = () => {
     allowFocus();
     props.onPress?.();
   };
-  const { returns, markup, hear } = useFramedDocument({ ...props, onPress });
+  const { reloads, markup, handleReport } = useFramedDocument({ ...props, onPress });
   useImperativeHandle(props.ref, () => ({
     run: (script) => frame.current?.contentWindow?.frames[0]?.postMessage({ run: script }, '*'),
   }));
@@ -53,14 +52,14 @@ export function DocumentWebView(props: DocumentWebViewProps) {
     const listen = (event: MessageEvent) => {
       const outer = frame.current?.contentWindow;
       if (outer && (event.source === outer || event.source === outer.frames[0]))
-        hear(() => event.data);
+        handleReport(() => event.data);
     };
     window.addEventListener('message', listen);
     return () => window.removeEventListener('message', listen);
   });
   return (
     <iframe
-      key={returns}
+      key={reloads}
       ref={frame}
       title={props.label ?? ''}
       sandbox={FRAME_SANDBOX}
@@ -73,9 +72,9 @@ export function DocumentWebView(props: DocumentWebViewProps) {
 export const REACHES_INTO_PAGES = false;
 
 /**
- * Shows a page of the server. A browser lets nobody look into a page of another address: no script
- * runs in it, it takes the keyboard by itself, and is heard only if it speaks to the page around it.
- * Since it may keep every key, Tab stops in front of it, and Enter leads in.
+ * Renders a page of the server. Browsers can't inject scripts into a cross-origin frame, and only
+ * deliver messages that the page posts to its parent. Since the page may capture every key, Tab
+ * stops in front of it and Enter moves the focus into it.
  */
 export function PageWebView(props: PageWebViewProps) {
   const { address, interactive, backgroundColor, label = '', onMessage } = props;

@@ -7,7 +7,7 @@ import { NativeSwitch } from '../ui/switch';
 
 interface RoutineListProps {
   routines: readonly Routine[];
-  /** Of the device. */
+  /** Time zone of the device. */
   timeZone: string | undefined;
   canDelete: boolean;
   onOpen: (routine: Routine) => void;
@@ -25,7 +25,7 @@ export const RoutineList = ({ routines, ...row }: RoutineListProps) => (
 
 type RoutineRowProps = Omit<RoutineListProps, 'routines'> & { routine: Routine };
 
-/** A routine with its switch. A long press deletes it. */
+/** A routine with a switch. A long press offers to delete it. */
 function RoutineRow({ routine, ...props }: RoutineRowProps) {
   const { t } = useI18n();
   const { name, active } = routine;

@@ -9,7 +9,7 @@ import { queryClient, rpcQuery } from '../server/queryCache';
 
 export const ROUTINE_RUNS_POLL_MS = 15_000;
 
-/** All pages of a routine's history are kept in one place. */
+/** Query for the run history, which caches all pages under one key. */
 const historyOf = (routineId: string, spaceId: string | undefined) => {
   const page = (cursor?: RoutineRunCursor | null) =>
     rpcQuery('routines/history', routineHistoryPage(routineId, cursor), spaceId);
@@ -18,8 +18,8 @@ const historyOf = (routineId: string, spaceId: string | undefined) => {
 };
 
 /**
- * The runs of a routine, newest first: a few, and more on demand. What is shown is read anew every few
- * seconds while the screen is in front. Give it a key for each routine.
+ * Run history of a routine, newest first, with pagination. Loaded pages are refetched periodically
+ * while the screen is focused. Use the routine's id as `key` of the component.
  */
 export function useRoutineRuns(routineId: string, spaceId: string | undefined) {
   const [{ queryKey, page }] = useState(() => historyOf(routineId, spaceId));
@@ -35,7 +35,7 @@ export function useRoutineRuns(routineId: string, spaceId: string | undefined) {
     queryClient,
   );
   const { data, dataUpdatedAt, errorUpdatedAt } = history;
-  // A refresh that is due must not end what the user has asked for.
+  // A periodic refetch must not cancel loading the next page.
   const refresh = () => history.refetch({ cancelRefetch: false });
   useForegroundPoll(refresh, ROUTINE_RUNS_POLL_MS, useIsFocused() && routineId !== '');
   return {

@@ -17,11 +17,10 @@ interface RoutineRoute {
   botId?: string;
   botName?: string;
   routineId?: string;
-  /** "profile" when it was opened from the bot, whose conversation is not far then. */
+  /** "profile" if opened from the bot's profile, which already links to the conversation. */
   origin?: string;
 }
 
-/** One routine: when it runs, what it does, and how its runs ended. */
 export function RoutineScreen() {
   const route = useLocalSearchParams() as RoutineRoute;
   return <RoutineDetail key={`${route.botId}\n${route.routineId}`} {...route} />;

@@ -1,4 +1,5 @@
 /** @jest-environment node */
+import { waitFor } from '@testing-library/react-native';
 import type { Routine } from '@wemblix/schema/routines';
 
 import type { LocalServer } from '../../../localServer/src';
@@ -32,69 +33,66 @@ const shown = () =>
   queryClient.getQueryData<Routine[]>(list.query.queryKey)?.find(({ id }) => id === ROUTINE_ID);
 const onServer = () => server.world.routines.find(({ id }) => id === ROUTINE_ID);
 const calls = (path: string) => server.requests.filter((request) => request.path === path).length;
-const turn = (active: boolean) => setRoutineActive(list, onServer()!, active, onError);
-const isUntil = async (isTrue: () => boolean) => {
-  while (!isTrue()) await new Promise((resolve) => setTimeout(resolve, 5));
-};
+const setActive = (active: boolean) => setRoutineActive(list, onServer()!, active, onError);
 
-test('the last of several quick switches holds, and no load takes it back', async () => {
-  const answerLoad = server.holdAnswers('routines/list');
+test('saves the last of several quick changes, which no stale response overwrites', async () => {
+  const releaseLoad = server.holdAnswers('routines/list');
   const earlier = loadBotRoutines(list);
-  await isUntil(() => calls('routines/list') === 2);
-  const answer = server.holdAnswers('routines/update');
-  turn(false);
-  await isUntil(() => shown()?.active === false);
-  await isUntil(() => calls('routines/update') === 1);
-  turn(true);
-  turn(false);
-  turn(true);
-  await isUntil(() => shown()?.active === true);
+  await waitFor(() => expect(calls('routines/list')).toBe(2));
+  const releaseUpdate = server.holdAnswers('routines/update');
+  setActive(false);
+  await waitFor(() => expect(shown()?.active).toBe(false));
+  await waitFor(() => expect(calls('routines/update')).toBe(1));
+  setActive(true);
+  setActive(false);
+  setActive(true);
+  await waitFor(() => expect(shown()?.active).toBe(true));
   await loadBotRoutines(list);
   await loadBotRoutines(list);
-  answerLoad();
+  releaseLoad();
   await earlier;
   expect(calls('routines/list')).toBe(2);
   expect(shown()?.active).toBe(true);
 
-  answer();
-  await isUntil(() => calls('routines/list') === 3);
+  releaseUpdate();
+  await waitFor(() => expect(calls('routines/list')).toBe(3));
   expect(calls('routines/update')).toBe(2);
   expect(onServer()?.active).toBe(true);
   expect(onError).not.toHaveBeenCalled();
 });
 
-test('a switch that can not be saved goes back, unless only the response was lost', async () => {
+test('reverts a switch that can’t be saved, unless only the response was lost', async () => {
   server.failNext('routines/update', { status: 400 });
-  turn(false);
-  await isUntil(() => onError.mock.calls.length > 0);
-  await isUntil(() => calls('routines/list') === 2);
+  setActive(false);
+  await waitFor(() => expect(onError).toHaveBeenCalled());
+  await waitFor(() => expect(calls('routines/list')).toBe(2));
   expect(shown()?.active).toBe(true);
 
   server.failNext('routines/update', 'cutAfter');
-  turn(false);
-  await isUntil(() => calls('routines/update') === 3);
-  // It waits for the end of the write.
+  setActive(false);
+  await waitFor(() => expect(calls('routines/update')).toBe(3));
+  // Waits until the write has completed.
   await loadBotRoutines(list);
-  await isUntil(() => calls('routines/list') === 3);
+  await waitFor(() => expect(calls('routines/list')).toBe(3));
   expect(shown()?.active).toBe(false);
   expect(onError).toHaveBeenCalledTimes(1);
 });
 
-test('a switch reaches its bot, whichever space is chosen meanwhile', async () => {
+test('updates the routine in its own space, whichever one is selected meanwhile', async () => {
   const go = server.hold('routines/update');
-  turn(false);
-  turn(true);
-  turn(false);
+  setActive(false);
+  setActive(true);
+  setActive(false);
   await selectSpace('space-studio');
   go();
-  await isUntil(() => onServer()?.active === false);
+  await waitFor(() => expect(onServer()?.active).toBe(false));
   const spaces = server.requests
     .filter(({ path }) => path === 'routines/update')
     .map(({ headers }) => headers['x-wemblet-space-id']);
   expect(new Set(spaces)).toEqual(new Set(['space-home']));
 });
 
-test('a deletion whose answer was lost has worked', async () => {
+test('treats a deletion whose response was lost as successful', async () => {
   server.failNext('routines/remove', 'cutAfter');
   await removeBotRoutine(list, ROUTINE_ID);
   expect(shown()).toBeUndefined();

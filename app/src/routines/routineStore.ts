@@ -14,14 +14,14 @@ import { captureApiRequestContext, isContextCurrent } from '../server/requestCon
 import { captureRequestScope } from '../session/requestScope';
 import { shownSpaceId } from '../session/spaceSelection';
 
-// The routines of each bot, as all screens share them. What a person changes shows at once and is
-// saved behind it; a list that the server wrote before the change must not undo it. So a write ends
-// the load under way, and a load that is wanted meanwhile waits for the last write.
+// Routines of each bot, shared by all screens. Changes are optimistic, so a response from before a
+// write must not overwrite them: a write cancels the pending refetch, and new refetches wait until
+// all writes have completed.
 
 export const ROUTINES_POLL_MS = 15_000;
 const ROUTINES_RETRY_MS = 1000;
 
-/** The routines of a bot, in the session and space in which a screen was opened. */
+/** The routines of a bot, in the session and space in which the screen was opened. */
 export type BotRoutines = ReturnType<typeof botRoutines>;
 
 export function botRoutines(botId: string) {
@@ -34,7 +34,7 @@ export function botRoutines(botId: string) {
     query: { ...query, retry: 1, retryDelay: ROUTINES_RETRY_MS },
     id: hashKey(query.queryKey),
     captureContext: () => captureApiRequestContext(spaceId),
-    /** False once another session has begun, which must not hear of these routines. */
+    /** False once the session has changed: it must not get these routines. */
     isCurrent: () => isContextCurrent(session),
   };
 }
@@ -60,40 +60,40 @@ interface Writes {
   count: number;
   isLoadWanted: boolean;
 }
-const writesUnderWay = new Map<string, Writes>();
+const pendingWrites = new Map<string, Writes>();
 
-/** Never fails: the list tells why it could not be read. */
+/** Never rejects: the query stores the error. */
 export async function loadBotRoutines(list: BotRoutines): Promise<void> {
-  const writes = writesUnderWay.get(list.id);
+  const writes = pendingWrites.get(list.id);
   if (writes) writes.isLoadWanted = true;
   else await fetchFresh(queryClient, list.query, { reuse: true }).catch(() => undefined);
 }
 
 function beginWrite({ id }: BotRoutines): void {
-  const writes = writesUnderWay.get(id) ?? { count: 0, isLoadWanted: false };
+  const writes = pendingWrites.get(id) ?? { count: 0, isLoadWanted: false };
   writes.count += 1;
-  writesUnderWay.set(id, writes);
+  pendingWrites.set(id, writes);
 }
 
 function endWrite(list: BotRoutines): void {
-  const writes = writesUnderWay.get(list.id);
+  const writes = pendingWrites.get(list.id);
   if (!writes) return;
   writes.count -= 1;
   if (writes.count > 0) return;
-  writesUnderWay.delete(list.id);
+  pendingWrites.delete(list.id);
   if (writes.isLoadWanted && list.isCurrent()) void loadBotRoutines(list);
 }
 
-// --- Switching
+// --- Toggling
 
 interface Switching {
   save: QueuedSave<boolean>;
   onError: (error: unknown) => void;
 }
-/** By list and routine, while a switch is being saved. */
+/** Switches being saved, by list and routine. */
 const switching = new Map<string, Switching>();
 
-/** Switches a routine on or off at once. When that can't be saved, it goes back and `onError` hears why. */
+/** Updates a routine optimistically. If saving fails, reverts it and calls `onError`. */
 export function setRoutineActive(
   list: BotRoutines,
   { id: routineId, active: before }: Routine,
@@ -120,7 +120,7 @@ function createSwitchSave(list: BotRoutines, routineId: string, before: boolean)
       const requestContext = await context;
       if (!list.isCurrent()) return;
       const saved = await rpc('routines/update', { routineId, active }, { requestContext });
-      // By now the switch may stand elsewhere again.
+      // The user may have toggled the switch again meanwhile.
       await changeRoutine(list, routineId, (shown) => ({ ...saved, active: shown.active }));
     },
     onSavingChange(isSaving) {
@@ -138,7 +138,7 @@ function createSwitchSave(list: BotRoutines, routineId: string, before: boolean)
 
 // --- Deleting
 
-/** Fails when the server does. */
+/** Rejects if the request fails. */
 export async function removeBotRoutine(list: BotRoutines, routineId: string): Promise<void> {
   const context = list.captureContext();
   beginWrite(list);
@@ -155,14 +155,14 @@ export async function removeBotRoutine(list: BotRoutines, routineId: string): Pr
   }
 }
 
-// --- Showing
+// --- React hook
 
 const oldestFirst = (one: Routine, other: Routine): number =>
   Date.parse(one.createdAt) - Date.parse(other.createdAt) || one.id.localeCompare(other.id);
 
 /**
- * A bot's routines, read anew every few seconds while the screen is in front; give it a key for each
- * bot. Without a bot there are none to read.
+ * Returns a bot's routines and refetches them periodically while the screen is focused. Use the
+ * bot's id as `key` of the component. An empty id disables loading.
  */
 export function useBotRoutines(botId: string) {
   const [list] = useState(() => botRoutines(botId));
@@ -170,16 +170,16 @@ export function useBotRoutines(botId: string) {
   useForegroundPoll(() => loadBotRoutines(list), ROUTINES_POLL_MS, useIsFocused() && botId !== '');
   const read = useQuery({ ...list.query, enabled: false }, queryClient);
   const { data, dataUpdatedAt, errorUpdatedAt } = read;
-  // The cache forgets it as soon as it reads anew.
+  // The query resets its error when a refetch starts.
   const [error, setError] = useState(read.error);
   if (read.error && read.error !== error) setError(read.error);
 
   const failedSinceShown = errorUpdatedAt >= shownAt && errorUpdatedAt > dataUpdatedAt;
   const routines = data && [...data].sort(oldestFirst);
   return {
-    /** What to hand in to load, switch or delete. */
+    /** Pass this to load, change or delete routines. */
     list,
-    /** Whether a run is overdue is not known when the last read has failed. */
+    /** After a failed refetch, `scheduleDelayed` may be outdated. */
     routines: failedSinceShown
       ? routines?.map((routine) => ({ ...routine, scheduleDelayed: false }))
       : routines,

@@ -20,7 +20,6 @@ import {
   useBotRoutines,
 } from './routineStore';
 
-/** What a bot does on schedule, or when something happens. */
 export function RoutinesScreen() {
   const { botId = '', name = '' } = useLocalSearchParams<{ botId?: string; name?: string }>();
   return <Routines key={botId} botId={botId} name={name} />;

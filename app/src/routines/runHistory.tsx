@@ -20,13 +20,12 @@ interface RoutineRunHistoryProps {
   botName?: string;
 }
 
-/** How a routine's runs ended, the newest first. */
 export function RoutineRunHistory({ routineId, spaceId, botName }: RoutineRunHistoryProps) {
   const { t } = useI18n();
   const history = useRoutineRuns(routineId, spaceId);
   const { runs, failed, hasOlder, loadingOlder, loadOlder, retry } = history;
   const retrying = useBusyAction();
-  /** The error that is being explained. */
+  /** The error shown in the details sheet. */
   const [details, setDetails] = useState<string>();
 
   if (!runs && !failed) return <ActivityIndicator />;
@@ -46,7 +45,7 @@ export function RoutineRunHistory({ routineId, spaceId, botName }: RoutineRunHis
           variant="text"
           busy={retrying.busy}
           onPress={() => retrying.run(retry)}
-          style={centred}
+          style={centered}
         />
       )}
       {hasOlder && (
@@ -56,7 +55,7 @@ export function RoutineRunHistory({ routineId, spaceId, botName }: RoutineRunHis
           variant="text"
           busy={loadingOlder}
           onPress={loadOlder}
-          style={centred}
+          style={centered}
         />
       )}
       <RunErrorSheet details={details} onClose={() => setDetails(undefined)} />
@@ -64,7 +63,7 @@ export function RoutineRunHistory({ routineId, spaceId, botName }: RoutineRunHis
   );
 }
 
-const centred = { alignSelf: 'center' } as const;
+const centered = { alignSelf: 'center' } as const;
 
 interface RunRowProps {
   run: RoutineRun;
@@ -72,7 +71,7 @@ interface RunRowProps {
   onExplain: (error: string) => void;
 }
 
-/** Leads to what the run wrote, or to why it failed. */
+/** Opens the run's message, or the details of its error. */
 function RunRow({ run, botName, onExplain }: RunRowProps) {
   const { t, locale } = useI18n();
   const { status, messageId } = run;

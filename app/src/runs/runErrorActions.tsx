@@ -12,12 +12,11 @@ export interface ErrorAction {
   onPress: () => void;
 }
 
-/** The button that leads to what helps. */
 export const RunErrorAction = (action: ErrorAction) => (
   <NativeActionButton {...action} fill={useTextScale() > 1.3} />
 );
 
-/** A word to press. One that opens something says whether it is open. */
+/** A text button. `expanded` is set for buttons that toggle a section. */
 export function RunErrorTextAction(props: ErrorAction & { expanded?: boolean }) {
   const { label, onPress, expanded } = props;
   const { link } = useTheme().tokens;

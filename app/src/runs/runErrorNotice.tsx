@@ -12,12 +12,12 @@ import { type ErrorAction, RunErrorAction, RunErrorTextAction } from './runError
 
 interface ThreadErrorNoticeProps {
   error?: string | null;
-  /** The error in a line, which then comes first. */
+  /** Short version of the error, shown first. */
   summary?: string | null;
-  /** When a limit starts anew, in milliseconds. */
+  /** When a usage limit is reset, in milliseconds since the epoch. */
   resetAt?: number | null;
   onDetails?: () => void;
-  /** What helps. */
+  /** A button that helps to solve the problem. */
   action?: ErrorAction;
 }
 
@@ -25,9 +25,8 @@ const SYMBOL_SIZE = 15;
 const SYMBOL_WIDTH = 18;
 const GAP = 8;
 
-/** A card in a conversation that says what went wrong. */
 export function ThreadErrorNotice(props: ThreadErrorNoticeProps) {
-  // Whether a reset is still ahead changes with every drawing.
+  // Compares `resetAt` with the current time, so the result must not be memoized.
   'use no memo';
   const { error, summary, resetAt, onDetails, action } = props;
   const { t, locale } = useI18n();
@@ -65,11 +64,9 @@ export function ThreadErrorNotice(props: ThreadErrorNoticeProps) {
 
 interface ThreadFetchErrorNoticeProps {
   error?: string | null;
-  /** The copy on the device is on screen. */
   showingSaved: boolean;
 }
 
-/** Says that a conversation could not be loaded. */
 export function ThreadFetchErrorNotice({ error, showingSaved }: ThreadFetchErrorNoticeProps) {
   const { t } = useI18n();
   if (!error) return null;

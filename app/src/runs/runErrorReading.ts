@@ -12,7 +12,10 @@ const PROVIDER_NAMES: Readonly<Record<string, string>> = {
   'Your Anthropic': 'Anthropic',
 };
 
-/** Summaries here begin with the provider, and without the date where that stands by itself. */
+/**
+ * Replaces the first words of a summary with the provider's name, and omits the reset date if it is
+ * shown separately.
+ */
 const summaryWords =
   (t: Translate, withResetDate: boolean): Translate =>
   (template, params) => {
@@ -22,7 +25,7 @@ const summaryWords =
     return PROVIDER_NAMES[template] ?? t(template, params);
   };
 
-/** Why a run failed, for its user. A reset that was announced is left out once it has passed. */
+/** Returns a localized explanation of a run's error. Omits a reset date that has passed. */
 export function useRunError(
   text: string | null | undefined,
   { withResetDate = true } = {},

@@ -17,20 +17,20 @@ import { type ErrorAction, RunErrorAction, RunErrorTextAction } from './runError
 import { useRunError } from './runErrorReading';
 
 interface RunErrorSheetProps {
-  /** The error text of the run; without one the sheet is closed. */
+  /** Error text of the run; the sheet is closed without it. */
   details: string | null | undefined;
   onClose: () => void;
-  /** What helps. */
+  /** A button that helps to solve the problem. */
   action?: ErrorAction;
 }
 
-/** Why a run failed: in plain words, and as the provider reported it. */
+/** Explains a run's error, with the provider's original message. */
 export function RunErrorSheet({ details, onClose, action }: RunErrorSheetProps) {
   const { t } = useI18n();
   const { tokens } = useTheme();
   const styles = useThemedStyles(createStyles);
   const error = useRunError(details, { withResetDate: false });
-  /** The error whose details are open. */
+  /** The error whose details are expanded. */
   const [expanded, setExpanded] = useState<string>();
   if (!error || !details) return null;
 

@@ -4,16 +4,16 @@ import { useEffect, useEffectEvent } from 'react';
 import { subscribeAppState } from '../platform/appForeground';
 
 /**
- * Tells when the app comes back with this screen in front. The user may have finished in the browser or
- * in another app what the screen shows.
+ * Calls `onReturn` when the app becomes active while this screen is focused. The user may have
+ * changed what it shows in the browser or in another app.
  */
 export function useAppReturn(onReturn: () => void): void {
   const isFocused = useIsFocused();
-  const tell = useEffectEvent(onReturn);
+  const notify = useEffectEvent(onReturn);
   useEffect(() => {
     if (!isFocused) return;
     return subscribeAppState((state) => {
-      if (state === 'active') tell();
+      if (state === 'active') notify();
     });
   }, [isFocused]);
 }

@@ -12,7 +12,7 @@ import {
 
 import { createStoredPreference } from '../platform/storedPreference';
 
-// What every chat on this device follows. Both are off until the user turns them on.
+// Preferences for all chats on this device. Both are off by default.
 
 const remoteImages = createStoredPreference<RemoteImagesPreference>({
   name: REMOTE_IMAGES_STORAGE_KEY,
@@ -22,7 +22,7 @@ const remoteImages = createStoredPreference<RemoteImagesPreference>({
 
 export const loadRemoteImagesPreference = remoteImages.load;
 export const subscribeRemoteImages = remoteImages.subscribe;
-/** Do pictures from the web load without a tap? */
+/** Whether remote images load without a tap. */
 export const getCachedRemoteImagesEnabled = (): boolean => remoteImages.getSnapshot() === 'on';
 
 export function setRemoteImagesPreference(value: RemoteImagesPreference): RemoteImagesPreference {
@@ -40,7 +40,7 @@ const responseStreaming = createStoredPreference<ResponseStreamingPreference>({
 export const loadResponseStreamingPreference = responseStreaming.load;
 export const subscribeResponseStreaming = responseStreaming.subscribe;
 export const getCachedResponseStreamingPreference = responseStreaming.getSnapshot;
-/** Are replies shown while they are written? */
+/** Whether replies are shown while they are streaming. */
 export const getCachedResponseStreamingEnabled = (): boolean =>
   responseStreamingEnabled(getCachedResponseStreamingPreference());
 

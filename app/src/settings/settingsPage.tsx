@@ -18,16 +18,16 @@ interface SettingsPageProps
     'refreshControl' | 'onScroll' | 'keyboardDismissMode'
   > {
   children: ReactNode;
-  /** Why the page could not be saved, where its button is in the header. */
+  /** Error of the "Save" button in the header. */
   error?: string;
-  /** For a page without such an error, which scrolls by itself. */
+  /** For pages without `error` that control scrolling themselves. */
   scrollRef?: Ref<KeyboardAwareScrollViewRef>;
 }
 
-/** The frame of a settings screen: one column that scrolls, clear of the edges and of the keyboard. */
+/** Layout of a settings screen: a scrollable column that avoids the safe area and the keyboard. */
 export function SettingsPage({ children, error, scrollRef, ...scroll }: SettingsPageProps) {
   const { bottom } = useSafeAreaInsets();
-  // Large text needs the room.
+  // Large text needs the space.
   const paddingHorizontal = useStackedSettings() ? 8 : 16;
   const errorRef = useErrorInView(error);
   return (

@@ -5,10 +5,10 @@ import { rpc } from '../server/procedureCall';
 import { rpcAbout } from '../server/spaceCall';
 import { shownSpaceId } from '../session/spaceSelection';
 
-/** Calls the server about what a settings screen changes, whichever space is selected meanwhile. */
+/** Returns an `rpc` function for the space of a settings screen, whichever one is selected. */
 export const settingsRpc = (target: SettingsTarget): typeof rpc =>
   target.scope === 'account' ? rpc : rpcAbout(target.spaceId);
 
-/** Calls the server about the space in which this screen was opened, whichever is selected later. */
+/** Returns an `rpc` function for the space in which this screen was opened. */
 export const useOpenedSpaceRpc = (): typeof rpc =>
   useState(() => settingsRpc(settingsTarget(shownSpaceId())))[0];

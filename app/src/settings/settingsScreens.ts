@@ -2,11 +2,11 @@ import type { t as translate } from '@wemblix/i18n';
 
 interface SettingsScreen {
   title?: string;
-  /** The page on which cards of rows stand. */
+  /** Whether the screen has the background for grouped cells. */
   grouped?: boolean;
 }
 
-/** What each settings screen is called; those of a space or plugin, for example, as their route says. */
+/** Titles of the settings screens. Some depend on the route's parameters. */
 export const settingsScreens = (
   t: typeof translate,
   { id, name }: { id?: string; name?: string },

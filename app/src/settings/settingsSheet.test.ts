@@ -1,6 +1,6 @@
 import { closeSettingsSheet, registerSettingsSheet } from './settingsSheet';
 
-test('settings that were opened twice can be closed twice', () => {
+test('closes settings that were opened twice one after the other', () => {
   const closed: string[] = [];
   const leaveFirst = registerSettingsSheet(() => closed.push('first'));
   const leaveSecond = registerSettingsSheet(() => closed.push('second'));

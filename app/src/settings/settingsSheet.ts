@@ -3,14 +3,14 @@ import type { Href, ImperativeRouter } from 'expo-router';
 
 import { settingsScreens } from './settingsScreens';
 
-// The settings are one entry of the app's stack, with a stack of their own inside. Whoever opens a
-// screen that does not belong to them closes them first, without knowing whether they are open.
+// The settings are a single entry of the root stack, with a nested stack. To open a screen outside
+// of them, close them first; that does nothing if they aren't open.
 
 type Closer = () => void;
-/** The newest last: a chat that lies over the settings may have opened them once more. */
+/** The latest last: a chat on top of the settings may have opened them again. */
 let closers: readonly Closer[] = [];
 
-/** Says how the settings on screen are closed, until the returned function is called. */
+/** Registers how to close the mounted settings. Returns the function that unregisters it. */
 export function registerSettingsSheet(close: Closer): () => void {
   closers = [...closers, close];
   return () => {
@@ -24,18 +24,18 @@ interface SettingsNavigation {
   replace(route: string): void;
 }
 
-/** Closes the settings by the navigation of their own entry: all of them at once. */
+/** Closes all settings screens at once by removing their entry from the root stack. */
 export const settingsSheetCloser =
   (navigation: SettingsNavigation): Closer =>
   () => {
     if (navigation.canGoBack()) navigation.goBack();
-    // A link had opened the app in its settings.
+    // A link has opened the app directly in the settings.
     else navigation.replace('index');
   };
 
 export const closeSettingsSheet = (): void => closers.at(-1)?.();
 
-/** How a screen is opened: a second tap, before it is there, must not open it once more. */
+/** Use `navigate`: `push` would open a screen twice after a double tap. */
 type Opener = Pick<ImperativeRouter, 'navigate'>;
 
 export function openFromSettingsSheet(router: Opener, destination: Href): void {
@@ -43,10 +43,10 @@ export function openFromSettingsSheet(router: Opener, destination: Href): void {
   router.navigate(destination);
 }
 
-/** They belong to the screen that opens them. */
+/** These belong to the screen that opens them. */
 const PICKERS: readonly string[] = ['model-picker', 'model-connection'];
 
-/** The screen that a link leads to: its first word. */
+/** Returns the first path segment of a link. */
 export const linkScreen = (link: string): string =>
   link
     .replace(/^[a-z][a-z\d+.-]*:\/\//i, '')
@@ -58,7 +58,7 @@ export function isSettingsLink(link: string): boolean {
   return Object.hasOwn(settingsScreens(t, {}), screen) && !PICKERS.includes(screen);
 }
 
-/** Goes on to another screen from one of the settings: within them where it belongs to them. */
+/** Opens a screen from the settings, closing them first unless the screen belongs to them. */
 export function openSettingsLink(router: Opener, destination: `/${string}`): void {
   if (isSettingsLink(destination)) router.navigate(destination);
   else openFromSettingsSheet(router, destination);

@@ -12,7 +12,7 @@ interface CodeStepProps {
   onBack: () => void;
 }
 
-/** Takes the code that was sent by e-mail, and goes on by itself once it is complete. */
+/** Form for the code sent by e-mail. Submits as soon as the code is complete. */
 export function CodeStep({ busy, error, onSubmit, onBack }: CodeStepProps) {
   const { t } = useI18n();
   const [code, setCode] = useState('');
@@ -32,7 +32,7 @@ export function CodeStep({ busy, error, onSubmit, onBack }: CodeStepProps) {
           accessibilityLabel={t('Code')}
           placeholder={t('Code')}
           autoFocus
-          // No longest length: the device would cut a pasted code before its blanks are gone.
+          // No `maxLength`: it would truncate a pasted code before its spaces are removed.
           autoComplete="one-time-code"
           keyboardType="number-pad"
           value={code}

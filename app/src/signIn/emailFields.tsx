@@ -51,7 +51,7 @@ export function EmailFields({ form }: { form: ReturnType<typeof useSignInForm> }
       )}
       {mode !== 'forgot' && (
         <PasswordRow
-          // Hidden again for another purpose.
+          // Remounts when the mode changes, which hides the password again.
           key={mode}
           ref={password}
           {...(mode === 'up' ? newPassword : currentPassword)}

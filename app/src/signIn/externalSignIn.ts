@@ -1,5 +1,5 @@
 /**
- * Whether this build can sign in through another program. Single sign-on and passkeys take cookies
- * that the app hands on itself, which no page in a browser may do.
+ * Whether single sign-on and passkeys are supported. Both need to read and send cookies themselves,
+ * which browsers don't allow.
  */
 export const HAS_EXTERNAL_SIGN_IN: boolean = true;

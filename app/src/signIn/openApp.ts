@@ -5,7 +5,7 @@ import { captureRequestScope } from '../session/requestScope';
 import { LEAVING } from '../ui/busyAction';
 import { replaceAllScreens } from './signInRoutes';
 
-/** Where somebody goes who has just signed in. */
+/** Opens the first screen after a sign-in. */
 export async function openApp(): Promise<typeof LEAVING | undefined> {
   if (hasIncomingShare()) {
     replaceAllScreens('/share');
@@ -13,7 +13,7 @@ export async function openApp(): Promise<typeof LEAVING | undefined> {
   }
   const session = captureRequestScope();
   const me = await rpc('me').catch(() => null);
-  // Signed out again meanwhile, or at another server.
+  // The session or the server has changed meanwhile.
   if (!isContextCurrent(session)) return undefined;
   replaceAllScreens(me?.needsSignupSurvey ? '/signup-survey' : '/');
   return LEAVING;

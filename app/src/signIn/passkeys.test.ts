@@ -30,22 +30,22 @@ const connect = globalThis.fetch;
 beforeEach(async () => {
   server = await signedInServer();
   token = await loadSessionToken();
-  // Passkeys need a domain, which the server in memory plays here.
+  // Passkeys need a domain name, so requests to it are redirected to the local server.
   globalThis.fetch = (input, init) => connect(String(input).replace(ADDRESS, server.address), init);
   await saveApiBase(ADDRESS);
 });
 afterEach(() => server.stop());
 
-const answers = (path: string, body: object, headers?: Record<string, string>) =>
+const respondNext = (path: string, body: object, headers?: Record<string, string>) =>
   server.failNext(path, { status: 200, body: JSON.stringify(body), headers });
 const challenge = { 'set-cookie': '__Secure-better-auth.better-auth-passkey=c%20d; Path=/' };
 const START = 'passkey/generate-authenticate-options';
 const FINISH = 'passkey/verify-authentication';
 
-test('signs in, with the challenge in a cookie of its own', async () => {
+test('signs in, sending the challenge back in its own cookie', async () => {
   const options = { rpId: 'wemblix.example', challenge: 'x' };
-  answers(START, options, challenge);
-  answers(FINISH, { session: { token } });
+  respondNext(START, options, challenge);
+  respondNext(FINISH, { session: { token } });
   device.get.mockResolvedValueOnce({ id: 'key' });
   const [first, second] = [signInWithPasskey(), signInWithPasskey()];
   expect(await second).toBe(false);
@@ -57,7 +57,7 @@ test('signs in, with the challenge in a cookie of its own', async () => {
   expect(await loadSessionToken()).toBe(token);
 });
 
-test('giving up says nothing, anything else that goes wrong does', async () => {
+test('returns false when the user cancels, and rejects for any other error', async () => {
   const tries: [options: object, headers: object | undefined, failure: Error | null][] = [
     [{ rpId: 'wemblix.example' }, challenge, new Error('User Cancelled the selector')],
     [{ rpId: 'wemblix.example' }, challenge, new Error('NoCredential')],
@@ -66,7 +66,7 @@ test('giving up says nothing, anything else that goes wrong does', async () => {
   ];
   const outcomes: unknown[] = [];
   for (const [options, headers, failure] of tries) {
-    answers(START, options, headers as Record<string, string>);
+    respondNext(START, options, headers as Record<string, string>);
     if (failure) device.get.mockRejectedValueOnce(failure);
     outcomes.push(await signInWithPasskey().catch(({ message }) => message));
   }
@@ -80,8 +80,8 @@ const offered = {
   ...{ passkeyRpId: 'wemblix.example', nativePasskeys: { ios: true, android: true } },
 };
 
-test('passkeys are there for servers of the own domain, over https', async () => {
-  answers('capabilities', offered);
+test('passkeys are only available for servers of the app’s own domain over https', async () => {
+  respondNext('capabilities', offered);
   const capabilities = await passwordResetCapabilities();
   expect(await passkeysAvailable(capabilities)).toBe(true);
   expect(await passkeysAvailable({ ...capabilities, nativePasskeys: undefined })).toBe(false);
@@ -90,12 +90,12 @@ test('passkeys are there for servers of the own domain, over https', async () =>
   expect(await passkeysAvailable(capabilities)).toBe(false);
 });
 
-test('a new account is offered a passkey once, when the moment suits', async () => {
+test('offers a passkey to a new user once', async () => {
   await saveSessionToken(token);
   const owner = server.accounts.accountOf({ authorization: `Bearer ${token}` })!;
   const alert = (presentAlert as jest.Mock).mockResolvedValue(0);
   const offer = (isWanted: boolean) => {
-    answers('capabilities', offered);
+    respondNext('capabilities', offered);
     return offerPasskeyOnce(owner.userId, () => isWanted);
   };
   await offer(false);

@@ -32,7 +32,7 @@ import {
 
 type Json = Record<string, unknown>;
 
-/** The device's keeper of passkeys. Options and answers pass through it as they are. */
+/** The device's credential manager. Options and results are passed through unchanged. */
 interface PasskeyClient {
   isSupported(): boolean | Promise<boolean>;
   create(options: Json): Promise<object | null>;
@@ -41,7 +41,7 @@ interface PasskeyClient {
 
 let client: Promise<PasskeyClient | null> | undefined;
 
-/** Null on a device without one, until the app starts anew. */
+/** Null if the device has no credential manager. */
 function passkeyClient(): Promise<PasskeyClient | null> {
   client ??= loadClient().catch(() => null);
   return client;
@@ -52,7 +52,7 @@ async function loadClient(): Promise<PasskeyClient | null> {
   return (await loaded.isSupported()) ? loaded : null;
 }
 
-/** The device lets this build use passkeys of no other domains. */
+/** The device only allows the domains that are configured in the build. */
 function isOwnRpId(rpId: string): boolean {
   const own: unknown = Constants.expoConfig?.extra?.passkeyRpIds;
   return Array.isArray(own) && own.includes(rpId.toLowerCase());
@@ -77,25 +77,24 @@ interface Ceremony {
   start: string;
   finish: string;
   rpId(options: Json): unknown;
-  /** The device's own dialog. */
-  ask(client: PasskeyClient, options: Json): Promise<object | null>;
+  openDialog(client: PasskeyClient, options: Json): Promise<object | null>;
 }
 
 const SIGN_IN: Ceremony = {
   start: 'generate-authenticate-options',
   finish: 'verify-authentication',
   rpId: (options) => options.rpId,
-  ask: (client, options) => client.get(options),
+  openDialog: (client, options) => client.get(options),
 };
 
 const REGISTRATION: Ceremony = {
   start: 'generate-register-options',
   finish: 'verify-registration',
   rpId: (options) => Object(options.rp).id,
-  ask: (client, options) => client.create(options),
+  openDialog: (client, options) => client.create(options),
 };
 
-/** The device shows one dialog at a time. */
+/** The device can only show one dialog at a time. */
 let isBusy = false;
 
 async function oneAtATime(ceremony: () => Promise<boolean>): Promise<boolean> {
@@ -108,7 +107,7 @@ async function oneAtATime(ceremony: () => Promise<boolean>): Promise<boolean> {
   }
 }
 
-/** False without a word when the user gave up, or the session has changed meanwhile. */
+/** Resolves to false if the user cancels or the session changes meanwhile. */
 export const signInWithPasskey = (): Promise<boolean> =>
   oneAtATime(async () => {
     const flow = captureFlow();
@@ -120,7 +119,7 @@ export const signInWithPasskey = (): Promise<boolean> =>
     return storeSignIn(flow, token);
   });
 
-/** False without a word when the user gave up. */
+/** Resolves to false if the user cancels. */
 export const addPasskey = (): Promise<boolean> =>
   oneAtATime(async () => {
     const flow = captureFlow();
@@ -129,9 +128,9 @@ export const addPasskey = (): Promise<boolean> =>
     return (await perform(REGISTRATION, flow, headers)) !== null;
   });
 
-/** The server's last reply, once it has accepted; null when the user gave up. */
+/** Resolves to the response that completes the ceremony, or to null if the user cancels. */
 async function perform(
-  { start, finish, rpId, ask }: Ceremony,
+  { start, finish, rpId, openDialog }: Ceremony,
   flow: SignInFlow,
   headers: RequestHeaders,
 ): Promise<JsonReply | null> {
@@ -142,7 +141,7 @@ async function perform(
   const challenge = authCookie(begun.response, 'better-auth-passkey');
   if (!serverMatchesRp(flow.apiBase, rpId(options)) || !challenge) throw couldNotContinue();
 
-  const response = await ask(device, options).catch((error) => {
+  const response = await openDialog(device, options).catch((error) => {
     if (isCancellation(error)) return null;
     throw couldNotContinue(error);
   });
@@ -170,12 +169,12 @@ const passkeyErrorText = (reply: JsonReply): string =>
 export interface Passkey {
   id: string;
   name?: string;
-  /** Empty where the server does not tell. */
+  /** Empty if unknown. */
   createdAt: string;
 }
 
 export async function listPasskeys(): Promise<Passkey[]> {
-  const reply = await askAboutPasskeys('list-user-passkeys');
+  const reply = await requestPasskeys('list-user-passkeys');
   if (!Array.isArray(reply.body)) throw couldNotContinue();
   return reply.body.flatMap((entry): Passkey[] => {
     const { id, name, createdAt } = Object(entry);
@@ -191,32 +190,29 @@ export async function listPasskeys(): Promise<Passkey[]> {
 }
 
 export async function deletePasskey(id: string): Promise<void> {
-  await askAboutPasskeys('delete-passkey', { id });
+  await requestPasskeys('delete-passkey', { id });
 }
 
-async function askAboutPasskeys(endpoint: string, body?: object): Promise<JsonReply> {
+async function requestPasskeys(endpoint: string, body?: object): Promise<JsonReply> {
   const context = await captureApiRequestContext();
   const reply = await askAuthServer(context, `passkey/${endpoint}`, context.headers, body);
   if (!isAccepted(reply)) throw new Error(passkeyErrorText(reply));
   return reply;
 }
 
-/** Who was considered in this run. */
-const considered = new Set<string>();
+/** Users already checked in this run. */
+const checkedUsers = new Set<string>();
 
-/**
- * Offers a passkey to a user who has just made an account, once for good. `isWanted` is asked when
- * the question is about to appear.
- */
+/** Offers to add a passkey, once per user. `isWanted` is called right before the dialog opens. */
 export async function offerPasskeyOnce(userId: string, isWanted: () => boolean): Promise<void> {
-  if (considered.has(userId)) return;
-  considered.add(userId);
+  if (checkedUsers.has(userId)) return;
+  checkedUsers.add(userId);
   const context = await captureApiRequestContext().catch(() => null);
   const isDue = context && (await passkeyOfferDue(userId, context).catch(() => null));
   if (isDue === false) return;
   if (!isDue || !isContextCurrent(context) || !isWanted()) {
-    // Another time may suit better.
-    considered.delete(userId);
+    // Try again later.
+    checkedUsers.delete(userId);
     return;
   }
   const accepted = await confirmInAlert({

@@ -23,7 +23,7 @@ import { HeaderRowsEditor } from '../ui/headerRowsEditor';
 import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 import { SheetHeader } from '../ui/sheetHeader';
 
-/** Points the app at another server, once that has answered. */
+/** Changes the server, after checking that it responds. */
 export function ServerScreen() {
   const { t } = useI18n();
   const { busy, error, setError, run } = useBusyAction();

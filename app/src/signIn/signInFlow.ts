@@ -7,13 +7,13 @@ import { captureRequestScope } from '../session/requestScope';
 import { replaceSessionTokenIfCurrent } from '../session/sessionToken';
 import { clearSpace } from '../session/spaceSelection';
 
-// What the ways in through another program share: the system's browser, the keeper of passkeys.
-// The person may take any time there, and the app may have another server or session by then.
+// Shared by sign-ins through the system browser or the credential manager. The user may take any
+// time there, and the server or session of the app may have changed by then.
 
 export interface SignInFlow {
   readonly apiBase: string;
   readonly sessionGeneration: number;
-  /** Fails once the app has another server or session than at the start. */
+  /** Throws if the server or session has changed since the start. */
   requireCurrent(): void;
 }
 
@@ -31,14 +31,14 @@ export function captureFlow(): SignInFlow {
 export const couldNotContinue = (cause?: unknown): Error =>
   new Error(t('Could not continue'), { cause });
 
-/** What an accepted request gave back; fails with the user's text for a refused one. */
+/** Returns the body of a successful response, else throws an error with a localized message. */
 export function acceptedBody(reply: JsonReply, textOf = refusalText): Record<string, unknown> {
   if (!reply.response.ok || reply.invalidJson) throw new Error(textOf(reply));
   return Object(reply.body);
 }
 
 interface AuthCookie {
-  /** With the prefix that it has over https. */
+  /** Includes the prefix used over https. */
   name: string;
   value: string;
 }
@@ -49,7 +49,7 @@ export function authCookie({ headers }: Response, name: string): AuthCookie | un
   return found ? { name: found[1]!, value: found[2]! } : undefined;
 }
 
-/** Signs in. False, and nothing done, when the session has changed since the flow began. */
+/** Signs in. Resolves to false, without any change, if the session has changed since the start. */
 export async function storeSignIn(flow: SignInFlow, token: string): Promise<boolean> {
   try {
     if (!(await clearSpace()))

@@ -17,7 +17,7 @@ import { openApp } from './openApp';
 import { useSignInOptions } from './signInOptions';
 import type { AuthMode } from './signInRoutes';
 
-/** "forgot": a link to set a new password is asked for. */
+/** "forgot" requests a link for resetting the password. */
 type SignInMode = AuthMode | 'forgot';
 
 export interface Credentials {
@@ -28,7 +28,6 @@ export interface Credentials {
 
 const NOTHING_TYPED: Credentials = { name: '', email: '', password: '' };
 
-/** What was typed on the sign-in screen, and what becomes of it. */
 export function useSignInForm(initialMode: AuthMode) {
   const server = useSyncExternalStore(subscribeApiBase, currentApiBase);
   const options = useSignInOptions();
@@ -38,12 +37,13 @@ export function useSignInForm(initialMode: AuthMode) {
   const [credentials, setCredentials] = useState(NOTHING_TYPED);
   const { name, email, password } = credentials;
   const [isLinkSent, setLinkSent] = useState(false);
-  // A code belongs to the address that it went to, whatever is typed by now, and to its server.
+  // A code is only valid for the address and the server it was requested with, even if the user
+  // types another address meanwhile.
   const [sentCode, setSentCode] = useState<{ to: string; by: AuthCapabilities }>();
   const [showsSuggestion, setShowsSuggestion] = useState(false);
   const [offeredFor, setOfferedFor] = useState<string>();
 
-  // What one server refused says nothing about the next.
+  // An error of the previous server doesn't apply to the new one.
   useEffect(() => subscribeApiBase(() => setError(undefined)), [setError]);
 
   const takesCodes = capabilities?.emailCode === true && mode !== 'forgot';
@@ -52,7 +52,7 @@ export function useSignInForm(initialMode: AuthMode) {
   const suggestion = mode === 'up' ? suggestEmailCorrection(email) : undefined;
 
   const isSameServer = () => currentApiBase() === server;
-  const ask = (task: () => Promise<unknown>) =>
+  const runTask = (task: () => Promise<unknown>) =>
     run(async () => {
       try {
         return await task();
@@ -86,7 +86,7 @@ export function useSignInForm(initialMode: AuthMode) {
     error,
     mode,
     credentials,
-    /** A link was sent, to set a new password or to confirm the address. */
+    /** A link was sent, for a new password or to verify the address. */
     isLinkSent,
     isCodeSent: awaitedCode !== undefined,
     sendsCode,
@@ -99,7 +99,7 @@ export function useSignInForm(initialMode: AuthMode) {
       setError(undefined);
     },
     change(changed: Partial<Credentials>) {
-      // A password manager fills in two fields at once.
+      // A password manager may fill in two fields before the next render.
       setCredentials((current) => ({ ...current, ...changed }));
       if (changed.email !== undefined) setShowsSuggestion(false);
     },
@@ -112,25 +112,25 @@ export function useSignInForm(initialMode: AuthMode) {
       if (issue) {
         setError(credentialIssueText(issue));
       } else if (suggestion && offeredFor !== email) {
-        // Whoever insists on the address just submits it again.
+        // Submitting the same address again accepts it.
         setError(undefined);
         setOfferedFor(email);
         setShowsSuggestion(true);
       } else {
-        ask(() => sendForm(capabilities));
+        runTask(() => sendForm(capabilities));
       }
     },
     submitCode(code: string) {
       if (!awaitedCode) return;
       const { to } = awaitedCode;
-      ask(async () => {
+      runTask(async () => {
         await signInWithCode(to, code, mode === 'up' ? newAccountName(name, to) : undefined);
         return openApp();
       });
     },
-    /** Another program signs in; the flow tells whether it did. */
+    /** Signs in with an external program. `flow` resolves to whether it succeeded. */
     signInThrough(flow: () => Promise<boolean>) {
-      ask(async () => ((await flow()) ? openApp() : undefined));
+      runTask(async () => ((await flow()) ? openApp() : undefined));
     },
   };
 }

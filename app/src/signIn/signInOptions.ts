@@ -6,44 +6,44 @@ import { subscribeApiBase } from '../session/serverAddress';
 import { passkeysAvailable } from './passkeys';
 
 interface SignInOptions {
-  /** What the server in use offers; absent until it has answered. */
+  /** Sign-in methods of the current server; undefined until loaded. */
   capabilities?: AuthCapabilities;
-  /** Passkeys are among it, and this device takes part. */
+  /** Whether both the server and this device support passkeys. */
   hasPasskeys: boolean;
   failed: boolean;
   retry: () => void;
 }
 
-interface Answer {
+interface LoadedOptions {
   round: number;
   capabilities?: AuthCapabilities;
   hasPasskeys?: boolean;
 }
 
-/** Asked anew when the app gets another server, or the same one behind other headers. */
+/** Loads the sign-in methods, again whenever the server or its custom headers change. */
 export function useSignInOptions(): SignInOptions {
   const [round, setRound] = useState(0);
-  const [answer, setAnswer] = useState<Answer>();
+  const [loaded, setLoaded] = useState<LoadedOptions>();
   const retry = () => setRound((last) => last + 1);
 
   useEffect(() => subscribeApiBase(() => setRound((last) => last + 1)), []);
   useEffect(() => {
-    let isWanted = true;
-    const keep = (part: Omit<Answer, 'round'>) => {
-      if (isWanted) setAnswer({ round, ...part });
+    let isCurrent = true;
+    const update = (part: Omit<LoadedOptions, 'round'>) => {
+      if (isCurrent) setLoaded({ round, ...part });
     };
-    const ask = async () => {
+    const load = async () => {
       const capabilities = await passwordResetCapabilities();
-      keep({ capabilities });
-      if (await passkeysAvailable(capabilities)) keep({ capabilities, hasPasskeys: true });
+      update({ capabilities });
+      if (await passkeysAvailable(capabilities)) update({ capabilities, hasPasskeys: true });
     };
-    ask().catch(() => keep({}));
+    load().catch(() => update({}));
     return () => {
-      isWanted = false;
+      isCurrent = false;
     };
   }, [round]);
 
-  const current = answer?.round === round ? answer : undefined;
+  const current = loaded?.round === round ? loaded : undefined;
   return {
     capabilities: current?.capabilities,
     hasPasskeys: current?.hasPasskeys ?? false,

@@ -6,7 +6,7 @@ import { initialAuthMode, replaceWithSignIn } from './signInRoutes';
 
 const Empty = () => null;
 
-test('no way back from sign-in leads into the session before it', async () => {
+test('going back from sign-in never leads into the previous session', async () => {
   const app = renderRouter({
     _layout: () => <Stack />,
     index: Empty,

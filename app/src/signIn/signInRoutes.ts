@@ -2,21 +2,21 @@ import { type Href, router } from 'expo-router';
 
 export type AuthMode = 'in' | 'up';
 
-/** Sign-in for somebody who has an account; the bare route offers to make one. */
+/** Opens the form in sign-in mode; the route without parameters opens sign-up. */
 export const explicitSignInRoute = { pathname: '/sign-in', params: { mode: 'in' } } as const;
 
 export const initialAuthMode = (mode: unknown): AuthMode => (mode === 'in' ? 'in' : 'up');
 
 /**
- * Shows a screen that no way back leads out of, wherever in the app this is called. Where it lies below
- * the others already, it is that one, with what was typed there.
+ * Removes all other screens, so that going back closes the app. If the route is already at the
+ * bottom of the stack, its screen and form state are kept.
  */
 export function replaceAllScreens(route: Href): void {
-  // Not `dismissAll`: it would empty the sheet on top alone.
+  // `dismissAll` would only affect the topmost navigator.
   router.dismissTo('/');
   router.dismissTo(route);
 }
 
-/** For whoever has to sign in: no screen of the old session stays behind. */
+/** Removes all screens of the old session and opens sign-in. */
 export const replaceWithSignIn = (route: Href = explicitSignInRoute): void =>
   replaceAllScreens(route);

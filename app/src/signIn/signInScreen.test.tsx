@@ -11,7 +11,7 @@ import { ServerScreen } from './serverScreen';
 import { SignIn } from './signInScreen';
 import '../server/testing/realServer';
 
-// The router's test kit puts a stand-in in the place of the animations, which lacks what mascots need.
+// expo-router's testing library mocks reanimated without the functions that mascots need.
 jest.mock('../avatars/logoAvatar', () => ({ LogoAvatar: () => null }));
 
 const routes = {
@@ -41,7 +41,7 @@ async function open(url: string): Promise<LocalServer> {
 const type = async (label: string, text: string) =>
   fireEvent.changeText(await screen.findByPlaceholderText(label), text);
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
-/** The second press comes before anything is drawn anew. */
+/** Presses twice before the next render. */
 const pressTwice = (name: string) =>
   act(async () => {
     await press(name);
@@ -50,7 +50,7 @@ const pressTwice = (name: string) =>
 const sent = (server: LocalServer, path: string) =>
   server.requests.filter((request) => request.path === path).map(({ body }) => JSON.parse(body));
 
-test('two presses sign in once, and no way back leads to the form', async () => {
+test('a double press signs in once, and going back doesn’t lead to the form', async () => {
   const server = await open('/sign-in?mode=in');
   await type('Email', ` ${DEMO_LOGIN.email}`);
   await type('Password', DEMO_LOGIN.password);
@@ -62,7 +62,7 @@ test('two presses sign in once, and no way back leads to the form', async () => 
   expect(router.canGoBack()).toBe(false);
 });
 
-test('a code signs in the address that it went to, whatever is typed meanwhile', async () => {
+test('sends the code with the address it was requested for, whatever is typed meanwhile', async () => {
   const server = await open('/sign-in?mode=in');
   const deliver = server.hold('email-otp/send-verification-otp');
   await type('Email', DEMO_LOGIN.email);
@@ -76,22 +76,22 @@ test('a code signs in the address that it went to, whatever is typed meanwhile',
   expect(sent(server, 'sign-in/email-otp')).toEqual([{ email: DEMO_LOGIN.email, otp: code }]);
 });
 
-test('a server that the app has left no longer signs in, nor complains', async () => {
+test('ignores responses and errors of the previous server', async () => {
   const server = await open('/sign-in?mode=in');
-  const answer = server.hold('sign-in/email');
+  const release = server.hold('sign-in/email');
   await type('Email', DEMO_LOGIN.email);
   await type('Password', DEMO_LOGIN.password);
   await press('Sign in');
   const next = await startServer();
   await act(() => saveApiBase(next.address));
-  answer();
+  release();
   await screen.findByRole('button', { name: 'Sign in' });
   expect(screen.queryByRole('alert')).toBeNull();
   expect(await loadSessionToken()).toBe('');
   expect(screen.getByPlaceholderText('Email').props.value).toBe(DEMO_LOGIN.email);
 });
 
-test('an address that looks mistyped is questioned once', async () => {
+test('asks once to confirm an address that looks mistyped', async () => {
   const server = await open('/sign-in');
   server.failNext('sign-up/email', { status: 200, body: '{"token":null}' });
   await type('Password', 'long enough');
@@ -105,7 +105,7 @@ test('an address that looks mistyped is questioned once', async () => {
   expect(sent(server, 'sign-up/email')).toEqual([]);
 
   await press('Sign up');
-  // The server wants the address confirmed before it lets anybody in.
+  // The server requires a verified address.
   await screen.findByText('Check your email');
   expect(sent(server, 'sign-up/email')).toEqual([
     { email: 'bo@gmial.com', password: 'long enough', name: 'bo' },
@@ -114,7 +114,7 @@ test('an address that looks mistyped is questioned once', async () => {
   expect(screen.getByText('Sign in to Wemblix')).toBeTruthy();
 });
 
-test('a server that could not tell its ways in is asked again', async () => {
+test('retries loading the sign-in methods', async () => {
   const server = await startServer();
   server.failNext('capabilities', 'cutBefore');
   await saveApiBase(server.address);
@@ -125,7 +125,7 @@ test('a server that could not tell its ways in is asked again', async () => {
   await screen.findByPlaceholderText('Email');
 });
 
-test('another server is taken once it has answered, unless the screen was left by then', async () => {
+test('changes the server once the new one responds, unless the screen was closed meanwhile', async () => {
   const server = await open('/sign-in');
   const next = await startServer();
   const chooseNext = async () => {
@@ -133,11 +133,11 @@ test('another server is taken once it has answered, unless the screen was left b
     await fireEvent.changeText(screen.getByLabelText('Server'), next.address);
     await pressTwice('Save');
   };
-  const answer = next.hold('health');
+  const release = next.hold('health');
   await chooseNext();
   await press('Cancel');
-  answer();
-  // A second answer comes after the first one.
+  release();
+  // The response to this second request follows the first one.
   await probeApiBase(next.address);
   expect(sent(next, 'health')).toHaveLength(2);
   expect(currentApiBase()).toBe(server.address);

@@ -30,7 +30,6 @@ import { continueWithSso } from './singleSignOn';
 
 type Form = ReturnType<typeof useSignInForm>;
 
-/** Where somebody without a session gets one. */
 export function SignIn() {
   const [hasSession, setHasSession] = useState<boolean>();
   useEffect(() => {
@@ -136,7 +135,7 @@ function Step({ form }: { form: Form }) {
 
 function SingleSignOnOnly({ form }: { form: Form }) {
   const { t } = useI18n();
-  // Whoever came here from another server's form must find back.
+  // Lets a user return who has just changed the server in "forgot password" mode.
   if (form.mode === 'forgot') return <BackToSignIn switchTo={form.switchTo} />;
   const error = HAS_EXTERNAL_SIGN_IN
     ? form.error

@@ -30,7 +30,7 @@ beforeEach(async () => {
 });
 afterEach(() => server.stop());
 
-/** A session that the server has opened for somebody, as the browser would bring it. */
+/** Creates a session on the server, like the browser would. */
 async function tokenOf(endpoint: string, login: object): Promise<string> {
   const reply = await fetch(`${server.address}/api/auth/${endpoint}`, {
     method: 'POST',
@@ -47,7 +47,7 @@ const cookieWith = (token: string) => ({
   cookie: `__Secure-better-auth.session_token=${token}; Path=/`,
 });
 
-test('signs in with the session that the browser brings back', async () => {
+test('signs in with the session from the browser', async () => {
   await clearSessionToken();
   const token = await tokenOf('sign-in/email', DEMO_LOGIN);
   returns('wemblet://sign-in', cookieWith(token));
@@ -63,7 +63,7 @@ test('signs in with the session that the browser brings back', async () => {
   });
 });
 
-test('proving who one is renews the session and keeps unsent messages', async () => {
+test('reauthentication renews the session and keeps unsent messages', async () => {
   const token = await tokenOf('sign-in/email', DEMO_LOGIN);
   returns('wemblet://account', cookieWith(token));
   expect(await continueWithSso('reauthenticate')).toBe(true);
@@ -73,7 +73,7 @@ test('proving who one is renews the session and keeps unsent messages', async ()
 
 const COULD_NOT = 'Could not continue';
 
-test('somebody else proves nothing', async () => {
+test('reauthentication rejects the session of another user', async () => {
   const own = await loadSessionToken();
   const login = { email: 'eve@else.example', password: 'long enough', name: 'Eve' };
   returns('wemblet://account', cookieWith(await tokenOf('sign-up/email', login)));
@@ -85,20 +85,20 @@ test.each([
   ['another screen', 'wemblet://account', {}, COULD_NOT],
   ['another app', 'https://sign-in', {}, COULD_NOT],
   [
-    'an identity of nobody',
+    'an unknown identity',
     'wemblet://sign-in',
     { error: 'account_not_linked' },
     'Sign in to your existing account to link SSO',
   ],
   ['no session', 'wemblet://sign-in/', {}, 'Sign-in did not return a session'],
-])('a browser that returns with %s signs nobody in', async (_, address, answer, text) => {
+])('does not sign in if the browser returns with %s', async (_, address, answer, text) => {
   const own = await loadSessionToken();
   returns(address, answer);
   await expect(continueWithSso()).rejects.toThrow(text);
   expect(await loadSessionToken()).toBe(own);
 });
 
-test('one flow at a time, which ends with the server that it began at', async () => {
+test('allows one flow at a time, which fails if the server changes', async () => {
   let finish = (_: object) => {};
   const opened = new Promise<void>((open) => {
     browser.mockImplementationOnce(() => {
@@ -122,7 +122,7 @@ test('one flow at a time, which ends with the server that it began at', async ()
   expect(isSingleSignOnReturn('wemblet://account?cookie=secret')).toBe(true);
 });
 
-test('nothing happens when the browser is closed', async () => {
+test('returns false when the browser is closed', async () => {
   browser.mockResolvedValueOnce({ type: 'cancel' });
   expect(await continueWithSso()).toBe(false);
 });

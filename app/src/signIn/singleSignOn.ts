@@ -15,17 +15,17 @@ import {
 } from './signInFlow';
 
 /**
- * "link" ties the identity to the account that is signed in; "reauthenticate" proves that its owner
- * is present, and renews the session.
+ * "link" connects the identity to the current account. "reauthenticate" verifies that the user is
+ * present and renews the session.
  */
 type SsoMode = 'sign-in' | 'link' | 'reauthenticate';
 
-/** Where the browser returns to; absent while no flow runs. */
+/** The URL that the browser returns to; undefined while no flow is active. */
 let awaitedReturn: string | undefined;
 
 /**
- * Through the system's browser to the identity provider of the server and back. False without a
- * word when the user gave up, another flow runs, or the session has changed meanwhile.
+ * Opens the server's identity provider in the system browser. Resolves to false if the user
+ * cancels, another flow is active, or the session has changed meanwhile.
  */
 export async function continueWithSso(mode: SsoMode = 'sign-in'): Promise<boolean> {
   if (awaitedReturn) return false;
@@ -38,8 +38,8 @@ export async function continueWithSso(mode: SsoMode = 'sign-in'): Promise<boolea
 }
 
 /**
- * Whether a link ends a flow in the browser. It may carry a session token: no screen may open for it,
- * nor get to see it.
+ * Whether a link completes a flow in the browser. It may contain a session token, so no screen may
+ * open for it or receive it.
  */
 export const isSingleSignOnReturn = (link: string): boolean =>
   /[?&]cookie=/.test(link) || (awaitedReturn !== undefined && leadsTo(link, awaitedReturn));
@@ -67,7 +67,7 @@ async function signOn(mode: SsoMode, returnAddress: string): Promise<boolean> {
   return mode === 'sign-in' ? storeSignIn(flow, token) : renewSession(flow, headers, token);
 }
 
-/** Whose session it is that the headers carry. */
+/** Resolves to the id of the user that the headers authenticate. */
 async function sessionUser(flow: SignInFlow, headers: RequestHeaders): Promise<string> {
   const reply = await askAuthServer(flow, 'get-session', headers);
   const { id } = Object(acceptedBody(reply).user);
@@ -75,7 +75,7 @@ async function sessionUser(flow: SignInFlow, headers: RequestHeaders): Promise<s
   return id;
 }
 
-/** The page of the server that sends the browser on to the identity provider. */
+/** Resolves to the server's URL that redirects the browser to the identity provider. */
 async function startAddress(
   flow: SignInFlow,
   mode: SsoMode,
@@ -106,7 +106,7 @@ async function startAddress(
   return `${flow.apiBase}/api/auth/expo-authorization-proxy?${query}`;
 }
 
-/** The address by which the browser called the app back; nothing when it was closed. */
+/** Resolves to the URL that the browser returned to, or to undefined if it was closed. */
 async function openBrowser(start: string, returnAddress: string): Promise<string | undefined> {
   try {
     const browser = await import('expo-web-browser');
@@ -125,7 +125,7 @@ function returnedAnswer(returned: string, returnAddress: string): URLSearchParam
   return answer;
 }
 
-/** Whether a link is this address of the app, whatever it carries. */
+/** Compares a link with a URL of the app, ignoring its parameters. */
 const leadsTo = (link: string, address: string): boolean =>
   link.replace(/\/?(?:[?#].*)?$/s, '').toLowerCase() === address;
 
@@ -145,7 +145,7 @@ function parseUrl(text: unknown): URL | undefined {
   }
 }
 
-/** The same person with a new token: files and unsent messages stay. */
+/** Replaces the session token while keeping the user's files and unsent messages. */
 async function renewSession(
   flow: SignInFlow,
   headers: RequestHeaders,

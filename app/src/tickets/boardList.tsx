@@ -17,14 +17,11 @@ import { SettingsGroup } from '../ui/settingsRows';
 
 interface BoardListProps {
   sections: readonly TicketSection[];
-  /** Why the last refresh failed. */
   error?: string;
   onMove: (ticket: Ticket, status: TicketStatus) => void;
-  /** Resolves once the tickets are new, or could not be had. */
   onRefresh: () => Promise<void>;
 }
 
-/** The board as one list: a card for each status that has tickets. */
 export function BoardList({ sections, error, onMove, onRefresh }: BoardListProps) {
   const { t } = useI18n();
   const { native } = useTheme();
@@ -60,7 +57,7 @@ export function BoardList({ sections, error, onMove, onRefresh }: BoardListProps
   );
 }
 
-/** A ticket, with the other columns in the menu that a press opens. */
+/** A ticket whose menu moves it to another column. */
 function TicketRow({ ticket, onMove }: { ticket: Ticket } & Pick<BoardListProps, 'onMove'>) {
   const { t } = useI18n();
   const others = BOARD_COLUMN_STATUSES.filter((status) => status !== ticket.status);

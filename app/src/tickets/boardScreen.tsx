@@ -14,7 +14,7 @@ import { type ServerRead, useServerRead } from '../server/serverRead';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { BoardList } from './boardList';
 
-/** The tickets of the space in which the board was opened. */
+/** Tickets of the space in which the screen was opened. */
 export function BoardScreen() {
   const { t } = useI18n();
   const { native } = useTheme();
@@ -48,7 +48,7 @@ export function BoardScreen() {
   );
 }
 
-/** Moves tickets, each of them once at a time. */
+/** Returns a function that moves a ticket, ignoring calls while the same ticket is being moved. */
 function createTicketMoves(call: typeof rpc) {
   const moving = new Set<string>();
   return async (
@@ -58,7 +58,7 @@ function createTicketMoves(call: typeof rpc) {
   ): Promise<void> => {
     if (moving.has(id)) return;
     moving.add(id);
-    // What was loaded before the move must not undo it.
+    // Cancels a pending refetch, whose response would revert the move.
     change((tickets) => tickets);
     try {
       const moved = await call('tickets/move', { id, status });

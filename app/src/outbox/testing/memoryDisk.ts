@@ -1,11 +1,11 @@
 import { type FilePath, fileName } from '../../platform/filePath';
 
-// The app's files in a map, fast enough for thousands of stories. A test mocks `platform/deviceFiles`
-// with this module, and can have the app end at any change: that one is left half done.
+// In-memory implementation of `platform/deviceFiles`, fast enough for thousands of runs. It can
+// simulate a crash, which leaves the current change half done.
 
 type DeviceFiles = typeof import('../../platform/deviceFiles');
 
-/** By their place; folders are null. */
+/** Contents by path; null for folders. */
 const files = new Map<string, string | null>();
 let stepsLeft = Number.POSITIVE_INFINITY;
 
@@ -17,7 +17,7 @@ function step() {
   if (stepsLeft < 0) throw new Error('The app was stopped');
 }
 
-/** Ends the app at the change after that many others. */
+/** Simulates a crash after the given number of changes. */
 export function stopAfter(steps: number): void {
   stepsLeft = steps;
 }
@@ -29,7 +29,7 @@ export function emptyDisk(): void {
 
 function write(path: FilePath, content: string) {
   makeFolder(pathOf(keyOf(path).replace(/\/[^/]*$/, '')));
-  // A phone cuts a text off where it stops.
+  // An interrupted write leaves a truncated file.
   if (stepsLeft === 0) files.set(keyOf(path), content.slice(0, content.length / 2));
   step();
   files.set(keyOf(path), content);
@@ -53,7 +53,7 @@ export const fileAddress: DeviceFiles['fileAddress'] = (path) =>
 export const moveFile: DeviceFiles['moveFile'] = (from, to) => {
   const content = readText(from);
   if (content === null) throw new Error(`No such file: "${keyOf(from)}"`);
-  // So does the phone: for a moment there is neither.
+  // As on Android, neither file exists for a moment.
   deleteAll(to);
   step();
   files.delete(keyOf(from));

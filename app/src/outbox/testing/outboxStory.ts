@@ -5,20 +5,19 @@ import type { OutboxDisk } from '../sendList';
 import type { OutboxScope, UnsentSendPayload } from '../unsentSend';
 import { emptyDisk, isStopped, stopAfter } from './memoryDisk';
 
-// A person writes messages while the app ends and the connection breaks, at any moment. The server
-// and the files of the app last; the app starts anew.
+// Simulates a user who writes messages while the app crashes and requests fail at any time. The
+// server and the files persist; the app is restarted.
 
 /**
- * A request is cut off, or the app ends, before or after the server has carried it out; or the
- * server has no time for it.
+ * The connection fails or the app is terminated, before or after the server has processed a
+ * request, or the server is busy.
  */
 export const FAULTS = ['cutBefore', 'cutAfter', 'endBefore', 'endAfter', 'busy'] as const;
-/** The server fails after it has carried a request out. Twice in a row is a failure for good. */
+/** The server processes a request, but responds with an error. */
 export type Fault = (typeof FAULTS)[number] | 'crashAfter';
 
 export interface Message {
   text: string;
-  /** The contents of its attachments. */
   files: string[];
   routines: string[];
 }
@@ -49,8 +48,8 @@ export const aPayload = ({ text, files, routines }: Message): UnsentSendPayload 
     rerouteGroupName: null,
     isNoOp: false,
   },
-  attachments: files.map((contentBase64, place) => ({
-    id: `${text}.${place}`,
+  attachments: files.map((contentBase64, index) => ({
+    id: `${text}.${index}`,
     name: 'notes.txt',
     mimeType: 'text/plain',
     contentBase64,
@@ -59,7 +58,7 @@ export const aPayload = ({ text, files, routines }: Message): UnsentSendPayload 
   replyQuote: null,
 });
 
-/** The server as far as a delivery knows it: under the same nonce it does nothing twice. */
+/** A server that ignores requests with a known nonce. */
 export function createServer() {
   const answers = new Map<string, object>();
   const files: string[] = [];
@@ -89,7 +88,7 @@ export function createServer() {
   };
 }
 
-/** Only messages to the same chat have an order. */
+/** Sorts by chat, since only messages to the same chat keep their order. */
 function byChat({ messages, files, routines }: Omit<ReturnType<typeof createServer>, 'answer'>) {
   const chatOf = ({ text }: { text: string }) => text.replace(/.* to /, '');
   return {
@@ -102,7 +101,7 @@ function byChat({ messages, files, routines }: Omit<ReturnType<typeof createServ
 const NEVER = new Promise<never>(() => {});
 
 export function createStory(network: {
-  /** How long each way of a request takes. */
+  /** Delay of each request and response. */
   pause(): Promise<void>;
   faultOf(request: number): Fault | undefined;
 }) {
@@ -137,7 +136,7 @@ export function createStory(network: {
       return answer;
     }
 
-    /** What is left of an ended app must not touch the files of the next one. */
+    /** A terminated app must not write to the files of the next one. */
     const disk = new Proxy(outboxDisk, {
       get(target, name: keyof OutboxDisk) {
         if (life.hasEnded) throw new Error('The app has ended');
@@ -160,7 +159,7 @@ export function createStory(network: {
     return Object.assign(life, { outbox });
   }
 
-  /** Ends the app and starts it again; that start may be stopped too. */
+  /** Terminates and restarts the app, optionally with another crash during the start. */
   function restart(stopAt = Number.POSITIVE_INFINITY) {
     app.hasEnded = true;
     stopAfter(stopAt);
@@ -176,12 +175,12 @@ export function createStory(network: {
   return {
     runningApp,
     restart,
-    /** Writes the next message. Until the outbox has taken it, its text stays in the composer. */
+    /** Writes a message. If the outbox doesn't accept it, the text stays in the composer. */
     write(fileCount: number, routineCount = 0, chat = CHAT) {
       const { scope, outbox } = runningApp();
       if (!scope) return;
       const text = `message ${written.length} to ${chat}`;
-      const name = (what: string) => (_: unknown, place: number) => `${what} ${place} of ${text}`;
+      const name = (what: string) => (_: unknown, index: number) => `${what} ${index} of ${text}`;
       const message = {
         text,
         files: Array.from({ length: fileCount }, name('file')),
@@ -196,7 +195,7 @@ export function createStory(network: {
         .some(({ clientNonce }) => clientNonce === entry.clientNonce);
       if (isTaken) written.push(message);
     },
-    /** All is well again: what has arrived, and what should have. */
+    /** Ends all faults and returns the expected and the received messages. */
     async end() {
       const life = runningApp();
       stopAfter(Number.POSITIVE_INFINITY);

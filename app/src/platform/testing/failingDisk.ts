@@ -1,11 +1,11 @@
 import { Directory, File, Paths } from 'expo-file-system';
 
-// Tests write to a disk in memory. Here it learns to stop, as when the phone ends the app: the
-// change at hand is left half done, and every later one fails.
+// Extends the in-memory file system of the tests: it can simulate a crash, which leaves the current
+// change half done and makes every later one fail.
 
 let stepsLeft = Number.POSITIVE_INFINITY;
 
-/** Something that the disk has either done or not; false when the app ends before it. */
+/** Counts an atomic change. Returns false if the crash happens before it. */
 function step(): boolean {
   stepsLeft -= 1;
   return stepsLeft >= 0;
@@ -43,7 +43,7 @@ onDisk.file.delete = function (this: DiskEntry) {
   deleteFile.call(this);
 };
 
-// The phone deletes what lies at the target before it moves or copies a file there.
+// Android deletes the target before it moves or copies a file onto it.
 for (const [name, relocate] of Object.entries({ moveSync, copySync })) {
   onDisk.file[name] = function (this: DiskEntry, target: File, options: { overwrite?: boolean }) {
     if (target.exists && options.overwrite) target.delete();
@@ -71,9 +71,9 @@ export function emptyDisk(): void {
 }
 
 /**
- * Plays `work` from the same start again and again, ended at its first change of the disk, at its
- * second, and so on until it runs through. After each time `check` finds the disk as the next start
- * of the app would.
+ * Runs `work` repeatedly from the same state, with a crash at the first write, then at the second,
+ * and so on until it completes. After each run, `check` sees the files as the next start of the app
+ * would.
  */
 export async function stopAtEveryWrite(story: {
   before?: () => unknown;
