@@ -1,5 +1,5 @@
-// npm run bench: speed as ratios of two things measured side by side, so that they hold on any machine.
-// Arguments pick benchmarks by a part of their file's name.
+// npm run bench: measures performance as ratios between two variants, so that results are comparable
+// across machines. Arguments select benchmarks by a part of their file name.
 import { spawnSync } from 'node:child_process';
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';

@@ -1,4 +1,4 @@
-// npm run build: the release bundles, in app/dist.
+// npm run build: writes the release bundles to app/dist.
 import { exportApp, install } from './project.mjs';
 
 install();

@@ -1,4 +1,5 @@
-// Writes ../biome.layers.json: which room may import which. Run it after changing the order below.
+// Writes ../biome.layers.json: which folder may import which. Run it after changing the order
+// below.
 import { writeFileSync } from 'node:fs';
 
 const layers = {
@@ -24,7 +25,7 @@ const upperPackages = (name) => {
     ? [
         {
           group: upper.flatMap((other) => [`@wemblix/${other}`, `@wemblix/${other}/**`]),
-          message: 'A package sees only those before it.',
+          message: 'A package may only import packages above it. The order is in ARCHITECTURE.md.',
         },
       ]
     : [];
@@ -32,17 +33,17 @@ const upperPackages = (name) => {
 
 const overrides = [{ includes: ['i18n/src/**'], ...refuse(upperPackages('i18n')) }];
 for (const [source, names] of Object.entries(layers)) {
-  const rooms = names.split(/\s+/);
-  rooms.forEach((room, index) => {
-    const later = rooms.slice(index + 1);
+  const folders = names.split(/\s+/);
+  folders.forEach((folder, index) => {
+    const later = folders.slice(index + 1);
     const patterns = upperPackages(source.split('/')[0]);
     if (later.length)
       patterns.push({
         group: [`../**/{${later.join(',')},-}/**`],
-        message: 'A room imports only from rooms before it.',
+        message: 'A folder may only import folders before it. The order is in scripts/layers.mjs.',
       });
     if (patterns.length)
-      overrides.push({ includes: [`${source}/${room}/**`], ...refuse(patterns) });
+      overrides.push({ includes: [`${source}/${folder}/**`], ...refuse(patterns) });
   });
 }
 overrides.push({

@@ -1,5 +1,5 @@
-// After each npm install: mends packages where the app has no other way in. A patch that fits no more
-// stops the installation, so that nobody builds without it.
+// Runs after each npm install: patches packages where the app has no other option. A patch that no
+// longer applies makes the installation fail.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
@@ -9,7 +9,7 @@ const app = createRequire(new URL('../app/package.json', import.meta.url));
 const WEB_VIEW = 'android/src/main/java/com/reactnativecommunity/webview';
 const patches = [
   {
-    // It grants every page the camera and the microphone that the user has granted the app.
+    // Grants every page the permissions of the app for camera and microphone.
     package: 'react-native-webview',
     file: `${WEB_VIEW}/RNCWebChromeClient.java`,
     from: `    public void onPermissionRequest(final PermissionRequest request) {
@@ -22,7 +22,7 @@ const patches = [
 `,
   },
   {
-    // It stores whatever a page sends among the user's downloads, unasked.
+    // Saves whatever a page sends to the user's downloads, without a confirmation.
     package: 'react-native-webview',
     file: `${WEB_VIEW}/RNCWebViewManagerImpl.kt`,
     from: `        return RNCWebViewWrapper(context, webView)
@@ -32,8 +32,7 @@ const patches = [
 `,
   },
   {
-    // It cuts off what stands out of the buttons in a header: their ripples, and the room around them
-    // that takes presses too.
+    // Clips the content of header buttons: their ripples and hit slops.
     package: 'react-native-screens',
     file: 'android/src/main/java/com/swmansion/rnscreens/ScreenStackHeaderSubview.kt',
     from: `    private var reactWidth = 0
@@ -46,7 +45,7 @@ const patches = [
 `,
   },
   {
-    // It hands on what has arrived of a reply that broke off as if it were all.
+    // Returns the received part of an interrupted response as if it were complete.
     package: 'expo',
     file: 'android/src/main/java/expo/modules/fetch/NativeResponse.kt',
     from: `  fun startStreaming(): ByteArray? {
@@ -56,8 +55,8 @@ const patches = [
 `,
   },
   {
-    // It ends the device's voice for good with the activity, which the app can outlive. The package is
-    // built from its source for this: see the app's package.json.
+    // Shuts down speech synthesis with the activity, although the app can outlive it. This package
+    // is built from source so that the patch takes effect: see the app's package.json.
     package: 'expo-speech',
     file: 'android/src/main/java/expo/modules/speech/SpeechModule.kt',
     from: `    OnActivityDestroys {
@@ -68,8 +67,8 @@ const patches = [
 `,
   },
   {
-    // It waits for good for what was picked when Android ends the activity behind it, and refuses to
-    // pick anything else meanwhile. Built from its source too.
+    // Never resolves if Android destroys the activity while the picker is open, and rejects all
+    // later calls. Built from source, too.
     package: 'expo-image-picker',
     file: 'android/src/main/java/expo/modules/imagepicker/ImagePickerModule.kt',
     from: `    RegisterActivityContracts {
@@ -82,8 +81,8 @@ const patches = [
 `,
   },
   {
-    // It watches for screenshots from the start, and Android tells the user so at each one. Built from
-    // its source too.
+    // Detects screenshots from the start, which makes Android show a notice for each one. Built
+    // from source, too.
     package: 'expo-screen-capture',
     file: 'android/src/main/java/expo/modules/screencapture/ScreenCaptureModule.kt',
     from: `  private var isRegistered = false
@@ -92,8 +91,8 @@ const patches = [
 `,
   },
   {
-    // Android shows what was copied, and keyboards remember it, unless it is marked as a secret. The
-    // package has no word for that. Built from its source too.
+    // Has no option to mark copied text as sensitive, so Android shows it and keyboards store it.
+    // Built from source, too.
     package: 'expo-clipboard',
     file: 'android/src/main/java/expo/modules/clipboard/ClipboardOptions.kt',
     from: `internal class SetStringOptions : Record {
@@ -126,7 +125,7 @@ const patches = [
 `,
   },
   {
-    // In a browser's header, nothing says what the buttons are that begin a search and end it.
+    // The header buttons that open and close the search have no accessible name in browsers.
     package: 'expo-router',
     file: 'build/react-navigation/elements/Header/Header.js',
     from: 'headerSearchBarOptions ? ((0, jsx_runtime_1.jsx)(HeaderButton_1.HeaderButton, { ',
@@ -139,8 +138,8 @@ const patches = [
     to: '(HeaderButton_1.HeaderButton, { accessibilityLabel: cancelButtonText, onPress',
   },
   {
-    // Browsers know a value text for sliders only, and no hints. Both become the description, which screen
-    // readers read after the name.
+    // Browsers support `aria-valuetext` only for sliders, and no hints. Both become the
+    // description, which screen readers read after the name.
     package: 'react-native-web',
     file: 'dist/modules/createDOMProps/index.js',
     from: `  if (_ariaValueText != null) {
@@ -154,8 +153,8 @@ const patches = [
 `,
   },
   {
-    // Browsers take the focus from a button that is disabled, if only while it is busy or an alert asks
-    // about it. `aria-disabled` does not, and presses are ignored anyway.
+    // A disabled button loses the focus in browsers, even if it is only busy or waits for an alert.
+    // `aria-disabled` keeps the focus, and presses are ignored anyway.
     package: 'react-native-web',
     file: 'dist/modules/createDOMProps/index.js',
     from: `if (elementType === 'button' || elementType === 'form' ||`,

@@ -1,4 +1,4 @@
-// What the commands of the root package.json share. Runs on plain Node, before anything is installed.
+// Shared by the npm scripts of the root package. Runs on plain Node, before packages are installed.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
@@ -27,7 +27,7 @@ export function run(command, args, { cwd = root, env = {} } = {}) {
   if (error || status !== 0) stop(`"${[command, ...args].join(' ')}" failed.`);
 }
 
-/** Installs the packages of the lock file, unless they are there already. */
+/** Installs the packages of the lock file if it has changed. */
 export function install() {
   if (Number(process.versions.node.split('.')[0]) < 20)
     stop(`This needs Node 20 or newer; here is ${process.version}.`);
@@ -39,7 +39,7 @@ export function install() {
   writeFileSync(mark, lock);
 }
 
-// The bundler's tree shaking stays off: with it, every route and all that it imports runs at start.
+// Tree shaking stays off: it would load every route with its imports at start-up.
 const expoEnv = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_NO_GIT_STATUS: '1' };
 
 function sourceStamp() {
@@ -59,7 +59,9 @@ function sourceStamp() {
   return stampOf(...parts);
 }
 
-/** Bundles the app for release, for "web" or "android"; answers the folder. Unchanged sources are not bundled again. */
+/**
+ * Exports a release bundle for "web" or "android" if the source has changed. Returns its folder.
+ */
 export function exportApp(platform) {
   const folder = join(root, 'app/dist', platform);
   const mark = join(root, 'app/dist', `${platform}.stamp`);
@@ -75,7 +77,7 @@ export function exportApp(platform) {
   return folder;
 }
 
-/** The yardstick of starts and steps: an app with two empty screens, bundled the same way. */
+/** Exports an app with two empty screens, the baseline of the benchmarks. */
 export function exportBlankApp() {
   const folder = join(root, 'app/dist/blankApp');
   if (!existsSync(join(folder, 'index.html')))
@@ -86,7 +88,7 @@ export function exportBlankApp() {
   return folder;
 }
 
-/** Finds Chromium in the setting WEMBLIX_CHROMIUM or on PATH; as root on Debian it is installed. */
+/** Finds Chromium by WEMBLIX_CHROMIUM or on PATH. As root on Debian, it is installed if missing. */
 export function findChromium() {
   const names = ['chromium', 'chromium-browser', 'google-chrome'];
   const search = () =>

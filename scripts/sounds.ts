@@ -1,4 +1,4 @@
-// npx tsx scripts/sounds.ts: writes the sounds of calls to ../app/assets/sounds.
+// npx tsx scripts/sounds.ts: generates the call sounds in ../app/assets/sounds.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { wavFile } from '../localServer/src/wavFile';
 
@@ -8,7 +8,7 @@ const RATE = 16_000;
 type Tone = (phase: number, age: number) => number;
 type Note = [start: number, pitch: number, loudness: number, fade: number];
 
-/** Notes start, last and fade in seconds; the tone gives a sample by phase and age. */
+/** Times are in seconds. A tone returns a sample by phase and age. */
 function soundOf(seconds: number, notes: Note[], tone: Tone): Int16Array {
   const samples = new Int16Array(Math.round(seconds * RATE));
   for (const [start, pitch, loudness, fade] of notes) {
@@ -20,7 +20,7 @@ function soundOf(seconds: number, notes: Note[], tone: Tone): Int16Array {
       samples[place]! += 32_767 * level * tone(2 * Math.PI * pitch * age, age);
     }
   }
-  // The last moments are faded out, so that no sound ends with a click.
+  // Fades out the end, which would otherwise click.
   const tail = Math.round(0.02 * RATE);
   for (let left = 0; left < tail; left += 1) samples[samples.length - 1 - left]! *= left / tail;
   return samples;
@@ -33,20 +33,20 @@ function write(name: string, samples: Int16Array): void {
 const warm: Tone = (phase) =>
   0.75 * Math.sin(phase) + 0.2 * Math.sin(2 * phase) + 0.05 * Math.sin(3 * phase);
 const timbres: Record<string, { pitches: number[]; fade: number; tone: Tone }> = {
-  // A block of wood: a bright knock that is gone at once.
+  // A wood block: bright and short.
   wood: {
     pitches: [622, 740, 831],
     fade: 0.035,
     tone: (phase, age) => Math.sin(phase) + 0.5 * Math.exp(-age / 0.01) * Math.sin(2.76 * phase),
   },
-  // A hollow log: lower, and longer to fade.
+  // A log drum: lower and longer.
   hollow: {
     pitches: [277, 330, 370],
     fade: 0.08,
     tone: (phase, age) => Math.sin(phase) + 0.3 * Math.exp(-age / 0.02) * Math.sin(3.9 * phase),
   },
 };
-/** Eight beats each: a digit knocks at one of three pitches, a point is silent. */
+/** Eight beats each. A digit selects one of three pitches, a dot is a rest. */
 const patterns = [
   '1..2....',
   '2...1.1.',

@@ -1,4 +1,4 @@
-// npm start: the local server and the app, with the address to open and the login to use.
+// npm start: starts the local server and the app, and prints the address and the login.
 import { spawn } from 'node:child_process';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
@@ -6,7 +6,7 @@ import { install, root, stop } from './project.mjs';
 
 const SERVER_PORT = Number(process.env.SERVER_PORT ?? 4380);
 const APP_PORT = Number(process.env.APP_PORT ?? 8081);
-const TELL_MS = 10_000;
+const PROGRESS_INTERVAL_MS = 10_000;
 
 const isFree = (port) =>
   new Promise((resolve) => {
@@ -24,14 +24,14 @@ for (const [port, setting] of [
     stop(`Port ${port} is taken: stop what listens there, or set ${setting} to another port.`);
 
 const children = [];
-/** Each child leads a group of its own, so that what it has started ends with it. */
+/** Each child process gets its own process group, so that its descendants are killed with it. */
 const hasGroups = process.platform !== 'win32';
 function leave(code) {
   for (const { pid } of children.splice(0))
     try {
       process.kill(hasGroups ? -pid : pid);
     } catch {
-      // It has ended already.
+      // The process has exited already.
     }
   process.exit(code);
 }
@@ -51,12 +51,12 @@ function launch(name, command, args, options) {
   return child;
 }
 
-/** Says what is being done, and again while it takes long. */
+/** Logs the start of a task, and its duration while it is running. */
 async function during(what, work) {
   const start = Date.now();
   console.log(`${what}…`);
   const seconds = () => Math.round((Date.now() - start) / 1000);
-  const timer = setInterval(() => console.log(`  … ${seconds()} s`), TELL_MS);
+  const timer = setInterval(() => console.log(`  … ${seconds()} s`), PROGRESS_INTERVAL_MS);
   return work.finally(() => clearInterval(timer));
 }
 
@@ -78,7 +78,7 @@ const login = await during(
     });
   }),
 );
-// From now on it tells the codes that it would have mailed.
+// The server prints the codes that a real one would mail.
 server.stdout.pipe(process.stdout);
 
 launch('The bundler', 'npx', ['expo', 'start', '--localhost', '--port', String(APP_PORT)], {
@@ -93,7 +93,9 @@ launch('The bundler', 'npx', ['expo', 'start', '--localhost', '--port', String(A
   },
 });
 
-/** The first request bundles the app, so that the page opens at once afterwards. */
+/**
+ * Requests the script once, which bundles the app, so that the page opens immediately afterwards.
+ */
 async function bundle(address) {
   for (;;) {
     await new Promise((resolve) => setTimeout(resolve, 500));

@@ -1,4 +1,4 @@
-/** Ends a test run with one plain line of its counts. */
+/** Prints the number of passed and failed tests in one line. */
 module.exports = class SummaryReporter {
   onRunComplete(
     _contexts,

@@ -1,4 +1,4 @@
-// npm test: every test, those in the browser included. Arguments go to jest.
+// npm test: runs all tests, including those in the browser. Arguments are passed to jest.
 import { spawnSync } from 'node:child_process';
 
 import { exportApp, findChromium, install, root, run } from './project.mjs';
@@ -14,7 +14,7 @@ const inBrowser = chosen.filter((file) => /[\\/]e2e[\\/]src[\\/]/.test(file));
 
 if (inBrowser.length < chosen.length || chosen.length === 0)
   run('npx', ['jest', ...args, '--ignoreProjects', 'e2e']);
-// By themselves, and fewer at a time: each file has a browser and a server of its own.
+// Browser tests run separately with fewer workers, since each file starts a browser and a server.
 if (inBrowser.length > 0)
   run('npx', ['jest', ...args, '--maxWorkers=50%', '--selectProjects', 'e2e'], {
     env: { WEMBLIX_CHROMIUM: findChromium(), WEMBLIX_APP: exportApp('web') },

@@ -17,6 +17,7 @@ export {
   type PeerMessageForms,
   type UiMessageDictionary,
 } from './messages/dictionary';
+export type { MessageKey } from './messages/keys';
 export { type PluralCategory, polishPluralCategory, russianPluralCategory } from './plurals';
 export { spanishVocabularyViolations } from './spanishVocabulary';
 export {
@@ -24,7 +25,9 @@ export {
   dateLocaleForUi,
   getActiveUiLocale,
   loadUiMessages,
+  runtimeText,
   subscribeI18n,
+  type Translate,
   type TranslationParams,
   t,
   translate,

@@ -3,7 +3,7 @@ import type { MessageKey } from './messages/keys';
 import { type PluralCategory, polishPluralCategory, russianPluralCategory } from './plurals';
 import { activePeerMessageForms, getActiveUiLocale, t } from './translate';
 
-/** Plain nouns for things that have no name fit to be shown. */
+/** Generic nouns for things without a displayable name. */
 export interface IdentityLabels {
   bot: string;
   group: string;
@@ -26,7 +26,9 @@ export const identityLabels = (): IdentityLabels => ({
   owner: t('Owner'),
 });
 
-/** The words of those languages in which `t` has another meaning of the English word. */
+/**
+ * Translations for languages in which the English word has several, and `t` returns another one.
+ */
 type Words = Partial<Record<UiLocale, string>> & { en: MessageKey };
 
 const WORDS = {
@@ -35,7 +37,9 @@ const WORDS = {
   newRequests: { en: 'New', 'zh-CN': '新请求', 'zh-TW': '新請求' },
 } satisfies Record<string, Words>;
 
-/** A word by its meaning, where English has one word and another language has several. */
+/**
+ * Translates a word by its meaning, where English has one word and another language has several.
+ */
 export function wordFor(meaning: keyof typeof WORDS, locale: UiLocale): string {
   const words: Words = WORDS[meaning];
   return words[locale] ?? t(words.en);
@@ -47,7 +51,7 @@ function pluralCategory(count: number): PluralCategory {
   return locale === 'ru' ? russianPluralCategory(count) : 'other';
 }
 
-/** Sums up the messages that a bot exchanged with another one: "5 messages with Ada". */
+/** Describes messages exchanged between bots, such as "5 messages with Ada". */
 export function peerExchangeLabel(
   count: number,
   direction: 'sent' | 'received',

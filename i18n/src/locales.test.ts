@@ -22,12 +22,12 @@ test.each([
   expect(matchUiLocale(tag, UI_LOCALES)).toBe(locale);
 });
 
-test('serves old and regional tags where they are supported', () => {
+test('matches legacy and regional language tags', () => {
   expect(matchUiLocale('iw-IL', ['he', 'pt-BR'])).toBe('he');
   expect(matchUiLocale('pt_PT', ['he', 'pt-BR'])).toBe('pt-BR');
 });
 
-test('a stored choice decides over the device, even an unsupported one', () => {
+test('a stored choice overrides the device language, even if it is unsupported', () => {
   expect(resolveUiLocale({ stored: 'pl', deviceLanguage: 'de' })).toBe('pl');
   expect(resolveUiLocale({ stored: 'la', deviceLanguage: 'de' })).toBe('en');
   expect(resolveUiLocale({ stored: '', deviceLanguage: 'de' })).toBe('de');
@@ -41,7 +41,7 @@ test.each([
   expect(matchAcceptLanguage(header, UI_LOCALES)).toBe(locale);
 });
 
-test('knows the languages written from right to left', () => {
+test('detects right-to-left languages', () => {
   expect(['ar_EG', ' HE ', 'en', 'arn', ''].map(textDirectionForLocale)).toEqual([
     'rtl',
     'rtl',
@@ -64,7 +64,7 @@ test('reports the language again when it changed during the report', async () =>
   expect(sent).toEqual(['de', 'pl']);
 });
 
-test('counts in Polish and Russian', () => {
+test('selects Polish and Russian plural forms', () => {
   const counts = [0, 1, 2, 5, 11, 12, 21, 22, 112];
   expect(counts.map(polishPluralCategory).join(' ')).toBe(
     'many one few many many many many few many',
@@ -75,7 +75,7 @@ test('counts in Polish and Russian', () => {
   expect(polishPluralCategory(1.5)).toBe('other');
 });
 
-test('finds the words that the Spanish texts avoid', () => {
+test('finds words that Spanish texts must not use', () => {
   expect(spanishVocabularyViolations('Pulsa el bot {bot}')).toEqual(['Pulsa', 'bot']);
   expect(spanishVocabularyViolations('ordenadores, agentes, espacios')).toEqual([
     'ordenador',

@@ -1,8 +1,8 @@
-/** The languages of the interface, in the order in which the language screen lists them. */
+/** The languages of the interface, in the order of the language screen. */
 export const UI_LOCALES = ['en', 'zh-CN', 'zh-TW', 'ru', 'de', 'nl', 'ja', 'es', 'pl'] as const;
 export type UiLocale = (typeof UI_LOCALES)[number];
 
-/** Each language's own name for itself, never translated. */
+/** Names of the languages in the language itself. Never translated. */
 export const UI_LOCALE_LABELS: Readonly<Record<UiLocale, string>> = {
   en: 'English',
   'zh-CN': '简体中文',
@@ -15,7 +15,7 @@ export const UI_LOCALE_LABELS: Readonly<Record<UiLocale, string>> = {
   pl: 'Polski',
 };
 
-/** Where a device keeps the language that its user chose. Without a choice nothing is stored. */
+/** Storage key of the language that the user has chosen. */
 export const UI_LOCALE_STORAGE_KEY = 'wemblet.uiLocale';
 
 const TRADITIONAL_CHINESE = ['hant', 'tw', 'hk', 'mo'];
@@ -28,7 +28,9 @@ function localeOfTag(tag: string): string {
   return language;
 }
 
-/** The supported locale that serves a language tag such as "de-AT" or "zh_HK", else English. */
+/**
+ * The supported locale for a language tag such as "de-AT" or "zh_HK", or English if there is none.
+ */
 export function matchUiLocale<Locale extends string>(
   tag: string | null | undefined,
   supported: readonly Locale[],
@@ -40,7 +42,7 @@ export function matchUiLocale<Locale extends string>(
 export const normalizeUiLocale = (tag: string | null | undefined): UiLocale =>
   matchUiLocale(tag, UI_LOCALES);
 
-/** A stored choice always decides, even one that is no longer supported and so means English. */
+/** A stored choice always takes precedence. If it is no longer supported, the result is English. */
 export function resolveUiLocale(from: {
   stored?: string | null;
   envDefault?: string | null;
@@ -49,7 +51,9 @@ export function resolveUiLocale(from: {
   return normalizeUiLocale(from.stored || from.envDefault || from.deviceLanguage);
 }
 
-/** The locale of an "accept-language" header. Its order decides, its weights are ignored. */
+/**
+ * The locale for an "accept-language" header. Languages are tried in order; weights are ignored.
+ */
 export function matchAcceptLanguage<Locale extends string>(
   header: string | null | undefined,
   supported: readonly Locale[],
@@ -72,7 +76,7 @@ export function textDirectionForLocale(tag: string): 'ltr' | 'rtl' {
 
 export const htmlLangForLocale = (locale: string): string => locale;
 
-/** Reports the locale until it no longer changes while a report is on its way. */
+/** Sends the locale, and again if it has changed during the request. */
 export async function reportUiLocale<Locale>(
   read: () => Locale,
   send: (locale: Locale) => Promise<unknown>,

@@ -3,6 +3,7 @@ import {
   activateUiLocale,
   dateLocaleForUi,
   loadUiMessages,
+  runtimeText,
   subscribeI18n,
   t,
   translate,
@@ -23,7 +24,7 @@ jest.mock('./messages/languages', () => ({
 
 afterEach(() => activateUiLocale('en'));
 
-test('fills placeholders once and literally', () => {
+test('replaces placeholders once, without interpreting the values', () => {
   expect(t('Open {title}')).toBe('Open {title}');
   expect(t('Open {title}', { name: 'x' })).toBe('Open {title}');
   expect(t('{count} files', { count: 3 })).toBe('3 files');
@@ -32,14 +33,13 @@ test('fills placeholders once and literally', () => {
   expect(translate({}, 'constructor')).toBe('constructor');
 });
 
-test('speaks a language once it is loaded, and English where it lacks a text', async () => {
+test('uses a language once it is loaded, with English as the fallback', async () => {
   const seen: string[] = [];
   const unsubscribe = subscribeI18n(() => seen.push(t('Bot')));
   await loadUiMessages('ru');
   activateUiLocale('ru');
   expect(t('Open {title}', { title: 'X' })).toBe('Открыть X');
-  const unknown: string = 'open {title}';
-  expect(t(unknown, { title: 'X' })).toBe('open X');
+  expect(t(runtimeText('open {title}'), { title: 'X' })).toBe('open X');
   expect(dateLocaleForUi()).toBe('ru');
   unsubscribe();
   activateUiLocale('en');
@@ -47,7 +47,7 @@ test('speaks a language once it is loaded, and English where it lacks a text', a
   expect(dateLocaleForUi()).toBe('en-US');
 });
 
-test('counts the messages with a peer in the forms of the language', async () => {
+test('selects the plural form of messages with a peer', async () => {
   expect(peerExchangeLabel(1, 'sent', 'Ada')).toBe('Messaged Ada');
   expect(peerExchangeLabel(1, 'received', 'Ada')).toBe('Message from Ada');
   expect(peerExchangeLabel(5, 'sent', '$& {count}')).toBe('5 messages with $& {count}');
@@ -61,7 +61,7 @@ test('counts the messages with a peer in the forms of the language', async () =>
   ]);
 });
 
-test('has a word of its own for what English does not tell apart', async () => {
+test('translates an English word by its meaning', async () => {
   await loadUiMessages('ru');
   activateUiLocale('ru');
   expect(wordFor('nameOfThing', 'ru')).toBe('Название');

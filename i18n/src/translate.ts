@@ -10,14 +10,14 @@ const loaded = new Map<UiLocale, Language>();
 const listeners = new Set<() => void>();
 let activeLocale: UiLocale = 'en';
 
-/** Loads the texts of a language. Wait for it before making that language the active one. */
+/** Loads the texts of a language. Must complete before the language is activated. */
 export async function loadUiMessages(locale: UiLocale): Promise<void> {
   if (locale !== 'en' && !loaded.has(locale)) loaded.set(locale, await languages[locale]());
 }
 
 export const getActiveUiLocale = (): UiLocale => activeLocale;
 
-/** Switches every text and tells every listener before it returns. */
+/** Switches the language and notifies all listeners synchronously. */
 export function activateUiLocale(locale: UiLocale): UiLocale {
   activeLocale = locale;
   for (const listener of listeners) listener();
@@ -38,18 +38,31 @@ export function translate(
   return fillMessage(translated ?? key, params);
 }
 
-/** A text written in the code has to be one of the keys; one that is known only at run time may be any. */
-type Text<Key extends string> = string extends Key ? Key : MessageKey;
+/** The texts that `t` accepts. For any other text, the type error says what to do. */
+type Checked<Text extends string> = Text extends MessageKey
+  ? Text
+  : string extends Text
+    ? 'Type this text as MessageKey. If it comes from the server, pass it through runtimeText().'
+    : 'Add this text to i18n/src/messages/keys.ts and to every dictionary next to it.';
 
 /**
- * The text in the active language. Call it where the text is shown: a text that is kept stays in
- * the language of the moment.
+ * Translates a text to the active language. Call it while rendering: a stored result doesn't follow
+ * a change of language.
  */
-export const t = <Key extends string>(key: Key & Text<Key>, params?: TranslationParams): string =>
+export const t = <Text extends string>(key: Checked<Text>, params?: TranslationParams): string =>
   translate(loaded.get(activeLocale)?.[0], key, params);
+
+/** Type of a `t` that is passed as an argument. */
+export type Translate = (key: MessageKey, params?: TranslationParams) => string;
+
+/**
+ * For texts that are only known at runtime, such as those from the server. `t` returns them unchanged
+ * if they have no translation.
+ */
+export const runtimeText = (text: string): MessageKey => text as MessageKey;
 
 export const activePeerMessageForms = (): PeerMessageForms => loaded.get(activeLocale)?.[1] ?? {};
 
-/** The locale in which dates, times and numbers are written. */
+/** The locale for formatting dates, times and numbers. */
 export const dateLocaleForUi = (locale: string = activeLocale): string =>
   locale === 'en' ? 'en-US' : htmlLangForLocale(locale);

@@ -1,4 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
+import type { MessageKey } from '@wemblix/i18n';
 import type { AccountSecurity } from '@wemblix/schema/account';
 import { Text, type TextInputProps } from 'react-native';
 
@@ -92,7 +93,7 @@ export function AccountDeletionDialog(props: AccountDeletionDialogProps) {
 }
 
 interface ProofField {
-  label: string;
+  label: MessageKey;
   input: TextInputProps;
 }
 

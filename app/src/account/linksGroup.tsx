@@ -1,4 +1,5 @@
 import { ACCOUNT_SETTINGS } from '@wemblix/client/spaces';
+import type { MessageKey } from '@wemblix/i18n';
 import type { Me } from '@wemblix/schema/account';
 import { router } from 'expo-router';
 
@@ -19,7 +20,7 @@ interface LinkConditions {
 }
 
 interface SettingsLink {
-  title: string;
+  title: MessageKey;
   screen: string;
   /** Whether to show the row; defaults to always. */
   isOffered?: (conditions: LinkConditions) => boolean;

@@ -1,4 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
+import type { MessageKey } from '@wemblix/i18n';
 import type { OperatorReport, OperatorReportKind } from '@wemblix/schema/server';
 import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -89,7 +90,7 @@ function Section({ title, children }: { title: string; children: ReactNode }) {
   );
 }
 
-const REPORT_KINDS: Readonly<Record<OperatorReportKind, string>> = {
+const REPORT_KINDS: Readonly<Record<OperatorReportKind, MessageKey>> = {
   bug: 'Bug',
   feedback: 'Feedback',
   sign_in_failed: 'Sign-in failed',

@@ -27,7 +27,7 @@ import { TextFieldDialog } from '../ui/textFieldDialog';
 const TOOL_NAME_MAX_LENGTH = 253;
 const EFFECTS = ['always_allow', 'require_approval', 'deny'] as const;
 
-/** The rules of the account, or of the space that the route names. */
+/** Rules of the account, or of the space in the route. */
 export function ApprovalRulesScreen() {
   const { spaceId } = useLocalSearchParams();
   const target = settingsTarget(spaceId);
@@ -44,7 +44,7 @@ function ApprovalRules({ target }: { target: SettingsTarget }) {
   const set = (wanted: Omit<ProcedureInput<'approvalRules/set'>, 'scope'>) =>
     call('approvalRules/set', { scope, ...wanted });
   const saving = useBusyAction();
-  /** The tool that a new rule is for; absent while nothing is added. */
+  /** Tool name of the rule to add; undefined while the dialog is closed. */
   const [newTool, setNewTool] = useState<string>();
   const save = (task: () => Promise<unknown>) =>
     saving.run(task, t('Could not save that preference'));
@@ -129,7 +129,7 @@ function RuleRow({ rule, busy, onChoose }: RuleRowProps) {
   const { t } = useI18n();
   const title = ruleTitle(rule);
   const value = ruleEffectLabel(rule.effect);
-  // What belongs to a category is the server's to say: such a rule can only be taken away.
+  // The server determines which tools belong to a category: such a rule can only be removed.
   const effects: MenuAction[] = (rule.matchKind === 'category' ? [] : EFFECTS).map((effect) => ({
     id: effect,
     title: ruleEffectLabel(effect),

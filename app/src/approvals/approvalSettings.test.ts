@@ -29,7 +29,7 @@ const renderApprovals = async () => {
   );
   return { result, rerender, mode: () => result.current.settings?.mode };
 };
-test('no response that predates a mode takes it back', async () => {
+test('a stale response does not revert the mode', async () => {
   const { result, mode } = await renderApprovals();
   const [answerLoad, answerSave] = ['autoReview/get', 'autoReview/set'].map(server.holdAnswers);
   await act(async () => {
@@ -45,7 +45,7 @@ test('no response that predates a mode takes it back', async () => {
   expect(server.world.settings.account.approvalMode).toBe('never');
 });
 
-test('a mode that could not be saved goes back, with an alert', async () => {
+test('reverts a mode that could not be saved, and shows an alert', async () => {
   const { result, mode } = await renderApprovals();
   server.failNext('autoReview/set', { status: 400 });
   await act(async () => result.current.setMode('never'));
@@ -57,7 +57,7 @@ test('a mode that could not be saved goes back, with an alert', async () => {
   expect(mode()).toBe('ask');
 });
 
-test('a space that follows the account shows nothing of its own', async () => {
+test('returns no settings for a space that uses those of the account', async () => {
   const { result, rerender, mode } = await renderApprovals();
   await rerender({ enabled: false });
   expect([mode(), result.current.ruleCount]).toEqual([undefined, 0]);

@@ -12,11 +12,11 @@ import { useTask } from '../ui/busyAction';
 import { ChoiceRow } from '../ui/menuRows';
 import { SettingsRow } from '../ui/settingsRows';
 
-// The rows of other screens about what bots may do unasked.
+// Settings rows for the actions that bots may take without confirmation.
 
 type ApprovalSettings = ReturnType<typeof useApprovalSettings>;
 
-/** `enabled` is false for a space that follows the account. */
+/** `enabled` is false for a space that uses the settings of the account. */
 export function useApprovalSettings(target: SettingsTarget, enabled = true) {
   const { t } = useI18n();
   const { scope } = target;
@@ -34,7 +34,7 @@ export function useApprovalSettings(target: SettingsTarget, enabled = true) {
   );
   const { settings, ruleCount = 0 } = (enabled && data) || {};
   const { busy, run } = useTask();
-  /** Shown while it is being saved. */
+  /** Optimistic value while saving. */
   const [chosen, setChosen] = useState<ApprovalMode>();
 
   async function save(mode: ApprovalMode) {
@@ -110,7 +110,7 @@ interface ApprovalRulesRowProps {
   onPress: () => void;
 }
 
-/** The way to the rules. Drawn only where there are any. */
+/** Opens the rules. Only rendered if there are any. */
 export function ApprovalRulesRow({ count, disabled = false, onPress }: ApprovalRulesRowProps) {
   const { t } = useI18n();
   return (

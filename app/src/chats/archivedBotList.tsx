@@ -8,7 +8,7 @@ import { NativeSymbol } from '../ui/symbol';
 interface ArchivedBotListProps {
   bots: readonly Bot[];
   groups: readonly Group[];
-  /** An action runs: no other one can begin. */
+  /** Another action is running. */
   pending: boolean;
   onOpen: (bot: Bot) => void;
   onRestore: (bot: Bot) => void;
@@ -55,7 +55,7 @@ export function ArchivedBotList(props: ArchivedBotListProps) {
           {(trigger) => (
             <SettingsRow
               {...trigger}
-              // A group can only be brought back: a tap offers just that.
+              // Restoring is the only action for a group, so that a tap opens the menu, too.
               onPress={trigger.onLongPress}
               title={group.name}
               accessibilityLabel={`${group.name}, ${t('Group')}`}

@@ -16,10 +16,9 @@ import {
   onArchivedChatsChanged,
 } from './archivedChats';
 
-// It takes two requests a space to know what is archived: whoever shows it, or only its number, shares
-// one reading.
+// Loading archived chats takes two requests per space, so that all components share one query.
 
-const NOTHING_KNOWN: ArchivedChatLists = { bots: null, groups: null };
+const NOT_LOADED: ArchivedChatLists = { bots: null, groups: null };
 
 function archivedQuery() {
   const queryKey = accountQueryKey('archivedChats');
@@ -28,27 +27,29 @@ function archivedQuery() {
     async queryFn({ signal }: { signal: AbortSignal }): Promise<ArchivedChatLists> {
       await sessionReady();
       const lists = await loadAllArchivedChats(signal);
-      // A kind that could not be read stays as it was.
-      const { bots, groups } =
-        queryClient.getQueryData<ArchivedChatLists>(queryKey) ?? NOTHING_KNOWN;
+      // Keep the cached list of a kind that failed to load.
+      const { bots, groups } = queryClient.getQueryData<ArchivedChatLists>(queryKey) ?? NOT_LOADED;
       return { ...lists, bots: lists.bots ?? bots, groups: lists.groups ?? groups };
     },
   };
 }
 
-const readAnew = () => void queryClient.invalidateQueries({ queryKey: archivedQuery().queryKey });
+const refetchArchived = () =>
+  void queryClient.invalidateQueries({ queryKey: archivedQuery().queryKey });
 
-/** What is archived in all spaces. With `isFresh` it is read anew each time that it is enabled. */
+/**
+ * Returns the archived chats of all spaces. With `isFresh`, refetches whenever `enabled` becomes true.
+ */
 export function useArchivedChats(enabled: boolean, { isFresh = false } = {}) {
-  'use no memo'; // The query is another one after a change of server or session.
+  'use no memo'; // The query key changes with server and session.
   useSyncExternalStore(subscribeApiBase, currentApiBase);
   useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
-  const { data = NOTHING_KNOWN, refetch } = useQuery(
+  const { data = NOT_LOADED, refetch } = useQuery(
     { ...archivedQuery(), enabled, ...(isFresh && { staleTime: 0 }) },
     queryClient,
   );
-  // Held once, however many screens register it, and it costs nothing when none is left.
-  useEffect(() => void onArchivedChatsChanged(readAnew), []);
+  // Never unsubscribed: the listener is registered only once, and does nothing without a mounted query.
+  useEffect(() => void onArchivedChatsChanged(refetchArchived), []);
   return { ...data, reload: refetch };
 }
 
@@ -57,25 +58,25 @@ export function useArchivedCount(enabled: boolean): number {
   return bots + groups;
 }
 
-/** An archived bot as a list has shown it: no other record tells of it. */
+/** Returns an archived bot from the cached lists, since the chat directory doesn't contain it. */
 export function useArchivedBot(botId: string | undefined): Bot | undefined {
   const [query] = useState(archivedQuery);
   const { data } = useQuery({ ...query, enabled: false }, queryClient);
   return data?.bots?.find(({ id }) => id === botId);
 }
 
-/** For a bot that turns out to be archived: its chat tells who it is before all lists are read anew. */
+/** Adds a bot that turned out to be archived, until the lists have been refetched. */
 export const addToArchived = (bot: Bot): void =>
   void queryClient.setQueryData<ArchivedChatLists>(
     archivedQuery().queryKey,
-    (lists = NOTHING_KNOWN) => ({
+    (lists = NOT_LOADED) => ({
       ...lists,
       bots: [...(lists.bots ?? []).filter(({ id }) => id !== bot.id), bot],
     }),
     { updatedAt: 0 },
   );
 
-/** For a chat that has just been restored or deleted: reading all spaces anew takes a while. */
+/** Removes a restored or deleted chat at once, since refetching all spaces takes long. */
 export const removeFromArchived = (id: string): void =>
   void queryClient.setQueryData<ArchivedChatLists>(archivedQuery().queryKey, (lists) => {
     const isOther = (chat: { id: string }) => chat.id !== id;

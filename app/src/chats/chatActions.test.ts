@@ -16,7 +16,7 @@ import {
 } from './chatActions';
 import { getSearchInbox } from './chatDirectory';
 
-/** Every question is answered with its last button. */
+/** Selects the last button of every alert. */
 jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
 }));
@@ -41,7 +41,7 @@ const menu = { id: 'group-menu', name: 'Autumn menu', spaceId: 'space-cafe' };
 test.each([
   { path: 'bots/remove', chat: otto, remove: () => confirmDeleteBot(otto), kind: 'bot' },
   { path: 'groups/remove', chat: menu, remove: () => confirmDeleteGroup(menu), kind: 'group' },
-])('$path whose answer was lost has worked', async (deletion) => {
+])('$path succeeds after a lost response', async (deletion) => {
   const { path, chat, remove, kind } = deletion;
   const onChange = jest.fn();
   const unsubscribe = onArchivedChatsChanged(onChange);
@@ -57,7 +57,7 @@ test.each([
   expect(onChange).toHaveBeenCalledTimes(1);
 });
 
-test('a lost deletion is retried in its own space, whichever is selected by then', async () => {
+test('retries a deletion in its own space, even if another one is selected', async () => {
   const send = globalThis.fetch;
   const request = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
     const isFirst = String(input).endsWith('bots/remove') && selectedSpaceId() === 'space-home';
@@ -73,7 +73,7 @@ test('a lost deletion is retried in its own space, whichever is selected by then
 test.each([
   ['bots/archive', otto.id, () => archiveBot(otto.id)],
   ['groups/archive', menu.id, () => archiveGroup(menu.id, menu.spaceId)],
-])('%s whose answer was lost is done all the same', async (path, id, archive) => {
+])('%s succeeds after a lost response', async (path, id, archive) => {
   server.failNext(path, 'cutBefore');
   await expect(archive()).rejects.toThrow();
   expect(listedIds()).toContain(id);
@@ -85,7 +85,7 @@ test.each([
 test.each([
   ['bots/pause', () => setBotPaused(otto.id, true), { pausedAt: expect.any(String) }],
   ['bots/restore', () => restoreArchivedBot('bot-basil'), { archivedAt: null }],
-])('%s whose answer was lost has worked', async (path, change, expected) => {
+])('%s succeeds after a lost response', async (path, change, expected) => {
   server.failNext(path, 'cutBefore');
   await expect(change()).rejects.toThrow();
   server.failNext(path, 'cutAfter');
@@ -94,7 +94,7 @@ test.each([
   expect(server.world.bots.get(id)).toMatchObject(expected);
 });
 
-test('what fails for a chat of another space leaves the selected one alone, and those who have left', async () => {
+test('an error in another space does not change the selected one, and is not shown after leaving', async () => {
   server.failNext('bots/remove', { status: 401 }, { status: 401 });
   const pixel = { id: 'bot-pixel', name: 'Pixel', spaceId: 'space-studio' };
   expect(await confirmDeleteBot(pixel, () => false)).toBe(false);
@@ -106,7 +106,7 @@ test('what fails for a chat of another space leaves the selected one alone, and 
   expect(server.world.bots.get('bot-fern')?.archivedAt).toBeNull();
 });
 
-test('a cleared conversation is told of once the server has cleared it', async () => {
+test('notifies listeners after the server has cleared a conversation', async () => {
   const cleared = jest.fn();
   const unsubscribe = onConversationCleared(cleared);
   server.failNext('threads/clear', { status: 500 });
@@ -118,13 +118,13 @@ test('a cleared conversation is told of once the server has cleared it', async (
   expect(server.world.threads.get('bot-otto')?.messages()).toEqual([]);
 });
 
-test('a hundred spaces are asked for their archived chats without keeping others waiting', async () => {
+test('loading the archived chats of many spaces does not delay other requests', async () => {
   server.addBots(0, 20);
   const answer = server.hold('bots/listArchived');
   const answerGroups = server.hold('groups/listArchived');
   const asked = () => sent('bots/listArchived').length + sent('groups/listArchived').length;
   const load = loadAllArchivedChats();
-  // Any other request is served meanwhile.
+  // Other requests are still processed.
   for (let turn = 0; turn < 5; turn += 1) await rpc('me');
   expect(asked()).toBe(4);
   server.failNext('groups/listArchived', { status: 500 });

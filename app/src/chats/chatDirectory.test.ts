@@ -3,7 +3,7 @@ import { aBot, aSpace } from '@wemblix/client/testing';
 import { clearSessionToken } from '../session/sessionToken';
 import { getSearchInbox, setSearchInbox, subscribeSearchInbox } from './chatDirectory';
 
-test('another session finds nothing, and whoever looks hears of it', async () => {
+test('is empty after a change of session, and notifies subscribers', async () => {
   setSearchInbox([aSpace({ bots: [aBot()], groups: [] })]);
   expect(getSearchInbox()).toHaveLength(1);
   const onChange = jest.fn();

@@ -7,8 +7,8 @@ import { useAppForeground } from '../platform/appForeground';
 const lastShown = createObservableStore(0);
 
 /**
- * When a chat last came back on screen: its cards then read their content anew. The time is that of
- * `performance.now()`, which never goes back, whatever the user sets.
+ * Time when the user last returned to a chat, so that its cards can refetch. Uses
+ * `performance.now()`, which ignores changes of the clock.
  */
 export const chatOnScreen = {
   get: lastShown.getSnapshot,
@@ -16,7 +16,7 @@ export const chatOnScreen = {
   mark: () => lastShown.set(performance.now()),
 };
 
-/** For the screen of a chat: marks each time that somebody comes back to it. */
+/** For chat screens: updates `chatOnScreen` when the user returns. */
 export function useChatOnScreen(): void {
   useMarkOnReturn(useIsFocused());
   useMarkOnReturn(useAppForeground());

@@ -16,7 +16,7 @@ test.each<[string, () => void, boolean]>([
   ['writes to it', () => cancelFocusPrompt('new'), false],
   ['opens another chat', () => focusPromptThreadActive('other'), false],
   ['closes the chat', () => cancelFocusPrompt(), false],
-])('a user who %s is asked: %3$s', (_, act, isAsked) => {
+])('prompts a user who %s: %3$s', (_, act, isAsked) => {
   jest.clearAllMocks();
   allowFocusPrompt('new');
   scheduleFocusPrompt('new', false);
@@ -29,7 +29,7 @@ test.each<[string, () => void, boolean]>([
   );
 });
 
-test('a bot whose chat was left before it was introduced never asks', () => {
+test('does not prompt if the chat was left before the onboarding started', () => {
   jest.clearAllMocks();
   allowFocusPrompt('new');
   cancelFocusPrompt('new');

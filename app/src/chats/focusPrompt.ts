@@ -1,54 +1,54 @@
 import { rpc } from '../server/procedureCall';
 
-// A new bot asks its user what it should do, unless the user has gone on by then. One bot at a time:
-// the one that was made last.
+// A new bot asks the user for its task, unless the user has left or written by then. Only the
+// latest new bot asks.
 
 const FOCUS_PROMPT_DELAY_MS = 10_000;
 
-/** The one bot that may still ask. */
+/** The only bot that may ask. */
 let allowedBotId: string | undefined;
 /** Bots that must not ask any more. */
-const cancelled = new Set<string>();
-let waiting: { botId: string; timer: ReturnType<typeof setTimeout> } | undefined;
+const canceled = new Set<string>();
+let pending: { botId: string; timer: ReturnType<typeof setTimeout> } | undefined;
 
 function promptFocus(botId: string) {
   rpc('onboarding/promptFocus', { botId }).catch(() => {});
 }
 
-function stopWaiting() {
-  clearTimeout(waiting?.timer);
-  waiting = undefined;
+function clearPending() {
+  clearTimeout(pending?.timer);
+  pending = undefined;
 }
 
 export function allowFocusPrompt(botId: string): void {
   allowedBotId = botId;
-  cancelled.delete(botId);
+  canceled.delete(botId);
 }
 
-/** Has the bot ask: at once, or after a moment in which the user may begin by themselves. */
+/** Lets the bot ask, immediately or after a delay in which the user may write first. */
 export function scheduleFocusPrompt(botId: string, immediate: boolean): void {
-  if (cancelled.has(botId) || (allowedBotId && allowedBotId !== botId)) return;
-  stopWaiting();
+  if (canceled.has(botId) || (allowedBotId && allowedBotId !== botId)) return;
+  clearPending();
   if (immediate) {
     promptFocus(botId);
     return;
   }
   const timer = setTimeout(() => {
-    waiting = undefined;
+    pending = undefined;
     promptFocus(botId);
   }, FOCUS_PROMPT_DELAY_MS);
-  waiting = { botId, timer };
+  pending = { botId, timer };
 }
 
-/** The user has left this bot's chat or written in it; without an id, is in no bot's chat. */
+/** Called when the user has left the bot's chat or written in it; without an id, for all bots. */
 export function cancelFocusPrompt(botId?: string): void {
-  if (botId) cancelled.add(botId);
+  if (botId) canceled.add(botId);
   if (!botId || allowedBotId === botId) allowedBotId = undefined;
-  if (!botId || waiting?.botId === botId) stopWaiting();
+  if (!botId || pending?.botId === botId) clearPending();
 }
 
-/** The user is in this bot's chat: no other one asks. */
+/** Called when a bot's chat is open: no other bot may ask. */
 export function focusPromptThreadActive(botId: string): void {
-  for (const other of [allowedBotId, waiting?.botId])
+  for (const other of [allowedBotId, pending?.botId])
     if (other && other !== botId) cancelFocusPrompt(other);
 }

@@ -1,7 +1,7 @@
 import { readStored } from '../platform/secureStore';
 import { loadLastBotId, saveLastBotId } from './lastBot';
 
-test('remembers the bot with its space, and no space of an earlier one', async () => {
+test('stores the bot with its space, and removes the space of the previous bot', async () => {
   expect(await loadLastBotId()).toBe('');
   await saveLastBotId('mira', 'home');
   await saveLastBotId('   ', 'work');

@@ -1,12 +1,12 @@
 import { deleteStored, readStored, writeStored } from '../platform/secureStore';
 
-// The bot whose conversation was open last: settings of tools offer to use them in it. Whoever asks
-// checks that it belongs to the server and space at hand.
+// The bot whose conversation was last open. Integrations offer their tools to it. Callers check
+// that it belongs to the current server and space.
 
 const BOT_RECORD = 'wemblet.last_bot_id';
 const SPACE_RECORD = 'wemblet.last_bot_space_id';
 
-/** Fails when the device refuses. */
+/** Rejects if the device can't store it. */
 export async function saveLastBotId(botId: string, spaceId: string | null): Promise<void> {
   if (!botId.trim()) return;
   await writeStored(BOT_RECORD, botId);
@@ -14,6 +14,6 @@ export async function saveLastBotId(botId: string, spaceId: string | null): Prom
   else await deleteStored(SPACE_RECORD);
 }
 
-/** Empty when there was none, or the device can't tell. */
+/** Resolves to an empty string if there is none, or if reading fails. */
 export const loadLastBotId = async (): Promise<string> =>
   (await readStored(BOT_RECORD).catch(() => null)) ?? '';

@@ -14,10 +14,10 @@ interface Inbox {
   openChat: (route: ChatRoute) => void;
 }
 
-/** Creates a bot without asking anything, and opens its chat. */
+/** Creates a bot with default settings and opens its chat. */
 export async function createInboxBot({ refreshBots, openChat }: Inbox): Promise<void> {
   const scope = captureRequestScope();
-  // Wherever the user goes meanwhile, the bot is made in the space that is selected now.
+  // The bot belongs to the current space, even if another one is selected meanwhile.
   const requestContext = await captureApiRequestContext();
   const known = await rpc('bots/list', undefined, { requestContext }).catch(() => undefined);
   const { avatarSet, avatarValue } = PRIMARY_WEMBLET_AVATAR;
@@ -37,12 +37,12 @@ export async function createInboxBot({ refreshBots, openChat }: Inbox): Promise<
   if (!isContextCurrent(scope)) return;
   void refreshBots();
   allowFocusPrompt(bot.id);
-  // In another space its chat could not be shown.
+  // The chat can't be opened from another space.
   if (scope.isCurrent())
     openChat({ pathname: '/thread', params: { botId: bot.id, name: bot.name } });
   rpc('onboarding/start', { botId: bot.id }, { requestContext }).then(
     () => scheduleFocusPrompt(bot.id, known?.length === 0),
-    // A bot that was not introduced has nothing to ask.
+    // Without the onboarding, the bot has nothing to ask.
     () => {},
   );
 }

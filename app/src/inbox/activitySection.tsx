@@ -25,7 +25,7 @@ import { NO_ACTIVITY, type SpaceActivity } from './spaceActivity';
 
 const MINUTE_MS = 60_000;
 
-/** The time of the moment, a new one each minute. */
+/** Returns the current time, updated every minute. */
 function useNow(): number {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
@@ -37,15 +37,15 @@ function useNow(): number {
 
 interface ActivitySectionProps {
   activity: SpaceActivity;
-  /** The selected space, as the inbox shows it. */
+  /** The selected space with its chats. */
   space: InboxSpace;
-  /** The folds that are not as they are by themselves. */
+  /** Keys of sections whose state differs from their default. */
   toggledSections: ReadonlySet<string>;
   onToggleSection: (key: string) => void;
   openChat: (route: ChatRoute) => void;
 }
 
-/** What the bots are doing, what is new, and what they have done last. */
+/** Running bots, unread chats and recent runs. */
 export const ActivitySection = (props: ActivitySectionProps) => (
   <RenderBoundary record={props.activity} operation="inbox.render">
     <ActivityFolds {...props} />
@@ -57,7 +57,7 @@ function ActivityFolds({ activity, space, ...props }: ActivitySectionProps) {
   const { locale, t } = useI18n();
   const styles = useThemedStyles(createHomeStyles);
   const now = useNow();
-  // What another space is doing goes as soon as this one is selected.
+  // After a change of space, ignore the activity of the previous one.
   const { active, recent } = activity.spaceId === spaceId ? activity : NO_ACTIVITY;
   const sections = activitySections({ active, recent, bots, groups });
   const botsById = new Map(bots.map((bot) => [bot.id, bot]));
@@ -114,7 +114,7 @@ function ActivityFolds({ activity, space, ...props }: ActivitySectionProps) {
   const shown = folds.filter(({ rows }) => rows.length > 0);
   if (shown.length === 0) return null;
   return (
-    // Rows word runs by themselves, and would keep the words of another language.
+    // Rows cache localized texts: remount them for another language.
     <View key={locale} style={styles.activitySection}>
       {shown.map((fold) => (
         <ActivityFold key={fold.name} {...fold} {...props} />
@@ -154,7 +154,7 @@ const detailOf = (...texts: string[]) => texts.filter(Boolean).join(', ') || und
 function RunRow(props: {
   run: RunActivityRow;
   bot?: InboxBot;
-  /** With it, the row tells how the run stands, and since when. */
+  /** Start of the run. If set, the row shows status and duration. */
   since?: number;
   openChat: ActivitySectionProps['openChat'];
 }) {

@@ -27,16 +27,16 @@ import { rpcIn } from '../server/spaceCall';
 import { selectedSpaceId } from '../session/spaceSelection';
 import type { Inbox } from './inboxLoad';
 
-/** What can be changed of a chat where it is listed; only bots pause and notify. */
+/** Changes of a chat in the list; only bots can be paused and send notifications. */
 export interface ChatPatch {
   paused?: boolean;
   pinned?: boolean;
   notifyOnFinish?: boolean;
-  /** Null for no section. */
+  /** Null removes the chat from its section. */
   sectionId?: string | null;
 }
 
-/** Asks before a section goes; its chats stay. */
+/** Asks for confirmation before deleting a section. Its chats are kept. */
 export const confirmDeleteSection = ({ name }: Pick<BotSection, 'name'>): Promise<boolean> =>
   confirmInAlert({
     title: t('Delete {name}?', { name }),
@@ -45,11 +45,11 @@ export const confirmDeleteSection = ({ name }: Pick<BotSection, 'name'>): Promis
     destructive: true,
   });
 
-/** What can be done with the chats of an inbox. It shows at once what was asked for. */
+/** Actions for the chats of an inbox. Changes are optimistic. */
 export function createChatRowActions(inbox: Inbox) {
   const { loadBots } = inbox;
   const sendLatest = createLatestQueue<boolean>();
-  /** By chat. */
+  /** Keyed by chat id. */
   const sectionAttempts: Record<string, CreationAttempts> = {};
 
   const askUnread = (key: string, unread: boolean | undefined) =>
@@ -67,7 +67,7 @@ export function createChatRowActions(inbox: Inbox) {
       return { archiving: next };
     });
 
-  const tell = (title: string) => (error: unknown) => {
+  const showError = (title: string) => (error: unknown) => {
     if (inbox.isSameSession()) void showAlert(title, errorText(error, t('Try again.')));
   };
 
@@ -97,7 +97,7 @@ export function createChatRowActions(inbox: Inbox) {
     try {
       await (kind === 'bot' ? archiveBot : archiveGroup)(id, spaceId);
     } catch (error) {
-      tell(kind === 'bot' ? t('Could not archive bot') : t('Could not update chat'))(error);
+      showError(kind === 'bot' ? t('Could not archive bot') : t('Could not update chat'))(error);
       void loadBots();
     }
     askArchived(key, false);
@@ -108,7 +108,7 @@ export function createChatRowActions(inbox: Inbox) {
     await confirmDelete(chatRecord(chat), inbox.isSameSession);
   }
 
-  /** Fails when the server refuses a part of it; what comes after that part is not sent. */
+  /** Rejects if the server rejects a part of the patch; the parts after that are not sent. */
   async function updateChat(chat: InboxChat, patch: ChatPatch): Promise<void> {
     const { id, spaceId } = chatRecord(chat);
     const { paused, ...changes } = patch;
@@ -133,7 +133,7 @@ export function createChatRowActions(inbox: Inbox) {
     updateChat,
     removeSection,
 
-    /** Creates a section and files the chat there. */
+    /** Creates a section and moves the chat there. */
     async createSection(chat: InboxChat, name: string): Promise<void> {
       const { id, spaceId } = chatRecord(chat);
       const call = rpcIn(spaceId);
@@ -154,18 +154,19 @@ export function createChatRowActions(inbox: Inbox) {
       await loadBots();
     },
 
-    // From here on a failure is told, and not handed on.
+    // The following functions show errors themselves and never reject.
 
-    /** Asks before a section goes. */
     async deleteSection(
       section: Pick<BotSection, 'id' | 'name'> & { spaceId: string },
     ): Promise<void> {
       if (!(await confirmDeleteSection(section)) || !inbox.isSameSession()) return;
-      await removeSection(section.id, section.spaceId).catch(tell(t('Could not delete section')));
+      await removeSection(section.id, section.spaceId).catch(
+        showError(t('Could not delete section')),
+      );
     },
 
     async runRowAction(action: InboxRowAction, chat: InboxChat): Promise<void> {
-      const failed = tell(t('Could not update chat'));
+      const failed = showError(t('Could not update chat'));
       switch (action) {
         case 'read':
         case 'unread':

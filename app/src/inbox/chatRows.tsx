@@ -19,13 +19,13 @@ import { Touchable } from '../ui/touchable';
 import { createRowStyles, ROW_AVATAR_SIZE } from './homeStyles';
 import { SectionChevron } from './sectionChevron';
 
-/** The chat that is open beside the inbox. */
+/** Id of the chat that is open next to the inbox. */
 export const SelectedChatContext = createContext<string | undefined>(undefined);
-/** True in a pane that is narrower than most phones. */
+/** True if the inbox is narrower than most phones. */
 export const CompactRowsContext = createContext(false);
 
 interface ConversationRowProps {
-  /** Marks the row while its chat is open beside the inbox. */
+  /** Highlights the row while this chat is open next to the inbox. */
   chatId?: string;
   title: string;
   role?: string;
@@ -34,14 +34,14 @@ interface ConversationRowProps {
   avatar: ReactNode;
   unread: boolean;
   accessibilityLabel: string;
-  /** What the row shows and the label leaves out. */
+  /** Visible text that isn't part of the label. */
   accessibilityDetail?: string;
   accessibilityHint?: string;
   onPress: () => void;
   onLongPress?: () => void;
 }
 
-/** A chat, or something that happened in one: a face, a name and the latest words. */
+/** A row for a chat or one of its events: avatar, name and latest message. */
 export function ConversationRow(props: ConversationRowProps) {
   const { chatId, title, role, preview, time, avatar, unread, onPress, onLongPress } = props;
   const styles = useThemedStyles(createRowStyles);
@@ -76,7 +76,7 @@ export function ConversationRow(props: ConversationRowProps) {
 }
 
 interface ChatRowProps {
-  /** The start of the current day. */
+  /** Start of the current day. */
   day: number;
   onPress: (chat: InboxChat) => void;
   onLongPress?: (chat: InboxChat) => void;
@@ -150,7 +150,7 @@ export const GroupRow = memo(function GroupRow({
   );
 });
 
-/** The heading of a section that folds. */
+/** Heading of a collapsible section. */
 export function SectionToggle(props: {
   title: string;
   count?: number;
@@ -180,7 +180,7 @@ export function SectionToggle(props: {
   );
 }
 
-/** The way to the archived chats, as long as there are any. */
+/** Opens the archived chats; hidden if there are none. */
 export function ArchivedChatsRow({ count, onPress }: { count: number; onPress: () => void }) {
   const { t } = useI18n();
   const { native } = useTheme();

@@ -15,66 +15,66 @@ import { InboxListItem } from './inboxList';
 import type { InboxUser } from './inboxLoad';
 import { useInboxView } from './inboxView';
 
-// The inbox as the device remembers it, drawn before the app is loaded, which takes several times as
-// long. It looks like the app's own inbox at its top, and gives place to it without a sign. A tap on a
-// chat is kept until that can be opened.
+// Renders the cached inbox at startup, before the app has loaded, which takes several times as
+// long. It looks like the top of the real inbox, which then replaces it. A tap on a chat is
+// remembered until the chat can be opened.
 
-/** How long a tap may take, on a device that is busy loading. */
+/** Maximum duration of a tap on a busy device. */
 const TAP_MS = 500;
-/** A finger that moves further than this means to scroll. */
+/** A touch that moves further than this is a scroll. */
 const TAP_DISTANCE = 10;
 
-const picture = createObservableStore<InboxUser | null>(null);
-/** When and where the last touch began. */
+const cachedUser = createObservableStore<InboxUser | null>(null);
+/** Start of the last touch. */
 let touch = { at: 0, pageX: 0, pageY: 0 };
 let tapped: InboxChat | undefined;
-/** The chat whose row shows that the tap was felt, until the picture has gone. */
+/** The tapped chat, highlighted until the real inbox is visible. */
 const tappedId = createObservableStore<string | undefined>(undefined);
 let openTapped: ((chat: InboxChat) => void) | undefined;
 
-/** False when there is nothing to draw yet. */
+/** Resolves to false if there is no cached inbox. */
 export async function loadFirstInbox(): Promise<boolean> {
   const [saved] = await Promise.all([showSavedInbox(), loadHomePreferences()]);
-  // What bots are doing stands first then, and only the server knows it.
+  // In activity mode, the inbox starts with the bots' activity, which isn't cached.
   if (!saved || activityMode.getSnapshot()) return false;
-  // The device may open the app anew without ending it in between.
+  // Android may restart the app within the same process.
   tapped = openTapped = undefined;
   tappedId.set(undefined);
-  picture.set(saved.me);
+  cachedUser.set(saved.me);
   return true;
 }
 
 /**
- * The app has drawn what takes the place of the picture: the inbox, which can open chats, or another
+ * Called when the app has rendered its first screen: the inbox, which can open chats, or another
  * screen, which must not be covered.
  */
 export function endFirstInbox(openChat?: (chat: InboxChat) => void): void {
-  if (!picture.getSnapshot()) return;
+  if (!cachedUser.getSnapshot()) return;
   openTapped = openChat;
   if (tapped) openChat?.(tapped);
   tapped = undefined;
-  // Not at once: the device may have reported touches that nobody has heard of yet.
-  if (openChat) setTimeout(leaveAfterTouch);
-  else leave();
+  // Not immediately: touch events may still be queued.
+  if (openChat) setTimeout(hideAfterTouch);
+  else hide();
 }
 
-const leave = () => picture.set(null);
+const hide = () => cachedUser.set(null);
 
-/** A tap that began on the picture ends there too. Only one: whoever keeps tapping has to get on. */
-function leaveAfterTouch() {
+/** Waits until a touch that started on the cached inbox has ended, but not for further ones. */
+function hideAfterTouch() {
   const left = touch.at + TAP_MS - Date.now();
-  if (left > 0) setTimeout(leave, left);
-  else leave();
+  if (left > 0) setTimeout(hide, left);
+  else hide();
 }
 
 export function FirstInbox() {
-  const me = useSyncExternalStore(picture.subscribe, picture.getSnapshot);
+  const me = useSyncExternalStore(cachedUser.subscribe, cachedUser.getSnapshot);
   const selectedId = useSyncExternalStore(tappedId.subscribe, tappedId.getSnapshot);
   return (
     me && (
       <FirstPictureContext value>
         <SelectedChatContext value={selectedId}>
-          <InboxPicture me={me} />
+          <CachedInbox me={me} />
         </SelectedChatContext>
       </FirstPictureContext>
     )
@@ -82,10 +82,10 @@ export function FirstInbox() {
 }
 
 /** More than fit on a phone. */
-const DRAWN_ITEMS = 12;
+const RENDERED_ITEMS = 12;
 const NO_INSETS = { top: 0, left: 0, right: 0 };
 
-function InboxPicture({ me }: { me: InboxUser }) {
+function CachedInbox({ me }: { me: InboxUser }) {
   const { native } = useTheme();
   const { width } = useWindowDimensions();
   const insets = initialWindowMetrics?.insets ?? NO_INSETS;
@@ -94,7 +94,7 @@ function InboxPicture({ me }: { me: InboxUser }) {
   const { items, selectedSpaceId } = useInboxView(me, { collapsed, isSharing: false });
   const day = useToday();
   return (
-    // Screen readers wait for what stays.
+    // Screen readers wait for the real inbox.
     <View
       aria-hidden
       importantForAccessibility="no-hide-descendants"
@@ -110,7 +110,7 @@ function InboxPicture({ me }: { me: InboxUser }) {
         },
       ]}
     >
-      {items.slice(0, DRAWN_ITEMS).map((item) => (
+      {items.slice(0, RENDERED_ITEMS).map((item) => (
         <InboxListItem
           key={inboxItemKey(item)}
           item={item}
@@ -123,25 +123,25 @@ function InboxPicture({ me }: { me: InboxUser }) {
   );
 }
 
-/** Leaves the touch to the rows. */
+/** Records the start of a touch without handling it. */
 function noteTouch({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) {
   touch = { at: Date.now(), pageX, pageY };
   return false;
 }
 
-/** Takes the touch from its row, as a list that scrolls does: the chat must not open. */
+/** Cancels the press of a row when the touch moves, as a scrolling list does. */
 const isDrag = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) =>
   Math.hypot(pageX - touch.pageX, pageY - touch.pageY) > TAP_DISTANCE;
 
 const later = () => {};
 const rowContext = {
-  // Rows without menus.
+  // Renders rows without menus.
   sharing: true,
   spaceBusy: false,
   spaceUncertain: false,
   openChat(chat: InboxChat) {
     if (openTapped) {
-      picture.set(null);
+      cachedUser.set(null);
       openTapped(chat);
     } else {
       tapped = chat;

@@ -12,30 +12,35 @@ import { createOrganizer } from './organizeTarget';
 import { createActivityLoad } from './spaceActivity';
 import { createSpaceOperations } from './spaceOperations';
 
-/** How an inbox leads to other screens. Functions that stay the same as long as it is open. */
-export interface HomeWays {
+/** Navigation callbacks of an inbox. They must not change while it is mounted. */
+export interface HomeNavigation {
   openRoute: (route: ChatRoute) => void;
-  /** Comes before anything that ends in a chat: false when the user would rather stay where they are. */
+  /**
+   * Called before opening or creating a chat. Resolves to false if the user wants to stay on the
+   * current screen.
+   */
   mayOpenChat: () => Promise<boolean>;
-  /** False once the user has gone on to another screen, and must not be called away from there. */
+  /** False if the user has opened another screen, which must not be replaced. */
   isStillInFront: () => boolean;
-  /** The inbox is there to pick the bot that gets what another app has shared. */
+  /** Set if the inbox is used to select the bot that receives shared content. */
   onShareSelect?: (bot: InboxBot) => void;
 }
 
 export type Home = ReturnType<typeof createHome>;
 
-/**
- * Everything that one home screen can do. It is made once, since rows that got new handlers would all
- * be drawn anew.
- */
-export function createHome({ openRoute, mayOpenChat, isStillInFront, onShareSelect }: HomeWays) {
+/** All actions of a home screen. Created once, since new handlers would rerender all rows. */
+export function createHome({
+  openRoute,
+  mayOpenChat,
+  isStillInFront,
+  onShareSelect,
+}: HomeNavigation) {
   const inbox = createInbox();
   const loadActivity = createActivityLoad(inbox);
   let isOpening = false;
   let isCreating = false;
 
-  /** One chat at a time, in its own space. */
+  /** Opens one chat at a time, and selects its space. */
   async function openChat(chat: InboxChat): Promise<void> {
     if (!(await mayOpenChat()) || isOpening || inbox.isSpaceUncertain()) return;
     isOpening = true;
@@ -73,7 +78,7 @@ export function createHome({ openRoute, mayOpenChat, isStillInFront, onShareSele
         });
       } catch (error) {
         inbox.change({ actionError: errorText(error, t('Could not create bot')) });
-        // The list may be scrolled away from its top, where the error stands.
+        // The error above the list may be scrolled out of view.
         if (inbox.isSameSession())
           void showAlert(t('Could not create bot'), errorText(error, t('Try again.')));
       } finally {

@@ -1,4 +1,5 @@
 import type { LoadFailureKind } from '@wemblix/client/server';
+import type { MessageKey } from '@wemblix/i18n';
 import { ActivityIndicator, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -11,20 +12,20 @@ import { createHomeStyles } from './homeStyles';
 interface HomeErrorStateProps {
   kind: LoadFailureKind;
   message: string;
-  /** Another try is under way. */
+  /** A retry is pending. */
   loading: boolean;
   onRetry: () => void;
   onSignIn: () => void;
 }
 
-const FAILURES: Record<LoadFailureKind, { title: string; icon: SymbolName }> = {
+const FAILURES: Record<LoadFailureKind, { title: MessageKey; icon: SymbolName }> = {
   offline: { title: 'Could not reach the server', icon: 'cloud-offline-outline' },
   session: { title: 'Your session expired', icon: 'person-circle-outline' },
   server: { title: 'The server had a problem', icon: 'cloud-outline' },
   other: { title: 'Could not load chats', icon: 'alert-circle-outline' },
 };
 
-/** Stands in place of the chats when there are none to show, and says why. */
+/** Replaces the list if no chats could be loaded. */
 export function HomeErrorState(props: HomeErrorStateProps) {
   const { kind, message, loading, onRetry, onSignIn } = props;
   const { t } = useI18n();
@@ -53,7 +54,7 @@ export function HomeErrorState(props: HomeErrorStateProps) {
   );
 }
 
-/** A server with a problem is asked again by itself, before long. */
+/** Server errors are retried automatically. */
 function ErrorAction({
   kind,
   onRetry,

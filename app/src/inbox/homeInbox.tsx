@@ -20,7 +20,7 @@ import { PullToRefresh } from '../ui/pullToRefresh';
 import { useSettled } from '../ui/settled';
 import { ActivitySection } from './activitySection';
 import { endFirstInbox } from './firstInbox';
-import { createHome, type Home, type HomeWays } from './homeActions';
+import { createHome, type Home, type HomeNavigation } from './homeActions';
 import { HomeErrorState } from './homeErrorState';
 import { useActivityMode, useCollapsedSections } from './homePreferences';
 import { useHomeServices } from './homeServices';
@@ -38,19 +38,19 @@ import { NO_ACTIVITY } from './spaceActivity';
 import { OrganizationTitleMenu } from './titleMenu';
 import { UnreadJumpList } from './unreadJumpPills';
 
-export interface HomeInboxProps extends HomeWays {
-  /** The user can see it. */
+export interface HomeInboxProps extends HomeNavigation {
+  /** Whether the screen is focused. */
   isInFront: boolean;
-  /** How wide it is beside another screen; it fills the window where nothing is said. */
+  /** Width next to another screen; undefined if the inbox fills the window. */
   paneWidth?: number;
-  /** Comes before another space: false when the user would rather stay in this one. */
+  /** Called before selecting another space. Resolves to false if the user wants to stay in this one. */
   onSelectSpace?: (spaceId: string) => Promise<boolean>;
 }
 
-/** How many rows are rendered at first. The list does not report the end of fewer. */
+/** Number of initially rendered rows. `onEndReached` isn't called for shorter lists. */
 const FIRST_ROWS = 12;
 
-/** The chats of a user who is signed in. */
+/** The inbox of a signed-in user. */
 export function HomeInbox(props: HomeInboxProps) {
   const { isInFront, paneWidth, onSelectSpace, onShareSelect } = props;
   const isSharing = onShareSelect !== undefined;
@@ -66,7 +66,7 @@ export function HomeInbox(props: HomeInboxProps) {
   const signals = useInboxSignals(items);
   const day = useInboxDay(isInFront);
   const [visibleRows] = useState(createRowVisibility);
-  // It takes two requests a space: not before the chats are there, and their end comes near.
+  // Archived chats need two requests per space: load them only when the end of the list is near.
   const isLoaded = state.badgeGeneration !== undefined;
   const [hasScrolledToEnd, setScrolledToEnd] = useState(false);
   const isEndNear = hasScrolledToEnd || items.length <= FIRST_ROWS;
@@ -152,7 +152,7 @@ export function HomeInbox(props: HomeInboxProps) {
             }
             refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={home.refresh} />}
             contentContainerStyle={[
-              // Only without rows: the list reports its end once for each height of its content.
+              // Only without rows: the list calls `onEndReached` once per content height.
               isErrorOnly && styles.filled,
               { paddingLeft: column.left, paddingRight: column.right },
               { paddingBottom: 32 + insets.bottom },
@@ -173,10 +173,10 @@ export function HomeInbox(props: HomeInboxProps) {
   );
 }
 
-/** How long the first chats wait for what the bots are doing, which stands above them. */
+/** Maximum delay of the first chats until the activity above them has loaded. */
 const ACTIVITY_MS = 800;
 
-/** False while what belongs above the chats is on its way at the start: they would jump down. */
+/** False while the activity above the chats is loading at startup: it would move them down. */
 function useFirstActivity(isActivityMode: boolean, { me, activity }: InboxState): boolean {
   return useSettled(!isActivityMode || activity !== NO_ACTIVITY, {
     patienceMs: ACTIVITY_MS,
@@ -184,7 +184,7 @@ function useFirstActivity(isActivityMode: boolean, { me, activity }: InboxState)
   });
 }
 
-/** Keeps the inbox in a column that is easy to read. */
+/** Limits the inbox to a readable width. */
 function useInboxColumn(paneWidth: number | undefined) {
   const { width } = useWindowDimensions();
   const { left, right } = useSafeAreaInsets();
@@ -223,7 +223,7 @@ function HomeHeader({
   );
 }
 
-/** What went wrong, above the chats that are there all the same. */
+/** Errors shown above the available chats. */
 function InboxErrors(props: {
   state: InboxState;
   isErrorOnly: boolean;
@@ -254,7 +254,7 @@ function InboxErrors(props: {
   );
 }
 
-/** Stands in place of chats that could not be loaded. */
+/** Replaces the list if no chats could be loaded. */
 function InboxFailure({ home, state }: HomePartProps) {
   const { loadError, loading, refreshing } = state;
   const signInAgain = async () => {
@@ -274,7 +274,7 @@ function InboxFailure({ home, state }: HomePartProps) {
 }
 
 function OrganizeSheet({ home, target }: { home: Home; target: OrganizeTarget }) {
-  // As the inbox shows the chat by now.
+  // The current version of the chat.
   const { chat, sections } = listedTarget(target.chat, useSearchInbox()) ?? target;
   const { spaceId } = target;
   return (

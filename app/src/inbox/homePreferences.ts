@@ -5,7 +5,7 @@ import { createStoredPreference } from '../platform/storedPreference';
 const ACTIVITY_MODE_KEY = 'wemblet.activity-mode';
 const COLLAPSED_SECTIONS_KEY = 'wemblet.collapsed-sections';
 
-/** Whether the inbox begins with what the bots are doing. */
+/** Whether the inbox starts with the activity of the bots. */
 export const activityMode = createStoredPreference<boolean>({
   name: ACTIVITY_MODE_KEY,
   read: (stored) => stored === '1',
@@ -17,7 +17,7 @@ export const useActivityMode = (): boolean =>
 
 export const toggleActivityMode = (): void => void activityMode.save(!activityMode.getSnapshot());
 
-/** What a user has folded. The device remembers it for one user at a time. */
+/** Collapsed sections of the last user on this device. */
 interface CollapsedSections {
   userId?: string;
   keys: ReadonlySet<string>;
@@ -44,7 +44,7 @@ function parseCollapsed(stored: string | null): CollapsedSections | undefined {
 const collapsedOf = (userId: string | undefined, record: CollapsedSections) =>
   userId && record.userId === userId ? record.keys : NOTHING.keys;
 
-/** The keys of all headings that the user has folded, and how to fold or unfold one. */
+/** Returns the keys of the user's collapsed sections, and a function to toggle one. */
 export function useCollapsedSections(userId?: string) {
   const record = useSyncExternalStore(collapsedSections.subscribe, collapsedSections.getSnapshot);
   const toggleCollapsed = (key: string) => {
@@ -56,6 +56,6 @@ export function useCollapsedSections(userId?: string) {
   return { collapsed: collapsedOf(userId, record), toggleCollapsed };
 }
 
-/** Reads what the device remembers, before the inbox is drawn; never fails. */
+/** Loads stored preferences before the inbox renders. Never rejects. */
 export const loadHomePreferences = (): Promise<unknown> =>
   Promise.all([activityMode.load(), collapsedSections.load()]);

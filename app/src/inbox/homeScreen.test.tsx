@@ -15,17 +15,17 @@ import { FirstInbox, loadFirstInbox } from './firstInbox';
 import { activityMode } from './homePreferences';
 import { HomeRoute } from './homeScreen';
 
-/** The bots whose faces were drawn, in turn. */
-const mockDrawn: string[] = [];
+/** Identities of the rendered avatars, in order. */
+const mockRendered: string[] = [];
 jest.mock('../avatars/botAvatar', () => ({
   BotAvatar({ identity }: { identity: string }) {
-    mockDrawn.push(identity);
+    mockRendered.push(identity);
     return null;
   },
 }));
-// A browser has no push notifications either.
+// Like browsers, without push notifications.
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
-/** Every question is answered with its last button. */
+/** Selects the last button of every alert. */
 jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
 }));
@@ -52,7 +52,7 @@ afterEach(async () => {
 
 async function startApp() {
   await renderRouter(routes, { initialUrl: '/' });
-  // Its clock stands still, and would keep what follows the first picture.
+  // Runs the timers that follow the first paint.
   await act(() => jest.advanceTimersByTimeAsync(100));
   jest.useRealTimers();
 }
@@ -66,37 +66,37 @@ const press = async (name: RegExp | string) => fireEvent.press(await findButton(
 const chatList = () => screen.container.queryAll(({ props }) => props.refreshControl)[0]!;
 const pullDown = () => act(() => chatList().props.refreshControl.props.onRefresh());
 const scrollToEnd = () => fireEvent(chatList(), 'endReached');
-/** What a screen reader does with a pinned chat. */
+/** Triggers an accessibility action. */
 const perform = async (actionName: string, name: string) =>
   fireEvent(await findButton(name), 'accessibilityAction', { nativeEvent: { actionName } });
 const sent = (path: string) => server.requests.filter((request) => request.path === path);
 const alerts = () => jest.mocked(presentAlert).mock.calls.map(([{ title }]) => title);
 
-test('a load that brings nothing new draws no row, and another only the row that changed', async () => {
+test('rerenders only rows whose data has changed', async () => {
   await openHome();
   expect(sent('bots/listArchived')).toHaveLength(0);
   await scrollToEnd();
   await screen.findByText('Archived');
-  mockDrawn.length = 0;
+  mockRendered.length = 0;
   server.requests.length = 0;
   await pullDown();
   expect(sent('spaces/list')).toHaveLength(1);
-  expect(mockDrawn).toEqual([]);
+  expect(mockRendered).toEqual([]);
 
   server.receive('bot-juno', 'Any news?');
   await pullDown();
   await screen.findByText('Any news?');
-  expect(mockDrawn).toEqual(['bot-juno']);
+  expect(mockRendered).toEqual(['bot-juno']);
 });
 
-test('below few chats the archived ones are offered without a scroll', async () => {
+test('loads the archived chats without a scroll if the list is short', async () => {
   for (const bot of server.world.bots.values())
     if (bot.name !== 'Otto') bot.archivedAt = new Date().toISOString();
   await openHome();
   await findButton(/^Archived/);
 });
 
-test('the saved copy shows before the server answers, and after it is gone', async () => {
+test('shows the cached inbox until the server responds, and keeps it after an error', async () => {
   await openHome();
   await screen.unmount();
   const answer = server.hold('spaces/list');
@@ -111,7 +111,7 @@ test('the saved copy shows before the server answers, and after it is gone', asy
   expect(screen.queryByText('Could not reach the server')).toBeNull();
 });
 
-test('a chat that is tapped before the app is loaded opens as soon as it is', async () => {
+test('opens a chat that was tapped before the app has loaded', async () => {
   await openHome();
   await screen.unmount();
   expect(await loadFirstInbox()).toBe(true);
@@ -120,7 +120,7 @@ test('a chat that is tapped before the app is loaded opens as soon as it is', as
   const touch = (event: string, pageY: number) =>
     fireEvent(pixel, `${event}ShouldSetResponderCapture`, { nativeEvent: { pageX: 9, pageY } });
   await touch('start', 400);
-  // Only a finger that stays where it is means the chat.
+  // A moving touch doesn't press the row.
   expect([await touch('move', 403), await touch('move', 430)]).toEqual([false, true]);
   await fireEvent.press(pixel);
   await screen.unmount();
@@ -135,7 +135,7 @@ test('a chat that is tapped before the app is loaded opens as soon as it is', as
   await activityMode.save(false);
 });
 
-test('two taps open a screen once, and a chat in its own space', async () => {
+test('opens a screen only once for two taps, and a chat in its own space', async () => {
   await openHome();
   for (const [name, opened] of [
     ['Search', 'Nothing found'],
@@ -152,7 +152,7 @@ test('two taps open a screen once, and a chat in its own space', async () => {
   await pullDown();
 });
 
-test('a chat shows as it was marked last, whatever a load brings meanwhile', async () => {
+test('keeps an optimistic unread state during a refetch', async () => {
   await openHome();
   const name = () => screen.getByText('Mira');
   const answer = server.hold('threads/markUnread');
@@ -168,7 +168,7 @@ test('a chat shows as it was marked last, whatever a load brings meanwhile', asy
   expect(sent('threads/markUnread')).toHaveLength(1);
 });
 
-test('an archived chat goes at once, and comes back when the server refuses', async () => {
+test('hides an archived chat at once, and restores it after an error', async () => {
   await openHome();
   server.failNext('bots/archive', { status: 500 });
   const answer = server.hold('bots/archive');
@@ -182,7 +182,7 @@ test('an archived chat goes at once, and comes back when the server refuses', as
   expect(screen.queryByText('Mira')).toBeNull();
 });
 
-test('a change that ends late leaves the sheet of another chat open', async () => {
+test('a late response does not close the sheet of another chat', async () => {
   await openHome();
   const answer = server.hold('bots/update');
   await fireEvent(await findButton(/^Otto/), 'longPress');
@@ -201,7 +201,7 @@ test('a change that ends late leaves the sheet of another chat open', async () =
   expect(server.world.bots.get('bot-juno')?.sectionId).toBe('section-money');
 });
 
-test('a new bot does not call its user away from where they have gone', async () => {
+test('does not open a new bot after the user has left the inbox', async () => {
   await openHome();
   const answer = server.hold('bots/create');
   for (const _ of [1, 2]) {
@@ -216,7 +216,7 @@ test('a new bot does not call its user away from where they have gone', async ()
   expect(screen.getByText('Chat with Otto')).toBeTruthy();
 });
 
-test('a second tap on "New section" does not file the chat in what comes to stand there', async () => {
+test('ignores a second tap on "New section" that hits the row below', async () => {
   await openHome();
   await fireEvent(await findButton(/^Juno/), 'longPress');
   await press('New section');
@@ -225,7 +225,7 @@ test('a second tap on "New section" does not file the chat in what comes to stan
   expect(sent('bots/update')).toHaveLength(0);
 });
 
-test('what the server has done counts, even if its answer is lost', async () => {
+test('recognizes changes whose response was lost', async () => {
   await openHome();
   server.failNext('botSections/create', 'cutAfter');
   await fireEvent(await findButton(/^Juno/), 'longPress');
@@ -246,13 +246,13 @@ test('what the server has done counts, even if its answer is lost', async () => 
   await fireEvent.press(await screen.findByRole('menuitem', { name: 'Delete space' }));
   await waitFor(() => expect(selectedSpaceId()).toBe('space-home'));
   await waitFor(() => expect(screen.queryByText('Studio')).toBeNull());
-  // What was archived in it is gone, too.
+  // Archived chats of the space are gone, too.
   await scrollToEnd();
   await findButton('Archived, 1');
   expect(alerts()).toEqual(['Delete Studio and its 2 bots?']);
 });
 
-test('after a space is gone, its successor has to be settled before anything else', async () => {
+test('after deleting a space, the next one has to be stored before any chat opens', async () => {
   await openHome();
   await press('Studio');
   await waitFor(() => expect(selectedSpaceId()).toBe('space-studio'));
@@ -277,7 +277,7 @@ test('after a space is gone, its successor has to be settled before anything els
   await screen.findByText('Chat with Otto');
 });
 
-test('a session that ends leads to sign-in, and a late answer to nothing', async () => {
+test('shows the sign-in when the session ends, and ignores a late response', async () => {
   const answer = server.hold('spaces/list');
   await startApp();
   await waitFor(() => expect(sent('spaces/list')).not.toHaveLength(0));

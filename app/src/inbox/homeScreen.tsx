@@ -32,13 +32,13 @@ import { loadHomePreferences } from './homePreferences';
 import { createHomeStyles } from './homeStyles';
 import { PickChatPane } from './titleMenu';
 
-/** A pane narrower than this has compact rows. */
+/** Panes narrower than this use compact rows. */
 const COMPACT_WIDTH = 360;
 
-/** The start of the app: the inbox, unless that stands beside it. */
+/** The initial route: the inbox, or a placeholder if the inbox is shown next to it. */
 export const HomeRoute = () => (useSplitView().split ? <PickChatPane /> : <HomeSession />);
 
-/** The inbox as a screen of its own. With `onShareSelect` it is there to pick a bot. */
+/** The inbox as a screen. With `onShareSelect`, it is used to select a bot. */
 export function HomeSession({ onShareSelect }: { onShareSelect?: (bot: InboxBot) => void }) {
   const navigation = useNavigation();
   const isFocused = useIsFocused();
@@ -57,10 +57,10 @@ export function HomeSession({ onShareSelect }: { onShareSelect?: (bot: InboxBot)
   );
 }
 
-/** A second tap while the first one's screen comes in must not open another. */
+/** `navigate` ignores a second tap on the same chat. */
 const openOnce = (route: ChatRoute) => router.navigate(route);
 
-/** The inbox beside the other screens. */
+/** The inbox next to another screen. */
 export function InboxPane({ onSelectSpace }: Pick<HomeInboxProps, 'onSelectSpace'>) {
   const { inboxWidth } = useSplitView();
   const screens = useNavigationContainerRef();
@@ -70,7 +70,7 @@ export function InboxPane({ onSelectSpace }: Pick<HomeInboxProps, 'onSelectSpace
 
   const isBesideChat = () =>
     ['thread', 'group-thread'].includes(Object(screens.getCurrentRoute()).name);
-  /** A chat takes the place of the chat beside the inbox, and of whatever else lies there. */
+  /** Replaces the open chat or any other screen next to the inbox. */
   const openBeside = (route: ChatRoute) => {
     closeSettingsSheet();
     if (isBesideChat()) return router.replace(route);
@@ -97,7 +97,7 @@ export function InboxPane({ onSelectSpace }: Pick<HomeInboxProps, 'onSelectSpace
 
 interface GoToSignInProps {
   route: Href;
-  /** Whoever signs out on another screen sees to the way from there. */
+  /** If another screen is focused, that navigates after signing out. */
   isInFront: boolean;
 }
 
@@ -113,7 +113,7 @@ interface SignedInProps {
   children: ReactNode;
 }
 
-/** Builds its content anew with every session and organization, so that nothing of the old one stays. */
+/** Remounts its children for every session and organization, so that no state is left. */
 function SignedIn(props: SignedInProps) {
   const session = useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
   const ready = useSyncExternalStore(subscribeSessionGeneration, currentReadySessionGeneration);

@@ -16,12 +16,12 @@ import { ACTIVITY_POLL_INTERVAL_MS, INBOX_POLL_INTERVAL_MS } from './inboxPollin
 interface HomeSituation {
   state: InboxState;
   spaces: readonly InboxSpace[];
-  /** The user can see the inbox. */
+  /** Whether the screen is focused. */
   isInFront: boolean;
   isSharing: boolean;
 }
 
-/** Whoever selects another space, its activity comes at once. */
+/** Reloads the activity when another space is selected. */
 function useSpaceActivity(home: Home, isFollowed: boolean) {
   const spaceId = useSelectedSpaceId();
   const followed = useRef(spaceId);
@@ -32,7 +32,10 @@ function useSpaceActivity(home: Home, isFollowed: boolean) {
   }, [home, spaceId, isFollowed]);
 }
 
-/** Whoever has made a space, or follows a link to a new one, finds it in the inbox at once. */
+/**
+ * Reloads the inbox if the selected space is missing, for example after it was created or opened
+ * from a link.
+ */
 function useListedSpace(home: Home, { state, spaces, isInFront }: HomeSituation) {
   const spaceId = useSelectedSpaceId();
   const isMissing =
@@ -45,7 +48,7 @@ function useListedSpace(home: Home, { state, spaces, isInFront }: HomeSituation)
   }, [home, isMissing]);
 }
 
-/** What goes on as long as an inbox is open, beside what it draws. */
+/** Runs polling, badge and other background tasks of an open inbox. */
 export function useHomeServices(home: Home, situation: HomeSituation): void {
   const { state, spaces, isInFront, isSharing } = situation;
   const { me, badgeGeneration } = state;
@@ -54,7 +57,7 @@ export function useHomeServices(home: Home, situation: HomeSituation): void {
 
   useEffect(() => void home.inbox.showSavedCopy(), [home]);
   useForegroundPoll(home.inbox.loadBots, INBOX_POLL_INTERVAL_MS, isInFront, !state.loadError);
-  // The device keeps a copy of the inbox, in which a chat that is gone must not stay.
+  // Also updates the cached inbox, which must not contain deleted chats.
   useEffect(() => onArchivedChatsChanged(() => void home.inbox.loadBots()), [home]);
   const followsActivity = isInFront && isActivityMode && !isSharing;
   useForegroundPoll(home.loadActivity, ACTIVITY_POLL_INTERVAL_MS, followsActivity);
@@ -62,7 +65,7 @@ export function useHomeServices(home: Home, situation: HomeSituation): void {
   useListedSpace(home, situation);
 
   useEffect(() => {
-    // Elsewhere the number may have become another one meanwhile.
+    // Another device may have changed the badge meanwhile.
     return subscribeAppState((appState) => {
       if (appState === 'active') forgetAppBadge();
     });
@@ -73,7 +76,7 @@ export function useHomeServices(home: Home, situation: HomeSituation): void {
   }, [unreadCount, badgeGeneration]);
 
   useEffect(() => {
-    // Without the permission there are no notifications.
+    // Fails without permission: notifications are optional.
     if (!isSharing) registerPushToken().catch(() => {});
   }, [isSharing]);
 

@@ -3,15 +3,15 @@ import { StyleSheet } from 'react-native';
 
 import type { Theme } from '../appearance/theme';
 
-/** How far the menu of new chats stands below its button. */
+/** Distance between the button for new chats and its menu. */
 export const CREATE_MENU_GAP = 6;
 
 export const INBOX_ROW = { paddingHorizontal: 16, gap: 12 };
-/** In a pane that is narrower than most phones. */
+/** Used in panes that are narrower than most phones. */
 export const COMPACT_INBOX_ROW = { paddingHorizontal: 12, gap: 10 };
 export const ROW_AVATAR_SIZE = 62;
 
-/** Room around the tiles of pinned chats: at the sides of their strip, and of each tile. */
+/** Padding of the strip of pinned chats, and of each tile. */
 export const PINNED_STRIP_PADDING = 8;
 export const PINNED_TILE_PADDING = 4;
 
@@ -20,11 +20,11 @@ const TOUCH_SIZE = 44;
 const HEADER_BOTTOM = 10;
 const selectedMargin = 12;
 
-/** Where the controls of the header begin, in a window of which the system covers so much. */
+/** Top of the header's controls; `covered` is the height of the status bar. */
 export const headerTop = (covered: number) => Math.max(covered, 20) + 8;
 export const headerHeight = (covered: number) => headerTop(covered) + TOUCH_SIZE + HEADER_BOTTOM;
 
-/** The look of what the list holds. */
+/** Styles of the list's content. */
 export function createRowStyles({ native, tokens }: Theme) {
   const heading = {
     minHeight: TOUCH_SIZE,
@@ -96,7 +96,7 @@ export function createRowStyles({ native, tokens }: Theme) {
     sectionHeading: { flexDirection: 'row', alignItems: 'center' },
     moreButton: { paddingEnd: 4 },
     sectionToggle: { ...heading, flex: 1 },
-    // On the line of the title, which stands a little below the middle.
+    // Aligns the menu with the title.
     sectionMenu: { top: 4 },
     sectionTitle: { flexShrink: 1, ...typeScale.secondary, color: native.secondaryLabel },
     sectionCount: {
@@ -119,7 +119,7 @@ export function createRowStyles({ native, tokens }: Theme) {
   });
 }
 
-/** The look of the home screen around its rows. */
+/** Styles of the home screen around the list. */
 export const createHomeStyles = ({ native, tokens }: Theme) =>
   StyleSheet.create({
     page: { flex: 1, backgroundColor: native.page },
@@ -153,7 +153,7 @@ export const createHomeStyles = ({ native, tokens }: Theme) =>
     createMenuAnchor: { height: 40 + CREATE_MENU_GAP, paddingBottom: CREATE_MENU_GAP },
 
     titleMenuPlace: { flexDirection: 'row', justifyContent: 'center' },
-    /** As much as the right side of the header is wider than the left; a long title takes it. */
+    /** Balances the wider right side of the header, but shrinks for a long title. */
     titleMenuBalance: { width: 80, flexShrink: 1 },
     titleMenu: {
       minHeight: TOUCH_SIZE,
@@ -184,7 +184,7 @@ export const createHomeStyles = ({ native, tokens }: Theme) =>
       justifyContent: 'center',
       gap: 12,
       paddingHorizontal: 32,
-      // A little above the middle, where the eye looks first.
+      // Slightly above the center.
       paddingBottom: 210,
     },
     errorIcon: { opacity: 0.75 },

@@ -1,3 +1,4 @@
+import type { MessageKey } from '@wemblix/i18n';
 import { router } from 'expo-router';
 import type { ReactNode } from 'react';
 import { type ImageSourcePropType, Text, View } from 'react-native';
@@ -14,7 +15,7 @@ import { createHomeStyles, headerTop, INBOX_ROW } from './homeStyles';
 
 export type CreateAction = 'bot' | 'group' | 'space';
 
-const createMenuItems: Record<CreateAction, { label: string; icon: ImageSourcePropType }> = {
+const createMenuItems: Record<CreateAction, { label: MessageKey; icon: ImageSourcePropType }> = {
   bot: { label: 'New bot', icon: require('../../assets/newBot.png') },
   group: { label: 'New group chat', icon: require('../../assets/newGroup.png') },
   space: { label: 'New private space', icon: require('../../assets/newSpace.png') },
@@ -24,10 +25,9 @@ const isCreateAction = (id: string): id is CreateAction => Object.hasOwn(createM
 
 interface InboxHeaderProps {
   initials: string;
-  /** What lies beside the column of the inbox. */
+  /** Insets of the inbox column within the window. */
   columnInsets: { left: number; right: number };
   runCreateAction: (action: CreateAction) => void;
-  /** The title. */
   children?: ReactNode;
 }
 
@@ -53,7 +53,7 @@ export function InboxHeader(props: InboxHeaderProps) {
         role="button"
         accessibilityLabel={t('Account')}
         hitSlop={4}
-        // Beside the inbox it may be open already.
+        // The account screen may already be open next to the inbox.
         onPress={() => openFromSettingsSheet(router, '/account')}
         style={styles.circleButton}
       >

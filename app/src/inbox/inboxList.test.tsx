@@ -11,7 +11,7 @@ const context = {
   ...{ chooseInboxSpace() {}, confirmDeleteSpace() {}, deleteSection() {} },
 };
 
-test('a chat whose record is incomplete takes no other away, pinned or not', async () => {
+test('an incomplete record does not affect other rows, pinned or not', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   const { members: _, ...odd } = aGroup({ name: 'Odd' });
   const group = odd as ReturnType<typeof aGroup>;

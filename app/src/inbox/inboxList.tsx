@@ -24,16 +24,15 @@ import { ArchivedChatsRow, BotRow, GroupRow, SectionToggle } from './chatRows';
 import { createRowStyles } from './homeStyles';
 import { PinnedTiles } from './pinnedTiles';
 
-/** What the rows of the inbox do, and what they have to know for it. */
+/** Data and callbacks for all rows of the inbox. */
 interface InboxRowContext {
-  /** The start of the current day. */
   day: number;
   selectedSpaceId?: string;
-  /** The inbox picks the bot that gets what another app has shared. */
+  /** The inbox is used to select a bot for shared content. */
   sharing: boolean;
-  /** A space is being chosen or removed. */
+  /** A space is being selected or deleted. */
   spaceBusy: boolean;
-  /** No space can be removed now. */
+  /** Spaces can't be deleted now. */
   spaceUncertain: boolean;
   openChat: (chat: InboxChat) => void;
   organizeChat: (chat: InboxChat) => void;
@@ -54,7 +53,7 @@ export const InboxListItem = (props: InboxListItemProps) => (
   </AvatarRow>
 );
 
-/** Items are made anew with each drawing, the records in them only when something changes. */
+/** Returns an object that only changes with its data: items are created on each render. */
 function recordOf(item: InboxItem) {
   if (item.type === 'bot') return item.bot;
   return item.type === 'group' ? item.group : item;
@@ -148,7 +147,7 @@ function SpaceMenu({
   );
 }
 
-/** Three dots. Without a press of its own, it opens the menu around it. */
+/** The "…" button. Without `onPress`, the surrounding menu handles the press. */
 function MoreButton(props: { label: string; of?: string; onPress?: () => void }) {
   const { native } = useTheme();
   const styles = useThemedStyles(createRowStyles);
@@ -192,7 +191,7 @@ function SectionHeadingRow({ heading, ...context }: InboxRowContext & { heading:
   );
 }
 
-/** What stands below the last chat. Without any chat, `createFirstBot` makes one. */
+/** Shown below the chats. `createFirstBot` is set if there are none. */
 export function InboxListFooter(props: { createFirstBot?: () => void; archivedCount: number }) {
   return (
     <>

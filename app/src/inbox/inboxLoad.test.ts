@@ -6,7 +6,7 @@ import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { createInbox } from './inboxLoad';
 
-test('a chat that is read beside the inbox stays read, though an older answer comes after that', async () => {
+test('a stale response does not mark a chat as unread that was read meanwhile', async () => {
   const server = await signedInServer();
   const inbox = createInbox();
   const isUnread = () => findChat(getSearchInbox(), 'bot', 'bot-otto')?.unread;

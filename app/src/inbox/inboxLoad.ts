@@ -20,29 +20,31 @@ import { ensureOrganizations, knownOrganizations } from '../spaces/organizations
 import type { OrganizeTarget } from './organizeTarget';
 import { NO_ACTIVITY, type SpaceActivity } from './spaceActivity';
 
-/** Whose inbox it is. A saved copy knows no more than the first three. */
+/** The user of the inbox. The cached inbox has only the first three fields. */
 export type InboxUser = Pick<Me, 'userId' | 'spaceId' | 'name'> & Partial<Me>;
 
-/** What a home screen holds beside the spaces and chats, which every screen shares. */
+/** State of a home screen. Spaces and chats are in the chat directory, which all screens share. */
 export interface InboxState {
   me?: InboxUser;
-  /** As the device remembers them, for the title until the server has told. */
+  /** Cached organizations for the title, until the server responds. */
   savedOrganizations?: OrganizationList;
-  /** Why the user's last action failed. */
+  /** Error of the user's last action. */
   actionError?: string;
   loadError?: { kind: LoadFailureKind; message: string };
   loading: boolean;
-  /** The user has asked for the load. */
+  /** The user started the refresh. */
   refreshing: boolean;
-  /** What bots of the selected space are doing. */
+  /** Activity in the selected space. */
   activity: SpaceActivity;
-  /** A space is being chosen or removed: nothing loads, and no chat opens. */
+  /** A space is being selected or deleted. Loading and opening chats are disabled. */
   spaceBusy: boolean;
-  /** The device could not note that this space is selected now; the user has to choose it again. */
+  /**
+   * The next space after a deletion, if it couldn't be stored as selected. The user has to select it again.
+   */
   spaceRecoveryId?: string;
-  /** The chat whose sheet is open. */
+  /** The chat whose options are open. */
   organizing?: OrganizeTarget;
-  /** When the lists were loaded, in the time of the app's badge. */
+  /** Badge generation at the time when the lists were loaded. */
   badgeGeneration?: number;
 }
 
@@ -53,7 +55,7 @@ export const EMPTY_INBOX: InboxState = {
   spaceBusy: false,
 };
 
-/** The user for whom the server was last told the language of the app. */
+/** The user whose language was last reported to the server. */
 let localeUserId: string | undefined;
 
 function reportLanguage(me: Me) {
@@ -66,7 +68,7 @@ function reportLanguage(me: Me) {
 
 export type Inbox = ReturnType<typeof createInbox>;
 
-/** What one home screen shows. A change of session or organization gets a new one. */
+/** Creates the store of a home screen. Every session and organization has its own. */
 export function createInbox() {
   const store = createObservableStore(EMPTY_INBOX);
   const change = (changes: Partial<InboxState>) =>
@@ -82,15 +84,15 @@ export function createInbox() {
   let loads = 0;
   let isServerLoaded = false;
 
-  /** While the space is uncertain, an answer might belong to the old one. */
+  /** While the selected space is uncertain, a response may belong to the previous one. */
   const isSpaceUncertain = () => {
     const { spaceBusy, spaceRecoveryId } = store.getSnapshot();
     return spaceBusy || spaceRecoveryId !== undefined;
   };
 
   /**
-   * Loads everything anew. False when another try would fail too; undefined when the answer no
-   * longer counted.
+   * Reloads the inbox. Resolves to false if a retry would fail too, and to undefined if the
+   * response was outdated.
    */
   async function loadBots(): Promise<boolean | undefined> {
     if (isSpaceUncertain() || !isSameSession()) return undefined;
@@ -101,7 +103,7 @@ export function createInbox() {
     const isCurrent = () => load === loads && isSameSession();
     change({ actionError: undefined, loading: true });
     try {
-      // The directory takes in the spaces as they arrive.
+      // The chat directory stores the spaces of the response.
       const [, me] = await Promise.all([rpc('spaces/list'), rpc('me')]);
       if (!isCurrent()) return undefined;
       const isSelected = await selectInitialSpace(me.spaceId);
@@ -134,20 +136,20 @@ export function createInbox() {
     isSameSession,
     loadBots,
 
-    /** The same, with the sign of a refresh. */
+    /** Like `loadBots`, with a refresh indicator. */
     async refreshBots(): Promise<void> {
       change({ refreshing: true });
       await loadBots();
       change({ refreshing: false });
     },
 
-    /** Answers that are on their way no longer count. */
+    /** Ignores pending responses. */
     dropLoads() {
       loads += 1;
       change({ loading: false });
     },
 
-    /** Shows what the device remembers, until the server has answered. */
+    /** Shows the cached inbox until the server responds. */
     async showSavedCopy(): Promise<void> {
       const saved = await showSavedInbox();
       if (!saved || isServerLoaded) return;

@@ -5,7 +5,7 @@ import { startOfToday, subscribeToday } from '../platform/today';
 export const INBOX_POLL_INTERVAL_MS = 15_000;
 export const ACTIVITY_POLL_INTERVAL_MS = 60_000;
 
-/** The start of the current day, by which rows word their times. */
+/** Returns the start of the current day, which the time labels of rows depend on. */
 export function useInboxDay(isInFront: boolean): number {
   const [day, setDay] = useState(startOfToday);
   useEffect(() => {

@@ -15,14 +15,14 @@ import { useSearchInbox } from '../chats/chatDirectory';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import type { InboxUser } from './inboxLoad';
 
-/** The spaces as their user sees them, and the rows of the list; nothing before anybody is known. */
+/** Returns the spaces and the rows of the list; both are empty without a user. */
 export function useInboxView(
   me: InboxUser | undefined,
   { collapsed, isSharing }: { collapsed: ReadonlySet<string>; isSharing: boolean },
 ): { spaces: readonly InboxSpace[]; items: readonly InboxItem[]; selectedSpaceId?: string } {
   const { t } = useI18n();
-  const known = useSearchInbox();
-  const spaces = me ? known : NO_SPACES;
+  const listedSpaces = useSearchInbox();
+  const spaces = me ? listedSpaces : NO_SPACES;
   const selectedSpaceId = useSelectedSpaceId() ?? me?.spaceId;
   const items = isSharing
     ? shareInboxItems(spaces, { collapsed, t })
@@ -32,7 +32,10 @@ export function useInboxView(
 
 const NO_SPACES: readonly InboxSpace[] = [];
 
-/** What each row has to tell; the same list as long as none of it changes. */
+/**
+ * Returns the unread state and activity of each row. The array keeps its identity until one of them
+ * changes.
+ */
 export function useInboxSignals(items: readonly InboxItem[]): readonly InboxSignal[] {
   const [signals, setSignals] = useState<readonly InboxSignal[]>([]);
   useEffect(() => {

@@ -4,29 +4,29 @@ import { View } from 'react-native';
 import { useAppForeground } from '../platform/appForeground';
 import { UnreadJumpsContext } from './unreadJumpPills';
 
-/** A screen that is being left can still be seen for so long. */
+/** The transition to another screen has finished after this time. */
 const LEAVING_MS = 1000;
 
 interface NewsAboveProps {
-  /** Changes with all that the user does to the news: the rows then make room for them. */
+  /** Changes when the user changes the content above the rows, which then may move. */
   userDoing: string;
   isInFront: boolean;
   children: ReactNode;
 }
 
 /**
- * News that come and go by themselves above the rows of an inbox. The rows stay where their reader sees
- * them. Whoever comes back finds the news on top again.
+ * Content above the inbox rows that changes by itself, such as the bots' activity. Keeps the rows
+ * in place when its height changes, and scrolls back to the top after the user has left.
  */
 export function NewsAbove({ userDoing, isInFront, children }: NewsAboveProps) {
   const jumps = useContext(UnreadJumpsContext);
   const view = useRef<View>(null);
-  const drawn = useRef<{ userDoing: string; height: number }>(undefined);
-  // Before the change can be seen.
+  const rendered = useRef<{ userDoing: string; height: number }>(undefined);
+  // Before the browser paints.
   useLayoutEffect(() => {
     const height = view.current?.getBoundingClientRect().height ?? 0;
-    const before = drawn.current;
-    drawn.current = { userDoing, height };
+    const before = rendered.current;
+    rendered.current = { userDoing, height };
     if (before?.userDoing === userDoing) jumps?.keepRows(before.height, height);
   });
 

@@ -2,10 +2,10 @@ import { useEffect, useState } from 'react';
 
 import { organizationSwitchEpoch } from '../spaces/organizations';
 
-/** The last change of organization after which an inbox was built. */
+/** Organization epoch of the last mounted inbox. */
 let followed = 0;
 
-/** Whether this inbox is the first one after a change of organization. */
+/** Whether this is the first inbox after a change of organization. */
 export function useOrganizationArrival(isSharing: boolean): boolean {
   const [epoch] = useState(organizationSwitchEpoch);
   const [isArrival] = useState(() => !isSharing && epoch !== followed);

@@ -22,20 +22,19 @@ const MAX_SECTION_NAME = 60;
 
 interface BotOrganizeModalProps {
   chat: InboxChat;
-  /** Of the chat's space. */
+  /** Sections of the chat's space. */
   sections: readonly BotSection[];
   onClose: () => void;
-  // Each of these resolves once the inbox shows the change, and fails with the server's error.
+  // These resolve when the inbox shows the change, and reject with the server's error.
   onUpdate: (patch: ChatPatch) => Promise<void>;
   onCreateSection: (name: string) => Promise<void>;
   onRenameSection: (sectionId: string, name: string) => Promise<void>;
   onDeleteSection: (sectionId: string) => Promise<void>;
 }
 
-/** What is being done to a section's name. */
 type SectionEdit = 'create' | 'rename';
 
-/** The sheet in which a chat is pinned, silenced, paused and filed. It closes once that is done. */
+/** Sheet to pin, mute, pause and sort a chat. It closes after a successful change. */
 export function BotOrganizeModal(props: BotOrganizeModalProps) {
   const { chat, sections, onClose, onUpdate } = props;
   const { t } = useI18n();
@@ -52,7 +51,7 @@ export function BotOrganizeModal(props: BotOrganizeModalProps) {
       return LEAVING;
     }, failure);
   };
-  // The field for a name is lower than the rows it stands for, and the others move down.
+  // The name field is lower than the rows that it replaces, so that the rows below move up.
   const { noteTap, unlessSecondTap } = useSecondTapGuard();
   const update = (patch: ChatPatch) => unlessSecondTap(() => change(() => onUpdate(patch)));
   const beginEdit = (wanted: SectionEdit) => {
@@ -251,7 +250,7 @@ function SectionOption({ label, selected, disabled, onPress }: SectionOptionProp
 
 function SectionNameField(props: {
   edit: SectionEdit;
-  /** The name of the section that the chat is in. */
+  /** Name of the chat's section. */
   current?: string;
   busy: boolean;
   onSubmit: (name: string) => void;

@@ -16,7 +16,7 @@ import { captureApiRequestContext } from '../server/requestContext';
 import { shownSpaceId } from '../session/spaceSelection';
 import type { Inbox } from './inboxLoad';
 
-/** A chat that is being organized, with the sections of its space. */
+/** The chat whose options are open, with the sections of its space. */
 export interface OrganizeTarget {
   chat: InboxChat;
   spaceId: string;
@@ -38,7 +38,7 @@ const placeOf = (chat: InboxChat) => {
   return { kind: chat.kind, id, spaceId: spaceId || (shownSpaceId() ?? '') };
 };
 
-/** The target as it is listed now. */
+/** Finds the current version of the chat in the inbox. */
 export function listedTarget(
   chat: InboxChat,
   spaces: readonly InboxSpace[],
@@ -48,7 +48,7 @@ export function listedTarget(
   return space && targetIn(space, place);
 }
 
-/** Asks the server for the space of a chat that the inbox does not hold. */
+/** Fetches the space of a chat that isn't in the inbox. */
 async function findOrganizeTarget(chat: InboxChat): Promise<OrganizeTarget | undefined> {
   const listed = listedTarget(chat, getSearchInbox());
   const place = placeOf(chat);
@@ -58,7 +58,7 @@ async function findOrganizeTarget(chat: InboxChat): Promise<OrganizeTarget | und
   return current.id === place.spaceId ? targetIn(current, place) : undefined;
 }
 
-/** Opens and closes the sheet in which a chat is filed. */
+/** Opens and closes the sheet with the options of a chat. */
 export function createOrganizer({ change, getSnapshot, isSameSession, loadBots }: Inbox) {
   let lookups = 0;
   return {
@@ -77,7 +77,7 @@ export function createOrganizer({ change, getSnapshot, isSameSession, loadBots }
       }
     },
 
-    /** Closes the sheet of this target; one that was opened since stays. */
+    /** Closes the sheet of this target, but not one that was opened later. */
     closeSheet(target: OrganizeTarget): void {
       if (getSnapshot().organizing !== target) return;
       lookups += 1;

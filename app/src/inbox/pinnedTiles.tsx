@@ -32,7 +32,7 @@ interface TileHandlers {
   onAction: (action: InboxRowAction, chat: InboxChat) => void;
 }
 
-/** The pinned chats, as faces side by side. */
+/** Pinned chats as a grid of avatars. */
 export function PinnedTiles({
   chats,
   ...handlers
@@ -43,7 +43,7 @@ export function PinnedTiles({
     <View
       style={styles.pinnedTiles}
       onLayout={({ nativeEvent: { layout } }) => {
-        // Behind another screen, a browser reports no width at all.
+        // Browsers report a width of 0 while another screen is on top.
         if (layout.width) setAvatarSize(avatarSizeFor(layout.width));
       }}
     >
@@ -60,7 +60,7 @@ export function PinnedTiles({
   );
 }
 
-/** Takes a chat apart, since only the record inside stays the same object. */
+/** Takes the chat's fields as props: the record keeps its identity, but not the object around it. */
 const PinnedTile = memo(function PinnedTile({
   avatarSize,
   onOpen,

@@ -4,14 +4,13 @@ import { useTheme } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
 import { NativeSymbol } from '../ui/symbol';
 
-// In a file of its own: the animation library is loaded with it.
+// In a file of its own, since it loads the animation library.
 const TURN = {
   duration: 220,
   easing: Easing.out(Easing.cubic),
   reduceMotion: ReduceMotion.System,
 };
 
-/** Points down while its section is open. */
 export function SectionChevron({ collapsed }: { collapsed: boolean }) {
   const { native } = useTheme();
   const turned = useAnimatedStyle(() => ({

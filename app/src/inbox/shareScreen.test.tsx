@@ -42,7 +42,7 @@ afterEach(async () => {
   await server.stop();
 });
 
-test('a share goes to the chat of a bot, above the home screen', async () => {
+test("opens the selected bot's chat with the shared content", async () => {
   await fireEvent.press(await screen.findByRole('button', { name: /^Wren/ }));
   await screen.findByText('Chat with Wren');
   expect(getIncomingShare()?.text).toBe('Look at this');
@@ -52,7 +52,7 @@ test('a share goes to the chat of a bot, above the home screen', async () => {
   expect(router.canGoBack()).toBe(false);
 });
 
-test('the way back gives the share up', async () => {
+test('the back button discards the shared content', async () => {
   await act(() => DeviceEventEmitter.emit('hardwareBackPress'));
   await screen.findByText('Home');
   expect(getIncomingShare()).toBeNull();

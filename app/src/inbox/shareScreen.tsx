@@ -20,7 +20,7 @@ import { returnHome } from '../ui/leaveScreen';
 import { NativeSymbol } from '../ui/symbol';
 import { HomeSession } from './homeScreen';
 
-/** Asks which bot gets what another app has shared. The bot's chat takes it in. */
+/** Asks which bot receives shared content, and opens its chat. */
 export function ShareRoute() {
   const { t } = useI18n();
   const { native } = useTheme();

@@ -7,7 +7,7 @@ import { activityMode } from './homePreferences';
 import type { Inbox } from './inboxLoad';
 
 export interface SpaceActivity {
-  /** Where that is: another space may be selected by now. */
+  /** Space of the activity, which may no longer be selected. */
   spaceId: string | null;
   active: readonly RunActivityRow[];
   recent: readonly RunActivityRow[];
@@ -15,7 +15,7 @@ export interface SpaceActivity {
 
 export const NO_ACTIVITY: SpaceActivity = { spaceId: null, active: [], recent: [] };
 
-/** What the bots of the selected space are doing, and have done last. */
+/** Fetches active and recent runs. */
 async function fetchSpaceActivity(spaceId: string | null): Promise<SpaceActivity> {
   const [active, recent] = await Promise.all([
     rpc('runs/list', { filter: 'active' }),
@@ -24,7 +24,7 @@ async function fetchSpaceActivity(spaceId: string | null): Promise<SpaceActivity
   return { spaceId, active: active.runs, recent: recent.runs };
 }
 
-/** Loads the activity while the user wants to see it; false when another try would fail too. */
+/** Loads the activity if activity mode is on. Resolves to false if a retry would fail too. */
 export function createActivityLoad({ change, isSpaceUncertain }: Inbox) {
   let loads = 0;
   return async function loadActivity(): Promise<boolean | undefined> {

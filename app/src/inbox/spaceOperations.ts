@@ -13,21 +13,24 @@ import { NO_ACTIVITY } from './spaceActivity';
 
 type Refresh = () => Promise<unknown>;
 
-/** False when the space could not be selected. */
+/** Resolves to false if the space could not be selected. */
 async function selectInboxSpace(spaceId: string, refresh: Refresh): Promise<boolean> {
   const isSelected = await selectSpace(spaceId).catch(() => false);
   if (isSelected) await refresh();
   return isSelected;
 }
 
-/** Tries once more to have the device remember the space that took the place of a deleted one. */
+/** Retries storing the space that replaces a deleted one. */
 async function retryInboxSpaceFallback(spaceId: string, refresh: Refresh): Promise<boolean> {
   const isStored = await adoptDeletedSpaceFallback(spaceId);
   if (isStored) await refresh();
   return isStored;
 }
 
-/** Gives the space that the server goes on with. When its answer is lost, the list tells. */
+/**
+ * Resolves to the space that the server selected instead. If the response is lost, checks the list
+ * of spaces.
+ */
 async function removeSpace(spaceId: string): Promise<string> {
   try {
     const { activeSpaceId } = await rpc('spaces/remove', { spaceId });
@@ -40,8 +43,8 @@ async function removeSpace(spaceId: string): Promise<string> {
 }
 
 /**
- * Removes a space for everyone. Where it was the selected one, the space that the server names takes
- * its place; that one is given back when the device could not note it.
+ * Deletes a space for all members. If it was selected, selects the next one, and returns that if it
+ * could not be stored.
  */
 async function removeInboxSpace(spaceId: string, refresh: Refresh): Promise<string | undefined> {
   const activeSpaceId = await removeSpace(spaceId);
@@ -54,18 +57,18 @@ async function removeInboxSpace(spaceId: string, refresh: Refresh): Promise<stri
   return isSafe ? undefined : activeSpaceId;
 }
 
-/** What the inbox does with whole spaces, one at a time. */
+/** Operations on whole spaces, one at a time. */
 export function createSpaceOperations(inbox: Inbox, loadActivity: () => Promise<unknown>) {
   const { change, getSnapshot } = inbox;
   let latest: unknown;
 
-  /** Nothing else happens until the returned function is called. */
+  /** Blocks the inbox until the returned function is called. */
   const begin = () => {
     const operation = {};
     latest = operation;
     inbox.dropLoads();
     change({ spaceBusy: true, activity: NO_ACTIVITY });
-    // The reload at the end of one operation leaves room for the next, which this one must not end.
+    // A new operation may begin during the final reload: don't end that one.
     return () => {
       if (latest === operation) change({ spaceBusy: false });
     };
@@ -101,7 +104,7 @@ export function createSpaceOperations(inbox: Inbox, loadActivity: () => Promise<
 
   async function confirmDeleteSpace(space: InboxSpace): Promise<void> {
     if (!canDelete(space)) return;
-    // The screen beside the inbox belongs to it.
+    // The screen next to the inbox belongs to the space.
     if (space.id === selectedSpaceId() && !(await mayLeaveScreens())) return;
     const isConfirmed = await confirmInAlert({
       title: deleteSpaceTitle(space),
@@ -109,7 +112,7 @@ export function createSpaceOperations(inbox: Inbox, loadActivity: () => Promise<
       confirm: t('Delete'),
       destructive: true,
     });
-    // Much can have changed while the question stood there.
+    // The state may have changed while the alert was open.
     if (!isConfirmed || !canDelete(space)) return;
     const end = begin();
     try {

@@ -20,7 +20,7 @@ import { NativeSymbol } from '../ui/symbol';
 import { mayLeaveScreens } from '../ui/unsavedWork';
 import { createHomeStyles } from './homeStyles';
 
-/** Goes to the organization that was chosen in a menu of `organizationSwitchActions`. */
+/** Switches to the organization selected in the menu of `organizationSwitchActions`. */
 async function chooseOrganization(list: OrganizationList, actionId: string): Promise<void> {
   const organization = organizationForAction(list, actionId);
   if (!organization || organization === activeOrganization(list)) return;
@@ -31,7 +31,7 @@ async function chooseOrganization(list: OrganizationList, actionId: string): Pro
 
 const MAX_TITLE_WIDTH = 220;
 
-/** The name of the organization, as the way to the others; nothing for a user with only one. */
+/** Name of the organization with a menu to switch; hidden if the user has only one. */
 export const OrganizationTitleMenu = ({ list }: { list?: OrganizationList }) => (
   <RenderBoundary record={list} operation="inbox.render">
     <TitleMenu list={list} />
@@ -41,7 +41,7 @@ export const OrganizationTitleMenu = ({ list }: { list?: OrganizationList }) => 
 function TitleMenu({ list }: { list?: OrganizationList }) {
   const { native } = useTheme();
   const styles = useThemedStyles(createHomeStyles);
-  // A menu is as wide as what it holds, whatever room there is.
+  // A menu is as wide as its content: limit the title to the available width.
   const [room, setRoom] = useState(MAX_TITLE_WIDTH);
   const spaceId = useSelectedSpaceId();
   const actions = organizationSwitchActions(list, spaceId);
@@ -75,7 +75,7 @@ function TitleMenu({ list }: { list?: OrganizationList }) {
   );
 }
 
-/** What stands beside the inbox until a chat is opened. */
+/** Placeholder next to the inbox while no chat is open. */
 export function PickChatPane() {
   const { t } = useI18n();
   const styles = useThemedStyles(createHomeStyles);

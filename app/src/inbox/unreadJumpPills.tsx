@@ -39,15 +39,15 @@ import {
   type UnreadJumps,
 } from './unreadJumps';
 
-/** Of the list around. */
+/** Scroll state of the surrounding list. */
 export const UnreadJumpsContext = createContext<UnreadJumps | null>(null);
 
-/** A row that tells where it lies. */
+/** Cell that reports its position. */
 function InboxCell({ cellKey, index, onLayout, ...cell }: CellRendererProps<unknown>) {
   const jumps = useContext(UnreadJumpsContext);
   const view = useRef<View>(null);
   const measuredIndex = useRef(index);
-  // Browsers tell when a row has another size, but not when it lies elsewhere.
+  // Browsers only report a new size, not a new position.
   useEffect(() => {
     const measure = () =>
       view.current?.measure((_x, y, _width, height) => jumps?.place(cellKey, { y, height }));
@@ -69,18 +69,18 @@ function InboxCell({ cellKey, index, onLayout, ...cell }: CellRendererProps<unkn
 }
 
 interface UnreadJumpListProps<Item> extends Omit<FlatListProps<Item>, 'ListHeaderComponent'> {
-  /** What stands above the first row. */
+  /** Rendered above the first row. */
   header: ReactNode;
-  /** What each row has to tell. */
+  /** Unread state of each row. */
   signals: readonly InboxSignal[];
-  /** How much of the list's lower end is covered. */
+  /** Height of the list's covered lower end. */
   bottomInset: number;
   showsPills: boolean;
-  /** The key of the row with which the list begins, where that is not the first one. */
+  /** Key of the row to start at, if that isn't the first one. */
   beginAt?: string;
 }
 
-/** A list that leads to the unread chats in it. */
+/** A list with buttons that scroll to unread chats outside of the visible area. */
 export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
   const { header, signals, bottomInset, showsPills, beginAt, ...list } = props;
   const { data, keyExtractor } = list;
@@ -99,7 +99,7 @@ export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
       <FlatList
         {...list}
         {...jumps.listProps}
-        // Android loses count of the rows that it takes off the screen, and with that the app.
+        // On Android, clipped views can crash the app.
         removeClippedSubviews={false}
         CellRendererComponent={InboxCell}
         ListHeaderComponent={<View onLayout={jumps.rowsMoved}>{header}</View>}

@@ -1,6 +1,6 @@
 import { createUnreadJumps } from './unreadJumps';
 
-/** A list of which 800 points are in view, below news of 100. */
+/** A list with a viewport of 800 below a header of 100. */
 function aList(scrolledTo = 0) {
   const jumps = createUnreadJumps();
   const offsets: number[] = [];
@@ -12,7 +12,7 @@ function aList(scrolledTo = 0) {
   return { jumps, offsets, scroll };
 }
 
-test('rows stay where they are read while news come and go above them', () => {
+test('keeps the rows in place when the content above them changes', () => {
   const { jumps, offsets } = aList();
   jumps.keepRows(100, 144);
   jumps.keepRows(144, 144);
@@ -21,13 +21,13 @@ test('rows stay where they are read while news come and go above them', () => {
   expect(offsets).toEqual([44, 88, 0]);
 });
 
-test('news that fill most of the screen stay themselves', () => {
+test('does not scroll if the content above fills most of the screen', () => {
   const { jumps, offsets } = aList();
   jumps.keepRows(500, 590);
   expect(offsets).toEqual([]);
 });
 
-test('who comes back finds the news on top, unless they had scrolled', () => {
+test('returns to the top, unless the user has scrolled', () => {
   const { jumps, offsets, scroll } = aList();
   jumps.keepRows(100, 144);
   jumps.returnToNews();
@@ -39,7 +39,7 @@ test('who comes back finds the news on top, unless they had scrolled', () => {
   expect(offsets).toEqual([44, 0, 44]);
 });
 
-test('a new list begins at a row, unless that is in view from the top', () => {
+test('starts at a row, unless that is visible from the top', () => {
   const rows = Array.from({ length: 40 }, (_, index) => `row ${index}`);
   const begin = (index: number) => {
     const { jumps, offsets } = aList();
@@ -50,6 +50,6 @@ test('a new list begins at a row, unless that is in view from the top', () => {
     jumps.listProps.onContentSizeChange(0, 3600);
     return offsets.at(-1);
   };
-  // A row that is not laid out yet is looked for where it should be.
+  // The position of a row without a layout is estimated.
   expect([2, 10, 30].map(begin)).toEqual([undefined, 900 - 54, 2700 - 54]);
 });

@@ -16,7 +16,7 @@ import { lastBotIn } from './lastBotIn';
 export const renamingKey = ({ id }: Connection) => `rename:${id}`;
 export const uninstallingKey = (app: ConnectionCatalogItem) => `uninstall:${catalogItemKey(app)}`;
 
-/** Lets the bot that the user talked to last know of its new app. */
+/** Notifies the last used bot that an app was connected. */
 export async function notifyAppConnected(
   call: typeof rpc,
   spaceId: string | null,
@@ -24,7 +24,7 @@ export async function notifyAppConnected(
 ): Promise<void> {
   const botId = await lastBotIn(spaceId);
   if (!botId) return;
-  // It finds the app by itself, too.
+  // The bot also detects the app itself.
   await call('onboarding/appConnected', { botId, provider, connectorId }).catch(() => {});
 }
 
@@ -34,7 +34,7 @@ export const showConnectionPending = (): Promise<void> =>
     t('Finish connecting in the browser, then refresh this page.'),
   );
 
-/** What a user does with apps and their accounts in them. */
+/** Actions for apps and their accounts. */
 export function createAppActions(state: IntegrationsState) {
   const { act, getSnapshot, refresh, updateAccount } = state;
   let connecting: AbortController | undefined;
@@ -45,7 +45,7 @@ export function createAppActions(state: IntegrationsState) {
   };
 
   return {
-    /** Connects one more account. A sign-in that still waits for its user ends. */
+    /** Connects another account. Cancels a pending authorization. */
     connect(app: ConnectionCatalogItem): Promise<boolean> {
       connecting?.abort();
       connecting = new AbortController();
@@ -71,7 +71,7 @@ export function createAppActions(state: IntegrationsState) {
       });
     },
 
-    /** The label is saved even when the user leaves: it looked saved. */
+    /** Saves the label even if the screen is closed, since it already seemed to be saved. */
     renameAccount(account: Connection, label: string): Promise<boolean> {
       const displayName = label.trim();
       if (!displayName || displayName === account.displayName) return Promise.resolve(true);
@@ -92,7 +92,7 @@ export function createAppActions(state: IntegrationsState) {
       });
     },
 
-    /** Removes all accounts of an app. */
+    /** Disconnects all accounts of an app. */
     uninstall(app: ConnectionCatalogItem): Promise<boolean> {
       const action = { busyKey: uninstallingKey(app), fallback: t('Could not revoke connection') };
       return act(action, async ({ call, isCurrent }) => {

@@ -20,13 +20,13 @@ interface AppTileProps {
   integrations: IntegrationsScreenState;
   app: ConnectionCatalogItem;
   name?: string;
-  /** The plugin that adds skills to the app. */
+  /** A plugin with skills for the app. */
   plugin?: PluginMarketplaceEntry;
   onOpen: (app: ConnectionCatalogItem) => void;
   onConnect: (app: ConnectionCatalogItem) => void;
 }
 
-/** One app: to be connected, or to look at its accounts. */
+/** An app with a button to connect it or to open its accounts. */
 export function AppTile(props: AppTileProps) {
   const { integrations, app, name = app.name, plugin, onOpen, onConnect } = props;
   const { t } = useI18n();
@@ -55,9 +55,9 @@ export function AppTile(props: AppTileProps) {
 }
 
 interface AppCatalogProps extends Pick<AppTileProps, 'integrations' | 'onOpen' | 'onConnect'> {
-  /** What a search has left of the catalog, as far as it is shown. */
+  /** The matching apps of the current page. */
   visible: readonly ConnectionCatalogItem[];
-  /** The well-known apps stand in front while nothing is searched for. */
+  /** Shows featured apps first; false while searching. */
   showFeatured: boolean;
   pluginForApp: ReadonlyMap<string, PluginMarketplaceEntry>;
 }
@@ -105,7 +105,7 @@ export function AppCatalog({ visible, showFeatured, pluginForApp, ...tile }: App
 
 const PLACEHOLDERS = [96, 132, 88, 120, 72, 140, 104, 112];
 
-/** In the place of the apps while they load for the first time. */
+/** Placeholders while the apps load for the first time. */
 function Placeholders() {
   const styles = useThemedStyles(createStyles);
   return (

@@ -23,7 +23,7 @@ interface AppDetailProps {
   onClose: () => void;
 }
 
-/** The user's accounts in one app, and what bots can do with it. */
+/** The user's accounts of an app, and its tools. */
 export function AppDetail({ integrations, app, onClose }: AppDetailProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
@@ -78,7 +78,7 @@ export function AppDetail({ integrations, app, onClose }: AppDetailProps) {
         />
       </SettingsGroup>
       <AppTools
-        // Other accounts can bring other tools.
+        // Reload the tools when the connected accounts change.
         key={connectedIds.join()}
         app={app}
         isExpanded={showsTools}
@@ -102,11 +102,11 @@ function AccountRow({ integrations, account, isUninstalling }: AccountRowProps) 
     if (draft === undefined || data.busyKey === renamingKey(account)) return;
     if (draft.trim() && (await apps.renameAccount(account, draft))) setDraft(undefined);
   };
-  // A field that goes away while it is edited never tells of its end.
-  const saveOnLeaving = useEffectEvent(() => {
+  // `onEndEditing` isn't called if the field unmounts while it is edited.
+  const saveOnUnmount = useEffectEvent(() => {
     if (!isRemoving && !isUninstalling) void save();
   });
-  useEffect(() => () => saveOnLeaving(), []);
+  useEffect(() => () => saveOnUnmount(), []);
   return (
     <SettingsInputRow
       accessibilityLabel={t('Account label')}

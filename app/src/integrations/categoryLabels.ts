@@ -1,7 +1,7 @@
 import { OTHER_PLUGINS } from '@wemblix/client/integrations';
 import type { t as translate } from '@wemblix/i18n';
 
-/** What the categories of plugins are called; an unknown one has only its key. */
+/** Returns the label of a plugin category, or its key if it is unknown. */
 export const categoryLabels =
   (t: typeof translate) =>
   (category: string): string => {

@@ -13,12 +13,12 @@ const TWO_COLUMNS_WIDTH = 480;
 
 interface ConnectorGridProps {
   label?: string;
-  /** A way to more of the kind, beside the label. */
+  /** Button next to the label. */
   more?: { label: string; onPress: () => void };
   children: ReactNode;
 }
 
-/** Apps, plugins and the like: two beside each other where there is room. Nothing without any. */
+/** A list of apps or plugins with two columns if there is room. Renders nothing if it is empty. */
 export function ConnectorGrid({ label, more, children }: ConnectorGridProps) {
   const styles = useThemedStyles(createStyles);
   const { width } = useWindowDimensions();
@@ -50,7 +50,7 @@ interface ConnectorRowProps {
   detail?: string;
   trailing?: ReactNode;
   onPress?: () => void;
-  /** Shown, but out of reach. */
+  /** Unavailable. */
   dimmed?: boolean;
 }
 
@@ -88,7 +88,7 @@ export function ConnectorRow({
   );
 }
 
-/** A word at the end of a row: something is there already. */
+/** State at the end of a row, such as "Added". */
 export function RowState({ children }: { children: string }) {
   const styles = useThemedStyles(createStyles);
   return <Text style={styles.state}>{children}</Text>;

@@ -7,12 +7,12 @@ import { useTheme } from '../appearance/theme';
 
 interface ConnectorIconProps {
   name: string;
-  /** The address of a picture, of whatever kind. */
+  /** URL of an image in any format. */
   logo?: string | null;
   size?: number;
 }
 
-/** The square logo of an outside app; the first letter of its name where no logo can be drawn. */
+/** Logo of an external app, or the first letter of its name if the logo can't be loaded. */
 export function ConnectorIcon({ name, logo, size = 36 }: ConnectorIconProps) {
   const { native } = useTheme();
   const [failed, setFailed] = useState<string>();

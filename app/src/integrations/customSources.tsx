@@ -22,7 +22,7 @@ import { NativeSymbol } from '../ui/symbol';
 import { ADDING_KEY, newSourceAttempt } from './sourceActions';
 import type { IntegrationsScreenState } from './useIntegrations';
 
-/** What can be added by hand: a plugin from a repository, or a source of tools. */
+/** What can be added manually: a plugin from a repository, or a tool source. */
 export type CustomKind = 'github' | ToolSourceKind;
 
 const customKinds = (t: typeof translate): Readonly<Record<CustomKind, string>> => ({
@@ -51,7 +51,7 @@ export function AddCustomMenu({ onChoose }: { onChoose: (kind: CustomKind) => vo
 }
 
 interface RepositoryFormProps {
-  /** Stays with the screen when the form is closed. */
+  /** Kept by the screen when the form is closed. */
   address: string;
   onChangeAddress: (address: string) => void;
   autoFocus?: boolean;
@@ -61,12 +61,12 @@ interface RepositoryFormProps {
 interface CustomSourceProps extends Pick<RepositoryFormProps, 'address' | 'onChangeAddress'> {
   integrations: IntegrationsScreenState;
   kind: CustomKind;
-  /** The bot that an MCP server is for; all where none is named. */
+  /** The bot for an MCP server; undefined for all bots. */
   botId?: string;
   onClose: () => void;
 }
 
-/** The form of what is being added. */
+/** The form for the selected kind. */
 export function CustomSource({ kind, address, onChangeAddress, ...form }: CustomSourceProps) {
   const { t } = useI18n();
   return (
@@ -87,7 +87,7 @@ export function CustomSource({ kind, address, onChangeAddress, ...form }: Custom
   );
 }
 
-/** Looks at the plugin of a repository. */
+/** Opens a preview of the plugin in a repository. */
 export function RepositoryForm(props: RepositoryFormProps) {
   const { address, onChangeAddress, autoFocus, skillsOnly } = props;
   const { t } = useI18n();
@@ -130,7 +130,7 @@ function SourceForm({ integrations, kind, botId, onClose }: SourceFormProps) {
   const [attempt, setAttempt] = useState(newSourceAttempt);
   const edit = (change: Partial<ToolSourceForm>) => {
     setForm((current) => ({ ...current, ...change }));
-    // Something else from now on.
+    // A changed form is a new request.
     setAttempt(newSourceAttempt());
   };
   const add = async () => {
@@ -208,9 +208,9 @@ function SourceForm({ integrations, kind, botId, onClose }: SourceFormProps) {
 
 interface SourceTexts {
   title: string;
-  /** How an endpoint looks, where the user has to name one. */
+  /** Placeholder of the endpoint field, if there is one. */
   sample?: string;
-  /** What its credential is called. */
+  /** Label of the credential field. */
   token?: string;
 }
 

@@ -30,11 +30,11 @@ const SOURCE_KINDS: Partial<Record<CapabilityInstall['kind'], string>> = {
   graphql: 'GraphQL',
 };
 
-/** Those that the user added, not a plugin. */
+/** Returns the servers that don't belong to a plugin. */
 export const ownServers = (servers: readonly McpServer[]) =>
   servers.filter(({ installId }) => !installId);
 
-/** What bots can use beside the apps: plugins that connect something, tool servers and tool sources. */
+/** Installed plugins with connectors, MCP servers and tool sources. */
 export function InstalledSources({ integrations }: OwnProps) {
   const { t } = useI18n();
   const { installs, servers, error, serversError, removeError } = integrations.data;

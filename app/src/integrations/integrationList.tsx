@@ -26,7 +26,7 @@ import type { IntegrationsScreenState } from './useIntegrations';
 
 const PLUGIN_PAGE_SIZE = 20;
 
-/** What is searched for, and how much of the result is shown. */
+/** Search and page sizes. */
 const FIRST_PAGE = {
   query: '',
   category: '',
@@ -40,18 +40,18 @@ interface IntegrationListProps {
   scrollTo: (y: number) => void;
 }
 
-/** Everything that is connected, and everything that could be. */
+/** Installed integrations and the searchable catalog. */
 export function IntegrationList({ integrations, onOpenApp, scrollTo }: IntegrationListProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const { data, state } = integrations;
-  /** The app that could not be added may stand far below the error. */
-  const leadsToError = useRef(false);
+  /** Whether to scroll to the error: the button may be far below it. */
+  const scrollsToError = useRef(false);
   const connect = async (app: ConnectionCatalogItem) => {
-    leadsToError.current = !(await integrations.apps.connect(app));
+    scrollsToError.current = !(await integrations.apps.connect(app));
   };
   const [search, setSearch] = useState(FIRST_PAGE);
-  // The letter shows at once; what it finds may take a moment longer.
+  // Keeps typing responsive: the results may update later.
   const { query, category, ...limits } = useDeferredValue(search);
 
   const labelOf = categoryLabels(t);
@@ -114,8 +114,8 @@ export function IntegrationList({ integrations, onOpenApp, scrollTo }: Integrati
       {data.error && (
         <View
           onLayout={({ nativeEvent: { layout } }) => {
-            if (leadsToError.current) scrollTo(layout.y);
-            leadsToError.current = false;
+            if (scrollsToError.current) scrollTo(layout.y);
+            scrollsToError.current = false;
           }}
         >
           <LoadFailure message={data.error} onRetry={() => void state.retryRefresh()} />
@@ -180,7 +180,7 @@ export function IntegrationList({ integrations, onOpenApp, scrollTo }: Integrati
 
 const createStyles = ({ native }: Theme) =>
   StyleSheet.create({
-    /** It belongs to the search above it. */
+    /** Attaches it to the search field above. */
     picker: { marginTop: -16, paddingHorizontal: 16 },
     remark: { fontSize: 15, textAlign: 'center', color: native.secondaryLabel },
   });

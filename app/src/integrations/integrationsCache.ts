@@ -5,8 +5,7 @@ import { readText, writeText } from '../platform/deviceFiles';
 import { type FilePath, fileName } from '../platform/filePath';
 import type { IntegrationsScope } from '../server/verifiedScope';
 
-// The apps that a space offers and the user's accounts in them, without any key: shown until the
-// server has answered.
+// Caches the apps of a space and the user's accounts, without credentials, until the server responds.
 
 const cacheFile = ({ apiBase, userId, spaceId }: IntegrationsScope): FilePath => [
   'cache',
@@ -19,14 +18,14 @@ const cacheFile = ({ apiBase, userId, spaceId }: IntegrationsScope): FilePath =>
 const keyOf = ({ apiBase, userId, spaceId }: IntegrationsScope) =>
   JSON.stringify([apiBase, userId, spaceId]);
 
-/** What the app relies on. A newer server may have told more, or something else. */
+/** The fields that the app relies on. Newer servers may send more or other fields. */
 const CachedSchema = v.object({
   key: v.string(),
   catalog: v.array(v.object({ connectorId: v.string(), slug: v.string(), name: v.string() })),
   connections: v.array(v.object({ id: v.string() })),
 });
 
-/** Null when nothing whole is kept for this server, person and space. */
+/** Returns null if there is no valid cache for this server, user and space. */
 export function readIntegrationsCache(scope: IntegrationsScope): AppsSnapshot | null {
   try {
     const cached = JSON.parse(readText(cacheFile(scope)) ?? '');
@@ -38,11 +37,11 @@ export function readIntegrationsCache(scope: IntegrationsScope): AppsSnapshot | 
   }
 }
 
-/** A write that was cut short reads as no cache. */
+/** An interrupted write counts as no cache. */
 export function writeIntegrationsCache(scope: IntegrationsScope, snapshot: AppsSnapshot): void {
   try {
     writeText(cacheFile(scope), JSON.stringify({ key: keyOf(scope), ...snapshot }));
   } catch {
-    // Then the next visit waits for the server.
+    // The next visit has to wait for the server.
   }
 }

@@ -12,7 +12,7 @@ import { AddCustomMenu, type CustomKind, CustomSource } from './customSources';
 import { IntegrationList } from './integrationList';
 import { useIntegrations } from './useIntegrations';
 
-/** The apps, plugins and tools that the bots of the selected space can use. */
+/** Apps, plugins and tools for the bots of the selected space. */
 export function Integrations() {
   const params = useLocalSearchParams<{ app?: string; botId?: string; addMcp?: string }>();
   const integrations = useIntegrations();
@@ -54,7 +54,7 @@ export function Integrations() {
   const isListShown = !adding && !app;
   return (
     <>
-      {/* The list stays: the user comes back to where they were. */}
+      {/* Stays mounted to keep its scroll position. */}
       <View style={{ flex: 1, display: isListShown ? 'flex' : 'none' }}>
         <SettingsPage scrollRef={list}>
           <AddCustomMenu onChoose={startAdding} />
@@ -91,5 +91,5 @@ export function Integrations() {
   );
 }
 
-/** Links of other clients lead here. */
+/** Target of links from other clients. */
 export const IntegrationSetup = () => <Redirect href="/integrations" />;

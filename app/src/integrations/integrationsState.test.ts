@@ -24,7 +24,7 @@ afterEach(() => server.stop());
 const slugs = (state: ReturnType<typeof createIntegrationsState>) =>
   state.getSnapshot().catalog.map(({ slug }) => slug);
 
-test('the apps of the last visit are there without a server, and never those of another space', async () => {
+test('shows cached apps while offline, but never those of another space', async () => {
   const state = createIntegrationsState();
   const leave = state.enter();
   await waitFor(() => expect(slugs(state)).toContain('gmail'));
@@ -44,7 +44,7 @@ test('the apps of the last visit are there without a server, and never those of 
   expect(later.getSnapshot()).toMatchObject({ loaded: true, spaceId: 'space-studio' });
 });
 
-test('an answer from before a change does not take it back', async () => {
+test('a stale response does not revert a change', async () => {
   const state = createIntegrationsState();
   state.enter();
   await waitFor(() => expect(state.getSnapshot().loaded).toBe(true));
@@ -60,7 +60,7 @@ test('an answer from before a change does not take it back', async () => {
   expect(state.getSnapshot().connections[0]?.displayName).toBe('Work');
 });
 
-test('a label is saved though the screen has gone, and all accounts of an app are removed', async () => {
+test('saves a label after the screen was closed, and disconnects all accounts of an app', async () => {
   const state = createIntegrationsState();
   const apps = createAppActions(state);
   const leave = state.enter();
@@ -84,18 +84,18 @@ const sourceForm = (own: Partial<ToolSourceForm>) => ({
 
 test.each([
   ['capabilities/install', sourceForm({}), undefined, 1],
-  // Nobody can tell whether the first one has the key that was typed.
+  // Whether the existing source has the same key is unknown.
   ['capabilities/install', sourceForm({ auth: 'bearer', credential: 'key' }), undefined, 2],
   ['mcp/servers/create', sourceForm({ auth: 'oauth' }), undefined, 1],
   ['mcp/servers/create', sourceForm({ name: 'Own' }), 'bot-otto', 1],
-] as const)('%s, sent again after a lost response: %#', async (path, form, botId, made) => {
+] as const)('retries %s after a lost response: %#', async (path, form, botId, made) => {
   const state = createIntegrationsState();
   const sources = createSourceActions(state);
   state.enter();
   const attempt = newSourceAttempt();
   const count = () => server.world.plugins.installs.size + server.world.botContext.servers.length;
   const before = count();
-  // Neither the answer nor the list comes: only the next try can tell.
+  // If the check fails too, only the next attempt can find the source.
   const list = path === 'capabilities/install' ? 'capabilities/list' : 'mcp/servers/list';
   await waitFor(() => expect(state.getSnapshot().marketplace).toBe('ready'));
   await rpc(list);
@@ -110,7 +110,7 @@ test.each([
   expect(count()).toBe(before + made);
 });
 
-test('a plugin is installed once, and stays as it was found', async () => {
+test('installs a plugin only once, and keeps an existing installation', async () => {
   const source = 'https://github.com/ada/garden';
   const preview = await rpc('capabilities/pluginPreview', { source });
   const install = (part: PluginPart) =>
@@ -122,7 +122,7 @@ test('a plugin is installed once, and stays as it was found', async () => {
   expect(parts()).toEqual([['connector']]);
 });
 
-test('only a whole cache of the same server, person and space is read', async () => {
+test('reads only a valid cache of the same server, user and space', async () => {
   const scope = { ...(await integrationsCacheScope()), spaceId: 'a/b%' };
   const newer = anAppAccount({ status: 'paused' as 'pending' });
   const snapshot = { catalog: [anApp()], connections: [newer] };

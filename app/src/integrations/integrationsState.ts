@@ -21,22 +21,22 @@ import { readIntegrationsCache, writeIntegrationsCache } from './integrationsCac
 import { loadMarketplace } from './marketplace';
 
 export interface Integrations extends AppsSnapshot {
-  /** The space that they belong to. */
+  /** Space of the data. */
   spaceId?: string;
-  /** False until the apps are known, from the device or from the server. */
+  /** Whether apps have been loaded from cache or server. */
   loaded: boolean;
-  /** Tool servers, those of plugins too. */
+  /** MCP servers, including those of plugins. */
   servers: readonly McpServer[];
   /** Tool sources and plugins. */
   installs: readonly CapabilityInstall[];
   plugins: readonly PluginMarketplaceEntry[];
-  /** "partial" when some plugins are missing. */
+  /** "partial" if some registries are unavailable. */
   marketplace: 'loading' | 'ready' | 'partial';
-  /** The tool server that was just added and still has to be signed in to. */
+  /** The MCP server that was just added and needs authorization. */
   newServerId?: string;
-  /** What is being done, one thing at a time: its button shows it. */
+  /** Key of the running action, whose button is busy. There is only one at a time. */
   busyKey?: string;
-  // Why something failed, each shown in its own place.
+  // Errors, each shown in its own place.
   error?: string;
   serversError?: string;
   addError?: string;
@@ -44,7 +44,7 @@ export interface Integrations extends AppsSnapshot {
 }
 type ErrorField = 'error' | 'serversError' | 'addError' | 'removeError';
 
-/** What belongs to one space. */
+/** Initial values of everything that belongs to a space. */
 const NO_DATA = {
   spaceId: undefined,
   loaded: false,
@@ -58,19 +58,21 @@ const NO_DATA = {
 interface Action {
   busyKey: string;
   errorField?: ErrorField;
-  /** Names the action when the failure has no words of its own. */
+  /** Error text if the error has no user-facing message. */
   fallback: string;
 }
 
-/** For what an action does: calls go to its space, even when another is selected meanwhile. */
+/**
+ * Context of an action. Its requests use the space in which it began, even if another one is selected.
+ */
 interface ActionContext {
   spaceId: string;
   call: typeof rpc;
-  /** False when its outcome no longer matters to what is on screen. */
+  /** False if the result is no longer relevant for the screen. */
   isCurrent: () => boolean;
 }
 
-/** Tells whether something newer has begun. */
+/** Each call of the returned function starts a turn and returns a check whether it is the latest one. */
 function createTurns() {
   let turn = 0;
   return () => {
@@ -81,8 +83,8 @@ function createTurns() {
 }
 
 /**
- * The integrations of the selected space. They are shown from the device first, and follow when
- * server, session or space change: nothing of the old ones may then appear.
+ * Store for the integrations of the selected space. Shows cached data first. Resets when server,
+ * session or space change, so that no data of the previous one is left.
  */
 export function createIntegrationsState() {
   const store = createObservableStore<Integrations>({
@@ -92,23 +94,23 @@ export function createIntegrationsState() {
   });
   const change = (changes: Partial<Integrations>) =>
     store.update((state) => ({ ...state, ...changes }));
-  /** Whose data is shown. */
+  /** Server, user and space of the current data. */
   let scope: IntegrationsScope | undefined;
-  /** From when the screen comes to the front until it leaves it. */
+  /** Aborted when the screen loses focus. */
   let visit = new AbortController();
   const [beginReload, beginLoad, beginSideLoad] = [createTurns(), createTurns(), createTurns()];
 
-  const hasMoved = () => scope !== undefined && !isIntegrationsScopeCurrent(scope);
+  const isStale = () => scope !== undefined && !isIntegrationsScopeCurrent(scope);
 
   function clearStaleScope() {
-    if (!hasMoved()) return;
+    if (!isStale()) return;
     scope = undefined;
     beginLoad();
     beginSideLoad();
     change({ ...NO_DATA, busyKey: undefined });
   }
 
-  /** Tells, after a wait, whether the same data of the same visit is still on screen. */
+  /** The returned function checks whether the same data is still on the focused screen. */
   function captureConnectionScope(signal: AbortSignal) {
     const own = scope;
     return () => !signal.aborted && own !== undefined && isIntegrationsScopeCurrent(own);
@@ -122,11 +124,11 @@ export function createIntegrationsState() {
     change({ spaceId: next.spaceId, ...(cached && { ...cached, loaded: true }) });
   }
 
-  /** What the screen can do without: each part is shown as it comes. */
+  /** Loads optional data. Each part is shown when it arrives. */
   function loadSideLists({ signal }: AbortController) {
     const isLatest = beginSideLoad();
     const show = (changes: Partial<Integrations>) => {
-      if (isLatest() && !signal.aborted && !hasMoved()) change(changes);
+      if (isLatest() && !signal.aborted && !isStale()) change(changes);
     };
     rpc('mcp/servers/list').then(
       (servers) => show({ servers, serversError: undefined }),
@@ -143,7 +145,9 @@ export function createIntegrationsState() {
     );
   }
 
-  /** False when server, session or space moved meanwhile: then it has to begin anew. */
+  /**
+   * Resolves to false if server, session or space have changed meanwhile: then it has to be repeated.
+   */
   async function loadOnce(current: AbortController): Promise<boolean> {
     const { signal } = current;
     let isLatest = () => true;
@@ -159,12 +163,12 @@ export function createIntegrationsState() {
       const catalog = await rpc('connections/catalog', {});
       const connections = await rpc('connections/list');
       if (signal.aborted) return true;
-      if (hasMoved()) return false;
+      if (isStale()) return false;
       if (isLatest()) applySnapshot({ catalog, connections });
       return true;
     } catch (failure) {
       if (signal.aborted || !isLatest()) return true;
-      if (hasMoved()) return false;
+      if (isStale()) return false;
       throw failure;
     }
   }
@@ -174,20 +178,20 @@ export function createIntegrationsState() {
     if (scope) writeIntegrationsCache(scope, snapshot);
   }
 
-  /** Fails when the apps can't be loaded. */
+  /** Rejects if the apps can't be loaded. */
   async function refresh(): Promise<void> {
     const current = visit;
     while (!current.signal.aborted && !(await loadOnce(current)));
   }
 
-  /** Never fails: `error` tells. */
+  /** Never rejects: sets `error` instead. */
   async function retryRefresh(): Promise<void> {
     const { signal } = visit;
     const isLatest = beginReload();
     try {
       await refresh();
     } catch (failure) {
-      if (!signal.aborted && isLatest() && !hasMoved())
+      if (!signal.aborted && isLatest() && !isStale())
         change({ error: errorText(failure, t('Could not load integrations')) });
     }
   }
@@ -199,7 +203,7 @@ export function createIntegrationsState() {
     refresh,
     retryRefresh,
 
-    /** The screen is in front until the returned function is called. */
+    /** Call this when the screen gains focus, and the returned function when it loses it. */
     enter(): () => void {
       const current = new AbortController();
       visit = current;
@@ -212,13 +216,13 @@ export function createIntegrationsState() {
       return () => current.abort();
     },
 
-    /** Shows a change of one account at once. A list that was asked for earlier no longer counts. */
+    /** Shows the change of an account at once, and ignores pending responses. */
     updateAccount(account: Connection): void {
       beginLoad();
       applySnapshot(withAccount(store.getSnapshot(), account));
     },
 
-    /** True once it is done, and still matters to what is on screen. */
+    /** Resolves to true if the action succeeded and is still relevant for the screen. */
     async act(
       { busyKey, errorField = 'error', fallback }: Action,
       task: (context: ActionContext) => Promise<void>,
@@ -227,7 +231,7 @@ export function createIntegrationsState() {
       let isCurrent = () => !signal.aborted;
       change({ busyKey, [errorField]: undefined });
       try {
-        // Before anything has loaded, the server has to say first which space it is.
+        // If nothing has loaded yet, request the space first.
         if (!scope) adopt(await integrationsCacheScope());
         const { spaceId } = scope!;
         isCurrent = captureConnectionScope(signal);

@@ -3,7 +3,7 @@ import { findChat } from '@wemblix/client/inbox';
 import { getSearchInbox } from '../chats/chatDirectory';
 import { loadLastBotId } from '../chats/lastBot';
 
-/** The bot that the user talked to last, if it belongs to the space; tools are offered to it. */
+/** Returns the bot that the user last opened, if it belongs to the space. Tools are offered to it. */
 export async function lastBotIn(spaceId: string | null): Promise<string | undefined> {
   const botId = await loadLastBotId();
   const bot = findChat(getSearchInbox(), 'bot', botId);

@@ -11,16 +11,17 @@ import { accountRpcQuery, fetchFresh, queryClient } from '../server/queryCache';
 
 const marketplaceQuery = () => accountRpcQuery('marketplace/catalog', { query: '' });
 
-/** All plugins that the server offers; screens that ask at the same time share one answer. */
+/** Fetches the plugin marketplace. Concurrent calls share one request. */
 export const loadMarketplace = (): Promise<PluginMarketplaceCatalog> =>
   fetchFresh(queryClient, marketplaceQuery(), { reuse: true });
 
-/** Asks for them where they are not known. Whoever shows a plugin hears of it. */
-export const askMarketplace = (): Promise<void> => queryClient.prefetchQuery(marketplaceQuery());
+/** Loads the marketplace if it isn't cached. Components that show a plugin rerender. */
+export const prefetchMarketplace = (): Promise<void> =>
+  queryClient.prefetchQuery(marketplaceQuery());
 
 /**
- * What the marketplace says of a plugin. It may answer late, or for a while without some of its plugins:
- * what is known of one stays. The error is that of a plugin of which nothing could be learnt.
+ * Returns the marketplace entry of a plugin. Keeps the last known one, since a later response may
+ * lack some registries. The error is only set if there is no entry.
  */
 export function useMarketplacePlugin(source: string): {
   entry?: PluginMarketplaceEntry;
@@ -28,10 +29,10 @@ export function useMarketplacePlugin(source: string): {
 } {
   const [query] = useState(marketplaceQuery);
   const { data, error } = useQuery({ ...query, enabled: false }, queryClient);
-  const told = data?.entries.find((entry) => entry.source === source);
-  const [entry, setEntry] = useState(told);
-  if (told && told !== entry) setEntry(told);
-  if (told || entry) return { entry: told ?? entry };
+  const current = data?.entries.find((entry) => entry.source === source);
+  const [entry, setEntry] = useState(current);
+  if (current && current !== entry) setEntry(current);
+  if (current || entry) return { entry: current ?? entry };
   const isIncomplete = error !== null || Boolean(data?.unavailableRegistries.length);
   return { error: isIncomplete ? errorText(error, t('Could not load plugin')) : undefined };
 }

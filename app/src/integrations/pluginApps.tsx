@@ -10,7 +10,7 @@ import { NativeSymbol } from '../ui/symbol';
 import { ConnectorGrid, ConnectorRow, RowState } from './connectorGrid';
 import type { PluginState } from './usePlugin';
 
-/** What a plugin connects: an app, or tool servers of its own. */
+/** The app or MCP servers of a plugin. */
 export function PluginApps({ plugin }: { plugin: PluginState }) {
   const { t } = useI18n();
   const { view, data } = plugin;
@@ -64,7 +64,7 @@ interface ServerActionsProps {
   server: McpServer;
 }
 
-/** Signing in to a tool server, and giving its tools to the bot that the user talked to last. */
+/** Buttons to authorize an MCP server and to assign it to the last used bot. */
 function ServerActions({ plugin, server }: ServerActionsProps) {
   const { t } = useI18n();
   const { data, busyKey } = plugin;

@@ -4,7 +4,7 @@ import type { PluginPart, PluginPreview } from '@wemblix/schema/integrations';
 
 import type { rpc } from '../server/procedureCall';
 
-/** Installs parts of a plugin. If it turns out to be installed already, it stays as it is. */
+/** Installs parts of a plugin, unless it is already installed. */
 export async function installPlugin(
   call: typeof rpc,
   params: PluginRouteParams,

@@ -11,11 +11,11 @@ import { PluginIcon } from './siteIcons';
 interface PluginRowProps {
   plugin: PluginMarketplaceEntry;
   installedSources: ReadonlySet<string>;
-  /** Opens it as a set of skills. */
+  /** Opens only the skills of the plugin. */
   skillsOnly?: boolean;
 }
 
-/** One plugin of the marketplace. */
+/** A marketplace plugin. */
 export function PluginRow({ plugin, installedSources, skillsOnly }: PluginRowProps) {
   const { t } = useI18n();
   const { displayName, description, logo, installedSource } = plugin;

@@ -30,7 +30,7 @@ export function PluginRoute() {
   return <PluginScreen key={source} params={params} />;
 }
 
-/** What a plugin brings, before and after it is installed. */
+/** Details of a plugin, installed or not. */
 function PluginScreen({ params }: { params: PluginRouteParams }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
@@ -72,7 +72,7 @@ function PluginScreen({ params }: { params: PluginRouteParams }) {
             fill={false}
             label={t('View source')}
             onPress={() =>
-              // Without a browser that takes the address there is nothing to see.
+              // Ignore the error if no browser can open the URL.
               void openExternalAddress(sourceHref(view.sourceAddress, details?.resolvedSha)).catch(
                 () => {},
               )
@@ -106,11 +106,11 @@ function PluginScreen({ params }: { params: PluginRouteParams }) {
 
 interface HeaderActionProps {
   plugin: PluginState;
-  /** Asks with this title, unless other spaces lose it too. */
+  /** Asks for confirmation. The title is replaced if other spaces lose the plugin, too. */
   confirmRemoval: (title: string) => Promise<boolean>;
 }
 
-/** Adds or removes what the plugin is mainly for. */
+/** Adds or removes the main part of the plugin. */
 function HeaderAction({ plugin, confirmRemoval }: HeaderActionProps) {
   const { t } = useI18n();
   const { view, data, busyKey, isReady } = plugin;

@@ -14,7 +14,7 @@ interface PluginSkillsProps {
   confirmRemoval: (title: string) => Promise<boolean>;
 }
 
-/** The skills that a plugin brings. Where it brings more, they come and go by themselves. */
+/** The skills of a plugin. If it has other parts, the skills can be added and removed separately. */
 export function PluginSkills({ plugin, confirmRemoval }: PluginSkillsProps) {
   const { t } = useI18n();
   const [showsAll, setShowsAll] = useState(false);

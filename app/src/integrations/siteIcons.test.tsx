@@ -10,7 +10,7 @@ jest.mock('expo-image', () => ({ Image: 'Image' }));
 const ask = jest.mocked(rpc);
 const pictures = () => screen.container.queryAll(({ type }) => type === 'Image').length;
 
-test('a site is asked about once for all its plugins, and again after a failure', async () => {
+test('requests an icon once per site, and again after an error', async () => {
   const rows = (
     <>
       <PluginIcon name="Notes" site="https://notes.example" />
@@ -32,16 +32,16 @@ test('a site is asked about once for all its plugins, and again after a failure'
 
 test.each([
   ['https://one.example/icons/notes.png', 'https://one.example/icons/notes.png'],
-  // The site would learn who sees its name.
+  // The site could track its visitors.
   ['https://notes.example/icon.png', null],
   ['https://one.example.evil.example/icon.png', null],
-])('the icon %s is drawn as %s', async (icon, drawn) => {
+])('returns %s as %s', async (icon, expected) => {
   publishApiBase('https://one.example');
   ask.mockResolvedValueOnce({ icon });
-  expect(await loadLinkFavicon('https://notes.example')).toEqual({ icon: drawn });
+  expect(await loadLinkFavicon('https://notes.example')).toEqual({ icon: expected });
 });
 
-test('an icon of the server that the app has left is none', async () => {
+test('rejects if the server has changed meanwhile', async () => {
   publishApiBase('https://one.example');
   ask.mockImplementationOnce(async () => {
     publishApiBase('https://other.example');
@@ -53,7 +53,7 @@ test('an icon of the server that the app has left is none', async () => {
   );
 });
 
-test('many links leave room for other requests', async () => {
+test('limits concurrent requests', async () => {
   const answers: (() => void)[] = [];
   ask.mockReset();
   ask.mockImplementation(

@@ -10,48 +10,48 @@ import { ConnectorIcon } from './connectorIcon';
 const TIMEOUT_MS = 15_000;
 
 /**
- * A phone sends a server five requests at a time, and the others wait. A message with many links
- * would otherwise hold up the user's own until that times out.
+ * React Native allows five concurrent requests per host. A message with many links must not delay
+ * the user's own requests.
  */
 const lanes = [
   createSerialQueue(Number.POSITIVE_INFINITY),
   createSerialQueue(Number.POSITIVE_INFINITY),
 ];
-let asked = 0;
+let requestCount = 0;
 
 /**
- * The icon of a web site, which the server fetches: the site must not learn who sees its name. Fails
- * when the app has left the expected server meanwhile.
+ * Returns the icon of a website. The server fetches it, so that the site can't track its visitors.
+ * Rejects if the app's server has changed meanwhile.
  */
 export function loadLinkFavicon(
   origin: string,
   apiBase = currentApiBase(),
 ): Promise<ProcedureReply<'links/favicon'>> {
-  asked += 1;
-  return lanes[asked % lanes.length]!(() => askServer(origin, apiBase));
+  requestCount += 1;
+  return lanes[requestCount % lanes.length]!(() => requestFavicon(origin, apiBase));
 }
 
-async function askServer(origin: string, apiBase: string) {
+async function requestFavicon(origin: string, apiBase: string) {
   const requireServer = (address: string) => {
     if (address !== apiBase) throw new Error('Server changed');
   };
   const requestContext = await captureApiRequestContext();
   requireServer(requestContext.apiBase);
   const options = { timeoutMs: TIMEOUT_MS, requestContext };
-  const answer = await rpc('links/favicon', { origin }, options);
+  const reply = await rpc('links/favicon', { origin }, options);
   requireServer(currentApiBase());
-  // From anywhere else, the icon would tell the site after all who sees its name.
-  const isSafe = answer.icon?.startsWith('data:') || answer.icon?.startsWith(`${apiBase}/`);
-  return isSafe ? answer : { ...answer, icon: null };
+  // An icon from another origin would let the site track its visitors.
+  const isSafe = reply.icon?.startsWith('data:') || reply.icon?.startsWith(`${apiBase}/`);
+  return isSafe ? reply : { ...reply, icon: null };
 }
 
-/** Kept as long as the app runs: a site has the same icon on every server. */
+/** Cached until the app restarts: a site has the same icon on every server. */
 const siteIcons = createKeyedPromiseCache(async (site) => (await loadLinkFavicon(site)).icon);
 
 interface PluginIconProps {
   name: string;
   logo?: string | null;
-  /** The origin of its web site, whose icon stands in for a missing logo. */
+  /** Origin of the website whose icon replaces a missing logo. */
   site?: string | null;
   size?: number;
 }

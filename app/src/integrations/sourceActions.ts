@@ -22,11 +22,11 @@ import type { IntegrationsState } from './integrationsState';
 export const ADDING_KEY = 'source';
 export const signingInKey = (serverId: string) => `oauth:${serverId}`;
 
-/** Shared by all requests for the same source. */
+/** Shared by all attempts to add the same source. */
 interface SourceAttempt extends CreationAttempts {
   /** Identifies an MCP server. */
   slug: string;
-  /** The MCP server, once it is created. */
+  /** The MCP server after its creation. */
   server?: McpServer;
 }
 
@@ -44,7 +44,7 @@ export function createSourceActions(state: IntegrationsState) {
     return act(action, async ({ call, isCurrent }) => {
       const start = await call('mcp/oauth/begin', { serverId });
       if (!isCurrent()) return;
-      // The return from the browser loads anew.
+      // `useAppReturn` reloads when the user returns from the browser.
       if (start.status === 'authorization_required')
         await openExternalAddress(start.authorizationUrl);
       else await retryRefresh();
@@ -54,7 +54,9 @@ export function createSourceActions(state: IntegrationsState) {
   return {
     authorizeMcp,
 
-    /** Adds it to all bots, or an MCP server to the given one. True once it is there. */
+    /**
+     * Adds a source for all bots, or an MCP server for the given bot. Resolves to true if successful.
+     */
     async addSource(
       form: ToolSourceForm,
       attempt: SourceAttempt,
@@ -68,7 +70,7 @@ export function createSourceActions(state: IntegrationsState) {
       });
     },
 
-    /** Shows what was added, and asks for its sign-in where it has one. */
+    /** Shows the added source, and starts its authorization if needed. */
     async showAdded({ auth }: ToolSourceForm, { server }: SourceAttempt): Promise<void> {
       await retryRefresh();
       if (auth !== 'oauth' || !server) return;
@@ -91,7 +93,7 @@ async function installSource(call: typeof rpc, form: ToolSourceForm, attempt: So
   const input = toolSourceInput(form);
   const { kind, name, source, credential, config = {} } = input;
   await createOnce({
-    // The list can't tell one key from another.
+    // Two sources with different keys look the same in the list.
     attempts: credential ? undefined : attempt,
     list: () => call('capabilities/list'),
     isAsked: (listed) =>
@@ -99,7 +101,7 @@ async function installSource(call: typeof rpc, form: ToolSourceForm, attempt: So
       listed.name === name &&
       listed.source === source &&
       listed.secretConfigured === Boolean(credential) &&
-      // The server may have added to it.
+      // The server may have added fields.
       isSameValue({ ...listed.config, ...config }, listed.config),
     create: () => call('capabilities/install', input),
   });
@@ -116,6 +118,6 @@ async function createServer(
     async () => (await call('mcp/servers/list')).find(({ slug }) => slug === attempt.slug),
   );
   const { id, allBots } = attempt.server;
-  // Some servers give a new one to all bots first. Until this is done, it is not what was asked for.
+  // Some servers first assign a new server to all bots.
   if (botId && allBots) await call('mcp/servers/agents', { id, allBots: false, botIds: [botId] });
 }

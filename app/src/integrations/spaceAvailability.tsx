@@ -10,17 +10,17 @@ import { MenuPicker } from '../ui/menuPicker';
 import { SettingsGroup } from '../ui/settingsRows';
 import { NativeSymbol } from '../ui/symbol';
 
-/** The user's spaces, as they stand now. */
+/** Returns the user's spaces and refetches them. */
 export function useOwnSpaces(): readonly { id: string; name: string }[] {
   const spaces = useSearchInbox();
   useEffect(() => {
-    // The directory learns from every answer.
+    // The chat directory updates with every response.
     rpc('spaces/list').catch(() => {});
   }, []);
   return spaces;
 }
 
-/** Would removing it take something away from other spaces, too? */
+/** Whether a removal would affect other spaces, too. */
 export const reachesOtherSpaces = (
   availability: SpaceAvailability | undefined,
   spaceCount: number,
@@ -37,7 +37,7 @@ const placeOf = ({ allSpaces, spaceIds }: SpaceAvailability): string | undefined
 };
 
 interface SpaceAvailabilityPickerProps {
-  /** Those of the user. */
+  /** All spaces of the user. */
   spaces: ReturnType<typeof useOwnSpaces>;
   kind: AvailabilityKind;
   id: string;
@@ -45,7 +45,7 @@ interface SpaceAvailabilityPickerProps {
   onChanged: (availability: SpaceAvailability) => void;
 }
 
-/** In which spaces something of the account can be used: all, or one. */
+/** Selects whether an item is available in all spaces or in one. */
 export function SpaceAvailabilityPicker(props: SpaceAvailabilityPickerProps) {
   const { spaces, kind, id, availability, onChanged } = props;
   const { t } = useI18n();

@@ -13,7 +13,7 @@ const createIntegrations = () => {
   return { state, apps: createAppActions(state), sources: createSourceActions(state) };
 };
 
-/** The integrations of the selected space, loaded while the screen is in front, and what can be done. */
+/** Integrations of the selected space with their actions. Loads while the screen is focused. */
 export function useIntegrations() {
   const [integrations] = useState(createIntegrations);
   const { state } = integrations;
@@ -28,7 +28,7 @@ export function useIntegrations() {
   useServerReturn(reload);
   useOfflineError(data.addError, () => state.change({ addError: undefined }));
   useOfflineError(data.removeError, () => state.change({ removeError: undefined }));
-  // From the browser, where the user has signed in to something.
+  // The user may have authorized something in the browser.
   useAppReturn(reload);
   return { ...integrations, data };
 }

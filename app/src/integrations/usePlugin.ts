@@ -23,12 +23,12 @@ import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { useBusyAction } from '../ui/busyAction';
 import { notifyAppConnected, showConnectionPending } from './appActions';
 import { lastBotIn } from './lastBotIn';
-import { askMarketplace, useMarketplacePlugin } from './marketplace';
+import { prefetchMarketplace, useMarketplacePlugin } from './marketplace';
 import { installPlugin } from './pluginInstall';
 
 async function loadPlugin(call: typeof rpc, spaceId: string | null, params: PluginRouteParams) {
-  // Without the marketplace there is still much to see and to do.
-  void askMarketplace();
+  // The marketplace data is optional.
+  void prefetchMarketplace();
   const isManaged = isManagedPlugin(params);
   const [installs, servers, catalog, connections, botId] = await Promise.all([
     call('capabilities/list'),
@@ -42,7 +42,7 @@ async function loadPlugin(call: typeof rpc, spaceId: string | null, params: Plug
   return { installs, servers, catalog, connections, botId, assignedIds };
 }
 
-/** What the source of a plugin brings, read anew each time that `isWanted` turns true. */
+/** Loads the contents of a plugin's source whenever `isWanted` becomes true. */
 function usePluginPreview(call: typeof rpc, source: string, isWanted: boolean) {
   const [query] = useState(() => ({
     queryKey: spaceQueryKey(shownSpaceId(), 'pluginPreview', source),
@@ -69,7 +69,7 @@ function usePluginPreview(call: typeof rpc, source: string, isWanted: boolean) {
 export const HEADER_KEY = 'header';
 export const SKILLS_KEY = 'skills';
 
-/** One plugin, and what can be done with it. It belongs to the space in which it was opened. */
+/** A plugin with its actions, in the space in which the screen was opened. */
 export function usePlugin(params: PluginRouteParams) {
   const { source } = params;
   const navigation = useNavigation();
@@ -79,7 +79,7 @@ export function usePlugin(params: PluginRouteParams) {
     failure: t('Could not load plugin'),
   });
   const { data, reload } = load;
-  // From the browser, where the user has signed in to something.
+  // The user may have authorized something in the browser.
   useAppReturn(() => void reload());
 
   const marketplace = useMarketplacePlugin(source);
@@ -91,7 +91,7 @@ export function usePlugin(params: PluginRouteParams) {
     Boolean(data) && !isInstalled,
   );
   const view = pluginView(params, { entry: marketplace.entry, ...data, preview });
-  /** Why a part of what belongs on the screen is missing. */
+  /** The first error of the required requests. */
   const loadError = load.error ?? (view.isManaged ? marketplace.error : undefined) ?? previewError;
 
   const [busyKey, setBusyKey] = useState<string>();
@@ -111,7 +111,7 @@ export function usePlugin(params: PluginRouteParams) {
       return (
         preview &&
         installPlugin(call, params, preview, parts).catch((error) => {
-          // The plugin may have changed since it was read.
+          // The plugin may have changed since the preview.
           if (!mayHaveArrived(error)) previewAgain();
           throw error;
         })
@@ -127,7 +127,7 @@ export function usePlugin(params: PluginRouteParams) {
     data,
     isPreviewing,
     isReady: data !== undefined && view.details !== undefined,
-    /** Why the last action failed. */
+    /** Error of the last action. */
     error,
     loadError,
     busyKey: busy ? busyKey : undefined,

@@ -22,7 +22,7 @@ interface AttachmentsBubbleProps extends MessageProps {
   sender?: Sender;
 }
 
-/** Files and pictures of a message, below the text that came with them. */
+/** Files and images of a message, below its caption. */
 export function AttachmentsBubble(props: AttachmentsBubbleProps) {
   const { message, attachments, sender } = props;
   const { locale } = useI18n();
@@ -30,17 +30,17 @@ export function AttachmentsBubble(props: AttachmentsBubbleProps) {
   const caption = studioReceiptCaption(message.role, message.blocks, locale) ?? props.caption;
   const bubble = { ...style, paddingHorizontal: 14, paddingVertical: 12, gap: 8 };
 
-  // Pictures stand free: then everything else is a bubble of its own.
-  const standsFree = attachments.some(isInlineImageBlock);
-  const drawPart = (key: string, part: ReactNode) => (
-    <View key={key} style={standsFree && bubble}>
+  // Images are rendered without a bubble: then caption and files get bubbles of their own.
+  const hasImages = attachments.some(isInlineImageBlock);
+  const renderPart = (key: string, part: ReactNode) => (
+    <View key={key} style={hasImages && bubble}>
       {part}
     </View>
   );
   return (
     <View
       style={
-        standsFree
+        hasImages
           ? {
               maxWidth: '100%',
               gap: 8,
@@ -50,7 +50,7 @@ export function AttachmentsBubble(props: AttachmentsBubbleProps) {
       }
     >
       {(caption !== '' || sender) &&
-        drawPart(
+        renderPart(
           'caption',
           <View style={{ gap: 4 }}>
             {sender && <SenderName sender={sender} tokens={tokens} thread={props.thread} />}
@@ -69,7 +69,7 @@ export function AttachmentsBubble(props: AttachmentsBubbleProps) {
         isInlineImageBlock(block) ? (
           <Picture key={block.artifactId} {...props} block={block} />
         ) : (
-          drawPart(block.artifactId, <Attachment {...props} block={block} />)
+          renderPart(block.artifactId, <Attachment {...props} block={block} />)
         ),
       )}
     </View>
@@ -112,7 +112,7 @@ function Attachment(props: AttachmentProps) {
   return <AttachmentLine {...props} />;
 }
 
-/** An attachment by its name. A tap shows it, or hands it to an app that can. */
+/** A file with its name. A tap opens a preview, or shares the file with another app. */
 function AttachmentLine({ block, ...props }: AttachmentProps) {
   const { t } = useI18n();
   const { ink, quietInk } = useBubble(props);

@@ -25,7 +25,7 @@ beforeEach(() => {
   clearSessionCaches();
 });
 
-test('the list comes once, after a failure once more, and holds senders only', async () => {
+test('loads the list once, retries after an error, and keeps only senders', async () => {
   const { blocks } = blocked('sms:1');
   call.mockRejectedValueOnce(new Error('Away'));
   call.mockResolvedValueOnce({ blocks: [...blocks, { targetKind: 'user', targetKey: 'sms:2' }] });
@@ -38,7 +38,7 @@ test('the list comes once, after a failure once more, and holds senders only', a
   expect(call).toHaveBeenCalledTimes(2);
 });
 
-test('a sender stays unless the server has blocked them, whether or not its reply came', async () => {
+test('blocks a sender if the server has, even if the response was lost', async () => {
   const { result } = await renderHook(() => useSenderBlocked('sms', '1'));
   call.mockRejectedValueOnce(new Error('Away'));
   await act(() => blockChannelSender('sms', '1'));
@@ -50,7 +50,7 @@ test('a sender stays unless the server has blocked them, whether or not its repl
   expect(result.current).toBe(true);
 });
 
-test('whom one person blocks, the next one reads', async () => {
+test('a block from an earlier session does not affect the next one', async () => {
   let answerLate = (_: unknown) => {};
   call.mockReturnValueOnce(
     new Promise((resolve) => {

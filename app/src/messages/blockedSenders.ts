@@ -8,19 +8,19 @@ import { rpc } from '../server/procedureCall';
 import { rpcIn } from '../server/spaceCall';
 import { registerSessionDiskCache } from '../session/sessionHooks';
 
-// Whoever writes from an outside chat app can be blocked: the app then shows nothing of theirs.
+// Senders from external chat apps can be blocked: the app then hides their messages.
 
-/** What one session knows. A request of an earlier session ends in the record that it began with. */
+/** State of one session. A request that outlives its session updates only the old record. */
 interface BlockedSenders {
   keys: ReadonlySet<string>;
-  /** Set while the server's list is on its way, and once it is there. */
+  /** The pending or successful request for the server's list. */
   load?: Promise<void>;
 }
 
 let current: BlockedSenders = { keys: new Set() };
 const changes = createObservableStore(0);
 
-// Nobody is told: to draw messages while the session ends would ask the server without one.
+// Subscribers aren't notified: rerendered messages would send a request without a session.
 registerSessionDiskCache(() => {
   current = { keys: new Set() };
 });
@@ -39,7 +39,7 @@ async function load(record: BlockedSenders) {
   );
 }
 
-/** Asks the server once; after a failure, whoever draws a message next asks again. */
+/** Loads the list once. After an error, the next rendered message retries. */
 export function ensureBlockedSendersLoaded(): void {
   const record = current;
   record.load ??= load(record).catch(() => {
@@ -53,7 +53,7 @@ export const useBlockedSenders = (): ReadonlySet<string> =>
 export const useSenderBlocked = (provider: string, fromAddress: string): boolean =>
   useBlockedSenders().has(senderBlockKey(provider, fromAddress));
 
-/** Blocks whoever wrote from this address; the message lies in the given space. */
+/** Blocks the sender of a message. `spaceId` is the space of the message. */
 export async function blockChannelSender(
   provider: string,
   fromAddress: string,
@@ -65,7 +65,7 @@ export async function blockChannelSender(
     await rpcIn(spaceId)('safety/block', { targetKind: 'sender', targetId });
     add(record, [targetId]);
   } catch {
-    // Only the reply may be lost: the server's list tells.
+    // Maybe only the response was lost: check the server's list.
     await load(record).catch(() => {});
   }
   const isBlocked = record.keys.has(targetId);

@@ -12,9 +12,9 @@ import { ensureBlockedSendersLoaded, useSenderBlocked } from './blockedSenders';
 import { PeerReceiptLine } from './mentions';
 import { botOf, type CardProps } from './messageProps';
 
-// Lines in the middle of a conversation that tell of messages elsewhere.
+// Centered lines about messages of other bots and senders.
 
-/** A bot of a group handed its turn to another one. What it told that one opens by a tap. */
+/** A bot of a group has messaged another one. A tap expands the message. */
 export function AgentEventLabel({ block, thread, actionProps }: CardProps<'handoff'>) {
   const { t } = useI18n();
   const { tokens, appearance } = useTheme();
@@ -49,13 +49,13 @@ export function AgentEventLabel({ block, thread, actionProps }: CardProps<'hando
   );
 }
 
-/** What someone wrote in an outside chat app. */
+/** A message from an external chat app. */
 export function ChannelMessageLine({ block, actionProps }: CardProps<'channel_message'>) {
   const styles = useThemedStyles(createStyles);
   const isBlocked = useSenderBlocked(block.provider, block.fromAddress);
   useEffect(ensureBlockedSendersLoaded);
   if (isBlocked) return null;
-  // Strangers choose their names: with a line break, one could pass for somebody else's message.
+  // Senders choose their names: a line break could imitate a message of someone else.
   const sender = revealOrderControls(block.fromLabel.replace(/\s+/g, ' '));
   return (
     <Pressable {...actionProps} style={styles.event}>
@@ -67,7 +67,7 @@ export function ChannelMessageLine({ block, actionProps }: CardProps<'channel_me
   );
 }
 
-/** Two bots wrote to each other. In a bot's own conversation a tap shows what. */
+/** A summary of messages between two bots. In a bot's own conversation, a tap opens them. */
 export function PeerReceipt({
   block,
   thread,

@@ -43,7 +43,7 @@ async function show(own: Partial<UnsentSend>, needsModel?: boolean) {
   return screen.getByRole('button');
 }
 
-/** The alert that is open: its words, and its buttons to press. */
+/** Returns the texts of the open alert, and a function to press its buttons. */
 async function openAlert() {
   await new Promise(setImmediate);
   const [title, message, buttons = []] = alert.mock.lastCall ?? [];
@@ -69,7 +69,7 @@ test.each<[string, Partial<UnsentSend>, string, string]>([
   ],
   ['a refused one', { state: 'refused' }, 'Hello. Not sent', 'Edit, Delete, Cancel'],
   ['one on its way', { state: 'pending' }, 'Hello. Sending…', ''],
-])('%s says so, and leads on unless it is on its way', async (_, own, name, offered) => {
+])('%s shows its status and actions', async (_, own, name, offered) => {
   const bubble = await show(own);
   expect(bubble).toHaveAccessibleName(name);
   await userEvent.press(bubble);
@@ -81,7 +81,7 @@ test.each<[string, Partial<UnsentSend>, string, string]>([
   await actions.press('Cancel');
 });
 
-test('pictures that the model can not see go as files, if the user wants', async () => {
+test('offers to send images as files if the model does not support them', async () => {
   const bubble = await show({ imageConfirmation: true, error: 'No pictures' });
   await userEvent.press(bubble);
   const byTap = await openAlert();
@@ -105,7 +105,7 @@ test.each<[string, Partial<UnsentSend>]>([
     { state: 'pending', payload: { ...attempt({}).payload, attachments } },
   ],
   ['a message behind it', { state: 'queued', error: 'Could not reach the server' }],
-])('%s can be deleted', async (_, own) => {
+])('offers to delete %s', async (_, own) => {
   jest.mocked(outbox.isHeldUp).mockReturnValue(false);
   await userEvent.press(await show(own));
   const actions = await openAlert();
@@ -115,7 +115,7 @@ test.each<[string, Partial<UnsentSend>]>([
   expect(onRetry).not.toHaveBeenCalled();
 });
 
-test('an account without a model is led to one, until it has one', async () => {
+test('offers to add a model while the account has none', async () => {
   const own = { error: 'In another language', errorTemplate: MODEL_REQUIRED_SEND_ERROR };
   await fireEvent(await show(own), 'longPress');
   const without = await openAlert();

@@ -1,5 +1,6 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { isModelRequiredSendError } from '@wemblix/client/runs';
+import type { MessageKey } from '@wemblix/i18n';
 import { useEffect, useRef, useSyncExternalStore } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 
@@ -17,17 +18,17 @@ import { type UserBubble, withUserBubble } from './userBubble';
 interface FailedSendBubbleProps {
   attempt: UnsentSend;
   /**
-   * Sends it again, with its pictures handled as the given entry says. A refused one goes back into
-   * the composer.
+   * Sends the message again, with images handled as in the given attempt. Returns a rejected
+   * message to the composer.
    */
   onRetry: (attempt: UnsentSend) => void;
   onDelete: (attempt: UnsentSend) => void;
-  /** The account has no model; missing while that is not known. */
+  /** Whether the account has no model; undefined if unknown. */
   needsModel?: boolean;
   userBubble?: UserBubble;
 }
 
-/** A message that has not gone out yet, and why. */
+/** An unsent message with its status. */
 export function FailedSendBubble(props: FailedSendBubbleProps) {
   const { attempt, onRetry, onDelete, needsModel, userBubble } = props;
   const { state, payload } = attempt;
@@ -36,18 +37,18 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
   const tokens = withUserBubble(useMobileTokens(), userBubble);
 
   const isHeldUp = useSyncExternalStore(outbox.subscribeHeldUp, outbox.isHeldUp);
-  // Unless it waits for the server, a queued message goes out right after those before it.
+  // A queued message is sent right after the previous ones, unless the server is unreachable.
   const isSending = state === 'pending' || (state === 'queued' && !isHeldUp);
-  // On a slow line files take minutes: the user may not want to wait for them.
+  // Uploading files can take minutes, so that the user may want to cancel.
   const canDelete = state !== 'pending' || hasFilesToUpload(attempt);
-  // A new attempt may still hold the error of the last one.
+  // During a new attempt, ignore the error of the last one.
   const { error, errorTemplate, imageConfirmation }: Partial<UnsentSend> = isSending ? {} : attempt;
   const isRetryable = state === 'failed' || state === 'queued';
-  // By its template the error is known in every language.
+  // The template identifies the error in every language.
   const isAboutModel = isModelRequiredSendError(errorTemplate ?? error);
   const lacksModel = isAboutModel && needsModel !== false;
   const status = sendStatus({ isSending, isRetryable, lacksModel, imageConfirmation });
-  useFailureAnnounced(isSending ? undefined : t(status));
+  useAnnounceFailure(isSending ? undefined : t(status));
 
   const showActions = async ({ byTap }: { byTap: boolean }) => {
     const again = isRetryable ? t('Try again') : t('Edit');
@@ -116,12 +117,12 @@ export function FailedSendBubble(props: FailedSendBubbleProps) {
   );
 }
 
-/** Once, however often the app tries again by itself. */
-function useFailureAnnounced(status: string | undefined) {
-  const told = useRef<string>(undefined);
+/** Announces each status once, not again for each automatic retry. */
+function useAnnounceFailure(status: string | undefined) {
+  const announced = useRef<string>(undefined);
   useEffect(() => {
-    if (!status || status === told.current) return;
-    told.current = status;
+    if (!status || status === announced.current) return;
+    announced.current = status;
     announce(status);
   }, [status]);
 }
@@ -133,7 +134,12 @@ interface SendFacts {
   imageConfirmation?: boolean;
 }
 
-function sendStatus({ isSending, isRetryable, lacksModel, imageConfirmation }: SendFacts): string {
+function sendStatus({
+  isSending,
+  isRetryable,
+  lacksModel,
+  imageConfirmation,
+}: SendFacts): MessageKey {
   if (isSending) return 'Sending…';
   if (imageConfirmation) return 'Not sent. Tap for options';
   if (lacksModel) return 'Not sent. No model';

@@ -7,9 +7,8 @@ import { View } from 'react-native';
 
 import { botOf, type MessageProps, type MessageThread } from './messageProps';
 
-// What a screen reader says of a message: who speaks, what, and when. One paragraph is said in one go.
-// Whoever hears a longer message goes through it paragraph by paragraph, and finds what can be done
-// with it at the name with which it begins.
+// Accessibility of messages. A message of one paragraph is a single element with speaker, text and
+// time. In a longer one, each paragraph is an element, preceded by the speaker with the actions.
 
 type Translate = typeof translate;
 
@@ -19,7 +18,7 @@ export const speakerOf = (
   t: Translate,
 ): string => (role === 'user' ? t('You') : (botOf(thread, botId)?.name ?? thread.botName));
 
-/** All of a short message; undefined for a longer one. */
+/** Label of a message with one paragraph; undefined for a longer one. */
 export function wholeMessageLabel(
   message: ThreadMessage,
   thread: MessageThread,
@@ -36,7 +35,10 @@ export function wholeMessageLabel(
     .join(', ');
 }
 
-/** The first stop of a longer message. Android needs it to have a size, and to stand above the rest. */
+/**
+ * First element of a longer message. Android requires a size, and reads it first only if it is
+ * above the others.
+ */
 export function SpeakerStop(props: Pick<MessageProps, 'actionProps'> & { speaker: string }) {
   const { accessibilityActions, onAccessibilityAction } = props.actionProps;
   return (

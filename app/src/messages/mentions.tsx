@@ -21,7 +21,7 @@ import type { MessageActionProps } from './messageProps';
 type OpenBot = (botId: string, name: string) => void;
 type ChildBotBlock = BlockOfKind<'child_bot'>;
 
-/** A name within a text. A long press on it still is one on the message. */
+/** A name within a text. A long press opens the menu of the message. */
 function Name({ onPress, ...props }: TextProps) {
   const longPress = useContext(MarkdownLongPressContext);
   return (
@@ -36,7 +36,7 @@ function Name({ onPress, ...props }: TextProps) {
 interface InlinePictureProps {
   height: number;
   width: number;
-  /** How far it hangs below the line of the text. */
+  /** Offset below the baseline. */
   drop: number;
   children: ReactNode;
 }
@@ -52,7 +52,7 @@ interface UserMentionProps {
   onOpenBot: OpenBot;
 }
 
-/** A name that the user wrote after an "@". */
+/** A name that the user wrote after "@". */
 export function UserMention({ target, label, color, onOpenBot }: UserMentionProps) {
   const scale = Math.min(useTextScale(), MAX_FONT_SCALE);
   const size = 15 * scale;
@@ -84,7 +84,7 @@ interface BotMentionProps {
   onOpenBot: OpenBot;
 }
 
-/** The name of a bot that another bot has made. It leads there while that bot exists. */
+/** The name of a bot created by another one. Links to the bot while it exists. */
 export function BotMention({ block, color, avatarSet, tokens, onOpenBot }: BotMentionProps) {
   const { botId, name, status } = block;
   const isOpen = status === 'created' && color !== undefined;
@@ -116,11 +116,11 @@ interface MessageMentionsProps {
   children: ReactNode;
 }
 
-/** Lets the texts within it lead to the bots that they name. */
+/** Renders mentions of bots in markdown as links. */
 export function MessageMentions(props: MessageMentionsProps) {
   const { mentions, colorOf, avatarSetOf, tokens, onOpenBot, children } = props;
   const renderMention: RenderMention = (botId, label) => {
-    // The author can write such a link too, and under the name of another bot: that stays plain text.
+    // The author may write such a link with the name of another bot: render that as plain text.
     const block = mentions.find(({ botId: id, name }) => id === botId && name.trim() === label);
     return (
       block && (
@@ -142,16 +142,16 @@ interface PeerReceiptLineProps {
   peerBotName: string;
   color: string;
   avatarSet?: string | null;
-  /** How many messages it stands for. */
+  /** Number of summarized messages. */
   count: number;
   direction: 'sent' | 'received';
   onPress?: () => void;
   actionProps: MessageActionProps;
 }
 
-/** Stands for what two bots wrote to each other. */
+/** Summary of the messages between two bots. */
 export function PeerReceiptLine(props: PeerReceiptLineProps) {
-  // The label follows the app's language, of which the compiler knows nothing.
+  // The label depends on the app's language, which the compiler can't track.
   'use no memo';
   const { peerBotId, peerBotName, color, avatarSet, count, direction, onPress } = props;
   const { mutedForeground } = useMobileTokens();

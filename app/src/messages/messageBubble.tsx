@@ -24,7 +24,7 @@ import { botOf, type MessageCard, type MessageProps } from './messageProps';
 import { MessageTextCard, type Sender } from './messageTextCard';
 import { PageMessageCard } from './pageMessageCard';
 
-/** The card or line of each kind of block that has one of its own. */
+/** Components for the blocks that are rendered as a card or line. */
 const cards: { [Kind in CardBlock['kind']]: MessageCard<Kind> } = {
   ask: AskCard,
   choice: ChoiceCard,
@@ -42,26 +42,26 @@ const cards: { [Kind in CardBlock['kind']]: MessageCard<Kind> } = {
 };
 
 interface MessageBubbleProps extends MessageProps {
-  /** The bots whose creation the message tells. Where it names them, it leads to them. */
+  /** Bots created in this message. Their names are rendered as links. */
   mentions?: readonly BlockOfKind<'child_bot'>[];
 }
 
-/** All that a message shows. */
+/** The content of a message. */
 export function MessageBubble({ mentions = NO_MENTIONS, ...props }: MessageBubbleProps) {
   const { message, canAnswer, actionProps } = props;
   const named = mentions.map(({ botId, name }) => ({ id: botId, name }));
   const blocks = named.length ? withBlockMentions(message.blocks, named) : message.blocks;
   const sender = senderOf(props);
-  const drawn = messagePieces(blocks, { canAnswer: canAnswer !== false }).map((piece) => (
+  const rendered = messagePieces(blocks, { canAnswer: canAnswer !== false }).map((piece) => (
     <Piece key={`${piece.kind} ${piece.at}`} {...props} piece={piece} sender={sender} />
   ));
   return (
     <MarkdownLongPressContext value={actionProps.onLongPress}>
       <KnownNames {...props} mentions={mentions}>
-        {drawn.length > 1 ? (
-          <View style={[styles.column, message.role === 'user' && styles.own]}>{drawn}</View>
+        {rendered.length > 1 ? (
+          <View style={[styles.column, message.role === 'user' && styles.own]}>{rendered}</View>
         ) : (
-          drawn
+          rendered
         )}
       </KnownNames>
     </MarkdownLongPressContext>
@@ -110,7 +110,7 @@ type KnownNamesProps = MessageProps & {
   children: ReactNode;
 };
 
-/** Lets the texts of a message lead to the bots that they name. */
+/** Renders mentions in the texts of a message as links. */
 function KnownNames({ message, thread, actions, mentions, children }: KnownNamesProps) {
   const tokens = useMobileTokens();
   if (message.role === 'user' && thread.members?.length) {

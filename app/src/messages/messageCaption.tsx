@@ -22,11 +22,10 @@ interface MessageCaptionProps {
   text: string;
   tokens: Tokens;
   colorScheme: Appearance;
-  /** The text still grows. */
   streaming?: boolean;
 }
 
-/** The text of a message: users write plain text, everyone else markdown. */
+/** The text of a message: plain for users, markdown for bots. */
 export function MessageCaption(props: MessageCaptionProps) {
   const { role, text, tokens, colorScheme, streaming } = props;
   const renderMention = useContext(MessageMentionsContext);
@@ -48,7 +47,7 @@ export function MessageCaption(props: MessageCaptionProps) {
 function UserText({ text, tokens }: Pick<MessageCaptionProps, 'text' | 'tokens'>) {
   const mentions = useContext(UserMentionsContext);
   const color = tokens.chatUserForeground;
-  const drawPart = ({ text: part, target }: MentionRun<UserMentionTarget>) =>
+  const renderPart = ({ text: part, target }: MentionRun<UserMentionTarget>) =>
     mentions && target ? (
       <UserMention
         target={target}
@@ -60,7 +59,7 @@ function UserText({ text, tokens }: Pick<MessageCaptionProps, 'text' | 'tokens'>
       part
     );
   const drawText = (run: string) =>
-    inOrder(splitMentionText(run, mentions?.targets ?? []).map(drawPart));
+    inOrder(splitMentionText(run, mentions?.targets ?? []).map(renderPart));
   return (
     <LinkifiedText
       color={color}

@@ -32,7 +32,7 @@ interface MessageMenuOptions {
   markedUnread?: boolean;
 }
 
-/** What can be done with a message: in the menu of a long press, and for screen readers. */
+/** Actions of a message, for the context menu and for screen readers. */
 export function useMessageMenu(options: MessageMenuOptions): {
   canReact: boolean;
   actionProps: MessageActionProps;
@@ -45,7 +45,7 @@ export function useMessageMenu(options: MessageMenuOptions): {
     emoji,
     onPress: () => void actions.react(message, emoji),
   }));
-  const askForReaction = () =>
+  const openReactions = () =>
     presentMessageActionSheet({
       actions: reactions.map(({ emoji, onPress }) => ({ text: emoji, onPress })),
       cancel: t('Cancel'),
@@ -56,7 +56,7 @@ export function useMessageMenu(options: MessageMenuOptions): {
     reply: () => actions.reply(message),
     unread: () => actions.markUnread(message),
     quote: () => actions.quote(message),
-    react: askForReaction,
+    react: openReactions,
     speak: actions.speak && (() => actions.speak?.(message)),
     select: () => actions.select(textToSelect(message)),
     copy: () => copy(copyableMobileMessageText(message)),
@@ -98,7 +98,7 @@ export function useMessageMenu(options: MessageMenuOptions): {
   };
 }
 
-/** Users write plain text. */
+/** Messages of users are plain text. */
 function textToSelect(message: ThreadMessage): string {
   const text = selectableMobileMessageText(message);
   return message.role === 'user' ? text : selectableTextFromMarkdown(text);
@@ -110,42 +110,42 @@ function copy(text: string | undefined) {
 
 type Touch = GestureResponderEvent['nativeEvent'];
 
-/** In a browser a finger tells its place only in the list of touches, and events name their time otherwise. */
+/** Browsers report touch positions only in `changedTouches`, and call the time `timeStamp`. */
 function touchOf(event: Touch & { timeStamp?: number }): TapPoint {
   const { pageX, pageY } = event.changedTouches?.[0] ?? event;
   return { x: pageX, y: pageY, time: event.timestamp ?? event.timeStamp };
 }
 
 interface MessageContextMenuProps {
-  /** Missing for a line that tells of another message. */
+  /** Undefined for a line about messages elsewhere. */
   speaker?: string;
   maxWidth: number;
-  /** Takes the whole of that width, whatever the content needs. */
+  /** Uses the whole `maxWidth`, even for shorter content. */
   fullWidth: boolean;
   onLongPress: MessageActionProps['onLongPress'];
   onDoubleTap?: () => void;
   children: ReactNode;
 }
 
-/** Takes the touches on a message, wherever nothing within it does. */
+/** Handles long presses and double taps on a message outside of its controls. */
 export function MessageContextMenu(props: MessageContextMenuProps) {
   const { speaker, maxWidth, fullWidth, onLongPress, onDoubleTap, children } = props;
   const [detector] = useState(createDoubleTapDetector);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a first tap counts for its own handler only.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a first tap only counts for its own handler.
   useEffect(() => detector.cancel, [detector, onDoubleTap]);
   const doubleTap = onDoubleTap && {
     onPressIn: ({ nativeEvent }: GestureResponderEvent) => detector.start(touchOf(nativeEvent)),
     onTouchMove: ({ nativeEvent }: GestureResponderEvent) => detector.move(touchOf(nativeEvent)),
     onTouchCancel: detector.cancel,
     onPress({ nativeEvent }: Partial<GestureResponderEvent>) {
-      // A browser's key is no tap, and comes without one.
+      // Keyboard presses have no touch event.
       if (nativeEvent && detector.end(touchOf(nativeEvent))) onDoubleTap();
     },
   };
   return (
     <Pressable
       accessible={false}
-      // Android would read out all that lies in it, and then each part once more.
+      // Android would read all descendants as one text, and then each of them again.
       importantForAccessibility="no"
       {...reachedByKeyboard(onLongPress, speaker)}
       onLongPress={onLongPress}

@@ -16,28 +16,27 @@ import { Touchable } from '../ui/touchable';
 
 export interface MessageMenuItem {
   name: string;
-  /** Its label. */
   text: string;
   icon: SymbolName;
   onPress: () => void;
 }
 
 export interface MessageMenuRequest {
-  /** Where the finger is in the window. */
+  /** Touch position in the window. */
   anchor: { x: number; y: number };
   reactions: readonly { emoji: string; onPress: () => void }[];
-  /** Each a card of its own. */
+  /** Each group is rendered as a card. */
   groups: readonly (readonly MessageMenuItem[])[];
 }
 
 const current = createObservableStore<MessageMenuRequest | null>(null);
 
-/** Opens the menu of a message, in place of one that is open. */
+/** Opens the context menu of a message. Replaces an open one. */
 export const presentMessageMenu = (request: MessageMenuRequest): void => current.set(request);
 
 export const closeMessageMenu = (): void => current.set(null);
 
-/** Draws the menu of a message above every screen, once for the whole app. */
+/** Renders the context menu of messages above all screens. Mount it once. */
 export function MessageMenuHost() {
   const request = useSyncExternalStore(current.subscribe, current.getSnapshot);
   return request && <MessageMenu request={request} />;
@@ -74,7 +73,7 @@ function MessageMenu({ request }: { request: MessageMenuRequest }) {
           styles.panel,
           place,
           { width: menuWidth, maxHeight },
-          // Where it stands depends on its height.
+          // The position depends on the height, which has to be measured first.
           menuHeight === 0 && styles.unmeasured,
         ]}
       >
@@ -124,12 +123,12 @@ function MessageMenu({ request }: { request: MessageMenuRequest }) {
 }
 
 interface SelectTextSheetProps {
-  /** Without a text the sheet is closed. */
+  /** The sheet is closed without a text. */
   text?: string | null;
   onClose: () => void;
 }
 
-/** A message's text, of which the user can select a part. */
+/** Shows a message's text for selecting parts of it. */
 export function SelectTextSheet({ text, onClose }: SelectTextSheetProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);

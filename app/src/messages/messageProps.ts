@@ -13,7 +13,7 @@ import type { AccessibilityActionEvent, AccessibilityActionInfo } from 'react-na
 import type { LongPress } from '../markdown/markdownContexts';
 import type { UserBubble } from './userBubble';
 
-/** What an answer to a question carries beside the question itself. */
+/** The answer to a question, without the ids that identify the question. */
 export type MessageAnswer = Omit<
   ProcedureInput<'threads/answer'>,
   'botId' | 'groupId' | 'runId' | 'messageId'
@@ -26,34 +26,34 @@ interface PreviewedImage {
 }
 
 /**
- * What messages ask of the screen that they are in. Give the rows one object for the life of the
- * screen: a new one draws them all again.
+ * Callbacks of the screen for its messages. Pass the same object on every render: a new one
+ * rerenders all rows.
  */
 export interface ThreadRowActions {
   reply(message: ThreadMessage): void;
   quote(message: ThreadMessage): void;
-  /** Shows a text of which the user can select a part. */
+  /** Opens a sheet in which parts of the text can be selected. */
   select(text: string): void;
-  /** Missing where there is no voice. */
+  /** Undefined without a voice. */
   speak?(message: ThreadMessage): void;
-  /** False when the reaction was not sent, which the user then already knows. */
+  /** Resolves to false if the reaction could not be sent. The error has been shown then. */
   react(message: ThreadMessage, emoji: MessageReaction): Promise<boolean>;
   markUnread(message: ThreadMessage): void;
-  /** Fails with the error of the request. */
+  /** Rejects with the error of the request. */
   answer(message: ThreadMessage, answer: MessageAnswer): Promise<void>;
-  /** The message as the server has it now; undefined when it can't be told. */
+  /** Fetches the current message; resolves to undefined after an error. */
   reload(message: ThreadMessage): Promise<ThreadMessage | undefined>;
   openBot(botId: string, name: string): void;
   openComputer(botId: string, name: string): void;
   previewFile(artifactId: string): void;
   previewImage(image: PreviewedImage): void;
   openPeerChat(peer: { peerBotId: string; peerBotName: string }): void;
-  /** Shows the message with this id. */
+  /** Scrolls to the message. */
   jump(messageId: string): void;
   dismissChoice(messageId: string, question: string): void;
   /**
-   * A card is about to open or close: `toggle` does it. `measure` tells where in the window the
-   * card's header begins and the card ends.
+   * Expands or collapses a card by `toggle`. `measure` reports the top of the card's header and the
+   * bottom of the card in the window.
    */
   helperToggle(
     measure: (report: (top: number, bottom: number) => void) => void,
@@ -63,7 +63,7 @@ export interface ThreadRowActions {
   layout(messageId: string, y: number, index: number): void;
 }
 
-/** A bot as far as messages show it. */
+/** The properties of a bot that messages display. */
 export interface KnownBot {
   id: string;
   name: string;
@@ -71,33 +71,33 @@ export interface KnownBot {
   avatarSet?: string | null;
 }
 
-/** What the messages of a conversation have in common. */
+/** Data shared by all messages of a conversation. */
 export interface MessageThread {
-  /** The conversation is that of this bot, or of this group. */
+  /** A conversation belongs either to a bot or to a group. */
   botId?: string;
   groupId?: string;
-  /** The space in which it lies; null for the server's own choice. */
+  /** Space of the conversation; null for the server's default. */
   spaceId?: string | null;
-  /** The name of the conversation's bot. In a group, what a bot that is gone is called. */
+  /** Name of the conversation's bot. In a group, the fallback name for deleted bots. */
   botName: string;
   bots: readonly KnownBot[];
-  /** Of a group. */
+  /** Only in groups. */
   members?: readonly GroupMember[];
   showBotSenderName?: boolean;
-  /** Nothing can be answered, or added. */
+  /** Disables answers and reactions. */
   readOnly?: boolean;
-  /** The user is talking to a bot, so nothing else is read aloud. */
+  /** During a call, nothing else is read aloud. */
   onCall?: boolean;
   userBubble?: UserBubble;
-  /** Somebody listens to it, and has each message read out as a whole. */
+  /** A screen reader is active: short messages become a single element. */
   isHeard?: boolean;
-  /** The width of the column of messages, with its gutters. */
+  /** Width of the message column, including its padding. */
   columnWidth: number;
 }
 
 /**
- * What a message does with touches. Everything in it that can be pressed takes these properties too,
- * so that its menu opens wherever the finger is, and for screen readers.
+ * Long press and accessibility actions of a message. Pass them to every pressable in it, so that
+ * its menu opens from there, too.
  */
 export interface MessageActionProps {
   onLongPress: LongPress;
@@ -105,20 +105,20 @@ export interface MessageActionProps {
   onAccessibilityAction(event: AccessibilityActionEvent): void;
 }
 
-/** What is drawn of a message gets all of these. */
+/** Common props of all components that render a part of a message. */
 export interface MessageProps {
   message: ThreadMessage;
   thread: MessageThread;
   actions: ThreadRowActions;
-  /** Whether its question waits for an answer; nobody knows before the server has told. */
+  /** Whether the question is unanswered; undefined until loaded. */
   canAnswer?: boolean;
   canDismiss?: boolean;
-  /** Its question can be answered yet, by whomever the bot asks: the run behind it goes on. */
+  /** The run waits for an answer, possibly from someone else than this user. */
   isAwaited?: boolean;
-  /** The messages between bots that a receipt stands for. */
+  /** The messages between bots that this one summarizes. */
   peerExchange?: { peerBotName: string; count: number };
   actionProps: MessageActionProps;
-  /** The row itself takes the touches on text, since two taps mean something. */
+  /** The row handles touches on text, since a double tap has a meaning. */
   doubleTapSurface?: boolean;
 }
 
@@ -130,6 +130,6 @@ export type MessageCard<Kind extends MessageBlock['kind']> = ComponentType<CardP
 export const botOf = ({ bots, members }: MessageThread, botId: string | undefined) =>
   bots.find(({ id }) => id === botId) ?? members?.find((member) => member.botId === botId);
 
-/** The chat that its files belong to. */
+/** The conversation that the message's files belong to. */
 export const threadTargetOf = ({ groupId, botId = '' }: MessageThread): ArtifactTarget =>
   groupId ? { groupId } : { botId };

@@ -10,7 +10,7 @@ const LIKE: MessageReaction = '👍';
 
 export type ReactionCounts = ReadonlyMap<MessageReaction, number>;
 
-/** A like that shows at once, and until the server counts it. */
+/** Optimistic like, shown until the server's reactions contain it. */
 export function useLike(
   message: ThreadMessage,
   reactions: ReactionCounts | undefined,
@@ -35,7 +35,7 @@ export function useLike(
 
 interface MessageReactionsProps {
   reactions: ReactionCounts | undefined;
-  /** The user has just liked the message. */
+  /** Whether to show an optimistic like. */
   isLiked: boolean;
 }
 

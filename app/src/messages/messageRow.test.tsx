@@ -36,7 +36,7 @@ const fromBot = (...blocks: MessageBlock[]) => ({
 });
 const text = (words: string): MessageBlock => ({ kind: 'text', text: words });
 
-/** Two taps by a finger. */
+/** Simulates a double tap. */
 async function tapTwice(words: string) {
   const target = screen.getByText(words);
   const touch = { nativeEvent: { pageX: 5, pageY: 5, timestamp: 1000 } };
@@ -51,27 +51,27 @@ const pressLong = (words: RegExp) =>
 
 beforeEach(() => jest.clearAllMocks());
 
-test('is drawn again only when something that it shows has changed', async () => {
-  const drawn = jest.fn();
+test('rerenders only if its content has changed', async () => {
+  const onRender = jest.fn();
   const watched = {
     ...thread,
     get readOnly() {
-      drawn();
+      onRender();
       return false;
     },
   };
-  // Every reload brings new records.
+  // Each refetch creates new objects.
   const reloaded = (count: number) =>
     row(fromBot(text('Hello')), { thread: watched, messageReactions: new Map([['👍', count]]) });
   await render(reloaded(1));
-  drawn.mockClear();
+  onRender.mockClear();
   await screen.rerender(reloaded(1));
-  expect(drawn).not.toHaveBeenCalled();
+  expect(onRender).not.toHaveBeenCalled();
   await screen.rerender(reloaded(2));
   screen.getByText('👍 2');
 });
 
-test('what can not be drawn takes no other message away, and shows once it can', async () => {
+test('a message that fails to render does not affect others, and recovers', async () => {
   const choice = { kind: 'choice', question: 'Which chairs?' };
   const rows = (message: Partial<ThreadMessage>) => (
     <View>
@@ -87,12 +87,12 @@ test('what can not be drawn takes no other message away, and shows once it can',
   screen.getByText('Which chairs?');
 });
 
-test('two taps like a message once, until the server counts or refuses it', async () => {
-  let settle = (_: boolean) => {};
+test('a double tap likes a message once, until the server counts or rejects it', async () => {
+  let finishReaction = (_: boolean) => {};
   actions.react.mockImplementation(
     () =>
       new Promise((resolve) => {
-        settle = resolve;
+        finishReaction = resolve;
       }),
   );
   await render(row({}));
@@ -100,7 +100,7 @@ test('two taps like a message once, until the server counts or refuses it', asyn
   await tapTwice('Hello');
   screen.getByText('👍');
   expect(actions.react.mock.calls).toEqual([[aMessage(), '👍']]);
-  await act(async () => settle(false));
+  await act(async () => finishReaction(false));
   expect(screen.queryByText('👍')).toBeNull();
 
   await tapTwice('Hello');
@@ -110,7 +110,7 @@ test('two taps like a message once, until the server counts or refuses it', asyn
   expect(actions.react).toHaveBeenCalledTimes(2);
 });
 
-test('opens its menu under a long press, which closes before it acts', async () => {
+test('a long press opens the menu, which closes before its action runs', async () => {
   await render(
     <View>
       {row(fromBot(text('Some **bold** words')))}
@@ -132,7 +132,7 @@ test('opens its menu under a long press, which closes before it acts', async () 
   expect(actions.react).toHaveBeenCalledWith(expect.anything(), '🎉');
 });
 
-test('a conversation that can only be read offers no more than its text', async () => {
+test('a read-only message only offers actions for its text', async () => {
   await render(
     <View>
       {row({}, { thread: { ...thread, readOnly: true } })}
@@ -148,7 +148,7 @@ test('a conversation that can only be read offers no more than its text', async 
   expect(copyText).toHaveBeenCalledWith('Hello');
 });
 
-test('leads to what it answers, unless that is gone', async () => {
+test('links to the message that it replies to, unless that was deleted', async () => {
   const reply = { replyToMessageId: 'first', replyQuote: 'Old\nwords' };
   await render(row(reply, { replyAuthor: 'You' }));
   await userEvent.press(screen.getByRole('button', { name: 'You: Old words' }));
@@ -158,7 +158,7 @@ test('leads to what it answers, unless that is gone', async () => {
   expect(screen.queryByRole('button')).toBeNull();
 });
 
-test('names who speaks, and leads to the bots that are named', async () => {
+test('shows the sender, and links mentioned bots', async () => {
   await render(
     <View>
       {row({ ...fromBot(text('Mine')), botId: 'bot-otto' }, { thread: group })}
@@ -170,7 +170,7 @@ test('names who speaks, and leads to the bots that are named', async () => {
   expect(actions.openBot).toHaveBeenCalledWith('bot-mira', 'Mira');
   let bubble = screen.getByText(/and/);
   while (!bubble.props.accessibilityActions) bubble = bubble.parent!;
-  // Actions are offered for what a screen reader can stand on.
+  // Accessibility actions require a focusable element.
   expect(bubble.props.accessible).toBe(true);
   const nativeEvent = { actionName: 'open-bot:bot-mira' };
   expect(bubble.props.accessibilityActions.at(-1).name).toBe(nativeEvent.actionName);
@@ -178,7 +178,7 @@ test('names who speaks, and leads to the bots that are named', async () => {
   expect(actions.openBot).toHaveBeenCalledTimes(2);
 });
 
-test('a bot that another one has made is linked under its own name only', async () => {
+test('links a created bot only by its own name', async () => {
   const made = { kind: 'child_bot', botId: 'bot-new', name: 'Nova', status: 'created' } as const;
   const asOtto = '[[Otto](wemblet-mention:x)](wemblet-mention:bot-new)';
   const bots = [aBot({ id: 'bot-new', name: 'Nova' })];
@@ -190,7 +190,7 @@ test('a bot that another one has made is linked under its own name only', async 
   screen.getByText(/Otto/);
 });
 
-test('a receipt opens what two bots wrote, in the conversation of one of them', async () => {
+test('a summary of messages between bots opens them, except in groups', async () => {
   const sent: MessageBlock = {
     kind: 'bot_message_sent',
     toBotId: 'bot-otto',
@@ -235,7 +235,7 @@ test.each<[string, MessageBlock, RegExp[]]>([
     { kind: 'file', artifactId: 'a', mimeType: 'text/plain', name: 'a.txt', size: 0 },
     [/a\.txt/, /^0 B$/],
   ],
-])('%s can be read', async (_, block, texts) => {
+])('renders %s', async (_, block, texts) => {
   await render(row(fromBot(block), { canAnswer: true }));
   for (const expected of texts) screen.getByText(expected);
 });

@@ -29,35 +29,34 @@ export interface MessageRowProps
     MessageProps,
     'message' | 'thread' | 'actions' | 'canAnswer' | 'canDismiss' | 'isAwaited' | 'peerExchange'
   > {
-  /** A jump has just led here. */
+  /** The target of a recent jump. */
   highlighted?: boolean;
-  /** The time stands above it. */
+  /** Shows the time above the message. */
   separator?: boolean;
-  /** It comes first under a header that floats, and so needs no space above. */
+  /** The first message below a floating header, which needs no space above. */
   headerAdjacent?: boolean;
-  /** "New" stands above it. */
+  /** Shows "New" above the message. */
   unreadDivider?: boolean;
-  /** The user marked it as unread. */
   markedUnread?: boolean;
-  /** Its run waits for an answer, or for the user to take over. */
+  /** The run waits for an answer, or for the user to take over. */
   waitingForUser?: boolean;
-  /** Who wrote the message that it answers, and what, as far as that is loaded. */
+  /** Author and text of the message that this one replies to, if loaded. */
   replyAuthor?: string;
   replyFallbackText?: string;
   messageReactions?: ReactionCounts;
-  /** The bots whose creation it tells. */
+  /** Bots created in this message. */
   mentions?: readonly BlockOfKind<'child_bot'>[];
-  /** The bot that is writing it, whose avatar then stands beside it. */
+  /** The bot that is writing the message. Its avatar is shown next to it. */
   activityBotId?: string;
   activityColor?: string;
   activityAvatarSet?: string | null;
   activityStatus?: string | null;
-  /** Tells the list where it stands, so that the list can scroll to it. */
+  /** Reports the position, so that the list can scroll to it. */
   enableJump?: boolean;
   index?: number;
 }
 
-/** A message in its conversation. It is drawn again only when something that it shows has changed. */
+/** A message in its conversation. Rerenders only if its content has changed. */
 export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   const { message, thread, actions, separator, index = 0 } = props;
   const tokens = useMobileTokens();
@@ -97,7 +96,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   );
 }, isSameValue);
 
-/** The message itself with what stands right above and below it. */
+/** The message with its reply line, time and reactions. */
 function MessageColumn(props: MessageRowProps) {
   const { message, thread, actions, messageReactions } = props;
   const { blocks } = message;
@@ -113,7 +112,7 @@ function MessageColumn(props: MessageRowProps) {
     thread.columnWidth,
   );
   const { t } = useI18n();
-  // A line that tells of another message names who wrote that.
+  // A line about messages elsewhere contains the names of their authors.
   const speaker = isCenteredAgentEvent(blocks) ? undefined : speakerOf(message, thread, t);
   const isShort = thread.isHeard && singleParagraph(message) !== undefined;
   return (
@@ -151,7 +150,7 @@ function MessageColumn(props: MessageRowProps) {
               peerExchange={props.peerExchange}
               mentions={props.mentions}
               actionProps={actionProps}
-              // A text that is being written is drawn as it will be in the end.
+              // A streamed text renders as it will be after completion.
               doubleTapSurface={canLike || isLiveMessage(message)}
             />
           </ThreadReadOnlyContext>
@@ -163,7 +162,7 @@ function MessageColumn(props: MessageRowProps) {
   );
 }
 
-/** How far the avatar stands below the time. */
+/** Offset of the avatar below the time. */
 const AVATAR_DROP = 10;
 
 const styles = StyleSheet.create({
@@ -171,10 +170,10 @@ const styles = StyleSheet.create({
   first: { marginTop: 0 },
   line: { flexDirection: 'row', alignItems: 'flex-start', gap: 8 },
   ownLine: { justifyContent: 'flex-end' },
-  /** Beside the time and out of the flow: the bubble stays in its place when the bot is done. */
+  /** Positioned absolutely, so that the bubble doesn't move when the bot has finished. */
   avatar: { position: 'absolute', start: 0, bottom: -AVATAR_DROP },
   column: { flexShrink: 1, minWidth: 0, alignItems: 'flex-start' },
-  /** As wide as its bubble, below whose end the time stands. */
+  /** Shrinks to the width of the bubble, with whose end the time is aligned. */
   said: { maxWidth: '100%', alignItems: 'flex-start' },
   ownColumn: { alignItems: 'flex-end' },
   wide: { width: '100%', alignItems: 'stretch' },

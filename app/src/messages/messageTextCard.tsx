@@ -25,7 +25,7 @@ export interface Sender {
   color?: string;
 }
 
-/** The colours and the shape of what is said, by who says it. */
+/** Colors and shape of a bubble, which depend on the sender. */
 export function useBubble({ message, thread }: Pick<MessageProps, 'message' | 'thread'>) {
   const { tokens, appearance } = useTheme();
   const isUser = message.role === 'user';
@@ -62,7 +62,7 @@ interface MessageTextCardProps extends MessageProps {
   sender?: Sender;
 }
 
-/** What a message says. */
+/** A text in its bubble. */
 export function MessageTextCard({ text, sender, ...props }: MessageTextCardProps) {
   const { message, thread, doubleTapSurface } = props;
   const i18n = useI18n();
@@ -92,10 +92,10 @@ export function MessageTextCard({ text, sender, ...props }: MessageTextCardProps
 
 interface SurfaceProps {
   actionProps: MessageActionProps;
-  /** Leaves all touches to what lies around it. */
+  /** Leaves all touches to the row. */
   isPlain?: boolean;
   isHeard?: boolean;
-  /** What is read out in one go; without it, each paragraph is read by itself. */
+  /** Label of the whole text; if undefined, each paragraph is read separately. */
   label?: string;
   style: StyleProp<ViewStyle>;
   children: ReactNode;
@@ -112,12 +112,12 @@ function Surface({ actionProps, isPlain, isHeard, label, ...props }: SurfaceProp
   );
 }
 
-/** Only what lies in it is read out. */
+/** Only the descendants are accessible. */
 const OPEN = { accessible: false, importantForAccessibility: 'no', tabIndex: -1 } as const;
 
 const OPEN_BOT = 'open-bot:';
 
-/** Names within a text can't be tapped through a screen reader: they are actions of the message. */
+/** Screen readers can't press names within a text: adds them as actions of the message. */
 function useActionsWithMentions(
   text: string,
   actionProps: MessageActionProps,

@@ -4,7 +4,7 @@ import { View } from 'react-native';
 import { PageCard } from '../pages/pageCard';
 import type { CardProps } from './messageProps';
 
-/** Unlike a text, a page fills the width that a message may take. */
+/** A page. Unlike text, it uses the full width of a message. */
 export function PageMessageCard({ block, message, thread, actionProps }: CardProps<'page'>) {
   return (
     <View style={{ width: messageMaxWidth(thread.columnWidth), maxWidth: '100%' }}>

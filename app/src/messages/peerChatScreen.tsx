@@ -34,7 +34,7 @@ interface PeerChatProps {
   peer: Speaker;
 }
 
-/** What two bots wrote to each other, as a chat of its own. */
+/** The messages between two bots as a read-only chat. */
 export function PeerChat() {
   const { t } = useI18n();
   const tokens = useMobileTokens();
@@ -61,8 +61,8 @@ function Conversation({ botId, peerBotId, bot, ...props }: PeerChatProps) {
   const sides = useSideInsets();
   const leave = useLeaveScreen();
   const isHeard = useScreenReader();
-  const { history, retry } = usePeerHistory(botId, peerBotId);
-  const conversation = history.status === 'ready' ? history.conversation : undefined;
+  const { data: history, error, loading, reload } = usePeerHistory(botId, peerBotId);
+  const conversation = history?.conversation;
   const peer = conversation
     ? { ...props.peer, name: displayName(conversation.peerBotName, t('Bot')) }
     : props.peer;
@@ -77,8 +77,8 @@ function Conversation({ botId, peerBotId, bot, ...props }: PeerChatProps) {
           headerTitle: () => <Title bot={bot} peer={peer} />,
         }}
       />
-      {history.status === 'loading' && <ActivityIndicator style={styles.middle} />}
-      {history.status === 'failed' && (
+      {!history && (loading || !error) && <ActivityIndicator style={styles.middle} />}
+      {!history && error && !loading && (
         <View style={styles.middle}>
           <Text style={styles.hint}>{t('Could not load this chat.')}</Text>
           <NativeActionButton
@@ -86,18 +86,17 @@ function Conversation({ botId, peerBotId, bot, ...props }: PeerChatProps) {
             fill={false}
             label={t('Try again')}
             style={{ alignSelf: 'center' }}
-            onPress={retry}
+            onPress={() => void reload()}
           />
         </View>
       )}
-      {history.status === 'ready' && !conversation && (
+      {history && !conversation && (
         <View style={styles.middle}>
           <Text style={styles.hint}>{t('No messages yet')}</Text>
         </View>
       )}
       {conversation && (
-        // Upside down: it begins at its end and stays there until somebody scrolls. Whoever listens
-        // hears it from its beginning.
+        // The inverted list starts at the latest message. With a screen reader, it starts at the first.
         <FlatList
           key={String(isHeard)}
           inverted={!isHeard}
@@ -153,11 +152,11 @@ function Entry({ message, botId, speaker }: EntryProps) {
   const isSent = message.direction === 'sent';
   const bubble = [styles.bubble, isSent && styles.sentBubble];
   const attachments = message.blocks?.filter((block) => block.kind !== 'text') ?? [];
-  // Pictures stand free: then everything else is a bubble of its own.
-  const standsFree = attachments.some(isInlineImageBlock);
+  // Images are rendered without a bubble: then the text gets a bubble of its own.
+  const hasImages = attachments.some(isInlineImageBlock);
   return (
-    <View style={[styles.entry, isSent && styles.sent, !standsFree && bubble]}>
-      <View style={standsFree && bubble}>
+    <View style={[styles.entry, isSent && styles.sent, !hasImages && bubble]}>
+      <View style={hasImages && bubble}>
         <Name {...speaker} />
         {message.text !== '' && (
           <ChatMarkdown palette={tokens} colorScheme={appearance}>
@@ -166,7 +165,7 @@ function Entry({ message, botId, speaker }: EntryProps) {
         )}
       </View>
       {attachments.map((block) => (
-        <View key={block.artifactId} style={standsFree && !isInlineImageBlock(block) && bubble}>
+        <View key={block.artifactId} style={hasImages && !isInlineImageBlock(block) && bubble}>
           <Attachment block={block} botId={botId} />
         </View>
       ))}

@@ -1,46 +1,26 @@
-import { loadPeerHistory, type PeerConversation, peerConversations } from '@wemblix/client/thread';
+import { loadPeerHistory, peerConversations } from '@wemblix/client/thread';
 import type { ThreadMessagePage } from '@wemblix/schema/thread';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 
+import { useServerRead } from '../server/serverRead';
 import { rpcIn } from '../server/spaceCall';
 import { selectedSpaceId } from '../session/spaceSelection';
 
-type PeerHistory =
-  | { status: 'loading' | 'failed' }
-  /** Without a conversation where the two never wrote to each other. */
-  | { status: 'ready'; conversation?: PeerConversation };
-
-/** What a bot and its peer wrote to each other, from the whole history of the bot. */
+/** Loads the messages between a bot and its peer from the bot's whole history. */
 export function usePeerHistory(botId: string, peerBotId: string) {
-  const [history, setHistory] = useState<PeerHistory>({ status: 'loading' });
-  const [attempt, setAttempt] = useState(0);
   const [loadPage] = useState(() => createPageLoader(botId));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads anew.
-  useEffect(() => {
-    if (!botId || !peerBotId) return;
-    const leaving = new AbortController();
-    const { signal } = leaving;
-    const show = (next: PeerHistory) => {
-      if (!signal.aborted) setHistory(next);
-    };
-    loadPeerHistory({ signal, loadPage }).then(
-      (messages) => {
-        const conversation = peerConversations(messages).find((one) => one.peerBotId === peerBotId);
-        show({ status: 'ready', conversation });
-      },
-      () => show({ status: 'failed' }),
-    );
-    return () => leaving.abort();
-  }, [botId, peerBotId, loadPage, attempt]);
-
-  const retry = () => {
-    setHistory({ status: 'loading' });
-    setAttempt(attempt + 1);
-  };
-  return { history, retry };
+  return useServerRead(
+    ['peerHistory', botId, peerBotId],
+    async ({ signal }) => {
+      const conversations = peerConversations(await loadPeerHistory({ signal, loadPage }));
+      // Absent if the two never wrote to each other.
+      return { conversation: conversations.find((one) => one.peerBotId === peerBotId) };
+    },
+    { enabled: botId !== '' && peerBotId !== '' },
+  );
 }
 
-/** Keeps the pages that came: a history too long for one attempt is there after the next. */
+/** Caches loaded pages, so that a retry continues where a long history failed. */
 function createPageLoader(botId: string) {
   const rpc = rpcIn(selectedSpaceId());
   const pages = new Map<number | undefined, ThreadMessagePage>();

@@ -13,16 +13,16 @@ import { ReplyThumbnail, type ReplyThumbnailProps } from './replyThumbnail';
 interface ReplyLineProps extends Pick<ReplyThumbnailProps, 'threadTarget'> {
   targetId?: string;
   quote?: string;
-  /** What the answered message looked like; null once it is gone. */
+  /** Preview of the original message; null if it was deleted. */
   preview?: ThreadMessage['replyPreview'];
-  /** Who wrote it. */
+  /** Author of the original message. */
   author?: string;
-  /** Its text where the preview has none. */
+  /** Used if the preview has no text. */
   fallbackText?: string;
   onJump(messageId: string): void;
 }
 
-/** Tells above a message what it answers. A tap leads there. */
+/** Shows which message this one replies to. A tap scrolls there. */
 export function ReplyLine(props: ReplyLineProps) {
   const { targetId, quote, preview, author, fallbackText, onJump } = props;
   const { t } = useI18n();
@@ -43,8 +43,8 @@ export function ReplyLine(props: ReplyLineProps) {
     return <View style={styles.line}>{text(t('Original message unavailable'))}</View>;
 
   const { attachment, role, text: written = '' } = preview ?? {};
-  const said = role === 'bot' ? plainTextFromMarkdown(written) : written;
-  const label = replyLabel(quote, said || (attachment ? '' : fallbackText), attachment, {
+  const original = role === 'bot' ? plainTextFromMarkdown(written) : written;
+  const label = replyLabel(quote, original || (attachment ? '' : fallbackText), attachment, {
     photo: t('Photo'),
     attachment: t('Attachment'),
   });

@@ -8,11 +8,11 @@ import { imageArtifactUri } from '../artifacts/artifactCache';
 
 export interface ReplyThumbnailProps {
   attachment?: ReplyAttachment | null;
-  /** The chat that the picture belongs to. */
+  /** Conversation of the image. */
   threadTarget?: { botId?: string; groupId?: string };
 }
 
-/** The picture of a message that is answered. */
+/** Image of the message that is replied to. */
 export function ReplyThumbnail({ attachment, threadTarget }: ReplyThumbnailProps) {
   const { artifactId, mimeType } = attachment ?? {};
   const { botId, groupId } = threadTarget ?? {};

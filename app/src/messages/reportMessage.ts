@@ -15,7 +15,7 @@ const REASONS = {
   other: 'Something else',
 } as const satisfies Record<ContentReportReason, string>;
 
-/** Asks what is wrong with a message of the given space, and tells the operator. */
+/** Asks for a reason and reports the message to the operator. `spaceId` is its space. */
 export function reportMessage(
   targetId: string,
   colorScheme: Appearance,

@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react';
 
-/** True within messages that can only be read: their cards offer nothing to do. */
+/** True within read-only messages, whose cards have no controls. */
 export const ThreadReadOnlyContext = createContext(false);
 
 export const useThreadReadOnly = (): boolean => useContext(ThreadReadOnlyContext);

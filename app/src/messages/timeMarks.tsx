@@ -7,7 +7,7 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { useToday } from '../platform/today';
 
-/** The time above a message that follows after a while, or on another day. */
+/** The time above a message after a pause or on another day. */
 export function TimeSeparator({ createdAt }: { createdAt?: string }) {
   const { t, locale } = useI18n();
   const styles = useThemedStyles(createStyles);
@@ -21,7 +21,7 @@ export function TimeSeparator({ createdAt }: { createdAt?: string }) {
   );
 }
 
-/** Stands above the first message that the user has not read. */
+/** Marks the first unread message. */
 export function UnreadDivider({ afterSeparator }: { afterSeparator?: boolean }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
@@ -43,11 +43,11 @@ export function UnreadDivider({ afterSeparator }: { afterSeparator?: boolean }) 
 interface MessageTimestampProps {
   createdAt?: string;
   color: string;
-  /** The message says it when it is read out. */
+  /** Hides the time from screen readers, since the label of the message contains it. */
   isSaid?: boolean;
 }
 
-/** When a message was sent, below it. */
+/** The time below a message. */
 export function MessageTimestamp({ createdAt, color, isSaid }: MessageTimestampProps) {
   const { locale } = useI18n();
   const time = formatMessageTime(createdAt, dateLocaleForUi(locale));

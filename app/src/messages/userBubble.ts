@@ -1,6 +1,6 @@
 import type { Tokens } from '@wemblix/client/appearance';
 
-/** The colours of the user's own messages in a bot's conversation: they follow from the bot's. */
+/** Colors of the user's messages in a bot's conversation, derived from the bot's color. */
 export interface UserBubble {
   background: string;
   foreground: string;

@@ -1,4 +1,4 @@
-import type { TranslationParams } from '@wemblix/i18n';
+import type { Translate } from '@wemblix/i18n';
 import * as Application from 'expo-application';
 import Constants from 'expo-constants';
 import * as Updates from 'expo-updates';
@@ -60,10 +60,7 @@ type RunningUpdate = Pick<
 export const shortUpdateId = (id: string): string =>
   id.replaceAll('-', '').toLowerCase().slice(0, 8) || id.slice(0, 8);
 
-export function formatUpdateLabel(
-  update: UpdateIdentity,
-  t: (key: string, params?: TranslationParams) => string,
-): string {
+export function formatUpdateLabel(update: UpdateIdentity, t: Translate): string {
   if (update.kind === 'embedded') return t('Embedded');
   const { id, channel, createdAt: date } = update;
   if (channel) {

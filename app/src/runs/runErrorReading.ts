@@ -1,10 +1,9 @@
 import { normalizeRunError, type RunErrorSummary } from '@wemblix/client/runs';
 import { runAt } from '@wemblix/client/state';
+import { runtimeText, type Translate, type TranslationParams } from '@wemblix/i18n';
 import { useEffect, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
-
-type Translate = ReturnType<typeof useI18n>['t'];
 
 const PROVIDER_NAMES: Readonly<Record<string, string>> = {
   'Your OpenRouter': 'OpenRouter',
@@ -17,12 +16,12 @@ const PROVIDER_NAMES: Readonly<Record<string, string>> = {
  * shown separately.
  */
 const summaryWords =
-  (t: Translate, withResetDate: boolean): Translate =>
-  (template, params) => {
+  (t: Translate, withResetDate: boolean) =>
+  (template: string, params?: TranslationParams): string => {
     if (template === '{summary} Resets {date}.' && !withResetDate)
       return String(params?.summary ?? '');
     if (template === 'Your model provider') return t('Model provider');
-    return PROVIDER_NAMES[template] ?? t(template, params);
+    return PROVIDER_NAMES[template] ?? t(runtimeText(template), params);
   };
 
 /** Returns a localized explanation of a run's error. Omits a reset date that has passed. */

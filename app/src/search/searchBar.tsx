@@ -8,15 +8,15 @@ import { openKeyboard } from '../ui/openKeyboard';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 
-/** The server refuses a longer query. */
+/** Limit of the server. */
 const MAX_QUERY_LENGTH = 200;
-/** Android brings no keyboard while the screen still slides in. */
+/** Android opens no keyboard during the screen transition. */
 const KEYBOARD_MS = 350;
 
 interface SearchBarProps {
   query: string;
   setQuery: (query: string) => void;
-  /** False once the user has pressed something else. */
+  /** False once the user has selected a result or closed the search. */
   isIdle: () => boolean;
   onClose: () => void;
 }
@@ -101,7 +101,7 @@ const createStyles = ({ native }: Theme) =>
       paddingVertical: 8,
       fontSize: 16,
       color: native.label,
-      // Browsers draw their own frame around a field, which the pill already is.
+      // Removes the browser's focus outline.
       outlineStyle: 'solid',
       outlineWidth: 0,
     },

@@ -15,7 +15,7 @@ beforeEach(async () => {
   opening.enter();
 });
 
-test('what was found opens once, in its own space', async () => {
+test('opens one result, in its own space', async () => {
   const press = opening.open({ spaceId: 'cafe', destination });
   void opening.open({ spaceId: 'studio', destination });
   await press;
@@ -23,7 +23,7 @@ test('what was found opens once, in its own space', async () => {
   expect(selectedSpaceId()).toBe('cafe');
 });
 
-test('whoever leaves meanwhile stays in the space where they were', async () => {
+test('restores the previous space if the user leaves meanwhile', async () => {
   const press = opening.open({ spaceId: 'cafe', destination });
   opening.leave();
   await press;
@@ -35,7 +35,7 @@ test('whoever leaves meanwhile stays in the space where they were', async () => 
   expect(show).toHaveBeenCalledTimes(1);
 });
 
-test('a space that is chosen meanwhile wins', async () => {
+test('does nothing if another space is selected meanwhile', async () => {
   const press = opening.open({ spaceId: 'cafe', destination });
   await selectSpace('studio');
   await press;
@@ -43,7 +43,7 @@ test('a space that is chosen meanwhile wins', async () => {
   expect(selectedSpaceId()).toBe('studio');
 });
 
-test('a space that cannot be entered is told, and the search goes on', async () => {
+test('shows an alert if the space can not be selected, and stays in the search', async () => {
   await opening.open({ spaceId: 'no such space', destination });
   expect(showAlert).toHaveBeenCalledWith('Could not switch spaces', 'Try again.');
   expect(opening.isIdle()).toBe(true);

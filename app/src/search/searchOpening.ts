@@ -13,8 +13,8 @@ import {
 } from '../session/spaceSelection';
 
 /**
- * Leads from a search to what was found, through the space that it lies in. One press at a time, and
- * none that the user has walked away from.
+ * Selects the space of a search result and opens the result. Handles one press at a time, and
+ * cancels it if the user leaves.
  */
 export function createSearchOpening(show: (destination: SearchDestination) => void) {
   let isInFront = false;
@@ -31,7 +31,7 @@ export function createSearchOpening(show: (destination: SearchDestination) => vo
     let isShown = false;
     let isSwitched = false;
     let selection = spaceSelectionSeq();
-    // A space that was chosen since, here or elsewhere, is what the user wants now.
+    // The user may have selected another space since.
     const isInSpace = () =>
       !spaceId || (spaceSelectionSeq() === selection && selectedSpaceId() === spaceId);
 
@@ -62,12 +62,12 @@ export function createSearchOpening(show: (destination: SearchDestination) => vo
 
   return {
     open,
-    /** The screen is in front, and takes presses. */
+    /** Called when the screen gains focus. */
     enter() {
       isInFront = true;
       isOpening = false;
     },
-    /** The screen is being left: nothing that still runs may lead anywhere. */
+    /** Called when the screen is left. Cancels a pending press. */
     leave() {
       isInFront = false;
       isOpening = true;

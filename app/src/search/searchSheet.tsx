@@ -2,26 +2,24 @@ import { typeScale } from '@wemblix/client/appearance';
 import { searchSheetRows } from '@wemblix/client/search';
 import { router, useNavigation } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { READABLE_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
-import { AvatarRow, AvatarViewportScope, createRowVisibility } from '../avatars/avatarVisibility';
+import { AvatarList } from '../avatars/avatarList';
 import { useSearchInbox } from '../chats/chatDirectory';
-import { RenderBoundary } from '../monitoring/renderBoundary';
 import { announce } from '../platform/announce';
 import { NativeActionButton } from '../ui/actionButton';
 import { useLeaveScreen } from '../ui/leaveScreen';
-import { ListCell } from '../ui/listCell';
 import { FormError } from '../ui/settingsRows';
 import { SearchBar } from './searchBar';
 import { createSearchOpening } from './searchOpening';
 import { SearchResultRow } from './searchRow';
 import { useSearch } from './spaceSearch';
 
-/** Finds chats on the device at once, and everything else of the space once the server answers. */
+/** Searches chats locally, and everything else in the space on the server. */
 export function SearchSheet() {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
@@ -30,12 +28,11 @@ export function SearchSheet() {
   const [query, setQuery] = useState('');
   const { hits, loading, error, retry } = useSearch(query);
   const rows = searchSheetRows(useSearchInbox(), query, hits, t);
-  const [visibleRows] = useState(createRowVisibility);
   const nothing = loading ? t('Searching…') : t('No results');
   const hasNothing = rows.length === 0 && !loading && !error;
   useEffect(() => {
     if (!hasNothing) return;
-    // Whoever types hears each letter first.
+    // Screen readers first announce the typed letter.
     const timer = setTimeout(() => announce(nothing), 300);
     return () => clearTimeout(timer);
   }, [hasNothing, nothing]);
@@ -50,39 +47,28 @@ export function SearchSheet() {
     <View style={[styles.page, sides, { paddingTop: top + 8 }]}>
       <View style={styles.column}>
         <SearchBar query={query} setQuery={setQuery} isIdle={opening.isIdle} onClose={close} />
-        <AvatarViewportScope viewport={visibleRows.viewport}>
-          <FlatList
-            data={rows}
-            keyExtractor={({ key }) => key}
-            renderItem={({ item }) => (
-              <AvatarRow id={item.key}>
-                <RenderBoundary record={item} operation="search.render">
-                  <SearchResultRow row={item} onPress={opening.open} />
-                </RenderBoundary>
-              </AvatarRow>
-            )}
-            {...visibleRows.listProps}
-            CellRendererComponent={ListCell}
-            keyboardShouldPersistTaps="handled"
-            keyboardDismissMode="on-drag"
-            style={styles.list}
-            contentContainerStyle={{ paddingTop: 8, paddingBottom: 24 + bottom }}
-            ListEmptyComponent={error ? null : <Text style={styles.empty}>{nothing}</Text>}
-            ListFooterComponent={
-              error ? (
-                <View style={styles.failure}>
-                  <FormError>{error}</FormError>
-                  <NativeActionButton
-                    label={t('Try again')}
-                    prominence="secondary"
-                    size="compact"
-                    onPress={retry}
-                  />
-                </View>
-              ) : null
-            }
-          />
-        </AvatarViewportScope>
+        <AvatarList
+          data={rows}
+          keyExtractor={({ key }) => key}
+          renderRow={(row) => <SearchResultRow row={row} onPress={opening.open} />}
+          operation="search.render"
+          style={styles.list}
+          contentContainerStyle={{ paddingTop: 8, paddingBottom: 24 + bottom }}
+          ListEmptyComponent={error ? null : <Text style={styles.empty}>{nothing}</Text>}
+          ListFooterComponent={
+            error ? (
+              <View style={styles.failure}>
+                <FormError>{error}</FormError>
+                <NativeActionButton
+                  label={t('Try again')}
+                  prominence="secondary"
+                  size="compact"
+                  onPress={retry}
+                />
+              </View>
+            ) : null
+          }
+        />
       </View>
     </View>
   );

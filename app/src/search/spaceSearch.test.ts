@@ -6,7 +6,7 @@ import { useSearch } from './spaceSearch';
 jest.mock('expo-router', () => ({ useIsFocused: () => true }));
 jest.mock('../server/procedureCall');
 
-test('the server is asked once the user stops typing, and only about the latest words', async () => {
+test('debounces the query, and sends only the latest one', async () => {
   jest.useFakeTimers();
   const sent: string[] = [];
   (rpc as jest.Mock).mockImplementation(async (_name, { q }, { signal }) => {

@@ -5,12 +5,11 @@ import type { rpc } from '../server/procedureCall';
 import { useServerRead } from '../server/serverRead';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 
-/** How long the user pauses before the server is asked. */
+/** Debounce delay. */
 const TYPING_PAUSE_MS = 200;
 
 const NOTHING: readonly SearchHit[] = [];
 
-/** What the server finds in the space, once the user stops typing. */
 async function querySpaceSearch(call: typeof rpc, q: string, signal: AbortSignal) {
   await abortableDelay(TYPING_PAUSE_MS, signal);
   return (await call('search/query', { q }, { signal })).hits;

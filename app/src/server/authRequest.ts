@@ -18,15 +18,15 @@ export const MAX_MOBILE_AUTH_RESPONSE_BYTES = 262_144;
 export interface JsonReply {
   response: Response;
   body: unknown;
-  /** The reply was no JSON, and the body is what the caller takes it for. */
+  /** The body was invalid JSON and has been replaced by `unreadable`. */
   invalidJson?: true;
-  /** It was not empty either: some network or gateway has put a page of its own in its place. */
+  /** Invalid and not empty: the response probably comes from a gateway or captive portal. */
   isForeign?: boolean;
 }
 
 /**
- * A request outside the procedures, answered in JSON whatever its status. With `unreadable`, a reply
- * that is no JSON counts as that body in place of failing.
+ * Sends a request outside of RPC and parses the JSON response, whatever its status. Rejects if the
+ * body is invalid JSON, unless `unreadable` is given to replace it.
  */
 export async function fetchMobileJson(
   url: string,
@@ -54,7 +54,7 @@ export async function fetchMobileJson(
 
 export const authUrl = (endpoint: string): string => `${currentApiBase()}/api/auth/${endpoint}`;
 
-/** Asks the auth server at an address. With a body it is a POST. */
+/** Sends a request to the auth endpoints of a server: a POST if there is a body, otherwise a GET. */
 export function askAuthServer(
   { apiBase }: { apiBase: string },
   endpoint: string,
@@ -78,20 +78,20 @@ export function askAuthServer(
 const post = (endpoint: string, headers: RequestHeaders, body: object): Promise<JsonReply> =>
   askAuthServer({ apiBase: currentApiBase() }, endpoint, headers, body);
 
-/** For those who are not signed in: no token goes along. The status is the caller's to judge. */
+/** Sends an unauthenticated request. The caller checks the status. */
 export function postPublicly(endpoint: string, body: object): Promise<JsonReply> {
   const locale = getActiveUiLocale();
   return post(endpoint, { 'accept-language': locale, [UI_LOCALE_HEADER]: locale }, body);
 }
 
-/** Fails unless the server accepts, with `failure` where it does not say what is wrong. */
+/** Rejects unless the server accepts; `failure` is the error text if the response has none. */
 export const postSignedIn = async (
   endpoint: string,
   body: object,
   failure?: string,
 ): Promise<JsonReply> => accepted(await post(endpoint, await authHeaders(), body), failure);
 
-/** The reply, where the server has accepted; fails like `postSignedIn`. */
+/** Returns the response if the server accepted the request, otherwise throws like `postSignedIn`. */
 export function accepted(reply: JsonReply, failure?: string): JsonReply {
   if (!isAccepted(reply)) throw new Error(refusalText(reply, failure));
   return reply;

@@ -1,14 +1,13 @@
 import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 
-/** What a call was about, beside its input. */
 interface ObservedCall {
-  /** What `begin` gave when the call was made. */
+  /** The value returned by `begin`. */
   asked: number;
-  /** The space that it was about; null for the server's own choice. */
+  /** The requested space; null for the server's default. */
   spaceId: string | null;
 }
 
-/** Whoever learns from every answer of the server, whichever room has asked. */
+/** Sees every successful response, whichever module sent the request. */
 export interface CallObserver {
   begin(): number;
   answered(

@@ -20,11 +20,11 @@ jest.mock('../platform/appUpdates', () => ({
 }));
 const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
 const openPage = jest.spyOn(Linking, 'openURL').mockResolvedValue(undefined);
-const settle = () => new Promise((resolve) => setTimeout(resolve));
+const flushPromises = () => new Promise((resolve) => setTimeout(resolve));
 
 beforeEach(() => jest.clearAllMocks());
 
-test('a request names the build of its script, where that has one', () => {
+test('sends the build id of the bundle if there is a valid one', () => {
   expect(clientBuildHeaders()).toEqual({ 'x-wemblet-client-build': 'mobile/20260102030405' });
   jest.mocked(updateCreatedAt).mockReturnValueOnce(new Date('never'));
   expect(clientBuildHeaders()).toEqual({});
@@ -32,11 +32,11 @@ test('a request names the build of its script, where that has one', () => {
   expect(clientBuildHeaders()).toEqual({});
 });
 
-test('a required update is asked for once; without one the package is offered', async () => {
+test('asks once for a required update, and offers the APK if there is none', async () => {
   const pressUpdate = async () => {
-    await settle();
+    await flushPromises();
     alert.mock.lastCall?.[2]?.[0]?.onPress?.();
-    await settle();
+    await flushPromises();
   };
   noteClientUpdateRequired();
   noteClientUpdateRequired();
@@ -52,7 +52,7 @@ test('a required update is asked for once; without one the package is offered', 
   expect(openPage).toHaveBeenCalledWith(expect.stringMatching(/\.apk$/));
 });
 
-test('coming back to the app fetches an update, at most every quarter of an hour', () => {
+test('checks for updates when the app returns to the foreground, at most every 15 minutes', () => {
   let become = (_: AppStateStatus) => {};
   jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
     become = listener as typeof become;

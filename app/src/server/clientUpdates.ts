@@ -19,7 +19,7 @@ import { configureClientBuild, type RequestHeaders } from './requestContext';
 
 const FOREGROUND_UPDATE_CHECK_MS = 900_000;
 
-/** The build id of the running script; undefined where the app takes no updates. */
+/** Returns the build id of the running bundle, or undefined if the app has no OTA updates. */
 export function mobileClientBuild(): string | undefined {
   const createdAt = takesUpdates() ? updateCreatedAt() : null;
   return createdAt && !Number.isNaN(createdAt.getTime()) ? buildIdAt(createdAt) : undefined;
@@ -30,13 +30,13 @@ export function clientBuildHeaders(): RequestHeaders {
   return build ? { [CLIENT_BUILD_HEADER]: formatClientBuild('mobile', build) } : {};
 }
 
-/** Has every request tell which build asks, and hears when the server no longer serves it. */
+/** Adds the build id to every request, and prompts for an update when the server requires one. */
 export const installClientUpdates = (): void =>
   configureClientBuild({ headers: clientBuildHeaders, onUpdateRequired: noteClientUpdateRequired });
 
 let isAsking = false;
 
-/** Asks for the update that the server demands: once, however many requests it refuses. */
+/** Prompts for the required update, once for any number of rejected requests. */
 export function noteClientUpdateRequired(): void {
   if (isAsking) return;
   isAsking = true;
@@ -51,17 +51,17 @@ export function noteClientUpdateRequired(): void {
     });
 }
 
-/** Restarts into a newer script, or leads to the newest package where there is none. Never fails. */
+/** Restarts into a newer bundle, or opens the download of the latest APK. Never rejects. */
 export async function applyRequiredUpdate(): Promise<void> {
   try {
     if (await downloadUpdate()) return await restartIntoUpdate();
   } catch {
-    // The package holds the newest script as well.
+    // The APK contains the latest bundle, too.
   }
   await openExternalAddress(ANDROID_APK_URL).catch(() => {});
 }
 
-/** Fetches updates when the user comes back to the app; they run from its next start on. */
+/** Downloads updates when the app returns to the foreground. They run after the next start. */
 export function watchForegroundUpdates(now: () => number = Date.now): () => void {
   if (!takesUpdates()) return () => {};
   let lastCheck = now();

@@ -10,15 +10,15 @@ const ask = jest.mocked(askInAlert);
 const open = jest.mocked(openExternalAddress);
 
 const recipient = { key: 'k', name: 'Acme', use: 'model', detail: '', allowed: false } as const;
-const settle = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
+const advance = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 
-let isInFront: boolean;
+let isForeground: boolean;
 let goTo: (state: 'active' | 'background') => void;
-jest.mocked(isAppInForeground).mockImplementation(() => isInFront);
+jest.mocked(isAppInForeground).mockImplementation(() => isForeground);
 jest.mocked(isForegroundState).mockImplementation((state) => state !== 'background');
 jest.mocked(subscribeAppState).mockImplementation((listener) => {
   goTo = (state) => {
-    isInFront = state === 'active';
+    isForeground = state === 'active';
     listener(state);
   };
   return () => {};
@@ -28,7 +28,7 @@ beforeEach(() => {
   jest.useFakeTimers();
   ask.mockClear();
   open.mockClear();
-  isInFront = true;
+  isForeground = true;
 });
 afterEach(() => void jest.useRealTimers());
 
@@ -37,27 +37,27 @@ const returns: [string, () => unknown][] = [
     'the user comes back',
     async () => {
       goTo('background');
-      await settle(60_000);
+      await advance(60_000);
       expect(ask).toHaveBeenCalledTimes(1);
       goTo('active');
     },
   ],
-  ['it opened beside the app', () => settle(400)],
+  ['it opened beside the app', () => advance(400)],
   ['it could not be opened', () => {}],
 ];
 
-test.each(returns)('a read privacy policy is no answer: %s', async (how, comeBack) => {
+test.each(returns)('asks again after the privacy policy was opened: %s', async (how, comeBack) => {
   ask.mockResolvedValueOnce('read').mockResolvedValueOnce('allow');
   if (how === 'it could not be opened') open.mockRejectedValueOnce(new Error('No browser'));
   else open.mockResolvedValueOnce();
   const answer = promptAiConsent(recipient, 'https://acme.example/privacy');
-  await settle();
+  await advance();
   await comeBack();
   expect(await answer).toBe(true);
   expect(open).toHaveBeenCalledTimes(1);
 });
 
-test('without a policy there is none to read, and a dismissal allows nothing', async () => {
+test('has no policy button without a URL, and a dismissal gives no consent', async () => {
   ask.mockResolvedValueOnce('refuse');
   expect(await promptAiConsent(recipient)).toBe(false);
   expect(ask.mock.lastCall![0]).toMatchObject({

@@ -5,10 +5,10 @@ import { type AlertQuestion, askInAlert } from '../platform/alerts';
 import { isAppInForeground, isForegroundState, subscribeAppState } from '../platform/appForeground';
 import { openExternalAddress } from '../platform/externalAddress';
 
-/** By then an address that opens in another app has taken this one away from the foreground. */
+/** By then, a URL that opens in another app has moved this one to the background. */
 const FOREGROUND_FALLBACK_MS = 400;
 
-/** Asks whether data may go to an AI service. Reading its privacy policy first is no answer. */
+/** Asks for consent to share data with an AI service. Asks again after the privacy policy was opened. */
 export async function promptAiConsent(
   { name, detail, use }: AiRecipient,
   privacyUrl?: string,
@@ -34,7 +34,7 @@ export async function promptAiConsent(
   }
 }
 
-/** Resolves when the user is back, or when the address did not take them anywhere. */
+/** Resolves when the user returns to the app, or if the URL opened without leaving it. */
 const readInBrowser = (address: string): Promise<void> =>
   new Promise((resolve) => {
     const finish = () => {

@@ -27,7 +27,7 @@ const event = (seq: number) =>
   frame({ type: 'thread.progress', threadId: 't', seq, payload: { text: 'Zoë' } });
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Writes one after the other, so that all arrives as it was cut. */
+/** Pauses between the parts, so that each arrives as a chunk of its own. */
 const write = async (response: ServerResponse, ...parts: (string | Buffer)[]) => {
   for (const part of parts) {
     response.write(part);
@@ -56,7 +56,7 @@ async function follow(onEvent = (_seq: number) => {}, signal = new AbortControll
 
 const streams: [string, (response: ServerResponse) => unknown, number[], string | number][] = [
   [
-    'cuts its frames anywhere',
+    'splits frames anywhere',
     (response) =>
       write(response, bytes.subarray(0, cut), bytes.subarray(cut, -1), '\n').then(() =>
         response.end(),
@@ -80,14 +80,14 @@ const streams: [string, (response: ServerResponse) => unknown, number[], string 
   ],
 ];
 
-test.each(streams)('a server that %s', async (_, serve, events, outcome) => {
+test.each(streams)('handles a server that %s', async (_, serve, events, outcome) => {
   answer = serve;
   expect(await follow()).toEqual({ events, outcome });
   expect(isServerReachable()).toBe(outcome !== 502 && outcome !== 503);
   expect(await loadSessionToken()).toBe('token');
 });
 
-test('a silent stream ends, and a stopped one at once', async () => {
+test('ends a silent stream after a timeout, and an aborted one at once', async () => {
   jest.useFakeTimers({ advanceTimers: true });
   answer = (response) => response.write(event(1));
   const heard = jest.fn();
@@ -113,11 +113,11 @@ test('a silent stream ends, and a stopped one at once', async () => {
   expect(await stopped).toEqual({ events: [1], outcome: 'ended' });
 });
 
-test('the calls of bots that ring are handed on as long as the session lasts', async () => {
+test('passes on incoming calls until the session ends', async () => {
   const call = { callId: '3f2b8c1e-9a4d-4e6f-8b7a-1c2d3e4f5a6b' };
   const heard: unknown[] = [];
   answer = async (response) => {
-    // When they end is up to the clock of the server.
+    // The calls expire by the server's clock.
     response.setHeader('date', new Date(0).toUTCString());
     await write(response, frame({ type: 'incoming.calls', payload: { calls: [call] } }));
     await write(response, frame({ type: 'incoming.calls', payload: { calls: [] } }));

@@ -32,14 +32,14 @@ import {
 } from './requestContext';
 import { BAD_GATEWAY, refusalOf } from './rpcHttpError';
 
-/** The server is never silent for so long while it is there. */
+/** The server sends heartbeats more often than this. */
 export const IDLE_TIMEOUT_MS = 45_000;
 
 /**
- * Hands on the events of a stream until it ends, goes silent or is stopped; then it resolves, and the
- * caller may open the next one. It fails when it could not be opened or breaks off. What arrives
- * after a change of server or session is dropped. `onOpen` is called once the server has begun to
- * answer; `onClose` may be called more than once.
+ * Passes on the events of a stream. Resolves when the stream ends, times out or is aborted; the
+ * caller may then open the next one. Rejects if the stream can't be opened or the connection is
+ * lost. Events that arrive after a change of server or session are dropped. `onOpen` is called when
+ * the response begins. `onClose` may be called more than once.
  */
 export async function subscribeRpcEvents<Name extends ProcedureName>(
   procedure: Name,
@@ -52,7 +52,7 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
   const { apiBase, headers } = requestContext;
   const isCurrent = () => isContextCurrent(requestContext);
   if (!isCurrent()) return onClose();
-  // The phone itself would wait for an answer for as long as the connection seems to stand.
+  // React Native waits for a response as long as the connection seems to be open.
   const silence = requestDeadline(IDLE_TIMEOUT_MS, 'Request timed out', signal);
   try {
     const request = {
@@ -60,7 +60,7 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
       headers: {
         'content-type': 'application/json',
         accept: 'text/event-stream',
-        // The phone would unpack a compressed stream in large pieces, and hold back the last events.
+        // React Native decompresses in large blocks, which would delay the latest events.
         'accept-encoding': 'identity',
         origin: 'wemblet://',
         ...headers,
@@ -90,7 +90,7 @@ export async function subscribeRpcEvents<Name extends ProcedureName>(
   }
 }
 
-/** Some networks and gateways want a login of their own first: the server has not been asked. */
+/** Captive portals and gateways may respond with a login page in place of the server. */
 const isLoginPage = ({ ok, status, headers }: Response): boolean =>
   (ok || status === 401) && /html/i.test(headers.get('content-type') ?? '');
 
@@ -115,7 +115,7 @@ async function readChunks(
   }
 }
 
-/** Follows a conversation live, from after the event with the number `cursor`. */
+/** Subscribes to the events of a conversation that follow the sequence number `cursor`. */
 export async function subscribeThread(
   target: ThreadTargetInput,
   cursor: number,
@@ -146,12 +146,12 @@ export async function subscribeThread(
 
 const IncomingCalls = v.object({ calls: v.array(IncomingBotCallSchema) });
 
-/** Hands on the calls of bots that ring, each time their list changes. */
+/** Passes on the list of ringing bot calls whenever it changes. */
 export async function subscribeIncomingCallEvents(
   onCalls: (calls: IncomingBotCall[]) => void,
   signal: AbortSignal,
 ): Promise<void> {
-  // Bots of every space may call.
+  // Bots of all spaces can call.
   const context = await captureApiRequestContext(null);
   const takeEvent = ({ type, payload }: StreamEvent) => {
     const incoming = v.safeParse(IncomingCalls, payload);

@@ -26,13 +26,13 @@ function holdResponse(): () => void {
   return release;
 }
 
-const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 5)));
+const flushResponses = () => act(() => new Promise((resolve) => setTimeout(resolve, 5)));
 
 async function renderList(pageSize: number) {
   const { result } = await renderHook(() =>
     usePagedRead(['letters'], fetchPage, { pageSize, failure: 'Failed' }),
   );
-  await settle();
+  await flushResponses();
   return {
     list: () => result.current,
     ids: () => result.current.items?.map(({ id }) => id).join(''),
@@ -40,7 +40,7 @@ async function renderList(pageSize: number) {
       await act(async () => {
         for (const action of actions) void action();
       });
-      await settle();
+      await flushResponses();
     },
   };
 }
@@ -51,7 +51,7 @@ beforeEach(() => {
 });
 afterEach(clearQueries);
 
-test('a refresh fetches as many items as are shown, in as few requests as possible', async () => {
+test('refetches as many items as are loaded, in as few requests as possible', async () => {
   stored = Array.from({ length: 85 }, (_, index) => `${index}`);
   const { list, run } = await renderList(30);
   await run(list().loadMore, list().loadMore);
@@ -68,7 +68,7 @@ test('a refresh fetches as many items as are shown, in as few requests as possib
   expect(list().items).toHaveLength(85);
 });
 
-test('an item that has moved to the next page is listed once', async () => {
+test('lists an item only once if it has moved to the next page', async () => {
   const { list, ids, run } = await renderList(2);
   stored.unshift('new');
   await run(list().loadMore);
@@ -77,7 +77,7 @@ test('an item that has moved to the next page is listed once', async () => {
   expect(ids()).toBe('newab');
 });
 
-test('a response that predates a refresh or a deletion changes nothing', async () => {
+test('ignores a response from before a refresh or a deletion', async () => {
   const { list, ids, run } = await renderList(2);
   const sendOldPage = holdResponse();
   await run(list().loadMore);
@@ -90,7 +90,7 @@ test('a response that predates a refresh or a deletion changes nothing', async (
     ['1', list().reload, 'x'],
     ['2', list().loadMore, 'y'],
   ] as const) {
-    // What was shown last is then on the next page.
+    // The last loaded item is now on the next page.
     stored.unshift(newest);
     const sendOldResponse = holdResponse();
     await run(request);
@@ -102,7 +102,7 @@ test('a response that predates a refresh or a deletion changes nothing', async (
   }
 });
 
-test('a failure keeps the items, and is over once its request succeeds', async () => {
+test('keeps the items after an error, and clears the error after a successful retry', async () => {
   send.mockRejectedValueOnce(new Error(''));
   const { list, ids, run } = await renderList(2);
   expect(list()).toMatchObject({ items: undefined, error: 'Failed' });

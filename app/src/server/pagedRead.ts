@@ -7,7 +7,7 @@ import { useBusyAction } from '../ui/busyAction';
 import { queryClient, spaceQueryKey } from './queryCache';
 import { useQueryRead } from './serverRead';
 
-/** The highest limit that the server accepts. */
+/** Limit of the server. */
 const MAX_LIMIT = 60;
 
 interface Page<Item> {
@@ -21,16 +21,13 @@ type FetchPage<Item> = (
 ) => Promise<Page<Item>>;
 
 interface PagedReadOptions {
-  /** Not needed where the server decides on it. */
+  /** Omit it if the server determines the page size. */
   pageSize?: number;
-  /** The error text where the server gives none. */
+  /** Error text if the server returns none. */
   failure?: string;
 }
 
-/**
- * A list that the server returns in pages, read and refreshed as in `useServerRead`. A refresh fetches
- * as many items as are shown.
- */
+/** Like `useServerRead`, for a list with pages. A refresh fetches as many items as are loaded. */
 export function usePagedRead<Item extends { id: string }>(
   name: QueryKey,
   fetchPage: FetchPage<Item>,
@@ -57,14 +54,14 @@ export function usePagedRead<Item extends { id: string }>(
   const adding = useBusyAction();
   const addPage = async (shown: Page<Item>, cursor: string) => {
     const page = await fetchPage({ cursor, limit: pageSize });
-    // A refresh or a deletion since then may have changed what the next page is.
+    // A refresh or a deletion may have changed which page is next.
     if (current() !== shown) return;
     const items = uniqueItems([...shown.items, ...page.items]);
     list.change(() => ({ items, nextCursor: page.nextCursor }));
   };
 
   return {
-    /** Undefined until the first page has arrived. */
+    /** Undefined until the first page has loaded. */
     items: list.data?.items,
     error: list.error,
     cause: list.cause,

@@ -20,12 +20,13 @@ import {
 import { whilePasswordChanges } from './sessionRejection';
 import { isSessionOver } from './signInRequests';
 
-/** A change that the server accepted and whose new token the device did not take, as its hash. */
+/** Hash of a change that the server accepted, but whose new token could not be stored. */
 let unstoredChange: string | undefined;
 
 /**
- * Every other session of the account ends, and this one gets a new token. When only storing that
- * token failed, the same two passwords once more just store it: the old one is no longer valid.
+ * Changes the password, which ends all other sessions and replaces the token of this one. If only
+ * storing the token failed, calling this again with the same passwords just stores it: the server
+ * would no longer accept the old password.
  */
 export const changePassword = (currentPassword: string, newPassword: string): Promise<void> =>
   whilePasswordChanges(async () => {
@@ -46,7 +47,7 @@ async function replaceSessionAfterPasswordChange(
   const { apiBase, sessionGeneration, headers } = requestContext;
   const oldToken = headers.authorization?.replace('Bearer ', '');
   if (!oldToken) throw new Error(failure);
-  // Afterwards the old session could no longer ask.
+  // The old session is invalid after the change.
   const { email } = await rpc('me', undefined, { requestContext });
   const passwords = { currentPassword, newPassword, revokeOtherSessions: true };
   const { response, body } = await postSignedIn('change-password', passwords, failure).catch(
@@ -77,10 +78,10 @@ async function replaceSessionAfterPasswordChange(
 const RETRY_PAUSE_MS = 2000;
 
 /**
- * A failure may only mean that the answer was lost; phones then send the request again, which is
- * refused. If the password has changed, the old session is over, and the new password opens the next
- * one. Signed out, the person would lose all that waits to be sent: so this goes on until the server
- * can be asked. Null when the old session lasts.
+ * An error may only mean that the response was lost. React Native may then retry, and the server
+ * rejects the retry. If the password was changed, the old session has ended, and this signs in with
+ * the new password. Keeps trying until the server responds: signed out, the user would lose all
+ * unsent messages. Resolves to null if the old session is still valid.
  */
 async function signInIfChanged(
   asked: ApiRequestContext,
@@ -93,14 +94,14 @@ async function signInIfChanged(
       if (isAccepted(reply)) return reply;
       if (!isRetryableError(reply.response)) break;
     } catch {
-      // The server could not be asked.
+      // The server is unreachable.
     }
     await abortableDelay(RETRY_PAUSE_MS);
   }
   return null;
 }
 
-/** Tells a repeated submission from another one without keeping the passwords. */
+/** Identifies a repeated submission without storing the passwords. */
 function submissionHash(currentPassword: string, newPassword: string): string {
   let high = 3735928559;
   let low = 1103547991;

@@ -39,7 +39,7 @@ cancelled.abort(new Error('No longer wanted'));
 
 type Fault = Parameters<LocalServer['failNext']>[1];
 interface Failure extends Partial<Omit<RpcHttpError, 'cause' | 'stack'>> {
-  /** What the user reads. */
+  /** The localized error. */
   text: string;
   reachable?: boolean;
 }
@@ -93,7 +93,7 @@ const faults: [string, Fault, RpcOptions, Failure][] = [
 ];
 
 test.each(faults)(
-  'a server that %s',
+  'handles a server that %s',
   async (_, fault, options, { text, reachable = true, ...fields }) => {
     const token = await loadSessionToken();
     await rpc('me');
@@ -109,7 +109,7 @@ test.each(faults)(
   },
 );
 
-test('a slow response is read as long as it keeps coming', async () => {
+test('reads a slow response as long as data arrives', async () => {
   const read = (pieces: string[]) => {
     const body = new ReadableStream({
       async pull(controller) {
@@ -127,7 +127,7 @@ test('a slow response is read as long as it keeps coming', async () => {
   jest.restoreAllMocks();
 });
 
-test('the login page of a network never looks like the server, back again', async () => {
+test('a captive portal does not make the server look reachable again', async () => {
   const changes: boolean[] = [];
   const unsubscribe = subscribeServerReachable(() => changes.push(isServerReachable()));
   const page = { status: 200, body: '<h1>Welcome on board</h1>', headers: html };
@@ -137,7 +137,7 @@ test('the login page of a network never looks like the server, back again', asyn
   expect(changes).toEqual([false]);
 });
 
-test('a call says who asks, from which space and with which build', async () => {
+test('sends token, space and build with a request', async () => {
   await selectSpace('space-studio');
   expect(await rpc('me')).toMatchObject({ spaceId: 'space-studio' });
   const { body, headers } = server.requests.at(-1)!;
@@ -156,7 +156,7 @@ test('a call says who asks, from which space and with which build', async () => 
 test.each([
   ['of the selected space', rpc],
   ['that names its space', rpcIn('space-home')],
-])('a call %s goes there, though another one is selected right after it', async (_, call) => {
+])('a request %s keeps its space when another one is selected', async (_, call) => {
   await selectSpace('space-home');
   const reply = call('me');
   await selectSpace('space-studio');
@@ -173,7 +173,7 @@ interface Unauthorized {
   selected?: string;
   code?: string;
   call?(): Promise<unknown>;
-  /** The answer when asked again without a space. */
+  /** Response to the request without a space. */
   spaces?: Fault;
   left: { signedIn: boolean; space: string | null };
 }
@@ -203,7 +203,7 @@ const unauthorized: [string, Unauthorized][] = [
   ],
 ];
 
-test.each(unauthorized)('unauthorized, for %s', async (_, story) => {
+test.each(unauthorized)('after a 401, when %s', async (_, story) => {
   const { selected, code, call, spaces, left } = story;
   if (selected) await selectSpace(selected);
   const body = JSON.stringify({ json: { message: 'Please sign in', code } });
@@ -216,12 +216,12 @@ test.each(unauthorized)('unauthorized, for %s', async (_, story) => {
   expect(onRejected).toHaveBeenCalledTimes(left.signedIn ? 0 : 1);
 });
 
-test('calls that go out together with a space that is gone all do without it', async () => {
+test('concurrent requests for a deleted space are all retried without it', async () => {
   await selectSpace('gone');
   const release = server.hold('me');
   const calls = Promise.all([rpc('spaces/list'), rpc('me')]);
   await arrived('me');
-  // The second refusal comes when the first is settled.
+  // The second 401 arrives after the first has been handled.
   while (selectedSpaceId()) await new Promise(setImmediate);
   release();
   const home = { id: 'space-home' };
@@ -229,7 +229,7 @@ test('calls that go out together with a space that is gone all do without it', a
   expect(selectedSpaceId()).toBeNull();
 });
 
-test('a question about another space leaves alone whose saved chats may be shown', async () => {
+test('a request for another space does not change the verified scope', async () => {
   await selectSpace('space-home');
   await rpc('me');
   await rpc('me', undefined, { requestContext: await captureApiRequestContext('space-studio') });
@@ -241,16 +241,16 @@ const arrived = async (procedure: string) => {
   while (!server.requests.some(({ path }) => path === procedure)) await new Promise(setImmediate);
 };
 
-const signInAnew = async () => {
+const signInAgain = async () => {
   server.accounts.endSessions();
   await signIn(DEMO_LOGIN.email, DEMO_LOGIN.password);
 };
-const takeNewPassword = () => changePassword(DEMO_LOGIN.password, 'another-password');
+const replacePassword = () => changePassword(DEMO_LOGIN.password, 'another-password');
 
 test.each([
-  ['another sign-in', signInAnew, null],
-  ['a new password', takeNewPassword, 'space-home'],
-])('a refusal of the old token after %s leaves the new session alone', async (_, renew, space) => {
+  ['another sign-in', signInAgain, null],
+  ['a new password', replacePassword, 'space-home'],
+])('a 401 for the old token after %s does not end the session', async (_, renew, space) => {
   await selectSpace('space-home');
   const release = server.hold('bots/list');
   const late = listBots();
@@ -263,14 +263,14 @@ test.each([
   expect(onRejected).not.toHaveBeenCalled();
 });
 
-test('a call that went out while the token was changing says nothing about its space', async () => {
+test('a 401 during a token change does not affect the selected space', async () => {
   await selectSpace('space-home');
   const release = server.hold('bots/list');
   let call: Promise<unknown> | undefined;
   const unsubscribe = subscribeSessionGeneration(() => {
     call ??= listBots().catch((error) => error);
   });
-  await takeNewPassword();
+  await replacePassword();
   unsubscribe();
   await arrived('bots/list');
   release();
@@ -285,7 +285,7 @@ const pinOtto = (options?: RpcOptions) =>
 test.each<[string, Fault]>([
   ['a lost response', 'cutAfter'],
   ['a gateway error', { status: 502 }],
-])('after %s an idempotent request is sent once more, to the same space', async (_, fault) => {
+])('after %s, retries an idempotent request once in the same space', async (_, fault) => {
   const onReachable = jest.fn();
   const unsubscribe = subscribeServerReachable(onReachable);
   await selectSpace('space-home');
@@ -300,14 +300,14 @@ test.each<[string, Fault]>([
   expect(spaces).toEqual(['space-home', 'space-home']);
 });
 
-test('a retry that fails too is the last one', async () => {
+test('retries only once', async () => {
   server.failNext('bots/update', 'cutBefore', 'cutAfter');
   await expect(pinOtto()).rejects.toThrow(OFFLINE);
   expect(sent('bots/update')).toHaveLength(2);
   expect(isServerReachable()).toBe(false);
 });
 
-test('an older value is not sent again after a newer one', async () => {
+test('does not retry an older value after a newer one', async () => {
   server.failNext('bots/update', 'cutAfter');
   const release = server.hold('bots/update');
   const older = expect(pinOtto()).rejects.toThrow(OFFLINE);
@@ -333,7 +333,7 @@ const unretried: [string, string, Fault, () => Promise<unknown>, (() => unknown)
     () => pinOtto({ signal: leaving.signal }),
     () => leaving.abort(new Error('No longer wanted')),
   ],
-  ['another session has begun', 'bots/update', 'cutAfter', pinOtto, signInAnew],
+  ['another session has begun', 'bots/update', 'cutAfter', pinOtto, signInAgain],
   [
     'the app has moved to another server',
     'bots/update',
@@ -342,7 +342,7 @@ const unretried: [string, string, Fault, () => Promise<unknown>, (() => unknown)
     () => saveApiBase('https://other.example'),
   ],
 ];
-test.each(unretried)('a request is not retried when %s', async (...story) => {
+test.each(unretried)('does not retry a request if %s', async (...story) => {
   const [, procedure, fault, call, meanwhile] = story;
   const fetched = jest.spyOn(globalThis, 'fetch');
   server.failNext(procedure, fault);

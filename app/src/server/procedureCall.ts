@@ -51,24 +51,24 @@ const CALL_TIMEOUT_MS = 8000;
 
 export interface RpcOptions {
   signal?: AbortSignal;
-  /** How long nothing may arrive from the server; null for as long as it needs. */
+  /** Fails after this time without data from the server; null disables the timeout. */
   timeoutMs?: number | null;
-  /** Whose server, session and space the call belongs to; by default those of the moment. */
+  /** Server, session and space of the request; defaults to the current ones. */
   requestContext?: ApiRequestContext;
-  /** A refusal leaves the selected space alone. */
+  /** Keeps the selected space after a 401. */
   skipSpaceAuthRecovery?: boolean;
 }
 
-/** What follows the name of a procedure: its input, which only some can do without, and one more. */
+/** Parameters after the procedure name: its input, which is optional for some, and one more. */
 export type CallArguments<Name extends ProcedureName, Last> =
   undefined extends ProcedureInput<Name>
     ? [input?: ProcedureInput<Name>, last?: Last]
     : [input: ProcedureInput<Name>, last?: Last];
 
 /**
- * Calls a procedure of the server. A refusal is an `RpcHttpError`, and every message is fit to be
- * shown. The reply may belong to a server, session or space that the app has left meanwhile: whoever
- * waited for it compares.
+ * Calls a procedure of the server. Rejects with an `RpcHttpError` if the server responds with an
+ * error. All error messages are user-facing. When the response arrives, the app may already have
+ * another server, session or space: callers have to check that.
  */
 export async function rpc<Name extends ProcedureName>(
   procedure: Name,
@@ -85,7 +85,7 @@ async function call(
   const { requestContext } = options;
   const apiBase = requestContext?.apiBase ?? currentApiBase();
   const sessionGeneration = currentSessionGeneration();
-  // Whoever calls and then selects another space means the one before.
+  // The caller may select another space right after the call.
   const selectionId = selectedSpaceId();
   const spaceGeneration = spaceSelectionGeneration();
   const isSameSession = () => isContextCurrent({ apiBase, sessionGeneration });
@@ -96,7 +96,7 @@ async function call(
   const context = await contextWithConsent(procedure, input, requestContext);
   let headers = context?.headers;
   async function attempt(): Promise<unknown> {
-    // Not before the consent: the user may take any time to answer.
+    // The timeout starts after the consent prompt, which may stay open for any time.
     const { signal, renew, dispose } = callLimit(options);
     try {
       headers ??= await withAbort(authHeaders(selectionId), signal);
@@ -106,7 +106,7 @@ async function call(
       const asked = callObserver().begin();
       const response = await send(procedure, input, address, headers, signal);
       const reply = await readReply(response, signal, renew);
-      // Not before that: what answers may not be the server.
+      // Only now is it certain that the response comes from the server.
       if (isSameSession()) noteServerAnswer(response.status);
       if (procedure === 'aiConsent/status' && response.status === 404)
         throw new Error(t('Update your server to use AI data sharing in this mobile version.'));
@@ -114,11 +114,11 @@ async function call(
       if (!response.ok) {
         const answer = { status: refusalStatus(response, reply), headers: response.headers };
         const refusal = refusalOf(answer, reply);
-        // Whoever brought a context along also sees to a refusal.
+        // Callers with a context of their own handle a 401 themselves.
         if (refusal.status !== 401 || requestContext || isIdentityConfirmationRequired(refusal))
           throw refusal;
         const refused = { headers, sessionGeneration, spaceGeneration };
-        return await settleUnauthorized(procedure, input, { ...options, signal }, refused, refusal);
+        return await handleUnauthorized(procedure, input, { ...options, signal }, refused, refusal);
       }
       const spaceId = headers[SPACE_HEADER] ?? null;
       if (procedure === 'me') keepVerifiedScope(reply, { apiBase, sessionGeneration, spaceId });
@@ -145,7 +145,7 @@ async function call(
   }
 }
 
-/** Asks the user where the call sends data to AI services, and keeps the server that it is about. */
+/** Requests consent if the call sends data to AI services. Returns the context that it applies to. */
 export async function contextWithConsent(
   procedure: ProcedureName,
   input: unknown,
@@ -202,9 +202,9 @@ async function send(
 }
 
 /**
- * A refusal without a readable body is a refusal all the same. Anything else that is no JSON did not
- * come from the server as it stands: phones take an answer that broke off for a complete one, and
- * some networks put their own page in its place.
+ * An error response needs no valid body. A successful one without valid JSON doesn't come from the
+ * server as sent: React Native treats an interrupted response as complete, and captive portals
+ * respond with a page of their own.
  */
 async function readReply(
   response: Response,
@@ -222,20 +222,20 @@ async function readReply(
   }
 }
 
-/** What cut the request short, if anything did; else the failure, with a text for the user. */
+/** Returns the abort reason if the request was aborted, otherwise an error with a localized message. */
 export function requestFailure(error: unknown, signal: AbortSignal): unknown {
   if (signal.aborted) return signal.reason ?? new Error('Request canceled');
   return new Error(errorText(error), { cause: error });
 }
 
-/** Saved data may be shown again only where the server confirmed whose it is. */
+/** Cached data may only be shown for a user and space that the server has confirmed. */
 function keepVerifiedScope(
   reply: unknown,
   asked: { apiBase: string; sessionGeneration: number; spaceId: string | null },
 ) {
   const { userId, spaceId } = Object(reply);
   if (typeof userId !== 'string' || typeof spaceId !== 'string') return;
-  // Somebody may ask about another space than the one whose data is on show.
+  // The request may be about another space than the selected one.
   if (asked.spaceId !== selectedSpaceId()) return;
   void saveVerifiedIntegrationsScope(asked.sessionGeneration, {
     apiBase: asked.apiBase,
@@ -251,18 +251,15 @@ function showInAvatars(reply: unknown, order: number) {
     rememberMobileAvatarSnapshot(reply as ProcedureReply<'threads/get'>, order);
 }
 
-/**
- * A gateway in front of the server may want a login of its own. The server has not been asked then,
- * as when the gateway can't reach it, and knows the session as before.
- */
+/** A gateway may require a login of its own. Its 401 says nothing about the session. */
 const refusalStatus = ({ status }: Response, reply: unknown): number =>
   status === 401 && Object(reply) !== reply ? BAD_GATEWAY : status;
 
 /**
- * Without a space in question, a refused session is over. With one, either may be gone: the space or
- * the session. Asking again without a space tells which, and in the second case ends the session.
+ * Without a space, a 401 means that the session has ended. With one, either the space or the
+ * session may be gone: a request without a space shows which.
  */
-async function settleUnauthorized(
+async function handleUnauthorized(
   procedure: ProcedureName,
   input: unknown,
   options: RpcOptions & { signal: AbortSignal },
@@ -270,9 +267,9 @@ async function settleUnauthorized(
   refusal: RpcHttpError,
 ): Promise<unknown> {
   const { headers, sessionGeneration, spaceGeneration } = asked;
-  // The refused token may be the one before the new password: that says nothing about the new one.
+  // The token may have been replaced by a password change, so that the new one may be valid.
   const isOldToken = passwordChangeInFlight() || sessionGeneration !== currentSessionGeneration();
-  // Without a token the server had to refuse, whatever it was asked.
+  // Without a token, any request is rejected.
   if (isOldToken || !headers.authorization) throw refusal;
   const spaceId = headers[SPACE_HEADER];
   if (!spaceId) {

@@ -23,7 +23,7 @@ afterEach(() => {
   queryClient.clear();
 });
 
-test('a forced read overtakes the one before it, and both callers get what is new', async () => {
+test('a forced read replaces the pending one, and both callers get the new data', async () => {
   for (const cached of [undefined, 'cached']) {
     const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
     const queryKey = ['key'];
@@ -41,7 +41,7 @@ test('a forced read overtakes the one before it, and both callers get what is ne
   }
 });
 
-test('a forced read asks the server although the clock was set back', async () => {
+test('a forced read sends a request even if the clock was set back', async () => {
   let answers = 0;
   const query = { queryKey: ['key'], queryFn: async () => ++answers };
   await fetchFresh(queryClient, query);
@@ -51,7 +51,7 @@ test('a forced read asks the server although the clock was set back', async () =
   clock.mockRestore();
 });
 
-test('a read of an old session asks nobody', async () => {
+test('a query of an old session sends no request', async () => {
   const old = [rpcQuery('bots/list'), accountRpcQuery('bots/list')];
   await clearSessionToken();
   for (const query of old)
@@ -59,7 +59,7 @@ test('a read of an old session asks nobody', async () => {
   expect(call).not.toHaveBeenCalled();
 });
 
-test('a read that begins while the token changes waits for the new one', async () => {
+test('a query that starts during a token change uses the new token', async () => {
   call.mockResolvedValue([]);
   await saveSessionToken('old');
   const rotation = rotateSessionTokenIfCurrent(currentSessionGeneration(), 'old', 'new');
@@ -73,7 +73,7 @@ test('a read that begins while the token changes waits for the new one', async (
   await rotation;
 });
 
-test('the reads of a space go with it, and no others', () => {
+test('removes only the queries of the given space', () => {
   const reads = [
     rpcQuery('bots/list', undefined, 's1'),
     rpcQuery('bots/list', undefined, 's2'),
@@ -88,7 +88,7 @@ test('the reads of a space go with it, and no others', () => {
   ]);
 });
 
-test('a site joins the list of those that are trusted, which is loaded if need be', async () => {
+test('adds a trusted site to the list, and loads the list if needed', async () => {
   const { queryKey } = trustedLinkSitesRead();
   const sites = () => queryClient.getQueryData(queryKey);
   call.mockImplementation(async (procedure) =>

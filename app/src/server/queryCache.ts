@@ -8,7 +8,7 @@ import { selectedSpaceId } from '../session/spaceSelection';
 import { type CallArguments, type RpcOptions, rpc } from './procedureCall';
 import { captureApiRequestContext } from './requestContext';
 
-/** What screens have read from the server. Each key begins with whose data it is. */
+/** Cached responses. Each key starts with the server, the session and, if any, the space. */
 export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
@@ -16,9 +16,9 @@ export const queryClient = new QueryClient({
       gcTime: 1_800_000,
       refetchOnWindowFocus: false,
       retry: false,
-      // Fail while offline, like any call; the default waits without a word.
+      // Fail while offline like any other request; by default, queries pause silently.
       networkMode: 'always',
-      // Sharing rebuilds records, and would lose the names that lie hidden beside those on display.
+      // Structural sharing copies records without the hidden original names (see `identitySource`).
       structuralSharing: false,
     },
   },
@@ -32,22 +32,22 @@ interface RpcQuery<Name extends ProcedureName> {
 const accountScope = () => [`server:${currentApiBase()}`, `session:${currentSessionGeneration()}`];
 const spaceScope = (spaceId = selectedSpaceId() ?? '') => [...accountScope(), `space:${spaceId}`];
 
-/** The key of something that is the same in every space of the account. */
+/** Key of data that is the same in all spaces of the account. */
 export const accountQueryKey = (name: string): QueryKey => [...accountScope(), name];
 
-/** The key of something that belongs to a space; null for the server's own choice. */
+/** Key of data that belongs to a space; null for the server's default. */
 export const spaceQueryKey = (spaceId: string | null, ...name: QueryKey): QueryKey => [
   ...spaceScope(spaceId ?? ''),
   ...name,
 ];
 
-/** A read of a space, by default of the selected one. */
+/** Query for a space, by default the selected one. */
 export const rpcQuery = <Name extends ProcedureName>(
   procedure: Name,
   ...[input, spaceId]: CallArguments<Name, string>
 ): RpcQuery<Name> => scopedQuery(() => spaceScope(spaceId), procedure, input, spaceId);
 
-/** A read that is the same in every space of the account. */
+/** Query for data that is the same in all spaces of the account. */
 export const accountRpcQuery = <Name extends ProcedureName>(
   procedure: Name,
   ...[input]: CallArguments<Name, never>
@@ -60,7 +60,7 @@ function scopedQuery<Name extends ProcedureName>(
   spaceId?: string,
 ): RpcQuery<Name> {
   const scope = scopeNow();
-  // A screen may hold on to a query of another session, whose data must not come under its key.
+  // A screen may keep a query of an old session. The response must not be cached under its key.
   const requireSameScope = () => {
     if (scopeNow().join('\n') !== scope.join('\n'))
       throw new Error(t('Something went wrong. Try again.'));
@@ -86,12 +86,12 @@ export function removeSpaceQueries(spaceIds: readonly string[]): void {
   queryClient.removeQueries({ predicate: ({ queryKey }) => spaces.has(String(queryKey[2])) });
 }
 
-/** The newest forced read of each key. */
+/** The latest forced read of each key. */
 const freshReads = new Map<string, Promise<unknown>>();
 
 /**
- * Reads anew whatever is cached. It overtakes a read under way, whose caller then gets the newer data
- * as well; with `reuse` it joins that read instead.
+ * Fetches data even if it is cached. Replaces a pending request, whose caller then gets the newer
+ * data, too. With `reuse`, joins the pending request instead.
  */
 export async function fetchFresh<Data>(
   client: QueryClient,
@@ -99,7 +99,7 @@ export async function fetchFresh<Data>(
   { reuse = false } = {},
 ): Promise<Data> {
   const { queryKey } = description;
-  // Zero would do, but for a clock that was set back since the last read.
+  // Zero isn't enough if the clock was set back since the last read.
   const staleTime = Number.NEGATIVE_INFINITY;
   const read = () => client.fetchQuery({ ...description, staleTime });
   if (reuse) return read();
@@ -112,7 +112,7 @@ export async function fetchFresh<Data>(
     return newest === fresh ? undefined : newest;
   };
   try {
-    // Cancelled, a read with cached data gives that data back as if it were new.
+    // If a read with cached data is canceled, it resolves to the old data.
     const data = await fresh;
     return await (newer() ?? data);
   } catch (error) {
@@ -124,7 +124,7 @@ export async function fetchFresh<Data>(
   }
 }
 
-/** Puts into the cache what the server has just confirmed; a read under way would overwrite it. */
+/** Writes confirmed data to the cache. Cancels a pending request, which would overwrite it. */
 export async function writeSaved<Data>(
   client: QueryClient,
   queryKey: QueryKey,

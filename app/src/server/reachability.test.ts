@@ -7,7 +7,7 @@ import {
 
 jest.useFakeTimers();
 
-test('screens hear now and then of a server that comes and goes', () => {
+test('throttles changes if the server is only reachable at times', () => {
   const heard: boolean[] = [];
   steadyReachable.subscribe(() => heard.push(steadyReachable.get()));
   for (let time = 0; time < 9000; time += 100) {
@@ -20,7 +20,7 @@ test('screens hear now and then of a server that comes and goes', () => {
   expect(heard.at(-1)).toBe(true);
 });
 
-test('what fails again each time that the server is back is loaded less and less often', () => {
+test('backs off if each reload makes the server unreachable again', () => {
   const start = performance.now();
   const loads: number[] = [];
   const stop = onServerReturn(() => {

@@ -3,15 +3,14 @@ import { createObservableStore } from '@wemblix/client/state';
 
 const reachable = createObservableStore(true);
 
-/** Whether the last that was heard of the server was an answer. */
+/** Whether the last request reached the server. */
 export const isServerReachable = reachable.getSnapshot;
 
-/** Calls the listener after each change, until the returned function is called. */
 export const subscribeServerReachable = reachable.subscribe;
 
 /**
- * A gateway may respond in place of a server that it can't reach, which is a failure of the call. It may
- * also want a login: that status does not tell who has responded.
+ * Ignores responses of a gateway that can't reach the server, and 401, which a gateway may send to
+ * request a login.
  */
 export function noteServerAnswer(status: number): void {
   if (status !== 401 && !isUnreachableStatus(status)) note(true);
@@ -19,62 +18,63 @@ export function noteServerAnswer(status: number): void {
 
 export const noteServerUnreachable = (): void => note(false);
 
-function note(isAnswer: boolean) {
-  reachable.set(isAnswer);
-  settle();
+function note(isReachable: boolean) {
+  reachable.set(isReachable);
+  updateSteady();
 }
 
-// A server that answers some requests and fails at others comes and goes with each of them. Screens
-// load anew once it is back, and would ask it for ever more: they hear of a return now and then only.
+// If a server fails only some requests, its reachability changes with each of them. Screens refetch
+// when the server is reachable again, which would never end: `steadyReachable` throttles that.
 
 const RETURN_PAUSE_MS = 5000;
 const steady = createObservableStore(true);
 let lastReturn = Number.NEGATIVE_INFINITY;
 let returning: ReturnType<typeof setTimeout> | undefined;
 
-/** The same for screens, which load anew when the server is back. */
+/** Throttled reachability, for screens that refetch when the server is reachable again. */
 export const steadyReachable = { get: steady.getSnapshot, subscribe: steady.subscribe };
 
-function settle() {
+function updateSteady() {
   clearTimeout(returning);
   const isBack = isServerReachable();
   if (isBack === steady.getSnapshot()) return;
   const wait = isBack ? lastReturn + RETURN_PAUSE_MS - performance.now() : 0;
   if (wait > 0) {
-    returning = setTimeout(settle, wait);
+    returning = setTimeout(updateSteady, wait);
     return;
   }
   if (isBack) lastReturn = performance.now();
   steady.set(isBack);
 }
 
-/** What loads because the server is back has failed, or timed out, by then. */
+/** A refetch triggered by the server's return has failed or timed out after this time. */
 const RELAPSE_MS = 10_000;
 const LONGEST_PAUSE_MS = 60_000;
 
 /**
- * Tells when the server is back, until the returned function is called. What loads then may be the very
- * thing that the server fails at: if it is gone again at once, the next return is told later and later.
+ * Calls back when the server is reachable again, until the returned function is called. The refetch
+ * may itself cause the failure: if the server becomes unreachable right after the callback, the
+ * next one is delayed with exponential backoff.
  */
-export function onServerReturn(tell: () => void): () => void {
-  let toldAt = Number.NEGATIVE_INFINITY;
+export function onServerReturn(onReturn: () => void): () => void {
+  let calledAt = Number.NEGATIVE_INFINITY;
   let pause = RETURN_PAUSE_MS;
-  let isJustTold = false;
+  let hasCalled = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const tellNow = () => {
-    toldAt = performance.now();
-    isJustTold = true;
-    tell();
+  const callNow = () => {
+    calledAt = performance.now();
+    hasCalled = true;
+    onReturn();
   };
   const unsubscribe = steady.subscribe(() => {
     clearTimeout(timer);
-    const sinceTold = performance.now() - toldAt;
+    const sinceCall = performance.now() - calledAt;
     if (steady.getSnapshot()) {
-      if (sinceTold >= pause) tellNow();
-      else timer = setTimeout(tellNow, pause - sinceTold);
-    } else if (isJustTold) {
-      isJustTold = false;
-      pause = sinceTold < RELAPSE_MS ? Math.min(2 * pause, LONGEST_PAUSE_MS) : RETURN_PAUSE_MS;
+      if (sinceCall >= pause) callNow();
+      else timer = setTimeout(callNow, pause - sinceCall);
+    } else if (hasCalled) {
+      hasCalled = false;
+      pause = sinceCall < RELAPSE_MS ? Math.min(2 * pause, LONGEST_PAUSE_MS) : RETURN_PAUSE_MS;
     }
   });
   return () => {

@@ -6,35 +6,34 @@ import {
   suspendSelectedSpace,
 } from '../session/spaceSelection';
 
-/** The selection that a call named. */
 interface NamedSpace {
   spaceId: string;
   spaceGeneration: number;
 }
 
-/** The last refused selection, and what came of it: calls refused for it may still be on their way. */
+/** The last rejected selection and its recovery: further requests for it may still be pending. */
 let last: (NamedSpace & { recovery: Promise<void> }) | undefined;
 
 /**
- * The server refused a call that named a space: either that is gone, or the session. `askWithout`
- * finds out by asking without one, once for all calls that named the same selection. Resolves when
- * the space is given up, and fails when it may still be there. Null for a space that the user has
- * left meanwhile.
+ * Handles a 401 for a request with a space: either the space or the session is gone. `requestWithoutSpace`
+ * checks by a request without a space, once for all requests with the same selection. Resolves when
+ * the space has been deselected, and rejects if it may still exist. Returns null if the user has
+ * selected another space since.
  */
 export function recoverRefusedSpace(
   { spaceId, spaceGeneration }: NamedSpace,
-  askWithout: () => Promise<unknown>,
+  requestWithoutSpace: () => Promise<unknown>,
 ): Promise<void> | null {
   if (last?.spaceId === spaceId && last.spaceGeneration === spaceGeneration) return last.recovery;
   if (spaceId !== selectedSpaceId() || spaceGeneration !== spaceSelectionGeneration()) return null;
-  last = { spaceId, spaceGeneration, recovery: recover(askWithout) };
+  last = { spaceId, spaceGeneration, recovery: recover(requestWithoutSpace) };
   return last.recovery;
 }
 
-async function recover(askWithout: () => Promise<unknown>) {
+async function recover(requestWithoutSpace: () => Promise<unknown>) {
   suspendSelectedSpace();
   try {
-    await askWithout();
+    await requestWithoutSpace();
   } catch (error) {
     resumeSuspendedSpace();
     throw error;

@@ -11,21 +11,19 @@ registerSessionDiskCache(() => endSessionTasks());
 
 export type RequestHeaders = Readonly<Record<string, string>>;
 
-/** The server, session and space of a task that asks more than once: none of them moves under it. */
+/** Server, session and space of a task with several requests, which all use the same. */
 export interface ApiRequestContext {
   readonly apiBase: string;
   readonly headers: RequestHeaders;
   readonly sessionGeneration: number;
 }
 
-/** Names the space that a request is about. */
 export const SPACE_HEADER = 'x-wemblet-space-id';
 
-/** What the updates over the air know about the running build; they hand it in at load. */
+/** Passed in by the OTA updates at startup. */
 interface ClientBuild {
-  /** Tells the server which build asks. */
   headers(): RequestHeaders;
-  /** The server no longer serves this build. */
+  /** Called when the server no longer supports this build. */
   onUpdateRequired(): void;
 }
 
@@ -37,7 +35,7 @@ export function configureClientBuild(build: ClientBuild): void {
 
 export const noteUpdateRequired = (): void => clientBuild.onUpdateRequired();
 
-/** The headers of a request about a space, by default the selected one; null leaves the space out. */
+/** Returns the headers for a request in a space, by default the selected one; null omits the space. */
 export async function authHeaders(
   spaceId: string | null = selectedSpaceId(),
 ): Promise<RequestHeaders> {
@@ -50,7 +48,7 @@ export async function authHeaders(
   };
 }
 
-/** Fails when server or session change meanwhile. */
+/** Rejects if server or session change meanwhile. */
 export async function captureApiRequestContext(
   spaceId?: string | null,
 ): Promise<ApiRequestContext> {
@@ -64,13 +62,13 @@ export async function captureApiRequestContext(
   return { apiBase, headers, sessionGeneration };
 }
 
-/** False once the app has another server or session than the context. */
+/** False after a change of server or session. */
 export const isContextCurrent = ({
   apiBase,
   sessionGeneration,
 }: Omit<ApiRequestContext, 'headers'>): boolean =>
   apiBase === currentApiBase() && sessionGeneration === currentSessionGeneration();
 
-/** Waiting calls with the same key share one question about AI data. */
+/** Pending requests with the same key share one consent prompt. */
 export const aiConsentCoalesceKey = ({ apiBase, headers }: ApiRequestContext): string =>
   `${apiBase}\0${headers[SPACE_HEADER] ?? ''}`;

@@ -3,19 +3,19 @@ import { CLIENT_UPDATE_REQUIRED_STATUS } from '@wemblix/schema/server';
 
 import { noteUpdateRequired } from './requestContext';
 
-/** Something in front of the server has answered in its place. */
+/** Also used if something else responds in place of the server. */
 export const BAD_GATEWAY = 502;
 
-/** The server answered, and refused. */
+/** The server responded with an error. */
 export class RpcHttpError extends Error {
   constructor(
-    /** Fit to be shown. */
+    /** User-facing. */
     message: string,
     readonly status: number,
     readonly code?: string,
-    /** How long the server asks us to wait before the next attempt. */
+    /** Delay requested by the server before the next attempt. */
     readonly retryAfterMs?: number,
-    /** By whatever the server explains its refusal; with a message template, its parameters. */
+    /** Error details of the server; for a message template, its parameters. */
     public data?: unknown,
   ) {
     super(message);
@@ -23,7 +23,7 @@ export class RpcHttpError extends Error {
   }
 }
 
-/** The error of a refusal, with the text that its body gives. */
+/** Creates the error for a response, with the text from its body. */
 export function refusalOf(
   { status, headers }: Pick<Response, 'status' | 'headers'>,
   body: unknown,

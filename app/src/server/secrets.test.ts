@@ -9,11 +9,11 @@ import { authHeaders } from './requestContext';
 import { confirmIdentity, sendSignInCode, signIn, signInWithCode, signOut } from './signInRequests';
 import { signedInServer } from './testing/realServer';
 
-// The crash library starts a timer as soon as it is loaded.
+// The crash reporter starts a timer on import.
 jest.useFakeTimers({ advanceTimers: true });
 afterAll(() => void jest.useRealTimers());
 
-test('a whole session leaves none of its secrets in a log line or in a report', async () => {
+test('writes no secret to logs or crash reports', async () => {
   const lines: unknown[][] = [];
   for (const level of ['debug', 'log', 'info', 'warn', 'error'] as const)
     jest.spyOn(console, level).mockImplementation((...line) => void lines.push(line));
@@ -26,12 +26,12 @@ test('a whole session leaves none of its secrets in a log line or in a report', 
     const send = (url: string, init: RequestInit) => fetchServer(url, init, server.address);
     await configureMobileMonitoring(server.address, await authHeaders(), send);
   };
-  /** Does it once while a gateway refuses it and tells what it got, and once for good. */
+  /** Runs the task twice: first with a gateway error that echoes the request, then successfully. */
   const act = async (endpoint: string, task: () => Promise<unknown>) => {
-    const got = `authorization: Bearer ${await loadSessionToken()}, {"password":"${password}"}`;
+    const echo = `authorization: Bearer ${await loadSessionToken()}, {"password":"${password}"}`;
     server.failNext(endpoint, {
       status: 502,
-      body: JSON.stringify({ message: got, json: { message: got } }),
+      body: JSON.stringify({ message: echo, json: { message: echo } }),
     });
     for (let attempt = 1; attempt <= 2; attempt++) {
       await task().catch((error) => reportMobileError(error, 'test'));
@@ -55,6 +55,6 @@ test('a whole session leaves none of its secrets in a log line or in a report', 
 
   const reports = server.requests.filter(({ path }) => path.startsWith('native/'));
   expect(reports.length).toBeGreaterThan(3);
-  const told = JSON.stringify([lines, reports.map(({ body }) => body)]);
-  for (const secret of [...secrets, code].filter(Boolean)) expect(told).not.toContain(secret);
+  const written = JSON.stringify([lines, reports.map(({ body }) => body)]);
+  for (const secret of [...secrets, code].filter(Boolean)) expect(written).not.toContain(secret);
 });

@@ -3,7 +3,7 @@ import { awaitServer } from './serverReturn';
 jest.mock('./procedureCall', () => ({ rpc: async () => ({ ok: true }) }));
 jest.useFakeTimers();
 
-test('an error that has only just come stays long enough to be read', async () => {
+test('keeps a new error visible for a while', async () => {
   const [first, last] = [jest.fn(), jest.fn()];
   const stopFirst = awaitServer(first);
   await jest.advanceTimersByTimeAsync(4900);

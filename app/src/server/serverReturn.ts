@@ -7,57 +7,58 @@ import { useServerReachable } from './serverReachable';
 
 const INTERVAL_MS = 5000;
 
-/** With the time since when each waits. */
-const waiters = new Map<() => void, number>();
+/** Callbacks with the time when each was added. */
+const callbacks = new Map<() => void, number>();
 let timer: ReturnType<typeof setInterval> | undefined;
 
-async function askServer(): Promise<void> {
-  // Whoever came last waits for the next answer: their error would be gone before it could be read.
+async function checkServer(): Promise<void> {
+  // Skip recent callbacks until the next check: their errors would disappear before they can be read.
   const newest = performance.now() - INTERVAL_MS / 2;
   await rpc('health').catch(() => {});
-  if (isServerReachable()) for (const [tell, since] of [...waiters]) if (since < newest) tell();
+  if (isServerReachable())
+    for (const [callback, since] of [...callbacks]) if (since < newest) callback();
 }
 
 /**
- * Asks every few seconds whether the server is back, until the returned function is called, and tells
- * once it answers. Whoever follows its answers hears of that, too. One question serves all.
+ * Polls the server every few seconds, and calls back whenever it is reachable, until the returned
+ * function is called. All callers share one request. Subscribers of the reachability are notified, too.
  */
-export function awaitServer(tell: () => void): () => void {
-  const waiter = () => tell();
-  waiters.set(waiter, performance.now());
-  timer ??= setInterval(() => void askServer(), INTERVAL_MS);
+export function awaitServer(onReturn: () => void): () => void {
+  const callback = () => onReturn();
+  callbacks.set(callback, performance.now());
+  timer ??= setInterval(() => void checkServer(), INTERVAL_MS);
   return () => {
-    waiters.delete(waiter);
-    if (waiters.size > 0) return;
+    callbacks.delete(callback);
+    if (callbacks.size > 0) return;
     clearInterval(timer);
     timer = undefined;
   };
 }
 
-/** Keeps asking for as long as this is true: whoever follows what is known of the server hears of it. */
+/** Polls the server while `isWaiting` is true, which keeps the reachability up to date. */
 export function useServerWatch(isWaiting: boolean): void {
   useEffect(() => (isWaiting ? awaitServer(() => {}) : undefined), [isWaiting]);
 }
 
-/** A failure that may pass. */
+/** An error that may be temporary. */
 export interface Retriable {
-  /** When to try again; nothing where that is useless, or the server's return tells. */
+  /** When to retry; undefined if that is useless, or if the server's return triggers it. */
   retryMs?: number;
 }
 
 /**
- * Tells when the server is back with this screen in front: what it shows may be old, or missing. One
- * that has answered with a failure was never gone: each one is told once, after its time.
+ * Calls back when the server is reachable again while the screen is focused. After a server error,
+ * calls back once after `retryMs`.
  */
 export function useServerReturn(onReturn: () => void, failed?: Retriable): void {
   const isFocused = useIsFocused();
   const isReachable = useServerReachable();
   useServerWatch(isFocused && !isReachable);
-  const tell = useEffectEvent(onReturn);
-  useEffect(() => (isFocused ? onServerReturn(() => tell()) : undefined), [isFocused]);
+  const notify = useEffectEvent(onReturn);
+  useEffect(() => (isFocused ? onServerReturn(() => notify()) : undefined), [isFocused]);
   useEffect(() => {
     if (!isFocused || failed?.retryMs === undefined) return;
-    const timer = setTimeout(() => tell(), failed.retryMs);
+    const timer = setTimeout(() => notify(), failed.retryMs);
     return () => clearTimeout(timer);
   }, [isFocused, failed]);
 }

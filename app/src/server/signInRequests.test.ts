@@ -31,7 +31,7 @@ beforeEach(async () => {
   server = await signedInServer();
 });
 afterEach(() => server.stop());
-const asked = () => server.requests.map(({ path }) => path);
+const requestedPaths = () => server.requests.map(({ path }) => path);
 const asDemo = () => signIn(DEMO_LOGIN.email, DEMO_LOGIN.password);
 
 type Fault = Parameters<LocalServer['failNext']>[1];
@@ -68,7 +68,7 @@ const failures: [string, string, Fault, () => Promise<unknown>, unknown][] = [
   ],
 ];
 
-test.each(failures)('%s signs nobody in', async (_, endpoint, fault, attempt, outcome) => {
+test.each(failures)('%s does not sign in', async (_, endpoint, fault, attempt, outcome) => {
   const token = await loadSessionToken();
   server.failNext(endpoint, fault);
   expect(await attempt().catch((error) => error.message)).toEqual(outcome);
@@ -78,11 +78,11 @@ test.each(failures)('%s signs nobody in', async (_, endpoint, fault, attempt, ou
 test.each([
   ['another server', () => saveApiBase('https://other.example')],
   ['a newer session', register],
-])('a sign-in that comes late is not kept for %s', async (_, move) => {
+])('drops a late sign-in response for %s', async (_, move) => {
   await signOut();
   const release = server.hold('sign-in/email');
   const late = asDemo();
-  while (asked().at(-1) !== 'sign-in/email') await new Promise(setImmediate);
+  while (requestedPaths().at(-1) !== 'sign-in/email') await new Promise(setImmediate);
   await move();
   const token = await loadSessionToken();
   release();
@@ -93,26 +93,27 @@ test.each([
 test.each([
   ['sign-out', signOut],
   ['deletion of the account', () => deleteAccount(DEMO_LOGIN.password)],
-])('a slow %s leaves whoever has signed in meanwhile alone', async (_, leave) => {
+])('a slow %s does not end a session that started meanwhile', async (_, leave) => {
   const release = server.hold('notifications/unregisterPush');
   const leaving = leave().catch(() => {});
-  while (asked().at(-1) !== 'notifications/unregisterPush') await new Promise(setImmediate);
+  while (requestedPaths().at(-1) !== 'notifications/unregisterPush')
+    await new Promise(setImmediate);
   await asDemo();
   release();
   await leaving;
   expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
 });
 
-test('signing out works without the server, and takes the space along', async () => {
+test('signs out while offline, and clears the selected space', async () => {
   await selectSpace('space-studio');
   await server.leave();
   await signOut();
   expect([await loadSessionToken(), selectedSpaceId()]).toEqual(['', null]);
 });
 
-test('a device whose account could not be deleted is registered for pushes again', async () => {
+test('registers for push again if the account could not be deleted', async () => {
   await expect(deleteAccount('wrong')).rejects.toThrow('Invalid password');
-  expect(asked().slice(-3, -1)).toEqual(['notifications/unregisterPush', 'delete-user']);
+  expect(requestedPaths().slice(-3, -1)).toEqual(['notifications/unregisterPush', 'delete-user']);
   expect(registerPush).toHaveBeenCalledTimes(1);
   expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
 
@@ -126,13 +127,13 @@ test.each([
   ['request-password-reset', () => requestPasswordReset('a@wemblix.example', '')],
   ['update-user', () => updateAccountName('Grace')],
   ['delete-user', () => deleteAccount(DEMO_LOGIN.password)],
-])('the login page of a network is no answer to "%s"', async (endpoint, ask) => {
+])('%s rejects the page of a captive portal', async (endpoint, ask) => {
   server.failNext(endpoint, reply('<h1>Welcome on board</h1>'));
   await expect(ask()).rejects.toThrow('The server had a problem. Try again in a moment.');
   expect(await rpc('me')).toMatchObject({ name: 'Ada' });
 });
 
-test('a deletion whose answer is lost is still known to have worked', async () => {
+test('recognizes a deletion whose response was lost', async () => {
   server.failNext('delete-user', 'cutBefore', 'cutAfter');
   await expect(deleteAccount(DEMO_LOGIN.password)).rejects.toThrow('Could not reach the server');
   expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
@@ -141,13 +142,13 @@ test('a deletion whose answer is lost is still known to have worked', async () =
   expect(await loadSessionToken()).toBe('');
 });
 
-test('an account whose answer is lost is made, and signed in', async () => {
+test('signs in after a sign-up whose response was lost', async () => {
   server.failNext('sign-up/email', 'cutAfter');
   await register();
   expect(await rpc('me')).toMatchObject({ email: 'new@wemblix.example' });
 });
 
-test('a code that was used by a sign-in without an answer is not called wrong', async () => {
+test('does not report a code as invalid if a sign-in with a lost response has used it', async () => {
   const { email } = DEMO_LOGIN;
   await sendSignInCode(email);
   const code = server.accounts.codes.get(email)!;
@@ -158,7 +159,7 @@ test('a code that was used by a sign-in without an answer is not called wrong', 
   await expect(signInWithCode(email, code)).rejects.toThrow('Request a new code');
 });
 
-test('a changed password whose answer is lost costs neither the session nor its files', async () => {
+test('keeps session and files after a password change whose response was lost', async () => {
   const filesOfSession = async () => artifactCacheSession(await loadSessionToken());
   const [token, files] = [await loadSessionToken(), await filesOfSession()];
   server.failNext('change-password', 'cutAfter');
@@ -175,10 +176,10 @@ test('a changed password whose answer is lost costs neither the session nor its 
   );
 });
 
-test('a changed password whose session could not be stored is not changed twice', async () => {
+test('does not change a password twice if storing the session failed', async () => {
   const change = (password: string) => changePassword(DEMO_LOGIN.password, password);
-  const changes = () => asked().filter((path) => path === 'change-password').length;
-  // The next record that the device gets is then that of the session.
+  const changes = () => requestedPaths().filter((path) => path === 'change-password').length;
+  // Stores the space, so that the session is the next record to be written.
   await selectSpace('space-home');
   device.setItemAsync.mockRejectedValueOnce(new Error('The device is full'));
   await expect(change('secret-2')).rejects.toThrow('The device is full');
@@ -190,7 +191,7 @@ test('a changed password whose session could not be stored is not changed twice'
   expect(changes()).toBe(2);
 });
 
-test('an older server is taken for what it can do', async () => {
+test('supports older servers', async () => {
   server.failNext('account-security', reply('Not found', 404));
   expect(await fetchAccountSecurity()).toMatchObject({ hasPassword: true, sso: null });
   const older = { passwordReset: true, resetUrl: null };
@@ -199,9 +200,9 @@ test('an older server is taken for what it can do', async () => {
 });
 
 test.each(['  ', 'x'.repeat(81), '3f2b8c1e-9a4d-4e6f-8b7a-1c2d3e4f5a6b'])(
-  'nobody is called "%s"',
+  'rejects the name "%s"',
   async (name) => {
     await expect(updateAccountName(name)).rejects.toThrow('Could not update name');
-    expect(asked()).not.toContain('update-user');
+    expect(requestedPaths()).not.toContain('update-user');
   },
 );

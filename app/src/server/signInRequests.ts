@@ -37,12 +37,12 @@ import {
 import { rpc } from './procedureCall';
 import { authHeaders, isContextCurrent } from './requestContext';
 
-// Every failure here carries the text that the user gets to see.
+// All errors in this file have user-facing messages.
 
 const ACCOUNT_NAME_MAX_LENGTH = 80;
 
 interface SignInResult {
-  /** The new account waits for its e-mail to be confirmed; nobody is signed in yet. */
+  /** The account was created, but its email address has to be confirmed before signing in. */
   verificationRequired: boolean;
 }
 
@@ -55,17 +55,17 @@ export async function signUp(email: string, password: string, name: string): Pro
     return await authenticate('sign-up/email', { email, password, name });
   } catch (error) {
     if (!isContextCurrent(asked)) throw error;
-    // The account may have been made all the same, if only the answer was lost.
+    // The account may exist if only the response was lost.
     return signIn(email, password).catch(() => {
       throw error;
     });
   }
 }
 
-/** A code that may have been used up by a sign-in whose answer never came. */
+/** A code that may have been used by a sign-in whose response was lost. */
 let spentCode: string | undefined;
 
-/** `name` is that of a new account. */
+/** `name` is for a new account. */
 export async function signInWithCode(email: string, otp: string, name?: string): Promise<void> {
   const code = [currentApiBase(), email, otp].join(' ');
   try {
@@ -95,7 +95,7 @@ async function authenticate(endpoint: string, credentials: object): Promise<Sign
       isSignUp ? t('Sign-up did not return a session') : t('Sign-in did not return a session'),
     );
   }
-  // The token may only be kept for the server that gave it, and never in place of a newer session.
+  // Store the token only for the server that issued it, and never replace a newer session.
   const requireSameSession = () => {
     if (!isContextCurrent(asked)) throw new Error(t('Could not continue'));
   };
@@ -115,7 +115,7 @@ export async function sendSignInCode(email: string): Promise<void> {
   accepted(await postPublicly('email-otp/send-verification-otp', { email, type: 'sign-in' }));
 }
 
-/** The ways in that the server offers. */
+/** Returns the sign-in methods of the server. */
 export async function passwordResetCapabilities(): Promise<AuthCapabilities> {
   const { response, body } = await fetchMobileJson(authUrl('capabilities'), {
     headers: { origin: 'wemblet://' },
@@ -125,7 +125,7 @@ export async function passwordResetCapabilities(): Promise<AuthCapabilities> {
   return current.success ? current.output : v.parse(legacyAuthCapabilitiesSchema, body);
 }
 
-/** `redirectTo` is the page of the server where the new password is set. */
+/** `redirectTo` is the server's page for setting the new password. */
 export async function requestPasswordReset(email: string, redirectTo: string): Promise<void> {
   const reply = await postPublicly('request-password-reset', { email, redirectTo });
   accepted(reply, t('Could not send reset email'));
@@ -142,8 +142,8 @@ export async function updateAccountName(text: string): Promise<void> {
 }
 
 /**
- * Whether somebody else has signed in since: a slow server leaves time for that, and neither the
- * sign-out nor the deletion was meant for them. A new token of the same person keeps the name.
+ * The returned function checks whether another user has signed in since: a sign-out or account
+ * deletion on a slow server must not affect them. A renewed token of the same session doesn't count.
  */
 async function watchSession(): Promise<() => Promise<boolean>> {
   const nameOfSession = () =>
@@ -157,7 +157,9 @@ async function watchSession(): Promise<() => Promise<boolean>> {
   };
 }
 
-/** Signs out on this device whatever the server says; fails only when the device keeps the session. */
+/**
+ * Signs out on this device even if the request fails. Rejects only if the local session can't be cleared.
+ */
 export async function signOut(): Promise<void> {
   const isReplaced = await watchSession();
   await unregisterPush();
@@ -168,7 +170,7 @@ export async function signOut(): Promise<void> {
   if (!isSignedOut || !hasNoSpace) throw new Error(t('Could not clear the local session'));
 }
 
-/** Proven by the password, or by the code that was sent by e-mail. */
+/** Confirmed by the password or by a code sent by email. */
 export async function deleteAccount(password?: string, token?: string): Promise<void> {
   const isReplaced = await watchSession();
   const failure = t('Could not delete account');
@@ -178,7 +180,7 @@ export async function deleteAccount(password?: string, token?: string): Promise<
     await postSignedIn('delete-user', { password, token }, failure);
   } catch (error) {
     if (!(await isSessionOver().catch(() => false))) {
-      // The account lives on, and wants to hear of its messages.
+      // The account still exists and needs its push notifications.
       registerPushAgain();
       throw error;
     }
@@ -189,12 +191,12 @@ export async function deleteAccount(password?: string, token?: string): Promise<
 }
 
 /**
- * Whether the server has ended the session: then it did what it was asked, and only its answer was
- * lost. Fails when it does not tell.
+ * Whether the server has ended the session: the request succeeded, and only its response was lost.
+ * Rejects if that can't be determined.
  */
 export async function isSessionOver(): Promise<boolean> {
   const headers = await authHeaders();
-  // It was let go of before, and tells nothing.
+  // The token was removed before, so that there is nothing to check.
   if (!headers.authorization) return false;
   const request = { headers: { origin: 'wemblet://', ...headers } };
   const reply = await fetchMobileJson(authUrl('get-session'), request);
@@ -203,7 +205,7 @@ export async function isSessionOver(): Promise<boolean> {
 
 let registerPushAgain = () => {};
 
-/** The notifications hand in how to register again; that must not fail, and is not waited for. */
+/** Passes in the function that renews the push registration. It must not throw, and isn't awaited. */
 export function connectPushRegistration(register: () => void): void {
   registerPushAgain = register;
 }

@@ -2,7 +2,7 @@ import { publishApiBase } from '../session/serverAddress';
 import { saveServerHeaders } from '../session/serverHeaders';
 import { defaultLiveSocket } from './socket';
 
-test('a socket carries the headers of a request, its own ids and those for the gateway', async () => {
+test('sends request headers, correlation ids and custom gateway headers', async () => {
   const opened = jest.fn((..._) => ({}));
   globalThis.WebSocket = opened as never;
   publishApiBase('https://one.example');

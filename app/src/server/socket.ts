@@ -4,14 +4,14 @@ import { serverHeadersForUrl } from '../session/serverHeaders';
 import type { RequestHeaders } from './requestContext';
 import { openSocket } from './socketHeaders';
 
-/** A connection over which server and app talk as they like, in texts. */
+/** A WebSocket for text messages. */
 export interface ServerSocket {
   isOpen(): boolean;
-  /** Does nothing while the connection is not open. */
+  /** Does nothing unless the connection is open. */
   send(text: string): void;
-  /** Closes it, also one that still connects. */
+  /** Also closes a socket that is still connecting. */
   close(code: number, reason: string): void;
-  /** At most one listener each. `onClose` comes once, also for a connection that failed. */
+  /** At most one listener each. `onClose` is called once, also if connecting failed. */
   onOpen?: () => void;
   onMessage?: (text: string) => void;
   onClose?: (close: { code: number; reason: string }) => void;
@@ -19,7 +19,7 @@ export interface ServerSocket {
 
 export type SocketFactory = (address: string, headers: RequestHeaders) => ServerSocket;
 
-/** Connects to the server, with the headers of a request and those that the user gave the server. */
+/** Opens a WebSocket with the given headers and the user's custom headers for the server. */
 export const defaultLiveSocket: SocketFactory = (address, headers) => {
   const custom = serverHeadersForUrl(address.replace(/^ws/i, 'http'), currentApiBase());
   const socket = openSocket(address, { ...custom, ...headers, ...clientCorrelationHeaders() });
@@ -30,7 +30,7 @@ export const defaultLiveSocket: SocketFactory = (address, headers) => {
       if (isOpen()) socket.send(text);
     },
     close(code, reason) {
-      // The phone ignores a close before the connection stands, and would leave it open.
+      // React Native ignores `close` while connecting, and would leave the socket open.
       if (socket.readyState === WebSocket.CONNECTING)
         socket.onopen = () => socket.close(code, reason);
       socket.close(code, reason);
@@ -40,7 +40,7 @@ export const defaultLiveSocket: SocketFactory = (address, headers) => {
   socket.onmessage = ({ data }) => {
     if (typeof data === 'string') server.onMessage?.(data);
   };
-  // What went wrong is told by the close that follows.
+  // Every error is followed by a close event.
   socket.onerror = () => {};
   socket.onclose = ({ code = 0, reason = '' }) => server.onClose?.({ code, reason });
   return server;

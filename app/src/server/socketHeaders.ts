@@ -6,6 +6,6 @@ type PhoneSocket = new (
   options: { headers: RequestHeaders },
 ) => WebSocket;
 
-/** The phone's sockets take headers as a third argument, which no type knows. */
+/** React Native's WebSocket accepts headers as a third argument, which is missing in its types. */
 export const openSocket = (address: string, headers: RequestHeaders): WebSocket =>
   new (WebSocket as unknown as PhoneSocket)(address, undefined, { headers });

@@ -2,7 +2,7 @@ import { base64OfBytes } from '@wemblix/client/text';
 
 import type { RequestHeaders } from './requestContext';
 
-/** Browsers send no headers with a socket: they go along as the name of a sub-protocol. */
+/** Browsers can't set headers for a WebSocket, so they are sent as a subprotocol. */
 export function openSocket(address: string, headers: RequestHeaders): WebSocket {
   const bytes = new TextEncoder().encode(JSON.stringify(headers));
   const name = base64OfBytes(bytes).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '');

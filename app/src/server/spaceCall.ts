@@ -6,7 +6,7 @@ import { selectedSpaceId } from '../session/spaceSelection';
 import { type CallArguments, type RpcOptions, rpc } from './procedureCall';
 import { captureApiRequestContext } from './requestContext';
 
-/** The current space and all others. None is named in asking: it may be the one that is gone. */
+/** Returns all spaces, the current one first. The request has no space, since that may be deleted. */
 export async function listSpaces() {
   const requestContext = await captureApiRequestContext(null);
   const { current, spaces } = await rpc('spaces/list', undefined, { requestContext });
@@ -14,8 +14,8 @@ export async function listSpaces() {
 }
 
 /**
- * Calls procedures about one space. When that is refused, either the space or the session is gone: the
- * list of all spaces tells, and whoever shows them hears of it before the caller fails.
+ * Returns an `rpc` for one space. A 401 means that the space or the session is gone: refetching all
+ * spaces shows which, and updates the directory before the call rejects.
  */
 export const rpcAbout =
   (spaceId: string): typeof rpc =>
@@ -33,8 +33,8 @@ export const rpcAbout =
   };
 
 /**
- * The same, whichever space is selected by then; by default the one that is selected now. For the selected
- * one, a refusal is settled as usual, and nothing waits: by then, another one may be selected.
+ * Returns an `rpc` for one space, by default the one selected now, even if another one is selected
+ * later. While the space is selected, this is the plain `rpc`, with its usual handling of a 401.
  */
 export function rpcIn(spaceId?: string | null): typeof rpc {
   const ownSpaceId = spaceId || selectedSpaceId();

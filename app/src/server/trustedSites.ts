@@ -11,16 +11,16 @@ import {
 import { rpc } from './procedureCall';
 import { accountRpcQuery, fetchFresh, queryClient, writeSaved } from './queryCache';
 
-// Sites whose links the account opens without being asked.
+// Sites whose links open without a confirmation.
 
 type Sites = readonly string[];
 const NO_SITES: Sites = [];
 
 export const trustedLinkSitesRead = () => accountRpcQuery('trustedLinkSites/list');
 
-/** The sites as far as they are loaded; a screen never asks for them itself. */
+/** Returns the cached sites; never sends a request. */
 export function useTrustedLinkSites(): Sites {
-  'use no memo'; // The query is another one after a change of server or session.
+  'use no memo'; // The query key changes with server and session.
   useSyncExternalStore(subscribeApiBase, currentApiBase);
   useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
   const { data } = useQuery({ ...trustedLinkSitesRead(), enabled: false }, queryClient);
@@ -32,7 +32,7 @@ export async function loadTrustedLinkSites(): Promise<void> {
     await fetchFresh(queryClient, trustedLinkSitesRead(), { reuse: true });
 }
 
-/** Trusts the site of an address, as the server names it. */
+/** The server determines the site from the URL. */
 export async function trustLinkSite(url: string): Promise<void> {
   const read = trustedLinkSitesRead();
   const { site } = await rpc('trustedLinkSites/trust', { url });
@@ -40,7 +40,7 @@ export async function trustLinkSite(url: string): Promise<void> {
   await writeSaved<Sites>(queryClient, read.queryKey, (sites = NO_SITES) =>
     sites.includes(site) ? sites : [...sites, site].sort(),
   );
-  // The others are still unknown.
+  // The rest of the list isn't loaded yet.
   if (!isLoaded) fetchFresh(queryClient, read).catch(() => {});
 }
 

@@ -5,7 +5,7 @@ import { integrationsCacheScope, isIntegrationsScopeCurrent } from './verifiedSc
 jest.mock('./procedureCall');
 const me = jest.mocked(rpc);
 
-test('one question tells whose data it is, until the space changes', async () => {
+test('sends one request for the scope until the space changes', async () => {
   me.mockRejectedValueOnce(new Error('Offline'));
   await expect(integrationsCacheScope()).rejects.toThrow('Offline');
 

@@ -9,15 +9,15 @@ import {
 } from '../session/sessionToken';
 import { rpc } from './procedureCall';
 
-/** Whose data it is that a cache keeps: of which server, person and space. */
+/** Server, user and space that cached data belongs to. */
 export interface IntegrationsScope extends VerifiedScope {
   sessionGeneration: number;
 }
 
-/** False once server, session or selected space are others than those of the scope. */
+/** False after a change of server, session or selected space. */
 export const isIntegrationsScopeCurrent: (scope: IntegrationsScope) => boolean = isScopeCurrent;
 
-/** Who is signed in, asked once for all who need it under the same server, session and space. */
+/** The signed-in user, requested once per server, session and space. */
 let identity: { asked: RequestScope; reply: ReturnType<typeof rpc<'me'>> } | undefined;
 
 function readIdentity() {
@@ -31,7 +31,7 @@ function readIdentity() {
   return identity;
 }
 
-/** The scope as the server confirms it. */
+/** Returns the scope after the server has confirmed it. */
 export async function integrationsCacheScope(): Promise<IntegrationsScope> {
   const { asked, reply } = readIdentity();
   const { userId, spaceId: ownSpaceId } = await reply;
@@ -43,7 +43,7 @@ export async function integrationsCacheScope(): Promise<IntegrationsScope> {
   return scope;
 }
 
-/** The scope as it was last confirmed for this session, without asking; null when it no longer holds. */
+/** Returns the last confirmed scope without a request, or null if it is no longer valid. */
 export async function persistedIntegrationsCacheScope(): Promise<IntegrationsScope | null> {
   const sessionGeneration = currentSessionGeneration();
   const verified = await loadVerifiedIntegrationsScope();

@@ -13,14 +13,14 @@ const document = (steps: string) => `---\nname: rota\ndescription: Plans\n---\n$
 const created = () =>
   server.world.skills.list().flatMap(({ name, content }) => (name === 'rota' ? [content] : []));
 
-test('a skill is created once, however often the response is lost', async () => {
+test('creates a skill only once after lost responses', async () => {
   const attempts = {};
   await expect(createSkill(rpc, 'Plans', attempts)).rejects.toThrow('SKILL.md needs a name');
   server.failNext('agentSkills/create', 'cutAfter');
   await createSkill(rpc, document('Ask.'), attempts);
   expect(created()).toEqual([document('Ask.')]);
 
-  // The list can't be read either: only the next press can tell.
+  // The check fails, too: only the next attempt can find the skill.
   server.failNext('agentSkills/create', 'cutAfter');
   const release = server.hold('agentSkills/create');
   const creating = createSkill(rpc, document('Ask twice.'), attempts);
@@ -32,7 +32,7 @@ test('a skill is created once, however often the response is lost', async () => 
   expect(created()).toEqual([document('Ask.'), document('Ask twice.')]);
 });
 
-test('a skill of the same name that a bot has written meanwhile stays as it is', async () => {
+test('does not change a skill of the same name that a bot has created meanwhile', async () => {
   const attempts = {};
   server.failNext('agentSkills/create', 'cutBefore');
   await expect(createSkill(rpc, document('Ask.'), attempts)).rejects.toThrow();

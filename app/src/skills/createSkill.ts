@@ -3,7 +3,9 @@ import type { AgentSkill, AgentSkillCatalogEntry } from '@wemblix/schema/skills'
 
 import type { rpc } from '../server/procedureCall';
 
-/** Creates a skill, or finds it after a lost response: by its whole text, which the list doesn't have. */
+/**
+ * Creates a skill. After a lost response, identifies it by its content, which the list doesn't include.
+ */
 export const createSkill = (call: typeof rpc, content: string, attempts: CreationAttempts) =>
   createOnce<AgentSkillCatalogEntry | AgentSkill, AgentSkill>({
     attempts,

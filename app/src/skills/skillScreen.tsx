@@ -17,7 +17,7 @@ import { trailingHeaderOptions } from '../ui/headerButtons';
 import { LoadFailure } from '../ui/settingsRows';
 import { createSkill } from './createSkill';
 
-/** One skill as its document: a new one, unless the route names one. */
+/** Editor for a skill, or for a new one if the route has no id. */
 export function SkillScreen() {
   const { id } = useLocalSearchParams<{ id?: string }>();
   return <SkillEditor key={id} id={id} />;

@@ -30,7 +30,7 @@ import { NativeSymbol } from '../ui/symbol';
 const PACKS_OF_PAGE = 20;
 const FIRST_PAGE = { query: '', packs: PACKS_OF_PAGE };
 
-/** The recipes that bots follow: the user's own, those of plugins, and more to be added. */
+/** The user's skills, those of installed plugins, and a catalog. */
 export function SkillsScreen() {
   const { t } = useI18n();
   const { tokens } = useTheme();

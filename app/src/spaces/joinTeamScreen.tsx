@@ -6,7 +6,7 @@ import { LEAVING, useBusyAction } from '../ui/busyAction';
 import { OneFieldSheet } from './oneFieldSheet';
 import { joinTeamSeat } from './organizationSwitching';
 
-/** Takes a seat in somebody else's organization, by the code of the invitation. */
+/** Sheet to join an organization with an invitation code. */
 export function JoinTeam() {
   const { t } = useI18n();
   const { busy, error, run } = useBusyAction();

@@ -15,7 +15,7 @@ import { refreshOrganizations, useOrganizations } from './organizations';
 
 const NO_ORGANIZATIONS = { activeOrganizationId: '', organizations: [] };
 
-/** Makes an organization and goes there. */
+/** Sheet to create an organization and switch to it. */
 export function NewOrganization() {
   const { t, locale } = useI18n();
   const { data: list = NO_ORGANIZATIONS } = useOrganizations();
@@ -28,7 +28,7 @@ export function NewOrganization() {
       const organization = await createOrganization(attempts, name);
       if (!isContextCurrent(session)) return LEAVING;
       if (!(await switchOrganization(organization, list)) && isContextCurrent(session)) {
-        // It is there all the same: the menu at home leads to it.
+        // The organization exists and can be selected in the title menu.
         void refreshOrganizations();
         void showAlert(t('Could not switch spaces'), t('Try again.'));
         replaceAllScreens('/');

@@ -8,11 +8,11 @@ import { useServerRead } from '../server/serverRead';
 interface NewSpaceOffers {
   presets: readonly EnvironmentPreset[];
   templates: readonly SpaceTemplate[];
-  /** What the account has, skills among it; nothing until the server has answered. */
+  /** Skills and other items of the account; undefined until loaded. */
   items?: readonly AccountItem[];
 }
 
-/** What a new space can be made of. A part that can't be loaded is not offered. */
+/** Loads the options for a new space. Options that fail to load are omitted. */
 export function useNewSpaceOffers(call: typeof rpc): NewSpaceOffers {
   const presets = useServerRead(['spaces/presets'], () => call('spaces/presets'));
   const templates = useServerRead(['spaces/listTemplates'], () => call('spaces/listTemplates'));

@@ -36,10 +36,10 @@ import { SkillsStep } from './skillsStep';
 import { createSpace, enterNewSpace, type MadeSpace } from './spaceCreation';
 import { TeamStep } from './teamStep';
 
-/** A longer title has no room between the two buttons unless it is smaller. */
+/** Longer titles need a smaller font to fit between the header buttons. */
 const COMMON_TITLE_LENGTH = 18;
 
-/** Makes a space with a leader and a team, in up to three steps. */
+/** Creates a space with a leader and a team in up to three steps. */
 export function NewSpace() {
   const { t } = useI18n();
   const { native } = useTheme();
@@ -55,7 +55,7 @@ export function NewSpace() {
   const steps = newSpaceSteps(skills);
   const previousStep = steps[steps.indexOf(step) - 1];
   const nextStep = steps[steps.indexOf(step) + 1];
-  // Until the skills are known, another step may follow the team.
+  // Until the skills have loaded, the team may not be the last step.
   const isLast = !nextStep && items !== undefined;
   const isComplete = isNewSpaceStepComplete(step, draft, items !== undefined);
 
@@ -140,7 +140,7 @@ function useSpaceCreation(call: typeof rpc) {
   const [made, setMade] = useState<MadeSpace>();
 
   useEffect(() => {
-    // Whoever has gone on to another screen gets there when they come back.
+    // If another screen is open, wait until the user returns.
     if (made && isFocused) void enterNewSpace(made, () => navigation.isFocused());
   }, [made, isFocused, navigation]);
 

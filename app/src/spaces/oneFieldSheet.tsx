@@ -11,19 +11,18 @@ import { mayLeaveScreens } from '../ui/unsavedWork';
 
 interface OneFieldSheetProps {
   title: string;
-  /** What is asked for. */
+  /** Label of the field. */
   label: string;
-  /** How it is typed. */
   field?: Pick<TextInputProps, 'maxLength' | 'autoCapitalize' | 'autoCorrect'>;
-  /** What the button says; a spinner where nothing is said while busy. */
+  /** Without `busyLabel`, a busy button shows a spinner. */
   button: { label: string; busyLabel?: string };
   busy: boolean;
   error?: string;
-  /** Gets the text without the blanks around it, and never an empty one. */
+  /** Receives the trimmed, non-empty text. */
   onSubmit: (text: string) => void;
 }
 
-/** A sheet that asks for one line of text, and leads to another organization. */
+/** A sheet with one text field for an action that switches the organization. */
 export function OneFieldSheet(props: OneFieldSheetProps) {
   const { title, label, field, button, busy, error, onSubmit } = props;
   const { native } = useTheme();

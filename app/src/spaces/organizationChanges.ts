@@ -10,12 +10,12 @@ import type { Organization } from '@wemblix/client/spaces';
 import { rpc } from '../server/procedureCall';
 import { type ApiRequestContext, captureApiRequestContext } from '../server/requestContext';
 
-// Organizations have no key by which the server would know a repeated request. When an answer is
-// lost, the list tells what became of it.
+// Requests for organizations have no idempotency key. After a lost response, the list shows whether
+// they succeeded.
 
 const NOT_FOUND = 404;
 
-/** All of them belong to the account: no space is named, which may be the very one that is gone. */
+/** Requests for the account omit the space, which may be deleted. */
 const captureAccount = () => captureApiRequestContext(null);
 
 const listOrganizations = (requestContext: ApiRequestContext) =>
@@ -35,7 +35,7 @@ export async function createOrganization(
   return { spaceIds: [made.defaultSpaceId], canManage: true, ...made };
 }
 
-/** Accepts an invitation. Resolves to the space to enter. */
+/** Accepts an invitation. Resolves to the space to open. */
 export async function acceptSeat(attempts: CreationAttempts, code: string): Promise<string> {
   const requestContext = await captureAccount();
   const list = async () => (await listOrganizations(requestContext)).organizations;
@@ -45,7 +45,7 @@ export async function acceptSeat(attempts: CreationAttempts, code: string): Prom
     try {
       return (await rpc('organizations/acceptSeat', { code }, { requestContext })).spaceId;
     } catch (error) {
-      // An invitation is valid once, and a request without a response may have used it.
+      // An invitation is valid once, and a request with a lost response may have used it.
       const listed = mayHaveArrived(error) ? [] : await list().catch(() => []);
       const joined = listed.find(({ id, canManage }) => !before.has(id) && !canManage);
       if (!joined) throw error;
@@ -55,7 +55,7 @@ export async function acceptSeat(attempts: CreationAttempts, code: string): Prom
   return settleChange(accept(), accept);
 }
 
-/** Gives the space to go to. An organization that turns out to be gone counts as deleted. */
+/** Resolves to the next space to open. An organization that doesn't exist counts as deleted. */
 export async function removeOrganization(organizationId: string): Promise<string> {
   const requestContext = await captureAccount();
   try {

@@ -20,9 +20,9 @@ const organization = {
 const renames = () => server.requests.filter(({ path }) => path === 'organizations/rename').length;
 
 test.each([
-  ['was refused', [{ status: 403 }], 1],
+  ['was rejected', [{ status: 403 }], 1],
   ['never arrived', ['cutBefore', 'cutBefore'], 3],
-] as const)('leaving the screen after a new name %s', async (_, faults, calls) => {
+] as const)('closing the screen after a new name %s', async (_, faults, calls) => {
   server.failNext('organizations/rename', ...faults);
   let fail = (_error: string) => {};
   const failure = new Promise<string>((resolve) => (fail = resolve));
@@ -45,7 +45,7 @@ test.each([
   expect(renames()).toBe(calls);
 });
 
-test('a new name whose answer was lost is no failure', async () => {
+test('a new name whose response was lost is not an error', async () => {
   server.failNext('organizations/rename', 'cutAfter');
   const onError = jest.fn();
   await render(

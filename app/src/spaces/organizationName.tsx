@@ -13,19 +13,19 @@ import { refreshOrganizations } from './organizations';
 interface OrganizationNameProps {
   organization: Organization;
   disabled: boolean;
-  /** Why the last change failed; nothing once another begins. */
+  /** Called with the error of a change, or with undefined when a new one begins. */
   onError: (error: string | undefined) => void;
 }
 
-/** A field that renames the organization when its editing ends, also by leaving the screen. */
+/** Renames the organization when editing ends or the screen is closed. */
 export function OrganizationName({ organization, disabled, onError }: OrganizationNameProps) {
   const { t, locale } = useI18n();
   const [draft, setDraft] = useState<string>();
   const [isSaving, setSaving] = useState(false);
-  /** What the server has said no to: leaving the screen does not ask again. */
-  const [refused, setRefused] = useState<string>();
+  /** A rejected name, which isn't sent again when the screen is closed. */
+  const [rejected, setRejected] = useState<string>();
 
-  /** The name to save; nothing when it is the one that the organization has. */
+  /** Returns the name to save, or undefined if it hasn't changed. */
   const changedName = () => {
     const name = draft?.trim();
     return isSaving || disabled || name === organization.name ? undefined : name;
@@ -48,18 +48,18 @@ export function OrganizationName({ organization, disabled, onError }: Organizati
       setDraft(undefined);
     } catch (error) {
       onError(errorText(error));
-      if (!mayHaveArrived(error)) setRefused(name);
+      if (!mayHaveArrived(error)) setRejected(name);
     }
     setSaving(false);
   };
 
-  // A field that goes away with its screen never ends its editing.
-  const finishOnLeaving = useEffectEvent(() => {
+  // `onEndEditing` isn't called if the field unmounts while it is edited.
+  const finishOnUnmount = useEffectEvent(() => {
     const name = changedName();
-    if (name && name !== refused)
+    if (name && name !== rejected)
       rename(name).catch((error) => showAlert(t('Could not update name'), errorText(error)));
   });
-  useEffect(() => () => finishOnLeaving(), []);
+  useEffect(() => () => finishOnUnmount(), []);
 
   return (
     <SettingsInputRow

@@ -6,6 +6,7 @@ import { useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
+import { useServerReturn } from '../server/serverReturn';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import { SettingsPage } from '../settings/settingsPage';
 import { openFromSettingsSheet } from '../settings/settingsSheet';
@@ -22,9 +23,10 @@ import { OrganizationName } from './organizationName';
 import { leaveDeletedOrganization } from './organizationSwitching';
 import { activeOrganization, useOrganizations } from './organizations';
 
-/** The organization that the user is in: its name, its end, and the ways to others. */
+/** Settings of the selected organization. */
 export function OrganizationSettings() {
   const { data: list, error, refetch } = useOrganizations();
+  useServerReturn(() => void refetch());
   const organization = activeOrganization(list, useSelectedSpaceId());
   if (!organization)
     return (
@@ -97,10 +99,10 @@ interface DeleteGroupProps {
   onDelete: () => void;
 }
 
-/** Deletes only once the user has typed the name of what will be gone. */
+/** Requires the user to type the organization's name. */
 function DeleteGroup({ name, busy, onDelete }: DeleteGroupProps) {
   const { t } = useI18n();
-  /** What was typed so far; nothing while the question is closed. */
+  /** The typed name; undefined while the confirmation is closed. */
   const [typed, setTyped] = useState<string>();
   const isConfirmed = typed?.trim() === name.trim();
   const request = t('Type {name} to confirm', { name });

@@ -27,22 +27,22 @@ import {
   refreshOrganizations,
 } from './organizations';
 
-/** A second change begins where the first one ended. */
-const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
+/** Changes run one after another. */
+const enqueue = createSerialQueue(Number.POSITIVE_INFINITY);
 
-/** What a change was asked for under one session must not reach into the next. */
+/** A change must not continue in the next session. */
 function captureSession() {
   const session = captureRequestScope();
   return () => isContextCurrent(session);
 }
 
-/** Goes to another organization and home. False when the app did not get there. */
+/** Switches to another organization and returns home. Resolves to false if that fails. */
 export function switchOrganization(
   target: Organization,
   { organizations }: OrganizationList,
 ): Promise<boolean> {
   const isSameSession = captureSession();
-  return inTurn(async () => {
+  return enqueue(async () => {
     const current = organizationOfSpace(organizations, selectedSpaceId());
     if (current?.id === target.id) return true;
     const spaceId = organizationLandingSpaceId(target, await loadOrganizationSpaces());
@@ -51,12 +51,12 @@ export function switchOrganization(
 }
 
 /**
- * Takes the seat of an invitation and goes there. False when its space could not be entered. A screen
- * hands in the same attempts each time, so that a seat whose answer was lost is found again.
+ * Accepts an invitation and opens its space. Resolves to false if the space can't be opened. Pass
+ * the same `attempts` on retries, so that an invitation with a lost response is recognized.
  */
 export function joinTeamSeat(code: string, attempts: CreationAttempts = {}): Promise<boolean> {
   const isSameSession = captureSession();
-  return inTurn(async () => {
+  return enqueue(async () => {
     if (!isSameSession()) return false;
     const list = queryClient.getQueryData<OrganizationList>(organizationsQuery().queryKey);
     const left = activeOrganization(list);
@@ -67,17 +67,17 @@ export function joinTeamSeat(code: string, attempts: CreationAttempts = {}): Pro
   });
 }
 
-/** Selects any space of the user, and lets go of the organization that it does not belong to. */
+/** Selects any space of the user. If it belongs to another organization, switches to that. */
 export async function selectSpaceAcrossOrganizations(spaceId: string): Promise<boolean> {
   const isSameSession = captureSession();
   const isIn = (known: OrganizationList) => organizationOfSpace(known.organizations, spaceId);
   const query = { ...organizationsQuery(), retry: false };
   let list = await queryClient.fetchQuery(query).catch(() => undefined);
-  // It may have been made since.
+  // The space may be new.
   if (list && !isIn(list)) list = await fetchFresh(queryClient, query).catch(() => list);
-  return inTurn(async () => {
+  return enqueue(async () => {
     if (!isSameSession()) return false;
-    // A link can name any space: entering one that is not there would cost the selected one.
+    // A link may contain any space id: selecting a missing one would deselect the current space.
     if (list && !isIn(list)) return false;
     const current = organizationOfSpace(list?.organizations ?? [], selectedSpaceId());
     return current && !current.spaceIds.includes(spaceId)
@@ -86,7 +86,7 @@ export async function selectSpaceAcrossOrganizations(spaceId: string): Promise<b
   });
 }
 
-/** Goes to the space that the server made active when it deleted an organization. */
+/** Opens the space that the server selected after deleting an organization. */
 export async function leaveDeletedOrganization(
   { spaceIds }: Organization,
   spaceId: string,

@@ -43,10 +43,10 @@ afterEach(() => {
   return server.stop();
 });
 
-const answers = (path: string, json: object) =>
+const respondWith = (path: string, json: object) =>
   server.failNext(path, { status: 200, body: JSON.stringify({ json }) });
 
-test('changes follow one another, and each organization keeps its last space', async () => {
+test('runs changes in order, and restores the last space of each organization', async () => {
   const inHome = rpcQuery('spaces/list').queryKey;
   queryClient.setQueryData(inHome, []);
   const there = switchOrganization(work, list);
@@ -64,8 +64,8 @@ test('changes follow one another, and each organization keeps its last space', a
   expect(organizationSwitchEpoch()).toBe(epoch + 2);
 });
 
-test('a space opens wherever it lies, without leaving the screen', async () => {
-  answers('organizations/list', list);
+test('selects a space of any organization without navigating', async () => {
+  respondWith('organizations/list', list);
   expect(await selectSpaceAcrossOrganizations('h1')).toBe(true);
   expect(organizationSwitchEpoch()).toBe(epoch);
   expect(await selectSpaceAcrossOrganizations('w2')).toBe(true);
@@ -73,27 +73,27 @@ test('a space opens wherever it lies, without leaving the screen', async () => {
   expect(await loadOrganizationSpaces()).toEqual({ home: 'h1' });
   expect(replaceAllScreens).not.toHaveBeenCalled();
 
-  // A link can name any space: the selected one stays where that is not there.
-  answers('organizations/list', list);
+  // A link may contain any space id.
+  respondWith('organizations/list', list);
   expect(await selectSpaceAcrossOrganizations('nowhere')).toBe(false);
   expect(selectedSpaceId()).toBe('w2');
 });
 
-test('a seat is taken and entered', async () => {
-  answers('organizations/acceptSeat', { spaceId: 'w2' });
+test('accepts an invitation and opens its space', async () => {
+  respondWith('organizations/acceptSeat', { spaceId: 'w2' });
   expect(await joinTeamSeat('code')).toBe(true);
   expect(selectedSpaceId()).toBe('w2');
   expect(replaceAllScreens).toHaveBeenCalledWith('/');
 });
 
-test('nothing reaches into the next session', async () => {
+test('stops when the session changes', async () => {
   const send = globalThis.fetch;
   globalThis.fetch = async (...request) => {
     const reply = await send(...request);
     await clearSessionToken();
     return reply;
   };
-  answers('organizations/acceptSeat', { spaceId: 'w2' });
+  respondWith('organizations/acceptSeat', { spaceId: 'w2' });
   const joining = joinTeamSeat('code');
   const switching = switchOrganization(work, list);
   expect(await Promise.all([joining, switching])).toEqual([false, false]);
@@ -102,14 +102,14 @@ test('nothing reaches into the next session', async () => {
   expect(replaceAllScreens).not.toHaveBeenCalled();
 });
 
-test('a deleted organization is left for the space that the server names', async () => {
+test('after deleting an organization, opens the space that the server selected', async () => {
   await leaveDeletedOrganization(home, 'w1');
   expect(selectedSpaceId()).toBe('w1');
   expect(await loadOrganizationSpaces()).toEqual({});
   expect(replaceAllScreens).toHaveBeenCalledWith('/');
 });
 
-test('the menu marks the organization of the selected space, else the one of the server', async () => {
+test('selects the menu item of the current organization', async () => {
   const states = () => organizationSwitchActions(list).map(({ state }) => state);
   expect(states()).toEqual(['on', 'off']);
   await selectSpace('elsewhere');
@@ -125,6 +125,6 @@ test.each([
   [1, { status: 503 }, true],
   [2, {}, false],
   [0, { status: 403 }, false],
-])('after %s earlier failures %j is worth another try: %s', (failures, error, isWorth) => {
-  expect(organizationsQuery().retry(failures, error)).toBe(isWorth);
+])('after %s failures, retries %j: %s', (failures, error, retries) => {
+  expect(organizationsQuery().retry(failures, error)).toBe(retries);
 });

@@ -14,23 +14,23 @@ import type { MenuAction } from '../ui/menu';
 const LIST = 'organizations/list';
 const MAX_RETRIES = 2;
 
-/** A refusal is final; a server that did not answer, or broke, is asked again. */
-const isWorthARetry = (failures: number, error: unknown): boolean => {
+/** Retries network and server errors. */
+const shouldRetry = (failures: number, error: unknown): boolean => {
   const status = errorStatus(error);
   return failures < MAX_RETRIES && (status === undefined || status >= 500);
 };
 
-export const organizationsQuery = () => ({ ...accountRpcQuery(LIST), retry: isWorthARetry });
+export const organizationsQuery = () => ({ ...accountRpcQuery(LIST), retry: shouldRetry });
 
 const epoch = createObservableStore(0);
 
-/** Raised by every change of organization; whatever showed the old one is built anew. */
+/** Increases with each change of organization. Components with data of the previous one remount. */
 export const organizationSwitchEpoch = epoch.getSnapshot;
 export const subscribeOrganizationSwitch = epoch.subscribe;
 export const noteOrganizationSwitch = (): void => epoch.update((count) => count + 1);
 
 export function useOrganizations(enabled = true) {
-  'use no memo'; // The query is another one after a change of server, session or organization.
+  'use no memo'; // The query key changes with server, session and organization.
   useSyncExternalStore(subscribeApiBase, currentApiBase);
   useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
   useSyncExternalStore(subscribeOrganizationSwitch, organizationSwitchEpoch);
@@ -38,19 +38,19 @@ export function useOrganizations(enabled = true) {
   return { data, error, refetch };
 }
 
-/** Loads the list ahead of the screen that shows it; never fails. */
+/** Preloads the list. Never rejects. */
 export const ensureOrganizations = (): Promise<void> =>
   queryClient.prefetchQuery(organizationsQuery());
 
-/** The list as it was last read in this session. */
+/** Returns the cached list. */
 export const knownOrganizations = (): OrganizationList | undefined =>
   queryClient.getQueryData<OrganizationList>(organizationsQuery().queryKey);
 
-/** Reads the list anew where it is shown, and elsewhere once it is needed. */
+/** Refetches the list if it is mounted; otherwise on next use. */
 export const refreshOrganizations = (): Promise<void> =>
   queryClient.invalidateQueries({ predicate: ({ queryKey }) => queryKey.includes(LIST) });
 
-/** The organization of the selected space; where none holds it, the server's own choice. */
+/** Returns the organization of the selected space, or the server's default. */
 export const activeOrganization = (
   list?: OrganizationList,
   spaceId = shownSpaceId(),
@@ -61,7 +61,7 @@ export const activeOrganization = (
 
 const ACTION_PREFIX = 'organization:';
 
-/** The menu that changes the organization; empty where there is nothing to choose. */
+/** Menu to switch the organization; empty if there is only one. */
 export function organizationSwitchActions(
   list?: OrganizationList,
   spaceId = shownSpaceId(),

@@ -31,7 +31,7 @@ interface PurposeStepProps {
   submit: () => void;
 }
 
-/** What the space is for, in the user's words or by a starting point. */
+/** Name and purpose of the space, entered or from a preset. */
 export function PurposeStep(props: PurposeStepProps) {
   const { draft, presets, templates, change, pick, submit } = props;
   const { t, locale } = useI18n();

@@ -14,7 +14,7 @@ interface SkillsStepProps {
   toggle: (botKey: string, skillId: string, isTaken: boolean) => void;
 }
 
-/** What each bot of the new team can do. */
+/** Selects the skills of each bot. */
 export function SkillsStep({ draft, skills, toggle }: SkillsStepProps) {
   const bots = [{ key: TEAM_LEADER_KEY, name: draft.leaderName }, ...draft.team];
   return bots.map(({ key, name }) => {

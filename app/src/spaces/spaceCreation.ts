@@ -10,17 +10,17 @@ import type { rpc } from '../server/procedureCall';
 import { selectSpace } from '../session/spaceSelection';
 import { returnHome } from '../ui/leaveScreen';
 
-/** A server that makes a whole team may take its time. */
+/** Creating a whole team may take long. */
 const CREATION_TIMEOUT_MS = 60_000;
 
 export interface MadeSpace {
   id: string;
-  /** Empty where it can't be told. */
+  /** Empty if unknown. */
   leaderBotId: string;
   leaderName: string;
 }
 
-/** Makes a space with its team, at most once for all tries of a screen. */
+/** Creates a space with its team. Retries with the same `attempts` don't create another one. */
 export async function createSpace(
   call: typeof rpc,
   attempts: NewSpaceAttempts,
@@ -37,7 +37,7 @@ export async function createSpace(
   return { id, leaderBotId, leaderName: request.leader.name };
 }
 
-/** Goes to the new space, and there to its leader. The screen that made it is gone then. */
+/** Selects the new space, and replaces the screen with the leader's chat. */
 export async function enterNewSpace(
   { id, leaderBotId, leaderName }: MadeSpace,
   isStillInFront: () => boolean,

@@ -22,11 +22,11 @@ import { NativeSwitch } from '../ui/switch';
 
 type SpaceTarget = Extract<SettingsTarget, { scope: 'space' }>;
 
-/** The settings in which a space can differ from the account, and the screens where it then does. */
+/** Settings that a space can override, with the screens to edit them. */
 const SCREENS = { models: '/models', credentials: '/vault', confirmations: undefined } as const;
 type Customizable = keyof typeof SCREENS;
 
-/** What one space does differently. */
+/** Settings in which a space differs from the account. */
 export function SpaceSettingsScreen() {
   const { spaceId } = useLocalSearchParams();
   const target = settingsTarget(spaceId);
@@ -55,7 +55,7 @@ function SpaceSettings({ target }: { target: SpaceTarget }) {
     const losesSecrets = setting === 'credentials' && !enabled;
     if (losesSecrets && !(await confirmDeletion())) return;
     await saving.run(async () => {
-      // A second request could delete secrets that were saved since the first.
+      // Don't retry: that could delete secrets that were saved after the first request.
       const saved = await settleChange(
         call('spaceSettings/setOverride', { setting, enabled }),
         async () => {
@@ -64,7 +64,7 @@ function SpaceSettings({ target }: { target: SpaceTarget }) {
         },
       );
       overrides.change(() => saved);
-      // On to what the space shall do differently, unless the user has already gone elsewhere.
+      // Open the settings to customize, unless the user has left the screen.
       if (enabled && navigation.isFocused()) open(setting);
     }, t('Could not save that preference'));
   };
@@ -120,11 +120,11 @@ interface CustomRowProps {
   value: boolean;
   disabled: boolean;
   onChange: (value: boolean) => void;
-  /** Where the space's own values are, once it has some. */
+  /** Opens the settings of the space, if it has its own. */
   onOpen?: () => void;
 }
 
-/** The switch stands beside the row, not in it: screen readers find nothing inside a button. */
+/** The switch is next to the row, since screen readers ignore controls within a button. */
 function CustomRow({ title, value, disabled, onChange, onOpen }: CustomRowProps): ReactNode {
   const { t } = useI18n();
   return (

@@ -21,7 +21,7 @@ interface TeamStepProps {
   add: () => void;
 }
 
-/** The bots that the space begins with: its leader, and up to twelve others. */
+/** The bots of the new space: a leader and up to twelve others. */
 export function TeamStep({ draft, renameLeader, edit, remove, add }: TeamStepProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
@@ -100,7 +100,7 @@ function MemberGroup({ member: { name, role }, onChange, onRemove }: MemberGroup
   );
 }
 
-/** Stands for the face that the bot will get. */
+/** Placeholder for the bot's avatar. */
 function InitialBadge({ name }: { name: string }) {
   const styles = useThemedStyles(createStyles);
   const [initial = ''] = name.trim();

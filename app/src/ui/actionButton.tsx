@@ -24,16 +24,16 @@ export interface NativeActionButtonProps
   label: string;
   onPress?: () => void;
   disabled?: boolean;
-  /** Something that it set off still runs: a spinner in place of the label, and no second press. */
+  /** Shows a spinner in place of the label and ignores presses. */
   busy?: boolean;
   prominence?: ActionProminence;
-  /** "text": no more than a word that can be pressed. */
+  /** "text" renders just the label. */
   variant?: 'text';
-  /** Whether it stretches across its container; "primary" and "destructive" do by themselves. */
+  /** Whether it fills the width of its container; default for "primary" and "destructive". */
   fill?: boolean;
   size?: 'compact' | 'default';
   icon?: Pick<NativeSymbolProps, 'android' | 'size'>;
-  /** Makes it a toggle, which is filled while it is on. */
+  /** Makes it a toggle button, filled while selected. */
   selected?: boolean;
   style?: StyleProp<ViewStyle>;
 }
@@ -59,7 +59,7 @@ export function NativeActionButton(props: NativeActionButtonProps) {
       accessibilityActions={props.accessibilityActions}
       onAccessibilityAction={props.onAccessibilityAction}
       disabled={disabled}
-      // Without the event: what is given may take something else.
+      // Omits the event: `onPress` may have other optional parameters.
       onPress={() => props.onPress?.()}
       hitSlop={measures.hitSlop}
       ripple={withAlpha(look.ink, 0.2)}
@@ -86,7 +86,7 @@ export function NativeActionButton(props: NativeActionButtonProps) {
   );
 }
 
-/** The spinner lies over the hidden label, so that the button keeps its size. */
+/** The hidden label keeps the button's size while the spinner covers it. */
 function Content(props: { busy?: boolean; color: string; children: ReactNode }) {
   const { busy, color, children } = props;
   return (
@@ -141,7 +141,7 @@ function actionMeasures(
   const isBare = prominence === 'plain' || prominence === 'quiet';
   const fontWeight = variant ? '500' : isBare ? '400' : '600';
   const label = (fontSize: number) => ({ fontSize, fontWeight }) as const;
-  // The slop makes a touch target of 48 out of a button that is lower.
+  // `hitSlop` extends lower buttons to a touch target of 48.
   if (variant)
     return {
       box: { paddingVertical: 8, minHeight: prominence === 'destructive' ? 44 : undefined },

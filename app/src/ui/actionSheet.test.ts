@@ -9,7 +9,7 @@ import {
 } from './actionSheet';
 
 const shown = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
-const settle = () => new Promise((resolve) => setTimeout(resolve));
+const flushPromises = () => new Promise((resolve) => setTimeout(resolve));
 const chosen: string[] = [];
 const present = (...texts: string[]) => {
   presentMessageActionSheet({
@@ -25,16 +25,16 @@ beforeEach(() => {
   shown.mockClear();
 });
 
-test('without a host, alerts offer the actions three buttons at a time', async () => {
+test('without a host, shows the actions in alerts with three buttons each', async () => {
   present('a', 'b', 'c', 'd', 'e', 'f');
   const pages: string[][] = [];
   for (const next of ['More', 'More', 'f']) {
-    await settle();
+    await flushPromises();
     const buttons = shown.mock.lastCall![2]!;
     pages.push(buttons.map(({ text }) => text!));
     buttons.find(({ text }) => text === next)!.onPress!();
   }
-  await settle();
+  await flushPromises();
   expect(pages).toEqual([
     ['a', 'b', 'More'],
     ['c', 'd', 'More'],
@@ -43,15 +43,15 @@ test('without a host, alerts offer the actions three buttons at a time', async (
   expect(chosen).toEqual(['f']);
 
   present('a', 'b', 'c');
-  await settle();
+  await flushPromises();
   const [, , last] = shown.mock.lastCall![2]!;
   expect(shown.mock.lastCall![2]).toHaveLength(3);
   last!.onPress!();
-  await settle();
+  await flushPromises();
   expect(chosen).toEqual(['f', 'c']);
 });
 
-test('a sheet runs one action, once, after it has closed', async () => {
+test('runs one action, once, after the sheet has closed', async () => {
   const unmount = mountMessageActionSheetHost();
   const sheet = present('a', 'b');
   let close = () => {};
@@ -78,6 +78,6 @@ test('a sheet runs one action, once, after it has closed', async () => {
 
   unmount();
   present('x');
-  await settle();
+  await flushPromises();
   expect(shown).toHaveBeenCalledTimes(1);
 });

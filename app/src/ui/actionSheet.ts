@@ -10,17 +10,17 @@ interface SheetAction {
 }
 
 export interface MessageActionSheet {
-  /** Tells it from the one before it, which may have opened it. */
+  /** Distinguishes the sheet from a previous one, which may have opened it. */
   id: number;
   actions: readonly SheetAction[];
   title?: string;
   colorScheme: Appearance;
-  /** The action that is in force now, which the sheet marks. */
+  /** Index of the current choice, which is marked. */
   selected?: number;
 }
 
 export interface MessageActionSheetRequest extends Omit<MessageActionSheet, 'id'> {
-  /** Buttons of the alerts that stand in for the sheet. */
+  /** Button labels of the alerts that replace the sheet if there is no host. */
   cancel: string;
   more: string;
 }
@@ -28,22 +28,22 @@ export interface MessageActionSheetRequest extends Omit<MessageActionSheet, 'id'
 const current = createObservableStore<MessageActionSheet | undefined>(undefined);
 let hasHost = false;
 let presented = 0;
-/** The last sheet of which an action was pressed. */
+/** The last sheet in which an action was selected. */
 let chosenFrom: MessageActionSheet | undefined;
 
 export const getMessageActionSheet = current.getSnapshot;
 export const subscribeMessageActionSheet = current.subscribe;
 
-/** Lets the user pick one of several actions. */
+/** Shows a sheet from which the user selects an action. */
 export function presentMessageActionSheet(request: MessageActionSheetRequest): void {
   const { cancel: _, more: __, ...sheet } = request;
   presented += 1;
   if (hasHost) current.set({ ...sheet, id: presented });
-  else void askInAlerts(request, request.actions);
+  else void showInAlerts(request, request.actions);
 }
 
-/** An alert has room for three buttons: what is more follows in the next one. */
-async function askInAlerts(
+/** An alert has three buttons at most: further actions are in the next alert. */
+async function showInAlerts(
   request: MessageActionSheetRequest,
   actions: readonly SheetAction[],
 ): Promise<void> {
@@ -55,13 +55,13 @@ async function askInAlerts(
     answer: onPress,
   }));
   if (actions.length > 3)
-    buttons.push({ text: more, answer: () => void askInAlerts(request, actions.slice(2)) });
+    buttons.push({ text: more, answer: () => void showInAlerts(request, actions.slice(2)) });
   else if (actions.length < 3) buttons.push({ text: cancel, style: 'cancel', answer: null });
   const chosen = await askInAlert({ title, buttons: buttons as [(typeof buttons)[0]] });
   chosen?.();
 }
 
-/** For whoever draws the sheets. Call the returned function when it goes away. */
+/** Registers the component that renders the sheets. Call the returned function on unmount. */
 export function mountMessageActionSheetHost(): () => void {
   hasHost = true;
   return () => {
@@ -75,8 +75,8 @@ export function dismissMessageActionSheet(sheet: MessageActionSheet): void {
 }
 
 /**
- * Runs the action once the sheet has closed, so that it can open the next one. A second tap
- * meanwhile does nothing, nor does a sheet that was replaced.
+ * Runs the action once the sheet has closed, since it may open another one. Ignores further taps
+ * and sheets that were replaced.
  */
 export async function selectMessageActionSheet(
   sheet: MessageActionSheet,

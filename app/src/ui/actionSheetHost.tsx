@@ -2,10 +2,7 @@ import { withMaterialViews } from './nativeView';
 
 const nothing = () => null;
 
-/**
- * Draws the action sheets, once for the whole app. In a build without Material views they open as
- * alerts instead.
- */
+/** Renders the action sheets of the whole app. Builds without Material views use alerts instead. */
 export const MessageActionSheetHost = withMaterialViews(
   [
     ...['HostView', 'BoxView', 'ModalBottomSheetView', 'LazyColumnView'],

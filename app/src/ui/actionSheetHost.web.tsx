@@ -13,7 +13,7 @@ import {
 import { NativeSheet } from './sheet';
 import { Touchable } from './touchable';
 
-/** Draws the action sheets, once for the whole app. */
+/** Renders the action sheets of the whole app. */
 export function MessageActionSheetHost() {
   useEffect(mountMessageActionSheetHost, []);
   const sheet = useSyncExternalStore(subscribeMessageActionSheet, getMessageActionSheet);
@@ -30,7 +30,7 @@ export function MessageActionSheetHost() {
         )}
         {actions.map(({ text }, index) => (
           <Touchable
-            // biome-ignore lint/suspicious/noArrayIndexKey: two actions may read the same.
+            // biome-ignore lint/suspicious/noArrayIndexKey: two actions may have the same text.
             key={index}
             role={selected === undefined ? 'menuitem' : 'radio'}
             aria-checked={selected === undefined ? undefined : index === selected}

@@ -6,7 +6,7 @@ interface AlertTextProps extends Omit<TextProps, 'children'> {
   children: string;
 }
 
-/** A text that is read out as soon as it appears, as a rule why something failed. */
+/** A text that screen readers announce when it appears, usually an error. */
 export function AlertText({ children, ...text }: AlertTextProps) {
   useSaidAloud(children);
   return (

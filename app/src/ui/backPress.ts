@@ -2,7 +2,7 @@ import { useIsFocused } from 'expo-router';
 import { useEffect, useEffectEvent } from 'react';
 import { BackHandler } from 'react-native';
 
-/** Gets the system's way back while this screen is in front; false leaves it to the system. */
+/** Handles the system's back button while the screen is focused; return false for its default action. */
 export function useBackPress(onBack: () => boolean): void {
   const isFocused = useIsFocused();
   const goBack = useEffectEvent(onBack);

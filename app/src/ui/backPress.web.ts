@@ -3,7 +3,9 @@ import { useEffect, useEffectEvent } from 'react';
 
 import { catchBrowserBack } from '../platform/browserLeave';
 
-/** Gets the browser's way back while this screen is in front; false leaves it to the browser. */
+/**
+ * Handles the browser's back button while the screen is focused; return false for its default action.
+ */
 export function useBackPress(onBack: () => boolean): void {
   const isFocused = useIsFocused();
   const goBack = useEffectEvent(onBack);

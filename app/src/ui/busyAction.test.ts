@@ -3,7 +3,7 @@ import { act, renderHook } from '@testing-library/react-native';
 import { LEAVING, useBusyAction } from './busyAction';
 import { connectOfflineErrors } from './offlineError';
 
-test('one press makes one request, and a failure is told in its place', async () => {
+test('ignores a second press, and returns the error of a failed task', async () => {
   const { result } = await renderHook(useBusyAction);
   let fail = (_error: Error) => {};
   const request = jest.fn(() => new Promise((_, reject) => (fail = reject)));
@@ -24,16 +24,16 @@ test('one press makes one request, and a failure is told in its place', async ()
 test.each([
   ['Could not reach the server', undefined],
   ['Wrong password', 'Wrong password'],
-])('once the server answers, "%s" reads %s', async (failure, left) => {
-  const waiters = new Set<() => void>();
-  connectOfflineErrors((tell) => {
-    waiters.add(tell);
-    return () => waiters.delete(tell);
+])('once the server responds, the error "%s" becomes %s', async (failure, left) => {
+  const callbacks = new Set<() => void>();
+  connectOfflineErrors((onReturn) => {
+    callbacks.add(onReturn);
+    return () => callbacks.delete(onReturn);
   });
   const { result } = await renderHook(useBusyAction);
   await act(() => result.current.run(() => Promise.reject(new Error(failure))));
   expect(result.current.error).toBe(failure);
-  await act(() => waiters.forEach((tell) => void tell()));
+  await act(() => callbacks.forEach((onReturn) => void onReturn()));
   expect(result.current.error).toBe(left);
-  expect(waiters.size).toBe(0);
+  expect(callbacks.size).toBe(0);
 });

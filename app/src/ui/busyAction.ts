@@ -3,24 +3,26 @@ import { useRef, useState } from 'react';
 
 import { useOfflineError } from './offlineError';
 
-/** Returned by a task that closes the screen: it takes no more presses on its way out. */
+/**
+ * Returned by a task that closes the screen: the action stays busy, so that further presses are ignored.
+ */
 export const LEAVING = Symbol('leaving');
 
 interface BusyAction {
   busy: boolean;
-  /** Why the last task failed, in the user's words. */
+  /** Localized error of the last task. */
   error: string | undefined;
   setError: (error: string | undefined) => void;
   /**
-   * Runs the task unless one is still running. Resolves to false if it failed or returned false. The
-   * fallback is the error text where the server gives none.
+   * Runs the task unless another one is running. Resolves to false if the task failed or returned
+   * false. `fallback` is the error text if the server returns none.
    */
   run: (task: () => Promise<unknown>, fallback?: string) => Promise<boolean>;
-  /** What the running task resolves to, if there is one: false if it fails. */
+  /** The result of the running task, if there is one; false if it fails. */
   pending: () => Promise<unknown> | undefined;
 }
 
-/** One press, one request: a second press does nothing, even before the next render. */
+/** Runs one task at a time. Further calls are ignored, even before the next render. */
 export function useTask(): BusyAction {
   const running = useRef<Promise<unknown>>(undefined);
   const [busy, setBusy] = useState(false);
@@ -51,7 +53,7 @@ export function useTask(): BusyAction {
   return { busy, error, setError, run, pending: () => running.current };
 }
 
-/** The same for a button: an error that only says "offline" goes once the server answers. */
+/** Like `useTask`, for a button: clears an "offline" error once the server responds. */
 export function useBusyAction(): BusyAction {
   const action = useTask();
   useOfflineError(action.error, () => action.setError(undefined));

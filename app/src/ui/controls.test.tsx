@@ -11,7 +11,7 @@ import { SettingsSwitch } from './switch';
 
 const press = (role: string, name: string) => userEvent.press(screen.getByRole(role, { name }));
 
-test('a busy button keeps its name and takes no press', async () => {
+test('a busy button keeps its label and ignores presses', async () => {
   const onPress = jest.fn();
   await render(<NativeActionButton label="Save" busy onPress={onPress} />);
   await press('button', 'Save');
@@ -22,7 +22,7 @@ test('a busy button keeps its name and takes no press', async () => {
   screen.getByRole('button', { name: 'Save', selected: false });
 });
 
-test('a group without rows leaves nothing behind', async () => {
+test('renders nothing for a group without rows', async () => {
   const rows = (isShown: boolean) => (
     <SettingsGroup label="Danger" footer="Think twice">
       {isShown && <SettingsRow title="Delete" />}
@@ -40,7 +40,7 @@ const Row = ({ record }: { record: { name: string } }) => (
   <SettingsRow title={record.name.trim()} />
 );
 
-test('a row that cannot be drawn takes no other away', async () => {
+test('a row that fails to render does not affect other rows', async () => {
   const logged = jest.spyOn(console, 'error').mockImplementation();
   await render(
     <SettingsGroup>
@@ -54,7 +54,7 @@ test('a row that cannot be drawn takes no other away', async () => {
   screen.getByText('After');
 });
 
-test('a switch is found by its label and turned by its whole row', async () => {
+test('a switch has a label, and toggles by a press on its row', async () => {
   const onChange = jest.fn();
   const row = (disabled: boolean) => (
     <SettingsSwitch label="Sounds" value={false} disabled={disabled} onChange={onChange} />
@@ -68,7 +68,7 @@ test('a switch is found by its label and turned by its whole row', async () => {
   expect(onChange).toHaveBeenCalledTimes(1);
 });
 
-test('a picker shows the choice in force, else the first, and opens the others', async () => {
+test('a picker shows the selected choice, or the first one, and opens a menu', async () => {
   const onChange = jest.fn();
   const choices = ['Fast', 'Thorough'].map((label) => ({ key: label.toLowerCase(), label }));
   const picker = (value: string, disabled = false) => (
@@ -98,7 +98,7 @@ function Headers({ saved }: { saved: string }) {
   );
 }
 
-test('headers are edited row by row, up to eight', async () => {
+test('edits up to eight headers', async () => {
   await render(<Headers saved="x-0" />);
   const names = () => screen.getAllByLabelText('Header name').map(({ props }) => props.value);
   expect(screen.getAllByPlaceholderText('••••••••')).toHaveLength(1);
@@ -115,11 +115,11 @@ test.each([
   ['#FCFCFC26', 0.12, 'rgba(252, 252, 252, 0.12)'],
   ['rgb(10, 20, 30)', 0.2, 'rgba(10, 20, 30, 0.2)'],
   ['red', 0.2, 'red'],
-])('%s at alpha %s is %s', (color, alpha, expected) => {
+])('withAlpha(%s, %s) is %s', (color, alpha, expected) => {
   expect(withAlpha(color, alpha)).toBe(expected);
 });
 
-test('a menu stands below what opened it, or above, and never outside', () => {
+test('places a menu below or above its anchor, within the window', () => {
   const menu = { width: 200, height: 300 };
   const window = { width: 400, height: 800 };
   const place = (x: number, y: number) =>

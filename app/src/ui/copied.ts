@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 
 import { copyText } from '../platform/clipboard';
 
-/** Copies texts, and says so for a moment after each that the clipboard has taken. */
+/** Copies texts to the clipboard. `isCopied` is true for a moment after each success. */
 export function useCopied(shownMs: number) {
   const [isCopied, setCopied] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);

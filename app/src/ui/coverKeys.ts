@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
 import type { View } from 'react-native';
 
-/** A phone's way back closes what covers a screen. */
+/** Android closes overlays with its back button. */
 export function useCoverKeys(_cover: RefObject<View | null>, _close: () => void): void {}

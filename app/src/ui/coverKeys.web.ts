@@ -2,8 +2,8 @@ import { type RefObject, useEffect, useEffectEvent } from 'react';
 import type { View } from 'react-native';
 
 /**
- * For what covers a screen that can still be seen: the focus would stay down there or go back to it, and
- * a browser knows no key that closes the cover.
+ * Moves the focus into an overlay and makes the screen below inert while it is mounted. The Escape
+ * key closes the overlay.
  */
 export function useCoverKeys(cover: RefObject<View | null>, close: () => void): void {
   const onEscape = useEffectEvent(close);

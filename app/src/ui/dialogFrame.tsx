@@ -25,35 +25,37 @@ import { Overlay } from './overlay';
 
 interface DialogFrameProps {
   label: string;
-  /** What lies over the screen behind it. */
+  /** Color of the backdrop. */
   backdrop: ColorValue;
   onClose: () => void;
-  /** Whether a press beside the dialog closes it too. */
+  /** Whether a press on the backdrop closes the dialog. */
   closesOutside?: boolean;
-  /** Of the dialog's content, which scrolls when the keyboard leaves no room for it. */
+  /** Style of the content, which scrolls if it doesn't fit above the keyboard. */
   contentStyle: StyleProp<ViewStyle>;
   radius: number;
   children: ReactNode;
-  /** Stays in view below what scrolls. */
+  /** Rendered below the scrolling content. */
   footer?: ReactNode;
 }
 
-/** Whether the dialog around is on screen. */
+/** Whether the surrounding dialog is visible. */
 const ShownContext = createContext(false);
 
-/** For the field that a dialog opens with. Before the dialog is on screen, it gets no keyboard. */
+/**
+ * Ref for the field to focus when a dialog opens. The keyboard doesn't open before the dialog is visible.
+ */
 export function useDialogFocus(): Ref<TextInput> {
   const isShown = useContext(ShownContext);
   const field = useRef<TextInput>(null);
   useEffect(() => {
-    // Not at once: over an open sheet a browser takes the focus back for the sheet, and the first
-    // letters with it.
+    // Not immediately: over an open sheet, browsers first return the focus to the sheet, and the
+    // first letters would get lost.
     if (isShown) return openKeyboardSoon(() => field.current);
   }, [isShown]);
   return field;
 }
 
-/** A card in the middle of the screen, above the keyboard. */
+/** A card in the center of the screen, above the keyboard. */
 export function DialogFrame(props: DialogFrameProps) {
   const { label, backdrop, onClose, closesOutside, contentStyle, radius, children, footer } = props;
   const tokens = useMobileTokens();
@@ -97,7 +99,7 @@ const styles = StyleSheet.create({
     maxWidth: 560,
     flexShrink: 1,
     overflow: 'hidden',
-    // Some backdrops have nearly the colour of the card.
+    // Some backdrops have nearly the same color as the card.
     boxShadow: '0 8px 24px rgba(0, 0, 0, 0.18)',
   },
   scroll: { flexGrow: 0 },

@@ -7,13 +7,13 @@ import { AlertText } from './alertText';
 import { DialogFrame, useDialogFocus } from './dialogFrame';
 import { Touchable } from './touchable';
 
-// What the dialogs that ask for something are made of.
+// Parts of the dialogs with input fields.
 
 interface DialogProps {
   title: string;
   onClose: () => void;
   children: ReactNode;
-  /** Below a text of any length, where the last of the children would scroll out of view. */
+  /** Rendered below the scrolling children, for texts of any length. */
   actions?: ReactNode;
 }
 

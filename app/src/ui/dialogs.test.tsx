@@ -24,7 +24,7 @@ function Dialog({ saving }: { saving: boolean }) {
   );
 }
 
-test('a dialog submits a text, never blanks, and waits while it is saved', async () => {
+test('submits a text unless it is blank, and waits while saving', async () => {
   await render(<Dialog saving={false} />);
   const field = () => screen.getByLabelText('Tool name');
   await userEvent.type(field(), '  ', { submitEditing: true });
@@ -41,7 +41,7 @@ test('a dialog submits a text, never blanks, and waits while it is saved', async
   expect(onClose).not.toHaveBeenCalled();
 });
 
-test('an edited text may end empty, and stays within its limit', async () => {
+test('accepts an empty text, and limits the length', async () => {
   const onCommit = jest.fn();
   const limit = (text: string) => text.slice(0, 4);
   await render(

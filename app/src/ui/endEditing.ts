@@ -1,6 +1,6 @@
 import type { TextInputProps } from 'react-native';
 
-/** Properties of a field that tell which text it held when its editing ended. */
+/** Props of a field that report its text when editing ends. */
 export const reportsEndOfEditing = (
   report: (text: string) => void,
 ): Pick<TextInputProps, 'onEndEditing' | 'onBlur'> => ({

@@ -1,6 +1,6 @@
 import type { TextInputProps } from 'react-native';
 
-/** Browsers never end editing: there a field that loses the focus has the text at hand. */
+/** Browsers have no `onEndEditing`. Their blur event contains the text. */
 export const reportsEndOfEditing = (
   report: (text: string) => void,
 ): Pick<TextInputProps, 'onEndEditing' | 'onBlur'> => ({

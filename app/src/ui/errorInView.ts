@@ -2,8 +2,7 @@ import { useEffect, useRef } from 'react';
 import type { KeyboardAwareScrollViewRef } from 'react-native-keyboard-controller';
 
 /**
- * For a form that tells at its end why something failed: what was pressed may stand far above. Give the
- * returned ref to the view that scrolls.
+ * Scrolls to the end of a form when an error appears there. Pass the returned ref to the scroll view.
  */
 export function useErrorInView(error: string | undefined) {
   const form = useRef<KeyboardAwareScrollViewRef>(null);

@@ -3,18 +3,18 @@ import type { TextInputProps } from 'react-native';
 import { SettingsGroup, SettingsInputRow, type SettingsInputRowProps } from './settingsRows';
 
 interface FormFieldProps extends SettingsInputRowProps {
-  /** Above the field; left out where a heading says it already. */
+  /** Shown above the field; omit it if a heading has the same text. */
   title?: string;
 }
 
-/** A field in a card of its own. Screen readers call it by its title, if by nothing else. */
+/** A field in a card of its own. The title is its default accessibility label. */
 export const FormField = ({ title, accessibilityLabel = title, ...input }: FormFieldProps) => (
   <SettingsGroup label={title}>
     <SettingsInputRow accessibilityLabel={accessibilityLabel} {...input} />
   </SettingsGroup>
 );
 
-/** For names and addresses that no keyboard should improve. */
+/** Disables autocorrection for names and addresses. */
 export const exactInput = {
   autoCapitalize: 'none',
   autoCorrect: false,

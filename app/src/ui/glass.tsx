@@ -8,11 +8,11 @@ import { withAlpha } from './pressFeedback';
 import { NativeSymbol, type SymbolName } from './symbol';
 import { Touchable } from './touchable';
 
-/** The size of the controls in a header. */
+/** Size of the controls in a header. */
 export const HEADER_CONTROL_SIZE = 44;
 export const HEADER_TITLE_MAX_FONT_SCALE = 1.35;
 
-/** A bar or button that floats above the content. What makes it solid is the fallback style. */
+/** A floating bar or button. `fallbackStyle` gives it an opaque background. */
 export const GlassSurface = (props: {
   style?: StyleProp<ViewStyle>;
   fallbackStyle?: StyleProp<ViewStyle>;
@@ -22,21 +22,21 @@ export const GlassSurface = (props: {
 interface GlassIconButtonProps {
   android: SymbolName;
   accessibilityLabel: string;
-  /** What it is about, where several have the same label. */
+  /** Distinguishes several buttons with the same label for screen readers. */
   of?: string;
-  /** Without it, what lies around takes the press, such as a menu. */
+  /** If omitted, the surrounding view handles presses, such as a menu. */
   onPress?: () => void;
   size?: number;
   iconSize?: number;
   color?: ColorValue;
   selected?: boolean;
   disabled?: boolean;
-  /** Its background; it has none by itself. */
+  /** Sets the background, which is transparent by default. */
   fallbackStyle?: StyleProp<ViewStyle>;
   testID?: string;
 }
 
-/** A round button that shows an icon. */
+/** A round icon button. */
 export function GlassIconButton(props: GlassIconButtonProps) {
   const { android, onPress, size = 40, iconSize = 17, selected, disabled } = props;
   const { tokens } = useTheme();
@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.45 },
 });
 
-/** What the header of a chat and the bars that float above its messages have in common. */
+/** Common styles of a chat's header and of the floating bars above its messages. */
 export function createThreadHeaderStyles({ tokens }: Theme) {
   const { background } = tokens;
   const fade = `linear-gradient(to bottom, ${background} 0%, ${background} 60%, ${transparentColor(background)} 100%)`;
@@ -108,7 +108,7 @@ export function createThreadHeaderStyles({ tokens }: Theme) {
       borderColor: tokens.glassStroke,
       backgroundColor: tokens.glassFill,
     },
-    /** Messages fade away as they scroll under the status bar. */
+    /** Fades out messages below the status bar. */
     statusBarFade: {
       position: 'absolute',
       top: 0,

@@ -10,7 +10,6 @@ interface HeaderTextButtonProps {
   onPress: () => void;
   disabled?: boolean;
   emphasis?: boolean;
-  /** The side of the header on which it stands. */
   edge: 'leading' | 'trailing';
 }
 
@@ -36,8 +35,8 @@ export function HeaderTextButton(props: HeaderTextButtonProps) {
   );
 }
 
-// Header options: what a phone's header does by itself and a browser's does not. It keeps its buttons
-// off the window's edge, and a long title off the buttons.
+// Header options for what native headers do by default and those of the browser don't: padding for
+// the buttons, and no overlap with a long title.
 export const leadingHeaderEdge = { headerLeftContainerStyle: { paddingStart: 16 } };
 export const trailingHeaderEdge = {
   headerTitleContainerStyle: { flexShrink: 1 },
@@ -46,7 +45,7 @@ export const trailingHeaderEdge = {
 
 type Action = [label: string, onPress: () => void, disabled?: boolean];
 
-/** Header options: a word in the place of the back arrow. */
+/** Header options with a text button in place of the back arrow. */
 export const cancelHeaderOptions = (...[label, onPress, disabled = false]: Action) => ({
   ...leadingHeaderEdge,
   headerBackVisible: false,
@@ -55,10 +54,9 @@ export const cancelHeaderOptions = (...[label, onPress, disabled = false]: Actio
   ),
 });
 
-/** The same, for going back a step. */
 export const backHeaderOptions = cancelHeaderOptions;
 
-/** Header options: the word that finishes or goes on. */
+/** Header options with a trailing button to finish or continue. */
 export const trailingHeaderOptions = (...[label, onPress, disabled = false]: Action) => ({
   ...trailingHeaderEdge,
   headerRight: () => (
@@ -74,7 +72,7 @@ export const trailingHeaderOptions = (...[label, onPress, disabled = false]: Act
 
 const createStyles = ({ native }: Theme) =>
   StyleSheet.create({
-    /** Its press feedback reaches a little beyond its label, which stands at the edge itself. */
+    /** The padding extends the press feedback beyond the label, which is aligned with the edge. */
     button: {
       paddingVertical: 8,
       paddingHorizontal: 12,

@@ -7,7 +7,7 @@ import { secretInput } from './secretInput';
 import { SettingsGroup, SettingsInputRow, SettingsRow } from './settingsRows';
 import { NativeSymbol } from './symbol';
 
-/** A request header, as it is typed. */
+/** A request header as entered. */
 export interface HeaderRow {
   name: string;
   value: string;
@@ -17,15 +17,15 @@ interface HeaderRowsEditorProps {
   rows: readonly HeaderRow[];
   onChange: (rows: HeaderRow[]) => void;
   disabled?: boolean;
-  /** Whether the server already holds a value for this header, which it never gives back. */
+  /** Whether the server already has a value for this header. It never returns the value. */
   savedValuePlaceholder?: (row: HeaderRow) => boolean;
 }
 
 const MAX_HEADERS = 8;
-/** One more than a value may have: a token that is too long has to be refused, not cut. */
+/** One above the limit, so that a long token is rejected instead of truncated. */
 const VALUE_MAX_LENGTH = 1025;
 
-/** Edits request headers row by row. What is typed is checked by whoever saves it. */
+/** Edits request headers. The caller validates them when saving. */
 export function HeaderRowsEditor(props: HeaderRowsEditorProps) {
   const { rows, onChange, disabled = false, savedValuePlaceholder } = props;
   const { t } = useI18n();
@@ -38,7 +38,7 @@ export function HeaderRowsEditor(props: HeaderRowsEditorProps) {
     <View style={{ gap: 16 }}>
       {rows.map((row, index) => (
         <SettingsGroup
-          // biome-ignore lint/suspicious/noArrayIndexKey: a row is known by its place alone.
+          // biome-ignore lint/suspicious/noArrayIndexKey: rows have no id.
           key={index}
           label={index === 0 ? t('Headers') : undefined}
         >

@@ -1,2 +1,2 @@
-/** The phone has the font in its package. */
+/** The native build contains the font. */
 export const keepIconFont = (): void => {};

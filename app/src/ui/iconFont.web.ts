@@ -5,8 +5,8 @@ import { Ionicons } from './libraries';
 const PAUSE_MS = 2000;
 
 /**
- * A browser asks for a font only once: after a lost request every icon would stay an empty box. Call it
- * before the first icon is drawn, which waits for that one request otherwise.
+ * Loads the icon font and retries after errors. Browsers would request it only once, and show empty
+ * boxes after a failure. Call this before the first icon is rendered.
  */
 export function keepIconFont(): void {
   Ionicons.loadFont().catch(() => {

@@ -4,11 +4,11 @@ import { useLayoutEffect, useRef, useState } from 'react';
 type Actions = Record<string, (...input: any[]) => unknown>;
 
 /**
- * The same functions for the life of a component, each of which does what it does in the latest
- * drawing: what is given them is not drawn again whenever their owner is.
+ * Returns functions with a stable identity that call the latest version of each action, so that
+ * components that receive them don't rerender with their parent.
  */
 export function useLatestActions<Given extends Actions>(actions: Given): Given {
-  'use no memo'; // A reference keeps what the latest drawing gave.
+  'use no memo'; // Reads a ref.
   const latest = useRef(actions);
   useLayoutEffect(() => {
     latest.current = actions;

@@ -5,7 +5,7 @@ import { returnHome, useLeaveScreen } from './leaveScreen';
 
 const calls: string[] = [];
 jest.mock('expo-router', () => ({ router: {}, useNavigation: jest.fn() }));
-const stand = (place: { inFront: boolean; behind: boolean }) => {
+const mockNavigation = (place: { inFront: boolean; behind: boolean }) => {
   calls.length = 0;
   jest.mocked(useNavigation).mockReturnValue({ isFocused: () => place.inFront });
   Object.assign(router, {
@@ -21,15 +21,15 @@ test.each([
   [{ inFront: true, behind: true }, ['back']],
   [{ inFront: true, behind: false }, ['replace /']],
   [{ inFront: false, behind: true }, []],
-])('leaving from %j', async (place, expected) => {
-  stand(place);
+])('leaves a screen that is %j', async (place, expected) => {
+  mockNavigation(place);
   const { result } = await renderHook(useLeaveScreen);
   result.current();
   expect(calls).toEqual(expected);
 });
 
-test('home is what lies behind the screen that comes next', () => {
-  stand({ inFront: true, behind: true });
+test('returnHome leaves only the inbox below the next screen', () => {
+  mockNavigation({ inFront: true, behind: true });
   returnHome('/thread');
   expect(calls).toEqual(['dismissTo /', 'push /thread']);
 });

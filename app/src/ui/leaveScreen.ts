@@ -2,8 +2,8 @@ import { type Href, router, useIsFocused, useNavigation } from 'expo-router';
 import { useEffect } from 'react';
 
 /**
- * Leaves this screen: back to the one before it, or home where there is none. A screen that is no
- * longer in front stays: the user has already gone on, and would lose the screen that they are on.
+ * Returns a function that goes back, or to the inbox if there is no previous screen. Does nothing
+ * if the screen isn't focused: that would close the screen that the user has opened since.
  */
 export function useLeaveScreen(): () => void {
   const navigation = useNavigation();
@@ -14,13 +14,13 @@ export function useLeaveScreen(): () => void {
   };
 }
 
-/** Closes everything that lies over the home screen, and opens another screen on top if asked to. */
+/** Closes all screens above the inbox, and opens `next` if given. */
 export function returnHome(next?: Href): void {
   router.dismissTo('/');
   if (next) router.push(next);
 }
 
-/** The same from a screen that has done its work, as long as it is in front. */
+/** Like `returnHome`, but does nothing if the screen is no longer focused. */
 export function useReturnHome(): () => void {
   const navigation = useNavigation();
   return () => {
@@ -28,7 +28,7 @@ export function useReturnHome(): () => void {
   };
 }
 
-/** In the place of a screen that has nothing to show: back to the inbox that lies beneath it. */
+/** Rendered in place of a screen without content: returns to the inbox. */
 export function GoHome() {
   const isFocused = useIsFocused();
   useEffect(() => {

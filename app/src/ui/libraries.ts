@@ -1,4 +1,4 @@
-// Large libraries that offer themselves as a default. Importing a default runs the library as soon as
-// the importing module is loaded; what is passed on from here runs when it is first used.
+// Large libraries with default exports. A default import runs the library when the importing module
+// is loaded, while a re-export from here runs it on first use.
 export { default as Ionicons } from '@expo/vector-icons/Ionicons';
 export { default as Animated } from 'react-native-reanimated';

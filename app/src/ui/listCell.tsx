@@ -2,8 +2,8 @@ import { useEffect, useRef } from 'react';
 import { type CellRendererProps, type LayoutChangeEvent, View } from 'react-native';
 
 /**
- * A row of a list whose rows change places. Browsers tell when a row has another size, but not when it
- * lies elsewhere: the list would go on with the old place, and be wrong about what is in view.
+ * List cell for rows that are reordered. Browsers only report a new size, not a new position:
+ * without this, the list would compute visible rows from outdated positions.
  */
 export function ListCell({ index, onLayout, ...cell }: CellRendererProps<unknown>) {
   const view = useRef<View>(null);

@@ -33,7 +33,7 @@ import {
 export function AndroidMessageActionSheetHost() {
   useEffect(mountMessageActionSheetHost, []);
   const sheet = useSyncExternalStore(subscribeMessageActionSheet, getMessageActionSheet);
-  // Android's sheet opens once: the next one can't take over the view of the one before it.
+  // Android's sheet opens only once, so that each sheet needs a view of its own.
   return sheet ? <ActionSheet key={sheet.id} sheet={sheet} /> : null;
 }
 
@@ -80,7 +80,7 @@ function ActionSheet({ sheet }: { sheet: MessageActionSheet }) {
           )}
           {sheet.actions.map(({ text }, index) => (
             <Action
-              // biome-ignore lint/suspicious/noArrayIndexKey: two actions may read the same.
+              // biome-ignore lint/suspicious/noArrayIndexKey: two actions may have the same text.
               key={index}
               text={text}
               tokens={tokens}
@@ -99,7 +99,7 @@ function ActionSheet({ sheet }: { sheet: MessageActionSheet }) {
 interface ActionProps {
   text: string;
   tokens: Tokens;
-  /** Only where one of the actions is in force. */
+  /** Undefined if the sheet has no current choice. */
   isSelected?: boolean;
   onPress: () => void;
 }

@@ -20,7 +20,7 @@ interface MaterialMenuProps {
   onChoose: (action: MenuAction) => void;
 }
 
-/** Android's own menu. It opens beside the view that it fills, and takes no touches while closed. */
+/** Android's menu. It opens next to the parent view, and ignores touches while closed. */
 export function MaterialMenu(props: MaterialMenuProps) {
   const { isOpen, actions, appearance, onDismiss, onChoose } = props;
   const tokens = tokensForAppearance(appearance);
@@ -46,7 +46,7 @@ const styles = StyleSheet.create({ fill: { flex: 1 } });
 
 const popupLook = (tokens: Tokens) => ({
   color: tokens.popover,
-  // A clipped popup forgets the height of the status bar and opens off its place.
+  // With clipping, the popup ignores the height of the status bar and opens in the wrong place.
   properties: { clippingEnabled: false },
 });
 

@@ -10,7 +10,10 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { useTheme } from '../appearance/theme';
 import type { SegmentedControlProps } from './segmentedControl';
 
-/** Android's own row. It only shows: the invisible row over it takes the presses and speaks for it. */
+/**
+ * Android's segmented buttons, which are display-only: a transparent row above handles presses and
+ * accessibility.
+ */
 export function MaterialSegments(props: SegmentedControlProps) {
   const { accessibilityLabel, value, options, onChange, disabled = false } = props;
   const { appearance, tokens } = useTheme();

@@ -7,7 +7,7 @@ import type { NativeSheetProps } from './sheet';
 import { SlideDownContext } from './sheetClosing';
 import { SheetHandle } from './sheetHandle';
 
-/** Android makes no sheet wider, and cuts off what stands out on both sides. */
+/** Android's maximum width of a sheet: wider content would be cut off on both sides. */
 const MAX_WIDTH = 640;
 
 export function MaterialSheet({ label, onClose, children }: NativeSheetProps) {

@@ -5,7 +5,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { useTheme } from '../appearance/theme';
 import { type NativeSwitchProps, switchColors } from './switchColors';
 
-/** Android's own switch. It only shows: the view around it takes the presses and speaks for it. */
+/** Android's switch, which is display-only: the view around it handles presses and accessibility. */
 export function MaterialSwitch(props: NativeSwitchProps) {
   const { value, onValueChange, disabled } = props;
   const theme = useTheme();

@@ -6,10 +6,10 @@ import { useResolvedAppearance } from '../appearance/theme';
 
 export type { MenuAction, MenuComponentRef };
 
-// Android's Material views take long to start: not before a menu opens.
+// Android's Material views load slowly, so they are loaded when a menu opens.
 const MaterialMenu = lazy(async () => ({ default: (await import('./materialMenu')).MaterialMenu }));
 
-/** A menu that opens when its child is pressed. The child says what it is, and takes the focus. */
+/** Opens a menu when its child is pressed. The child is focusable and has role and label. */
 export function MenuView({
   ref,
   onOpenMenu,
@@ -18,7 +18,7 @@ export function MenuView({
   ...props
 }: Omit<MenuComponentProps, 'colorScheme'> & { ref?: Ref<MenuComponentRef> }) {
   const appearance = useResolvedAppearance();
-  /** Unknown until the menu opens for the first time. */
+  /** Undefined until the menu opens for the first time. */
   const [isOpen, setOpen] = useState<boolean>();
 
   const open = () => {
@@ -32,8 +32,8 @@ export function MenuView({
   };
   useImperativeHandle(ref, () => ({ show: open }));
 
-  // Only a finger presses what lies around a control. A screen reader, a keyboard and a switch click
-  // the control itself, and the view around it hears of that click on its way down.
+  // Screen readers, keyboards and switch devices click the child itself, not the `Pressable` around
+  // it. The capture phase catches those clicks.
   const clicked = shouldOpenOnLongPress ? undefined : { onClickCapture: open };
   return (
     <View style={props.style} testID={props.testID} {...clicked}>

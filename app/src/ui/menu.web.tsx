@@ -27,7 +27,7 @@ import { Touchable } from './touchable';
 
 export type { MenuAction, MenuComponentRef };
 
-/** A menu that opens when its child is pressed. The child says what it is, and takes the focus. */
+/** Opens a menu when its child is pressed. The child is focusable and has role and label. */
 export function MenuView({
   ref,
   onPressAction,
@@ -128,7 +128,7 @@ function MenuPopup({ trigger, actions, onDismiss, ...entryProps }: MenuPopupProp
   );
 }
 
-/** The arrow keys go from entry to entry, as in every menu of a browser. */
+/** The arrow keys move the focus between entries, as in other browser menus. */
 function moveFocus(event: KeyboardEvent) {
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
   if (!step) return;

@@ -15,7 +15,7 @@ interface MenuChoice {
 interface MenuPickerMenuProps {
   label: string;
   choices: readonly MenuChoice[];
-  /** The key of the choice in force. */
+  /** Key of the selected choice. */
   value?: string;
   onChange: (key: string) => void;
   disabled?: boolean;
@@ -24,7 +24,7 @@ interface MenuPickerMenuProps {
 
 const CHOICE = 'choice:';
 
-/** The menu of choices around what opens it, as wide as the place that they stand in. */
+/** Opens a menu of choices when the children are pressed, as wide as their container. */
 export function MenuPickerMenu(props: MenuPickerMenuProps) {
   const { label, choices, value, onChange, disabled = false, children } = props;
   const [width, setWidth] = useState<number>();
@@ -32,7 +32,7 @@ export function MenuPickerMenu(props: MenuPickerMenuProps) {
     <View
       aria-disabled={disabled}
       pointerEvents={disabled ? 'none' : 'auto'}
-      // While it is hidden it has none, and comes back as wide as it was.
+      // A hidden view has no width: keep the previous one.
       onLayout={({ nativeEvent }) => setWidth((known) => nativeEvent.layout.width || known)}
       style={styles.wide}
     >
@@ -55,18 +55,18 @@ export function MenuPickerMenu(props: MenuPickerMenuProps) {
 }
 
 interface MenuPickerProps extends Omit<MenuPickerMenuProps, 'children'> {
-  /** Opens a chooser of the screen's own in place of the menu. */
+  /** Called in place of opening the menu. */
   onPress?: () => void;
-  /** A line above, for a row that is not in a group. */
+  /** Adds a line above a row that isn't in a group. */
   divider?: boolean;
-  /** For a place other than a card of settings. */
+  /** For use outside of settings groups. */
   plain?: boolean;
   showLabel?: boolean;
-  /** Shown while the value is none of the choices. By default the first one is. */
+  /** Shown if no choice is selected; defaults to the first choice. */
   placeholder?: string;
 }
 
-/** A row that shows what was chosen and opens the other choices. */
+/** A row that shows the selected choice and opens a menu with all of them. */
 export function MenuPicker(props: MenuPickerProps) {
   const { label, choices, value, onPress, divider, plain, showLabel = true, disabled } = props;
   const { placeholder = choices[0]?.label ?? '' } = props;

@@ -7,7 +7,7 @@ export interface Rectangle {
 
 const MARGIN = 8;
 
-/** Where a menu of this size stands: below what opened it, else above, and always in the window. */
+/** Places a menu below its anchor if there is room, otherwise above, and always within the window. */
 export function menuPlacement(
   anchor: Rectangle,
   menu: { width: number; height: number },

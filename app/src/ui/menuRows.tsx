@@ -4,16 +4,16 @@ import { MenuPickerMenu } from './menuPicker';
 import { SettingsRow, type SettingsRowProps } from './settingsRows';
 import { NativeSymbol } from './symbol';
 
-// Rows of settings that open a menu when they are pressed.
+// Settings rows that open a menu when they are pressed.
 
 interface ActionsRowProps extends Omit<SettingsRowProps, 'onPress'> {
   actions: MenuAction[];
   onAction: (id: string) => void;
-  /** By default the menu has the title of the row. */
+  /** Defaults to the row's title. */
   menuTitle?: string;
 }
 
-/** A row with what can be done with it. */
+/** A row that opens a menu of actions. */
 export function ActionsRow({ actions, onAction, menuTitle, ...row }: ActionsRowProps) {
   return (
     <MenuView
@@ -30,17 +30,17 @@ interface ChoiceRowProps<Key extends string> {
   label: string;
   detail?: string;
   choices: readonly { key: Key; label: string }[];
-  /** The choice that the menu marks. */
+  /** The selected choice. */
   value?: Key;
-  /** What the row says in place of the choice's own label. */
+  /** Shown in place of the selected choice's label. */
   shown?: string;
   disabled?: boolean;
-  /** Whether it looks disabled, where that differs from being so. */
+  /** Whether to render it as disabled, if that differs from `disabled`. */
   dimmed?: boolean;
   onChange: (key: Key) => void;
 }
 
-/** A row that tells what was chosen, which may be nothing yet, with the other choices. */
+/** A row that shows the selected choice, if any, and opens a menu with all of them. */
 export function ChoiceRow<Key extends string>(props: ChoiceRowProps<Key>) {
   const { label, detail, choices, value, disabled = false, dimmed = disabled, onChange } = props;
   const { shown = choices.find(({ key }) => key === value)?.label } = props;

@@ -3,7 +3,7 @@ import { type ModalProps, Modal as NativeModal } from 'react-native';
 
 import { catchBrowserBack } from '../platform/browserLeave';
 
-/** React Native's modal, which a browser's way back closes too, as the phone's does. Open while it is rendered. */
+/** React Native's modal, which also closes with the browser's back button. Open while mounted. */
 export function Modal(props: ModalProps & { onRequestClose: () => void }) {
   const close = useEffectEvent(props.onRequestClose);
   useEffect(

@@ -1,7 +1,7 @@
 import { withMaterialViews } from './nativeView';
 import { PlainNameDialog } from './plainNameDialog';
 
-/** Asks for a new name. Open while it is drawn. */
+/** Dialog to edit a name. Open while mounted. */
 export const NameDialog = withMaterialViews(
   ['HostView', 'AlertDialogView', 'SlotView', 'TextFieldView', 'TextButton', 'TextView'],
   async () => (await import('./materialNameDialog')).MaterialNameDialog,

@@ -7,7 +7,7 @@ import { MaterialSheet } from './materialSheet';
 import { MaterialSwitch } from './materialSwitch';
 import { SheetCloseButton } from './sheet';
 
-// What only a phone draws: the library as it is, on stand-ins for the phone's own views.
+// Native components: the real library, with stand-ins for its Android views.
 const mockSlideDown = jest.fn(async () => {});
 jest.mock('expo', () => {
   const { createElement, useImperativeHandle } = jest.requireActual('react');
@@ -17,16 +17,16 @@ jest.mock('expo', () => {
     requireNativeView: (_module: string, name: string) =>
       function NativeView({ ref, ...props }: { ref?: unknown }) {
         useImperativeHandle(ref, () => ({ hide: mockSlideDown }));
-        // These views know nothing of `pointerEvents`.
+        // The native views ignore `pointerEvents`.
         return createElement(name, { ...props, pointerEvents: undefined });
       },
   };
 });
 const views = (name: string) => screen.container.queryAll(({ type }) => (type as string) === name);
 const view = (name: string) => views(name)[0]!;
-const settle = () => act(() => new Promise((resolve) => setTimeout(resolve)));
+const flushPromises = () => act(() => new Promise((resolve) => setTimeout(resolve)));
 
-test('a click opens a menu, for a screen reader that clicks the button itself too', async () => {
+test('a click opens a menu, also if a screen reader clicks the child', async () => {
   const { MenuView } = jest.requireActual<typeof import('./menu')>('./menu');
   const onPressAction = jest.fn();
   await render(
@@ -43,7 +43,7 @@ test('a click opens a menu, for a screen reader that clicks the button itself to
   const button = screen.getByRole('button', { name: 'More' });
   expect(views('HostView')).toHaveLength(0);
   await fireEvent(button, 'clickCapture');
-  await settle();
+  await flushPromises();
   expect(view('DropdownMenuView').props.expanded).toBe(true);
   expect(views('TextView').map(({ props }) => props.text)).toEqual(['Rename', 'Move to', 'Work']);
 
@@ -54,7 +54,7 @@ test('a click opens a menu, for a screen reader that clicks the button itself to
   expect(view('DropdownMenuView').props.expanded).toBe(true);
 });
 
-test('an action of a sheet opens another sheet, in a view of its own', async () => {
+test('an action of a sheet can open another sheet', async () => {
   await render(<AndroidMessageActionSheetHost />);
   const words = { cancel: 'Cancel', more: 'More', colorScheme: 'light' } as const;
   const report = () =>
@@ -66,13 +66,13 @@ test('an action of a sheet opens another sheet, in a view of its own', async () 
   const { modifiers } = view('ListItemView').props;
   const press = modifiers.find(({ $type }: { $type: string }) => $type === 'clickable');
   await act(() => press.eventListener());
-  await settle();
+  await flushPromises();
   expect(mockSlideDown).toHaveBeenCalledTimes(1);
   expect(view('TextView').props.text).toBe('Spam');
   expect(view('ModalBottomSheetView')).not.toBe(first);
 });
 
-test('a sheet slides down before it is left out', async () => {
+test('a sheet slides down before it is removed', async () => {
   const onClose = jest.fn();
   await render(
     <MaterialSheet label="Error" onClose={onClose}>
@@ -82,18 +82,18 @@ test('a sheet slides down before it is left out', async () => {
   mockSlideDown.mockClear();
   await fireEvent.press(screen.getByRole('button', { name: 'Close' }));
   expect(mockSlideDown).toHaveBeenCalledTimes(1);
-  await settle();
+  await flushPromises();
   expect(onClose).toHaveBeenCalledTimes(1);
 });
 
-test('a switch speaks and is pressed as one, whatever is drawn in it', async () => {
+test('a switch handles presses and accessibility itself', async () => {
   const onValueChange = jest.fn();
   await render(<MaterialSwitch value accessibilityLabel="Sounds" onValueChange={onValueChange} />);
   await fireEvent.press(screen.getByRole('switch', { name: 'Sounds', checked: true }));
   expect(onValueChange).toHaveBeenCalledWith(false);
   expect(view('SwitchView').props.value).toBe(true);
 
-  // In a row that is a switch itself, the keyboard must not find a second one.
+  // If the row itself is a switch, the keyboard must not focus a second one.
   await screen.rerender(<MaterialSwitch value tabIndex={-1} onValueChange={onValueChange} />);
   expect(screen.getByRole('switch').props.tabIndex).toBe(-1);
 });

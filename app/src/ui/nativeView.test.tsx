@@ -12,7 +12,7 @@ const registry = jest
 const Plain = () => <Text>plain</Text>;
 const Material = () => <Text>material</Text>;
 
-test('the plain control stands in until the Material one is loaded', async () => {
+test('renders the plain control until the Material one is loaded', async () => {
   let finish = (_component: typeof Material) => {};
   const load = () => new Promise<typeof Material>((resolve) => (finish = resolve));
   const Control = withMaterialViews(['HostView', 'SwitchView'], load, Plain);
@@ -22,7 +22,7 @@ test('the plain control stands in until the Material one is loaded', async () =>
   screen.getByText('material');
 });
 
-test('it stays where a view is missing or does not load', async () => {
+test('renders the plain control if a view is missing or fails to load', async () => {
   const unused = jest.fn();
   const Missing = withMaterialViews(['HostView', 'MissingView'], unused, Plain);
   const Broken = withMaterialViews(['HostView'], () => Promise.reject(new Error()), Plain);

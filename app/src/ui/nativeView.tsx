@@ -2,7 +2,7 @@ import { type ComponentType, lazy, Suspense } from 'react';
 
 const available = new Map<string, boolean>();
 
-/** Whether this build holds one of Android's Material views. Never in a browser. */
+/** Whether this build contains the Android Material view. False in browsers. */
 export function isComposeViewAvailable(name: string): boolean {
   let isAvailable = available.get(name);
   if (isAvailable === undefined) {
@@ -21,8 +21,8 @@ function isRegistered(name: string): boolean {
 }
 
 /**
- * Draws a control with the Material views that it names, where the build holds them all. They are
- * loaded when they are first drawn; until then, and everywhere else, the plain control stands in.
+ * Renders a control with Android's Material views if the build has all of them, otherwise `Plain`.
+ * The Material version is loaded on first render; `WhileLoading` is shown until then.
  */
 export function withMaterialViews<Props extends object>(
   views: readonly string[],

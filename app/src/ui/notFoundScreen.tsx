@@ -5,7 +5,7 @@ import { useMobileTokens } from '../appearance/theme';
 import { NativeActionButton } from './actionButton';
 import { returnHome } from './leaveScreen';
 
-/** Where a link ends that leads to no screen, or to nothing that is still there. */
+/** Shown for links to unknown screens and deleted content. */
 export function NotFoundScreen() {
   const { t } = useI18n();
   const { background, foreground } = useMobileTokens();

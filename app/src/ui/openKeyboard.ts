@@ -2,8 +2,8 @@ import type { TextInput } from 'react-native';
 import { KeyboardController } from 'react-native-keyboard-controller';
 
 /**
- * Puts the caret into a field, and brings the keyboard. Whoever sends the keyboard away leaves the
- * field its focus, and `focus()` does nothing for a field that has it.
+ * Focuses a field and opens the keyboard. A field stays focused when the keyboard is dismissed, and
+ * `focus()` does nothing then.
  */
 export function openKeyboard(field: TextInput | null): void {
   if (field?.isFocused()) KeyboardController.setFocusTo('current');
@@ -14,15 +14,15 @@ const FIRST_TRY_MS = 50;
 const SECOND_TRY_MS = 350;
 
 /**
- * The same where a window opens or closes, or a screen comes in: Android brings no keyboard before
- * that is done. Returns what calls it off.
+ * Like `openKeyboard`, for fields in a window or screen that is just opening: Android opens no
+ * keyboard before that has finished. Returns a function that cancels this.
  */
 export function openKeyboardSoon(findField: () => TextInput | null): () => void {
   const timers = [
     setTimeout(() => openKeyboard(findField()), FIRST_TRY_MS),
     setTimeout(() => {
       const field = findField();
-      // By now the user may be in another one.
+      // The user may have focused another field since.
       if (field?.isFocused()) openKeyboard(field);
     }, SECOND_TRY_MS),
   ];

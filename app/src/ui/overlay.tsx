@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 
 import { Modal } from './modal';
 
-/** Lies over everything, the system's bars included; what is below can still be seen. */
+/** A transparent modal that also covers the system bars. */
 export const Overlay = (props: ComponentProps<typeof Modal>) => (
   <Modal
     transparent

@@ -1,4 +1,4 @@
 import type { ViewStyle } from 'react-native';
 
-/** For what only its colours tell apart: in high contrast, browsers replace those of everything else. */
+/** Keeps colors that carry information: in high-contrast mode, browsers replace all others. */
 export const ownColors = { forcedColorAdjust: 'none' } as ViewStyle;

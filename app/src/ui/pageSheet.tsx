@@ -10,22 +10,22 @@ import { Modal } from './modal';
 import { FormError } from './settingsRows';
 
 interface PageSheetProps {
-  /** The way back of the system. */
+  /** Called for the system's back button. */
   onRequestClose: () => void;
-  /** It is there, and a field in it can take the focus. */
+  /** Called when the sheet is visible and a field in it can be focused. */
   onShow?: () => void;
-  /** The buttons at both ends of the top: how to leave, and how to finish. */
+  /** Buttons at the top: how to leave, and how to finish. */
   leading?: ReactNode;
   trailing?: ReactNode;
-  /** The page on which cards of rows stand. */
+  /** Uses the background of grouped rows. */
   grouped?: boolean;
   contentStyle?: StyleProp<ViewStyle>;
   children: ReactNode;
-  /** Why it could not be finished. It stands at the end, and comes into view. */
+  /** Shown at the end, and scrolled into view. */
   error?: string;
 }
 
-/** A page that slides in over the screen and scrolls, with its buttons at the top. Open while it is drawn. */
+/** A scrolling page that slides in over the screen, with its buttons at the top. Open while mounted. */
 export function PageSheet(props: PageSheetProps) {
   const { onRequestClose, onShow, leading, trailing, grouped, contentStyle, children, error } =
     props;

@@ -12,11 +12,11 @@ import { Overlay } from './overlay';
 import type { NativeSheetProps } from './sheet';
 import { SheetHandle } from './sheetHandle';
 
-/** How far, or how fast, a sheet has to be drawn down to close. */
+/** Minimum drag distance and velocity that close a sheet. */
 const CLOSING_DISTANCE = 80;
 const CLOSING_SPEED = 800;
 
-/** The sheet of a browser, and of a build without Material views. */
+/** Sheet for browsers and builds without Material views. */
 export function PlainSheet({ label, onClose, children }: NativeSheetProps) {
   const { t } = useI18n();
   const tokens = useMobileTokens();

@@ -3,7 +3,7 @@ import { Switch } from 'react-native';
 import { useTheme } from '../appearance/theme';
 import { type NativeSwitchProps, switchColors } from './switchColors';
 
-/** The switch of a build without Material views. */
+/** Switch for builds without Material views. */
 export function PlainSwitch(props: NativeSwitchProps) {
   const { trackColor, thumbColor, tintColor: _, ...control } = props;
   const { on } = switchColors(useTheme(), props);

@@ -5,7 +5,6 @@ import { ownColors } from './ownColors';
 import { pressedBySpace } from './spaceKey';
 import { type NativeSwitchProps, switchColors } from './switchColors';
 
-/** A Material switch, drawn by hand. */
 export function PlainSwitch(props: NativeSwitchProps) {
   const { value, onValueChange, disabled } = props;
   const colors = switchColors(useTheme(), props);

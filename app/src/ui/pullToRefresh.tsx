@@ -2,7 +2,7 @@ import { RefreshControl, type RefreshControlProps } from 'react-native';
 
 import { useMobileTokens } from '../appearance/theme';
 
-/** For the `refreshControl` of a list: Android's own is a white disc, whatever lies behind it. */
+/** `refreshControl` of a list in the colors of the theme. */
 export function PullToRefresh(props: RefreshControlProps) {
   const tokens = useMobileTokens();
   return (

@@ -7,7 +7,7 @@ type RowButtonProps = Pick<
   'label' | 'accessibilityLabel' | 'prominence' | 'disabled' | 'busy' | 'onPress'
 >;
 
-/** A small button in a row of a list. */
+/** A small button in a list row. */
 export const RowButton = ({ prominence = 'secondary', ...button }: RowButtonProps) => (
   <NativeActionButton
     {...button}
@@ -20,6 +20,6 @@ export const RowButton = ({ prominence = 'secondary', ...button }: RowButtonProp
 
 const styles = StyleSheet.create({
   button: { paddingHorizontal: 12, alignSelf: 'auto' },
-  /** A mere word ends where the values of other rows do. */
+  /** Aligns a text button with the values of other rows. */
   quietButton: { paddingHorizontal: 0 },
 });

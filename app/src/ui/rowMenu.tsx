@@ -3,7 +3,7 @@ import { type PressableProps, StyleSheet, View } from 'react-native';
 
 import { type MenuAction, type MenuComponentRef, MenuView } from './menu';
 
-/** What a row needs to open its menu. */
+/** Props that make a pressable open the menu. */
 type RowMenuTrigger = Pick<
   PressableProps,
   'onLongPress' | 'accessibilityActions' | 'onAccessibilityAction'
@@ -12,15 +12,15 @@ type RowMenuTrigger = Pick<
 interface RowMenuProps {
   title: string;
   actions: MenuAction[];
-  /** Gets the id of what was chosen. */
+  /** Receives the id of the selected action. */
   onAction: (id: string) => void;
-  /** Draws the row, which spreads the trigger on what is pressed. */
+  /** Renders the row, which spreads the trigger props on its pressable. */
   children: (trigger: RowMenuTrigger) => ReactNode;
 }
 
 const idOf = ({ id, title }: MenuAction) => id ?? title;
 
-/** Screen readers list what can be done with a row: they get each entry without its submenu. */
+/** Accessibility actions are a flat list: entries of submenus get the submenu's title as prefix. */
 const accessibilityActions = (
   actions: MenuAction[],
   parent = '',
@@ -34,8 +34,8 @@ const accessibilityActions = (
     );
 
 /**
- * A row that opens a menu on a long press. The menu stands below the row, not around it: a row that
- * takes presses keeps them all to itself.
+ * Opens a menu when a row is pressed long. The menu is a sibling of the row, since a pressable row
+ * doesn't pass presses to its parent.
  */
 export function RowMenu({ title, actions, onAction, children }: RowMenuProps) {
   const menu = useRef<MenuComponentRef>(null);

@@ -3,8 +3,7 @@ import { type ReactElement, useEffect, useState } from 'react';
 import { afterPaint } from '../platform/afterPaint';
 
 /**
- * A screen comes in with its header, and what it holds follows: whoever has tapped sees at once that
- * the app has heard.
+ * Delays the content of a screen until its header is painted, so that a tap shows a response at once.
  */
 export function ScreenContent({ children }: { children: ReactElement }) {
   const [isIn, setIn] = useState(false);

@@ -5,22 +5,22 @@ import { StyleSheet, TextInput } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 
-/** Holds what is typed above a list, and gives what that leaves of the list. */
+/** State of a search field, and the matching items. */
 export function useListSearch<Item>(items: readonly Item[], options: ListSearchOptions<Item>) {
   const [query, setQuery] = useState('');
-  // The letter shows at once; a long list may take a moment longer.
-  const searched = useDeferredValue(query);
-  return { query, setQuery, ...listSearch(items, searched, options) };
+  // Keeps typing responsive: a long list may update later.
+  const deferredQuery = useDeferredValue(query);
+  return { query, setQuery, ...listSearch(items, deferredQuery, options) };
 }
 
 interface ListSearchInputProps {
-  /** "Search" where nothing is said. */
+  /** Defaults to "Search". */
   label?: string;
   query: string;
   setQuery: (query: string) => void;
 }
 
-/** The field above a long list that it filters. */
+/** Search field above a list. */
 export function ListSearchInput({ label, query, setQuery }: ListSearchInputProps) {
   const { t } = useI18n();
   const name = label ?? t('Search');

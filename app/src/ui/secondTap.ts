@@ -1,13 +1,13 @@
 import { useRef } from 'react';
 
-/** How long after a tap the next one may be the second half of a double one. */
+/** A tap within this time may be the second one of a double tap. */
 const SECOND_TAP_MS = 700;
-/** How long after buttons have moved a finger may still be on its way to where one of them was. */
+/** A tap within this time after a layout change may be meant for another button. */
 const TAP_UNDER_WAY_MS = 300;
 
-/** For buttons that come to stand where another one was: taps that were meant for that meet them. */
+/** For buttons that appear in place of another one: ignores taps that were meant for that. */
 export function useSecondTapGuard() {
-  // Not 0, which is when the app started.
+  // Not 0, which is the app's start.
   const guardedUntil = useRef(Number.NEGATIVE_INFINITY);
   const guardFor = (ms: number) => {
     guardedUntil.current = Math.max(guardedUntil.current, performance.now() + ms);

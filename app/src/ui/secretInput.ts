@@ -1,8 +1,8 @@
 import type { TextInputProps } from 'react-native';
 
-/** What a field for a key or a token needs: hidden, and neither corrected, filled in nor learnt. */
+/** Props of a field for a key or token: hidden, without autocorrection, autofill and learning. */
 export const secretInput = {
-  // One more than the server takes. Without a limit, Android cuts a long key without a word.
+  // One above the server's limit. Without `maxLength`, Android truncates long keys silently.
   maxLength: 16_385,
   secureTextEntry: true,
   autoCapitalize: 'none',

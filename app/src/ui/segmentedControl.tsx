@@ -6,7 +6,7 @@ import { ownColors } from './ownColors';
 import { Touchable } from './touchable';
 
 export interface SegmentedControlProps<Value extends string = string> {
-  /** The name of the whole control. */
+  /** Accessibility label of the whole control. */
   accessibilityLabel: string;
   value: Value;
   options: readonly { value: Value; label: string }[];
@@ -15,7 +15,7 @@ export interface SegmentedControlProps<Value extends string = string> {
 }
 
 interface SegmentedPillsProps<Value extends string> extends SegmentedControlProps<Value> {
-  /** As wide as their labels, where they would else share the place that there is. */
+  /** Sizes the buttons by their labels instead of equally. */
   natural?: boolean;
 }
 
@@ -53,7 +53,7 @@ export function SegmentedPills<Value extends string>(props: SegmentedPillsProps<
   );
 }
 
-/** Choices side by side that may need more room than there is. */
+/** Choices in a row that scrolls if it doesn't fit. */
 export const ScrollingPills = <Value extends string>(props: SegmentedControlProps<Value>) => (
   <ScrollView
     horizontal
@@ -75,7 +75,7 @@ const MaterialOrPills = withMaterialViews<SegmentedControlProps>(
   SegmentedPills,
 );
 
-/** Two or more choices side by side. */
+/** A row of two or more choices. */
 export function NativeSegmentedControl<Value extends string>(props: SegmentedControlProps<Value>) {
   if (props.options.length > 3) return <SegmentedPills {...props} />;
   return <MaterialOrPills {...props} onChange={(value) => props.onChange(value as Value)} />;

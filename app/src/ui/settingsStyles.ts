@@ -29,7 +29,7 @@ export const createSettingsStyles = ({ native, tokens }: Theme) =>
     stackedRow: { paddingHorizontal: 12, gap: 8 },
     dimmed: { opacity: 0.45 },
     titleColumn: { flex: 1, gap: 2 },
-    /** A long value is cut before the title breaks within a word. */
+    /** Truncates a long value before the title breaks within a word. */
     titleBesideValue: { minWidth: 132 },
     title: { fontSize: 17, color: native.label },
     prominentTitle: { fontSize: 20, fontWeight: fontWeight.semibold },
@@ -42,7 +42,7 @@ export const createSettingsStyles = ({ native, tokens }: Theme) =>
     stackedSwitch: { alignSelf: 'flex-start', marginTop: 6 },
 
     inputRow: { paddingVertical: 0 },
-    /** Browsers draw their own frame around a field, which the row already is. */
+    /** Removes the browser's focus outline: the row has its own. */
     input: { outlineStyle: 'solid', outlineWidth: 0 },
     field: { flex: 1, minWidth: 0, minHeight: 52, paddingVertical: 12, paddingHorizontal: 0 },
   });

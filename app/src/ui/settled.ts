@@ -1,15 +1,15 @@
 import { useEffect, useState } from 'react';
 
 interface Patience {
-  /** How long what is there waits for the rest. */
+  /** Maximum time to wait for the rest of the data. */
   patienceMs: number;
-  /** The time runs from then on; at once where nothing is said. */
+  /** Starts the timeout; by default immediately. */
   isRunning?: boolean;
 }
 
 /**
- * Whether everything has arrived that decides where the rows stand. It stays true, and does not wait
- * for ever: a row that comes late would move the others under a finger.
+ * Whether all data that determines the positions of rows has loaded, or the timeout has passed.
+ * Stays true. Rendering earlier would move rows while the user taps them.
  */
 export function useSettled(
   isComplete: boolean,

@@ -8,14 +8,14 @@ import { PlainSheet } from './plainSheet';
 import { useCloseSheet } from './sheetClosing';
 
 export interface NativeSheetProps {
-  /** What screen readers call it. */
+  /** Accessibility label. */
   label: string;
-  /** The user closed it: from now on leave it out. */
+  /** Called when the user has closed the sheet, which then has to be unmounted. */
   onClose: () => void;
   children: ReactNode;
 }
 
-/** A sheet that comes up from the bottom and holds as much as it shows. Open while it is drawn. */
+/** A bottom sheet as high as its content. Open while mounted. */
 export const NativeSheet = withMaterialViews<NativeSheetProps>(
   ['HostView', 'ModalBottomSheetView', 'RNHostView', 'SlotView'],
   async () => (await import('./materialSheet')).MaterialSheet,

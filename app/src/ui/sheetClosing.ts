@@ -1,8 +1,11 @@
 import { createContext, useContext } from 'react';
 
-/** Has the sheet around slide down, which then tells that it is closed. */
+/** Starts the closing animation of the surrounding sheet, which then calls its `onClose`. */
 export const SlideDownContext = createContext<(() => void) | null>(null);
 
-/** What a button within a sheet does to close it. Where nothing can slide down, it is left out at once. */
-export const useCloseSheet = (leaveOut: () => void): (() => void) =>
-  useContext(SlideDownContext) ?? leaveOut;
+/**
+ * Returns a function that closes the surrounding sheet: with its animation if it has one, otherwise
+ * by `unmount`.
+ */
+export const useCloseSheet = (unmount: () => void): (() => void) =>
+  useContext(SlideDownContext) ?? unmount;

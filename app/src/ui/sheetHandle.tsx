@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 
 import { useMobileTokens } from '../appearance/theme';
 
-/** The bar by which a sheet is drawn down. */
+/** The drag handle of a sheet. */
 export function SheetHandle() {
   const tokens = useMobileTokens();
   return <View style={[styles.handle, { backgroundColor: tokens.mutedForeground }]} />;

@@ -7,12 +7,11 @@ import { HEADER_CONTROL_SIZE, HEADER_TITLE_MAX_FONT_SCALE } from './glass';
 
 interface SheetHeaderProps {
   title: string;
-  /** The buttons at both ends. */
   leading?: ReactNode;
   trailing?: ReactNode;
 }
 
-/** The top of a screen that opens as a sheet: the phone gives it no header. */
+/** Header of a screen that is presented as a sheet, which has no native one. */
 export function SheetHeader({ title, leading, trailing }: SheetHeaderProps) {
   const styles = useThemedStyles(createStyles);
   return (

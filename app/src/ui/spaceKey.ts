@@ -1,6 +1,8 @@
 import type { KeyboardEvent } from 'react';
 
-/** The space bar presses whatever has the focus but links. react-native-web does that for buttons only. */
+/**
+ * Lets the space key press any focused control except links. react-native-web does this only for buttons.
+ */
 export const pressedBySpace = {
   onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const { key, repeat, target, currentTarget: control } = event;

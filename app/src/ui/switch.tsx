@@ -13,7 +13,7 @@ export const NativeSwitch = withMaterialViews(
   PlainSwitch,
 );
 
-/** The picture of a switch, for a row that is one itself: it takes the presses, and speaks. */
+/** A display-only switch for a row that is itself the switch. */
 export const SwitchMark = ({ value, disabled }: { value: boolean; disabled?: boolean }) => (
   <View aria-hidden style={styles.mark}>
     <NativeSwitch tabIndex={-1} value={value} disabled={disabled} onValueChange={() => {}} />
@@ -23,7 +23,7 @@ export const SwitchMark = ({ value, disabled }: { value: boolean; disabled?: boo
 interface SettingsSwitchProps {
   label: string;
   accessibilityLabel?: string;
-  /** What it is about, where several have the same label. */
+  /** Distinguishes several switches with the same label for screen readers. */
   of?: string;
   detail?: string;
   value: boolean;
@@ -31,7 +31,7 @@ interface SettingsSwitchProps {
   onChange: (value: boolean) => void;
 }
 
-/** A row that is switched on and off. */
+/** A settings row with a switch. */
 export function SettingsSwitch(props: SettingsSwitchProps) {
   const { label, accessibilityLabel = label, detail, value, disabled, onChange } = props;
   const settingsStyles = useThemedStyles(createSettingsStyles);
@@ -56,7 +56,7 @@ export function SettingsSwitch(props: SettingsSwitchProps) {
   );
 }
 
-/** How much is done, from 0 to 1. Hidden from screen readers: the row around it says the value. */
+/** Progress from 0 to 1. Hidden from screen readers: the row around it contains the value as text. */
 export function NativeProgress({ value }: { value: number }) {
   return <ProgressBar value={Math.min(1, Math.max(0, value))} />;
 }

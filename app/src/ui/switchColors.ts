@@ -12,11 +12,11 @@ export interface NativeSwitchProps {
   tabIndex?: 0 | -1;
   trackColor?: { true?: ColorValue; false?: ColorValue };
   thumbColor?: ColorValue;
-  /** The track of a switch that is on, where `trackColor` names none. */
+  /** Track color when on, unless `trackColor` is set. */
   tintColor?: ColorValue;
 }
 
-/** The colours of a Material switch, on and off. */
+/** The colors of a Material switch, on and off. */
 export function switchColors({ appearance, tokens }: Theme, props: NativeSwitchProps) {
   const { trackColor, thumbColor, tintColor } = props;
   const isDark = appearance === 'dark';

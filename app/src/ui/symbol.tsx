@@ -8,13 +8,13 @@ import { Ionicons } from './libraries';
 export type SymbolName = ComponentProps<typeof Ionicons>['name'];
 
 export interface NativeSymbolProps {
-  /** The glyph's name in the icon font. */
+  /** Name of the glyph in the icon font. */
   android: SymbolName;
   size?: number;
   color?: ColorValue;
 }
 
-/** An icon. What it means has to be said by the control around it. */
+/** A decorative icon. The surrounding control needs a label. */
 export function NativeSymbol({ android, size = 18, color }: NativeSymbolProps) {
   const tokens = useMobileTokens();
   if (useContext(FirstPictureContext)) return <View style={{ width: size, height: size }} />;
@@ -22,11 +22,11 @@ export function NativeSymbol({ android, size = 18, color }: NativeSymbolProps) {
 }
 
 const MARK_SIZE = 56;
-/** The square of the icon that the mark shows, in an image of 1024 units. */
+/** The part of the app icon (1024 × 1024) that contains the logo. */
 const MARK_IN_ICON = { left: 369, top: 366, size: 286, image: 1024 };
 const scale = MARK_SIZE / MARK_IN_ICON.size;
 
-/** The app's own sign, in the colour of the text. */
+/** The app's logo in the text color. */
 export function AppMark() {
   const { native } = useTheme();
   return (

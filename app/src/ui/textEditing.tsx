@@ -17,18 +17,18 @@ import { NativeSymbol } from './symbol';
 import { Touchable } from './touchable';
 
 interface TextEditOptions {
-  /** The heading of the dialog, which also names its field. */
+  /** Title of the dialog and label of its field. */
   title: string;
   maxLength: number;
-  /** Keeps what is typed within the rules, at each change. */
+  /** Restricts the text on each change. */
   limit?: (text: string) => string;
 }
 
 type Commit = (text: string) => void;
 
 /**
- * Asks for a text that may also end empty. Draw the `dialog` anywhere in the screen and open it with
- * `ask`.
+ * Dialog to edit a text, which may be empty. Render the `dialog` anywhere in the screen and open it
+ * with `ask`.
  */
 export function useTextEditDialog(options: TextEditOptions): {
   ask: (draft: string, commit: Commit) => void;
@@ -106,19 +106,19 @@ function DraftField(props: TextInputProps) {
 }
 
 interface ProfileEditDialogProps extends Omit<TextEditOptions, 'title'> {
-  /** What is edited, which is the dialog's title. */
+  /** Label of the text and title of the dialog. */
   label: string;
-  /** What screen readers call the button. */
+  /** Accessibility label of the button. */
   editLabel: string;
   value: string;
   placeholder?: string;
   large?: boolean;
-  /** A "+" in the place of the text. */
+  /** Shows a "+" in place of the text. */
   icon?: boolean;
   onCommit: Commit;
 }
 
-/** A text that can be pressed to change it. */
+/** A text that opens an edit dialog when pressed. */
 export function ProfileEditDialog(props: ProfileEditDialogProps) {
   const { label, editLabel, value, placeholder, maxLength, limit, large, icon, onCommit } = props;
   const tokens = useMobileTokens();
@@ -157,17 +157,17 @@ interface GrowingTextInputProps {
   editable?: boolean;
 }
 
-/** A field of many lines that is as high as its text. */
+/** A multiline field that grows with its text. */
 export function GrowingTextInput(props: GrowingTextInputProps) {
   const { label, value, placeholder, backgroundColor, inset = 16 } = props;
   const tokens = useMobileTokens();
   const styles = useThemedStyles(createStyles);
   const text = [styles.growingText, { padding: inset }];
-  // A key press is shown before a long text is measured anew.
+  // Keeps typing responsive: measuring a long text may take longer.
   const measured = useDeferredValue(value);
   return (
     <View style={[styles.growing, { backgroundColor }]}>
-      {/* It gives the box its height. The last character makes an empty last line count. */}
+      {/* Determines the height of the box. The last character gives an empty last line a height. */}
       <Text aria-hidden style={[text, styles.measure]}>
         {`${measured || placeholder || ''}\u200B`}
       </Text>

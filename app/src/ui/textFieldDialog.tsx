@@ -5,13 +5,13 @@ import { Dialog, DialogAction, DialogActions, DialogError, DialogField } from '.
 
 interface TextFieldDialogProps {
   title: string;
-  /** What the field asks for. */
+  /** Label of the field. */
   label: string;
   submitLabel: string;
   value: string;
   error?: string | null;
   saving: boolean;
-  /** Further settings of the field. */
+  /** Further props of the field. */
   input?: Omit<TextInputProps, 'value' | 'onChangeText' | 'onSubmitEditing' | 'style'>;
   extraAction?: { label: string; onPress: () => void };
   onChange: (text: string) => void;
@@ -19,7 +19,7 @@ interface TextFieldDialogProps {
   onClose: () => void;
 }
 
-/** Asks for one text. Open while it is drawn. */
+/** Dialog with one text field. Open while mounted. */
 export function TextFieldDialog(props: TextFieldDialogProps) {
   const { title, label, submitLabel, value, error, saving, extraAction } = props;
   const { onChange, onSubmit, onClose } = props;

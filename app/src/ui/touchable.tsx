@@ -11,17 +11,17 @@ import {
 import { useTheme } from '../appearance/theme';
 import { androidRipple, withAlpha } from './pressFeedback';
 
-/** States are told by `aria-` properties: browsers never hear of `accessibilityState`. */
+/** Use `aria-` props for states: react-native-web ignores `accessibilityState`. */
 export interface TouchableProps
   extends Omit<PressableProps, 'style' | 'children' | 'accessibilityState' | 'accessibilityValue'> {
   ref?: Ref<View>;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
-  /** The colour in which a press shows; a breath of the text's colour where none is given. */
+  /** Color of the press feedback; defaults to a translucent text color. */
   ripple?: ColorValue;
 }
 
-/** What every control that can be pressed is made of. Give round ones `overflow: 'hidden'`. */
+/** Base of all pressable controls. Round ones need `overflow: 'hidden'`. */
 export function Touchable({ ripple, ...props }: TouchableProps) {
   const { native } = useTheme();
   const color = ripple ?? withAlpha(native.label, 0.12);

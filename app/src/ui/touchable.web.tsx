@@ -12,14 +12,14 @@ import { withAlpha } from './pressFeedback';
 import { pressedBySpace } from './spaceKey';
 import type { TouchableProps } from './touchable';
 
-/** Long enough for a finger that only scrolls by, and short enough to show before a tap has ended. */
+/** Ignores touches that start a scroll, and shows feedback before a tap ends. */
 const pressDelay = { delayPressIn: 25 };
 
-/** A browser draws no ripple: the whole control takes the colour, and half of it under the pointer. */
+/** Browsers have no ripple: the whole control is tinted, and half as much while hovered. */
 export function Touchable({ ripple, children, ...props }: TouchableProps) {
   const { native } = useTheme();
   const backgroundColor = ripple ?? withAlpha(native.label, 0.12);
-  // Browsers know buttons that are pressed, not selected ones.
+  // For buttons, browsers support `aria-pressed`, but not `aria-selected`.
   const isToggle = props.role === 'button' && props['aria-selected'] !== undefined;
   const { onLongPress } = props;
   return (
@@ -28,7 +28,7 @@ export function Touchable({ ripple, children, ...props }: TouchableProps) {
       {...props}
       {...pressedBySpace}
       {...(isToggle && { 'aria-pressed': props['aria-selected'] })}
-      {...(onLongPress && !props.disabled && openedAsMenu(onLongPress))}
+      {...(onLongPress && !props.disabled && longPressOnContextMenu(onLongPress))}
     >
       {({ pressed, hovered }: PressableStateCallbackType & { hovered?: boolean }) => (
         <>
@@ -42,10 +42,10 @@ export function Touchable({ ripple, children, ...props }: TouchableProps) {
   );
 }
 
-/** The right button of a mouse and the menu key do what a long press does. */
-const openedAsMenu = (onLongPress: (event: GestureResponderEvent) => void) => ({
+/** Handles right clicks and the menu key like a long press. */
+const longPressOnContextMenu = (onLongPress: (event: GestureResponderEvent) => void) => ({
   onContextMenu(event: MouseEvent) {
-    // A finger has pressed long already.
+    // A long press has already been handled.
     if (event.isDefaultPrevented()) return;
     event.preventDefault();
     onLongPress(event as unknown as GestureResponderEvent);

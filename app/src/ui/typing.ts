@@ -1,4 +1,4 @@
-/** A key press is followed by the next one within this time, or the user has stopped. */
+/** The user is typing if the last key press was within this time. */
 const PAUSE_MS = 500;
 
 let lastKey = Number.NEGATIVE_INFINITY;
@@ -7,5 +7,5 @@ export function noteTyping(): void {
   lastKey = performance.now();
 }
 
-/** Letters come first: whatever else grows on screen may wait a little for them. */
+/** Used to defer other rendering, which would delay the typed letters. */
 export const isTyping = (): boolean => performance.now() - lastKey < PAUSE_MS;

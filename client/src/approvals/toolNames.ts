@@ -1,4 +1,4 @@
-import { t } from '@wemblix/i18n';
+import { runtimeText, type Translate, t } from '@wemblix/i18n';
 import { BUILTIN_TOOL_NAMES } from '@wemblix/schema/bots';
 
 /** "web_search" becomes "Web search". */
@@ -9,11 +9,11 @@ export function humanizeToolName(name: string): string {
 
 export const toolNameFromLabel = (label: string): string => label.trim().replace(/\s+/g, '_');
 
-export const toolLabel = (name: string, translate: (text: string) => string = t): string =>
-  translate(humanizeToolName(name));
+export const toolLabel = (name: string, translate: Translate = t): string =>
+  translate(runtimeText(humanizeToolName(name)));
 
 /** Resolves typed text to a tool name. The localized label of a built-in tool matches that tool. */
-export function toolNameFromInput(text: string, translate: (text: string) => string = t): string {
+export function toolNameFromInput(text: string, translate: Translate = t): string {
   const label = text.trim().toLowerCase();
   const isMeant = (name: string) => toolLabel(name, translate).toLowerCase() === label;
   return BUILTIN_TOOL_NAMES.find(isMeant) ?? toolNameFromLabel(text);

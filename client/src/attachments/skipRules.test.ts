@@ -1,3 +1,4 @@
+import { type Translate, t as translate } from '@wemblix/i18n';
 import {
   type AttachmentLimits,
   attachmentSkipReason,
@@ -43,8 +44,7 @@ test('computes the decoded size without padding', () => {
   expect(['', 'YQ==', 'YWI=', 'YWJj'].map(base64Size)).toEqual([0, 1, 2, 3]);
 });
 
-const t = (text: string, params: Record<string, string> = {}) =>
-  `[${text.replace(/\{(\w+)\}/g, (_, name) => params[name] ?? '')}]`;
+const t: Translate = (key, params) => `[${translate(key, params)}]`;
 
 test.each([
   ['camera', 'permission denied', '[[Camera] (permission denied)]'],

@@ -1,3 +1,4 @@
+import { runtimeText, type Translate } from '@wemblix/i18n';
 import { ATTACHMENT_MAX_COUNT, attachmentSizeLabel } from '@wemblix/schema/artifacts';
 import { newClientId } from '../text/clientId';
 import type { PickedAttachment } from './attachmentRules';
@@ -84,8 +85,6 @@ const pickedAttachment = ({ name, mimeType, contentBase64, previewUri }: Offered
   ...(previewUri && { previewUri }),
 });
 
-type Translate = (text: string, params?: Record<string, string>) => string;
-
 export function formatAttachmentSkip(
   { name: given, reason }: AttachmentSkip,
   t: Translate,
@@ -97,5 +96,5 @@ export function formatAttachmentSkip(
   if (count) return t('{name} (max {count} attachments)', { name, count });
   if (reason === PERMISSION_DENIED) return t('{name} (permission denied)', { name });
   if (reason === UNSUPPORTED_TYPE) return t('{name} (unsupported type)', { name });
-  return `${name} (${t(reason)})`;
+  return `${name} (${t(runtimeText(reason))})`;
 }

@@ -1,3 +1,4 @@
+import type { Translate } from '@wemblix/i18n';
 import type { BotWorkspace } from '@wemblix/schema/bots';
 import { type DesignBrief, describeDesignBrief } from '@wemblix/schema/creative';
 import type { BilingualText, CreativeApp, CreativeSurface } from '@wemblix/schema/creative/apps';
@@ -35,8 +36,6 @@ export interface CreativeAppAction {
   /** Whether the bot generates media. The design brief is then added to the prompt. */
   generates: boolean;
 }
-
-type Translate = (text: string) => string;
 
 /** Returns no actions if the user can't send files or prompts in the chat. */
 export function creativeAppActions(

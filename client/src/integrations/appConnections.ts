@@ -1,4 +1,4 @@
-import { t } from '@wemblix/i18n';
+import { runtimeText, t } from '@wemblix/i18n';
 import type { Connection, ConnectionCatalogItem } from '@wemblix/schema/integrations';
 import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import {
@@ -137,7 +137,7 @@ export function appConnectPresentation(
   const connected = status === 'connected';
   return {
     title: name,
-    description: t(description),
+    description: t(runtimeText(description)),
     connected,
     showAuthorize: !connected,
     actionLabel: connected ? t('Connected') : busy ? t('Waiting…') : t('Connect'),

@@ -1,8 +1,7 @@
+import { t } from '@wemblix/i18n';
 import type { AskBlock } from '@wemblix/schema/thread';
 import { answeredAskLabel, askActionLabel, plainAskTitle } from './askLabels';
 
-const t = (text: string, params: Readonly<Record<string, string>> = {}) =>
-  text.replace(/\{(\w+)\}/g, (_, name: string) => params[name] ?? '');
 const action = (id: string, label = 'Own words') => ({ id, label });
 const instructionUpdate = { botId: 'bot', before: '', after: 'Be kind', reason: '' };
 

@@ -1,3 +1,4 @@
+import type { Translate } from '@wemblix/i18n';
 import type { AskBlock } from '@wemblix/schema/thread';
 import { CARD_TITLE_ESCAPED_CHARACTERS } from '../approvals/askBlocks';
 import { limitStackedMarks } from '../text/stackedMarks';
@@ -6,7 +7,6 @@ import { acceptsInstructions, askAnswerText } from './askAnswers';
 // Labels of a question's buttons, and of its answer. Bots word their own questions; the labels of
 // approvals are translated here.
 
-type Translate = (text: string, params?: Readonly<Record<string, string>>) => string;
 type AskAction = NonNullable<AskBlock['actions']>[number];
 
 const SPACE_WIDE_LABELS = ['Allow in this space', 'Allow for this chat'];

@@ -1,9 +1,8 @@
+import { t } from '@wemblix/i18n';
 import type { AskBlock } from '@wemblix/schema/thread';
 import { createAnswerNonces } from './answerNonces';
 import { type AskOutcome, isReservedAsk, typedAnswer, typedAskResult } from './typedAsks';
 
-const t = (text: string, { answer = '' }: Readonly<Record<string, string>> = {}) =>
-  text.replace('{answer}', answer);
 const ask = (own: Partial<AskBlock> = {}): AskBlock => ({ kind: 'ask', text: 'Well?', ...own });
 const secret = (own: Partial<AskBlock> = {}) => ask({ input: 'secret', ...own });
 const code = secret({ oneTimeCode: { origin: 'https://a.example' } });

@@ -1,11 +1,10 @@
+import type { Translate } from '@wemblix/i18n';
 import type { AskBlock } from '@wemblix/schema/thread';
 import { normalizeOneTimeCode } from '@wemblix/schema/vault';
 import { isSecretAskBlock } from '../approvals/askBlocks';
 import { secretDestinationLabel, siteHost } from '../vault/vaultItem';
 
 // Questions that are answered by typing: a text, a secret, or an item of the vault.
-
-type Translate = (text: string, params?: Readonly<Record<string, string>>) => string;
 
 /** What the user did with a question on this device, until the server's copy shows it. */
 export type AskOutcome = 'answered' | 'answeredWithoutSaving' | 'dismissed';

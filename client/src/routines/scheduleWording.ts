@@ -1,4 +1,10 @@
-import { getActiveUiLocale, polishPluralCategory, russianPluralCategory, t } from '@wemblix/i18n';
+import {
+  getActiveUiLocale,
+  type MessageKey,
+  polishPluralCategory,
+  russianPluralCategory,
+  t,
+} from '@wemblix/i18n';
 import { formatLocalDate, inTwoDigits } from '../text';
 import {
   type CronIntervalUnit,
@@ -45,7 +51,15 @@ export interface CronLabelSet {
   everyDays(names: readonly string[]): string;
 }
 
-const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+const WEEKDAYS: readonly MessageKey[] = [
+  'Sunday',
+  'Monday',
+  'Tuesday',
+  'Wednesday',
+  'Thursday',
+  'Friday',
+  'Saturday',
+];
 
 const ordinal = (day: number): string => {
   const ending = { 1: 'st', 2: 'nd', 3: 'rd' }[day % 10];

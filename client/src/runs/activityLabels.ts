@@ -1,7 +1,7 @@
-import { t } from '@wemblix/i18n';
+import { type MessageKey, t } from '@wemblix/i18n';
 import type { RunStatus } from '@wemblix/schema/shared';
 
-const STATUS_LABELS: Record<RunStatus, string> = {
+const STATUS_LABELS: Record<RunStatus, MessageKey> = {
   queued: 'Queued',
   leased: 'Starting',
   running: 'Running',
@@ -37,7 +37,7 @@ export function routineRunLateness({ lateSince, startedAt }: LateRun): RunLatene
   return { unit: 'days', count: Math.floor(hours / 24) };
 }
 
-const LATE_LABELS: Record<RunLateness['unit'], string> = {
+const LATE_LABELS: Record<RunLateness['unit'], MessageKey> = {
   minutes: 'Started {count}m late',
   hours: 'Started {count}h late',
   days: 'Started {count}d late',

@@ -1,3 +1,4 @@
+import type { MessageKey, Translate } from '@wemblix/i18n';
 import type { RunErrorKind } from '@wemblix/schema/routines';
 import { type Fields, fieldsOf, jsonFields } from '../state/fields';
 import { formatLocalDate } from '../text/localDates';
@@ -7,8 +8,6 @@ import type { RunErrorSummary } from './runErrors';
 import type { RunErrorPeriod } from './runErrorTexts';
 
 // The details sheet of a failed run: what happened, in plain words, and what the provider reported.
-
-type Translate = (text: string) => string;
 
 export interface RunDiagnostic {
   status?: string;
@@ -55,19 +54,19 @@ function resetDate(reset: unknown, locale: string, now: number): string | undefi
   return time === undefined ? undefined : formatLocalDate(new Date(time), locale, format);
 }
 
-const KEY_LIMIT: Record<RunErrorPeriod, string> = {
+const KEY_LIMIT: Record<RunErrorPeriod, MessageKey> = {
   none: "This bot's reply stopped at its key's usage limit. Your own key has its own limits.",
   daily: "This bot's reply stopped at its key's daily limit. Your own key has its own limits.",
   weekly: "This bot's reply stopped at its key's weekly limit. Your own key has its own limits.",
   monthly: "This bot's reply stopped at its key's monthly limit. Your own key has its own limits.",
 };
-const PROVIDER_LIMIT: Record<RunErrorPeriod, string> = {
+const PROVIDER_LIMIT: Record<RunErrorPeriod, MessageKey> = {
   none: "The bot couldn't reply because its provider's usage limit was reached.",
   daily: "The bot couldn't reply because its provider's daily limit was reached.",
   weekly: "The bot couldn't reply because its provider's weekly limit was reached.",
   monthly: "The bot couldn't reply because its provider's monthly limit was reached.",
 };
-const CAUSES: Partial<Record<RunErrorKind, string>> = {
+const CAUSES: Partial<Record<RunErrorKind, MessageKey>> = {
   rate: 'The provider received too many requests to answer this bot.',
   auth: 'The provider refused the key this bot used for its reply.',
   model: "The provider couldn't serve the model selected for this bot.",

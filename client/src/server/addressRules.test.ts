@@ -5,7 +5,7 @@ test.each([
   ['https://user:pass@chat.example.com:443/', 'https://chat.example.com'],
   ['http://192.168.1.5:3100/app', 'http://192.168.1.5:3100'],
   ['localhost:3100', 'https://localhost:3100'],
-])('%j is the server %s', (typed, url) => {
+])('normalizes %j to %s', (typed, url) => {
   expect(normalizeApiBase(typed)).toEqual({ ok: true, url });
 });
 
@@ -15,11 +15,11 @@ test.each([
   ['http://10.0.0.1.example.com', 'Public servers need https://'],
   ['ftp://chat.example.com', 'Use an http or https URL'],
   ['https://a b', 'That doesn’t look like a URL'],
-])('%j is refused: %s', (typed, error) => {
+])('rejects %j: %s', (typed, error) => {
   expect(normalizeApiBase(typed)).toEqual({ ok: false, error });
 });
 
-test('names a server and warns of one that sends in the clear', () => {
+test('formats server addresses, and warns of unencrypted public ones', () => {
   expect(displayApiHost('https://chat.example.com:8443')).toBe('chat.example.com:8443');
   expect(displayApiHost('http://[::1]:3100')).toBe('[::1]:3100');
   expect(displayApiHost('my server')).toBe('my server');
@@ -28,7 +28,7 @@ test('names a server and warns of one that sends in the clear', () => {
   expect(apiBaseWarning('my server')).toBeNull();
 });
 
-test('a look-alike host does not pass for the real one on a phone', () => {
+test('shows lookalike hosts as punycode on phones', () => {
   const parser = jest.spyOn(globalThis, 'URL');
   parser.mockReturnValue({ hostname: 'pаypal.example', port: '8443' } as URL);
   expect(displayApiHost('https://pаypal.example:8443')).toBe('xn--pypal-4ve.example:8443');

@@ -2,7 +2,7 @@ import { t } from '@wemblix/i18n';
 import { isPrivateNetworkHost } from '@wemblix/schema/shared';
 import punycode from 'punycode.js';
 
-/** The server of an app whose build names none that is usable. */
+/** Default server of builds without a valid address. */
 export const LOCAL_API = 'http://127.0.0.1:3100';
 
 export type ApiBaseResult = { ok: true; url: string } | { ok: false; error: string };
@@ -15,7 +15,7 @@ const parsedUrl = (text: string): URL | null => {
   }
 };
 
-/** The origin of a typed server address, or what is wrong with it. */
+/** Returns the origin of an entered server address, or a localized error. */
 export function normalizeApiBase(text: string): ApiBaseResult {
   const typed = text.trim();
   if (!typed) return refused(t('Enter a server URL'));
@@ -30,20 +30,20 @@ export function normalizeApiBase(text: string): ApiBaseResult {
 
 const refused = (error: string): ApiBaseResult => ({ ok: false, error });
 
-/** Without encryption only a private network will do. */
+/** Unencrypted HTTP is only allowed in private networks. */
 const isExposed = ({ protocol, hostname }: URL) =>
   protocol === 'http:' && !isPrivateNetworkHost(hostname);
 
 /**
- * The host of an address with its port, as screens name a server. The phone's own parser keeps a letter
- * that only looks like another one, where browsers say "xn--…".
+ * Returns the host with its port. React Native's URL parser doesn't convert lookalike letters to
+ * punycode ("xn--…"), as browsers do.
  */
 export function displayApiHost(address: string): string {
   const { hostname = '', port = '' } = parsedUrl(address) ?? {};
   return hostname ? punycode.toASCII(hostname) + (port && `:${port}`) : address;
 }
 
-/** Warns of an address that would carry everything in the clear; null where there is no need. */
+/** Returns a warning if requests to a public server would be unencrypted, otherwise null. */
 export function apiBaseWarning(address: string): string | null {
   const url = parsedUrl(address);
   return url && isExposed(url)

@@ -8,16 +8,16 @@ export class ResponseBodyTooLargeError extends Error {
   }
 }
 
-/** Ends a reply that nobody reads. It never fails. */
+/** Cancels an unread response body. Never rejects. */
 export async function cancelResponseBody(response: Response): Promise<void> {
   try {
     await response.body?.cancel();
   } catch {
-    // The body had ended, or somebody else is reading it.
+    // The body has ended, or is locked by another reader.
   }
 }
 
-/** Phones tell in words of their own that a reply breaks off: nobody would take it for a lost connection. */
+/** React Native's error for an interrupted response isn't recognizable as a network error. */
 async function readChunk(
   reader: ReadableStreamDefaultReader<Uint8Array>,
 ): Promise<ReadableStreamReadResult<Uint8Array>> {
@@ -30,14 +30,14 @@ async function readChunk(
 
 export interface BodyBounds {
   maxBytes: number;
-  /** The failure of a longer body, if it is to be told in other words. */
+  /** Replaces the default error message. */
   tooLargeMessage?: string;
 }
 
 const tooLarge = ({ maxBytes, tooLargeMessage }: BodyBounds) =>
   tooLargeMessage ? new Error(tooLargeMessage) : new ResponseBodyTooLargeError(maxBytes);
 
-/** The bytes of a reply, of which never more than the bound are kept; `renew` is called before each chunk. */
+/** Reads a response body of at most `maxBytes`. Calls `renew` before each chunk. */
 export async function readResponseWithin(
   response: Response,
   { signal, renew, ...bounds }: BodyBounds & Partial<Pick<RequestDeadline, 'signal' | 'renew'>>,
@@ -55,7 +55,9 @@ export async function readResponseWithin(
   });
 }
 
-/** The same for a reply whose length nobody declared; each chunk is waited for with `read`. */
+/**
+ * Like `readResponseWithin`, but ignores the declared length. `read` wraps the promise of each chunk.
+ */
 export async function readBoundedResponseBytes(
   response: Response,
   { read, ...bounds }: BodyBounds & { read<Chunk>(chunk: Promise<Chunk>): Promise<Chunk> },
@@ -91,7 +93,7 @@ export async function readBoundedResponseBytes(
   return bytes;
 }
 
-/** The body of a reply as JSON. One that is no JSON fails with a `SyntaxError`. */
+/** Parses a JSON body. Rejects with a `SyntaxError` if it is invalid. */
 export async function readBoundedJsonResponse(
   response: Response,
   limit: number,
@@ -104,7 +106,7 @@ export async function readBoundedJsonResponse(
   return JSON.parse(new TextDecoder().decode(bytes));
 }
 
-/** The body of a reply as a record, an empty one where it holds something else. */
+/** Parses a JSON object; an invalid body gives an empty object. */
 export async function readJsonObjectWithin(
   response: Response,
   bounds: BodyBounds & { signal?: AbortSignal },

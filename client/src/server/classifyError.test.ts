@@ -42,11 +42,11 @@ test.each<[unknown, string]>([
   [failure('VALIDATION_ERROR'), FALLBACK],
   [failure('a '.repeat(10_000)), FALLBACK],
   [null, FALLBACK],
-])('%p tells the user %j', (error, text) => {
+])('shows %p as %j', (error, text) => {
   expect(errorText(error, FALLBACK)).toBe(text);
 });
 
-test('a cancelled request is abandoned, but says nothing about the server', () => {
+test('an aborted request does not mean that the server is unreachable', () => {
   const cancelled = failure('stop', { name: 'AbortError' });
   expect([isAbandonedRequest(cancelled), isServerUnreachable(cancelled)]).toEqual([true, false]);
   expect(isAbandonedRequest({ cause: { name: 'TimeoutError' } })).toBe(true);
@@ -78,7 +78,7 @@ test.each([
   'Error while saving (try again)',
   'The status is 5',
   'Enter a valid email [optional]',
-])('%j is for people', (message) => {
+])('%j is user-facing', (message) => {
   expect(isTechnicalErrorMessage(message)).toBe(false);
 });
 
@@ -90,11 +90,14 @@ test.each<[number, object, boolean, string]>([
   [400, { code: 'INVALID_OTP' }, false, 'Invalid code'],
   [400, { message: '  ' }, false, FALLBACK],
   [400, { code: 'PASSWORD_TOO_LONG' }, false, 'Password must be 128 characters or fewer'],
-])('a sign-in answered with %d %j says so', (status, body, invalidJson, text) => {
-  expect(authResponseErrorText(status, body, invalidJson, FALLBACK)).toBe(text);
-});
+])(
+  'shows the error of a sign-in response with status %d and body %j',
+  (status, body, invalidJson, text) => {
+    expect(authResponseErrorText(status, body, invalidJson, FALLBACK)).toBe(text);
+  },
+);
 
-test('names the field that a sign-in was refused for, the address first', () => {
+test('names the rejected field of a sign-in, email first', () => {
   const refused = (message: string) =>
     authErrorText({ code: 'VALIDATION_ERROR', message }, FALLBACK);
   expect(refused('[body.password] short; [body.email] bad')).toBe('Enter a valid email');
@@ -102,14 +105,14 @@ test('names the field that a sign-in was refused for, the address first', () => 
   expect(refused('[query.next] bad')).toBe(FALLBACK);
 });
 
-test('judges a typed login', () => {
+test('validates credentials', () => {
   const issue = (email: string, password?: string) => credentialIssue({ email, password });
   expect(issue(' a@b.c ', '')).toBe('password');
   expect([issue('a@b', 'x'), issue('a@.b'), issue('a@b@c.d')]).toEqual(['email', 'email', 'email']);
   expect([issue('a@b.c'), issue('a@b.c', ' ')]).toEqual([null, null]);
 });
 
-test('knows which kind of failure a screen has to show', () => {
+test('classifies load failures', () => {
   const kinds = [401, 500, 502, 404].map((status) => loadFailureKind(failure('x', { status })));
   expect(kinds).toEqual(['session', 'server', 'offline', 'other']);
 });
@@ -119,11 +122,11 @@ test.each([
   ['Internal Server Error', null],
   ['HTTP 503 from host', null],
   ['No machine is free', 'No machine is free'],
-])('a computer that failed with %j adds %j', (message, detail) => {
+])('boot error %j has the details %j', (message, detail) => {
   expect(computerBootErrorDetail(failure(message, { status: 409 }))).toBe(detail);
 });
 
-test('recognises a failure by its English template', () => {
+test('identifies a localized error by its English template', () => {
   const error = failure('Verbinde {n} Modelle.', {
     data: { template: 'Connect {n}.', params: { n: 2 } },
   });

@@ -1,12 +1,12 @@
 import { fillMessage } from '@wemblix/schema/shared';
 import { type Fields, fieldsOf, isRecord } from '../state/fields';
 
-// What kind of failure an error is. Nothing here is translated: texts come from the caller.
+// Classifies errors. Localized texts are passed in by the caller.
 
 const isError = (value: unknown): value is Error => value instanceof Error;
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
-/** Does the test hold for the error or one of its next three causes? */
+/** Tests the error and up to three nested causes. */
 function someCause(
   error: unknown,
   follows: (value: unknown) => boolean,
@@ -27,7 +27,7 @@ const NETWORK_CODES =
 const NETWORK_MESSAGE =
   /^(?:failed to fetch|load failed|fetch failed|network request failed|network ?error)|networkerror when attempting|could not connect to the server|internet connection appears to be offline|network connection was lost|err_(?:internet_disconnected|network_changed|name_not_resolved|connection_timed_out|connection_reset|connection_refused|connection_closed|address_unreachable)/i;
 
-/** Does the status say that a gateway answered in place of the server? */
+/** Whether a gateway responded because it could not reach the server. */
 export const isUnreachableStatus = (status: unknown): boolean =>
   UNREACHABLE_STATUSES.includes(status as number);
 
@@ -39,14 +39,14 @@ export const isNetworkFailure = (error: unknown): boolean =>
       NETWORK_MESSAGE.test(textOf(message).trim()) || NETWORK_CODES.test(textOf(code)),
   );
 
-/** Did the request time out, or was it cancelled? */
+/** Whether the request timed out or was aborted. */
 export const isAbandonedRequest = (error: unknown): boolean =>
   someCause(error, isRecord, ({ name }) => name === 'TimeoutError' || name === 'AbortError');
 
 export const isConnectionFailure = (error: unknown): boolean =>
   isNetworkFailure(error) || isAbandonedRequest(error);
 
-/** Unlike a time-out, a cancelled request says nothing about the server. */
+/** True after a timeout, but not after an abort. */
 export const isServerUnreachable = (error: unknown): boolean =>
   isNetworkFailure(error) ||
   someCause(
@@ -69,14 +69,14 @@ const TECHNICAL_MESSAGES = [
   /^input validation failed\b/i,
 ];
 
-/** Nobody writes so much to a user, and neither the patterns nor an alert could cope with any length. */
+/** Longer messages are never meant for users, would slow down the patterns and don't fit an alert. */
 const LONGEST_MESSAGE = 10_000;
 
-/** Was the message written for developers? */
+/** Whether the message is meant for developers. */
 export const isTechnicalErrorMessage = (text: string): boolean =>
   text.length > LONGEST_MESSAGE || TECHNICAL_MESSAGES.some((pattern) => pattern.test(text));
 
-/** What to tell a user: the error's own message, unless it is technical. */
+/** Returns the error's own message, unless it is technical. */
 export function userErrorMessage(
   error: unknown,
   texts: { offline: string; fallback: string },
@@ -86,7 +86,7 @@ export function userErrorMessage(
   return message && !isTechnicalErrorMessage(message) ? message : texts.fallback;
 }
 
-/** The same for a sign-in, where a refused field is named in place of the validation message. */
+/** Like `userErrorMessage`, for a sign-in: a validation error is replaced by the text of its field. */
 export function authErrorMessage<Fallback extends string | undefined>(
   error: unknown,
   texts: { fallback: Fallback; email: string; password: string },
@@ -102,7 +102,7 @@ export function authErrorMessage<Fallback extends string | undefined>(
 
 export type CredentialIssue = 'email' | 'password';
 
-/** What is wrong with a typed login, as far as can be told without the server. */
+/** Validates credentials as far as possible without the server. */
 export function credentialIssue(input: {
   email: string;
   password?: string;
@@ -111,7 +111,7 @@ export function credentialIssue(input: {
   return input.password === '' ? 'password' : null;
 }
 
-/** The English template of a failure: it tells particular failures apart in every language. */
+/** Returns the English template of a localized error, which identifies it in every language. */
 export function errorTemplate(error: unknown): string {
   const { data, message } = fieldsOf(error);
   const { template } = fieldsOf(data);

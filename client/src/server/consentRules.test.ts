@@ -14,11 +14,11 @@ test.each<[string, unknown, string[]]>([
   ['voice/speak', undefined, ['voice']],
   ['threads/get', {}, []],
   ['constructor', {}, []],
-])('%s with %j sends data for %j', (procedure, input, uses) => {
+])('%s with %j sends data to %j', (procedure, input, uses) => {
   expect(aiDataUsesForProcedure(procedure, input)).toEqual(uses);
 });
 
-test('takes the target from the input of a call', () => {
+test('takes the consent target from the input', () => {
   const input = {
     botId: 'b',
     groupId: 'g',
@@ -36,7 +36,7 @@ test('takes the target from the input of a call', () => {
   expect(aiConsentTarget(null)).toEqual({});
 });
 
-describe('the gate', () => {
+describe('ensureAiDataConsent', () => {
   const recipient = (key: string, use: 'model' | 'voice', allowed = false) => ({
     key,
     name: key,
@@ -66,7 +66,7 @@ describe('the gate', () => {
     return { open, prompt, allow };
   };
 
-  test('asks once for calls that wait together, and again under another key', async () => {
+  test('prompts once for concurrent calls with the same key', async () => {
     const { open, prompt, allow } = gate(true);
     await Promise.all([open, open, open].map(ensureAiDataConsent));
     expect(prompt).toHaveBeenCalledTimes(1);
@@ -77,7 +77,7 @@ describe('the gate', () => {
     expect(others.map(({ prompt }) => prompt.mock.calls.length)).toEqual([1, 1]);
   });
 
-  test('blocks every waiting call on a no, and asks the next one again', async () => {
+  test('rejects all pending calls if the user declines, and prompts again for the next one', async () => {
     const { open, prompt, allow } = gate(false);
     const results = await Promise.allSettled([open, open].map(ensureAiDataConsent));
     for (const result of results)
@@ -89,7 +89,7 @@ describe('the gate', () => {
     expect(allow).not.toHaveBeenCalled();
   });
 
-  test('blocks with the words of the failure when the server cannot be asked', async () => {
+  test('rejects with the message of a failed status request', async () => {
     const cause = new Error('Update your server');
     const { open } = gate(true);
     const failing = ensureAiDataConsent({ ...open, status: () => Promise.reject(cause) });

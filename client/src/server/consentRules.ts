@@ -26,7 +26,7 @@ const USES: Readonly<Record<string, readonly AiDataUse[]>> = {
   'voice/transcribe': VOICE,
 };
 
-/** What a call sends user data to outside AI services for; nothing for most calls. */
+/** Returns which kinds of AI services receive user data from a call; empty for most procedures. */
 export function aiDataUsesForProcedure(procedure: string, input: unknown): AiDataUse[] {
   const path = procedure.replaceAll('.', '/');
   const turnsOff = path === 'routines/update' && Object(input).active === false;
@@ -35,7 +35,7 @@ export function aiDataUsesForProcedure(procedure: string, input: unknown): AiDat
 
 export type AiConsentTarget = Omit<NonNullable<AiConsentQuery>, 'uses'>;
 
-/** Whose recipients a call needs: those of its group, bot or routine. */
+/** Returns the group, bot or routine that determines the recipients of a call. */
 export function aiConsentTarget(input: unknown): AiConsentTarget {
   const { groupId, botId, routineId, scope, purpose } = Object(input);
   const target: AiConsentTarget = {};
@@ -47,7 +47,7 @@ export function aiConsentTarget(input: unknown): AiConsentTarget {
   return target;
 }
 
-/** The user has not allowed that data goes where a call would send it. */
+/** Consent is missing, or could not be checked. */
 export class AiConsentBlocked extends Error {
   override readonly name = 'AiConsentBlocked';
 
@@ -56,24 +56,24 @@ export class AiConsentBlocked extends Error {
   }
 }
 
-/** Did the user say no? The same error comes where the server could not even be asked. */
+/** False if consent could not be checked because the server is unreachable. */
 export const isAiConsentRefused = (error: unknown): boolean =>
   error instanceof AiConsentBlocked && !isServerUnreachable(error);
 
 export interface AiConsentGate {
   uses: readonly AiDataUse[];
   status(): Promise<AiConsentStatus>;
-  /** Asks the user. */
+  /** Resolves to true if the user agrees. */
   prompt(recipient: AiRecipient, privacyUrl?: string): Promise<boolean>;
-  /** Records a yes. */
+  /** Stores the consent. */
   allow(grant: { scope: string; version: string; keys: string[] }): Promise<unknown>;
-  /** Calls under the same key share one question. */
+  /** Calls with the same key share one prompt. */
   coalesceKey?: string;
 }
 
 const prompts = new Map<string, Promise<void>>();
 
-/** Lets a call pass once every recipient of its data is allowed, or fails with `AiConsentBlocked`. */
+/** Resolves once all recipients of the data are allowed; otherwise rejects with `AiConsentBlocked`. */
 export async function ensureAiDataConsent(gate: AiConsentGate): Promise<void> {
   if (!gate.uses.length) return;
   try {

@@ -14,7 +14,7 @@ interface Section {
   name: string;
 }
 
-/** A server with one section, whose responses to `create` fail as told. */
+/** A server with one section. `failure` runs in place of the server's own `create`. */
 function aServer() {
   const sections: Section[] = [{ id: 'old', name: 'Garden' }];
   const make = (name: string) => {
@@ -38,7 +38,7 @@ const fail = (error: Error) => () => {
   throw error;
 };
 
-test('after a lost response, a new record that equals the request is taken', async () => {
+test('after a lost response, returns a new record that equals the request', async () => {
   const { sections, make, createSection } = aServer();
   const made = await createSection('Garden', undefined, () => {
     make('Kitchen');
@@ -49,7 +49,7 @@ test('after a lost response, a new record that equals the request is taken', asy
   expect(sections).toHaveLength(3);
 });
 
-test('a record of another device or an older one is never taken', async () => {
+test("never returns another device's record or an older one", async () => {
   const { sections, make, createSection } = aServer();
   const attempts = {};
   const loseRequest = () => {
@@ -61,7 +61,7 @@ test('a record of another device or an older one is never taken', async () => {
   expect(sections).toHaveLength(3);
 });
 
-test('the next press finds what a slow server has created since, unless nothing was kept', async () => {
+test('with the same `attempts`, the next call finds a record that was created late', async () => {
   const { sections, make, createSection } = aServer();
   const attempts = {};
   await expect(createSection('Yard', attempts, fail(lost))).rejects.toBe(lost);
@@ -71,7 +71,7 @@ test('the next press finds what a slow server has created since, unless nothing 
   expect(await createSection('Yard')).toMatchObject({ id: 'new-2' });
 });
 
-test('a refusal is final', async () => {
+test('does not look for the record after a rejection', async () => {
   const { make, createSection } = aServer();
   const refuse = () => {
     make('Yard');
@@ -80,7 +80,7 @@ test('a refusal is final', async () => {
   await expect(createSection('Yard', {}, refuse)).rejects.toBe(refusal);
 });
 
-test('after a change of session, a lost request is not sent again', async () => {
+test('does not retry a lost request after a change of session', async () => {
   const remove = jest.fn(async () => {
     await null;
     endSessionTasks();

@@ -1,26 +1,28 @@
 import { t } from '@wemblix/i18n';
 
-import { captureSession, mayHaveArrived } from './lostAnswer';
+import { captureSession, mayHaveArrived } from './lostResponse';
 
-/** Kept by a screen from one press to the next, unless the new record holds a secret. */
+/**
+ * Kept by a screen between attempts, unless the record contains a secret: those look alike in a list.
+ */
 export interface CreationAttempts {
-  /** The records that were there before the first request that failed. */
+  /** Ids of the records that existed before the first failed request. */
   before?: ReadonlySet<string>;
 }
 
 interface Creation<Listed, Made> {
   attempts?: CreationAttempts;
   list: () => Promise<readonly Listed[]>;
-  /** Compares everything that the list shows of a record with what is being created. */
+  /** Compares everything that the list shows of a record with the request. */
   isAsked: (listed: Listed) => boolean;
-  /** Gets the records that are there already. */
+  /** Receives the existing records. */
   create: (listed: readonly Listed[]) => Promise<Made>;
 }
 
 /**
- * Creates a record, and after a lost response looks for it in the list before it fails. Only a new
- * record that equals the request counts, and it is taken as it is: when in doubt, the next press creates
- * a second one, since a duplicate is easily deleted and an overwritten record can't be restored.
+ * Creates a record. If the response is lost, looks for the record in the list before rejecting. Only
+ * a new record that equals the request counts, and it is never modified. When in doubt, the next
+ * attempt creates a duplicate: that is easily deleted, while an overwritten record can't be restored.
  */
 export async function createOnce<Listed extends { id: string }, Made>({
   attempts = {},
@@ -47,8 +49,8 @@ export async function createOnce<Listed extends { id: string }, Made>({
 }
 
 /**
- * Creates a record that the client recognises without a list from before, such as by an id of its choice.
- * `find` is called after a refusal too: browsers may repeat a request whose first copy has succeeded.
+ * Creates a record that `find` can identify without an earlier list, for example by a client-chosen id.
+ * `find` is also called after a 4xx response: browsers may repeat a request whose first copy has succeeded.
  */
 export const settleCreation = <Made>(
   created: Promise<Made>,

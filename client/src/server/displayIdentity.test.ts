@@ -33,11 +33,11 @@ test.each([
   ['0b9DFc1e-1111-4222-8333-123456789abc', '?'],
   ['cl9ebqhxk00003b600tymydho', '?'],
   ['aB3dE5fG7hI9jK1lM3nO5p', '?'],
-])('the name %j shows as %j', (name, shown) => {
+])('displays the name %j as %j', (name, shown) => {
   expect(displayName(name, '?')).toBe(shown);
 });
 
-test('a result is labelled for display and gives back what the server sent', () => {
+test('labels a response and restores the original', () => {
   const received = {
     bots: [
       { id: '1', name: '', title: 'Helper' },
@@ -72,7 +72,7 @@ test('a result is labelled for display and gives back what the server sent', () 
   expect(identitySource(relabelled)).toStrictEqual(original);
 });
 
-test('lists hold nothing but records of their kind', () => {
+test('omits malformed records from lists', () => {
   const message = { id: '1', blocks: [{ kind: 'text', text: 'Hello' }] };
   const odd = [null, { id: '2' }, { blocks: [] }, { ...message, blocks: [5, ...message.blocks] }];
   const thread = { messages: [message, ...odd] };
@@ -82,7 +82,7 @@ test('lists hold nothing but records of their kind', () => {
   expect(bots).toMatchObject([{ id: '1', name: 'Bot' }]);
 });
 
-test('a name that is edited later is no label any more', () => {
+test('keeps an edited name', () => {
   const shown = displayIdentityResult(['bots', 'get'], { name: '', color: 'red' }, labels);
   expect(identitySource({ ...shown, color: 'blue' })).toEqual({ name: '', color: 'blue' });
   expect(identitySource({ ...shown, name: 'Zed' })).toEqual({ name: 'Zed', color: 'red' });
@@ -95,12 +95,12 @@ test.each([
   [{ kind: 'conversation', groupId: null }, 'Bot'],
   [{ kind: 'routine' }, 'Routine'],
   [{ kind: 'file' }, ''],
-])('a search hit %j without a title shows %j', (hit, title) => {
+])('displays a search hit %j without a title as %j', (hit, title) => {
   const output = { hits: [{ ...hit, title: '' }] };
   expect(displayIdentityResult(['search', 'query'], output, labels).hits[0]?.title).toBe(title);
 });
 
-test('events and single blocks are labelled too', () => {
+test('labels events and single blocks', () => {
   const event = {
     type: 'thread.subagent',
     payload: { name: '', blocks: [{ kind: 'text', name: '' }] },
@@ -127,6 +127,6 @@ test.each([
     { email: '', name: '' },
     { label: '…', initial: null },
   ],
-])('the account %j shows as %j', (account, shown) => {
+])('displays the account %j as %j', (account, shown) => {
   expect(accountDisplay(account, '…')).toEqual({ ...shown, image: null });
 });

@@ -1,9 +1,9 @@
 import type { IdentityLabels } from '@wemblix/i18n';
 import { isRecord } from '../state/fields';
 
-// Names of bots, spaces and people may come empty or as bare identifiers. They are replaced by plain
-// nouns before anything shows them. What the server sent stays hidden beside the record, so that a
-// saved copy can hold it and be labelled again in the language of a later day.
+// Names of bots, spaces and users may be empty or opaque ids. They are replaced by generic labels
+// before they are displayed. The received values are kept under a symbol, so that a cached record
+// can be labeled again in another language.
 
 const OPAQUE_NAMES = [
   /^__[\w-]+__$/,
@@ -13,14 +13,14 @@ const OPAQUE_NAMES = [
 const MIXED_IDENTIFIER = /^(?=.*[a-z])(?=.*[A-Z])(?=.*\d)[\w-]{20,}$/;
 const READABLE = /^[A-Za-z_-]+\d+$|^[A-Za-z][a-z]+(?:[A-Z][a-z]+|\d|[_-](?:[A-Z][a-z]+|[a-z]+))*$/;
 
-/** Is the name an identifier that means nothing to a person? */
+/** Whether the name is an id that means nothing to users. */
 export const isOpaqueName = (text: string): boolean =>
   OPAQUE_NAMES.some((pattern) => pattern.test(text)) ||
   (MIXED_IDENTIFIER.test(text) && !READABLE.test(text));
 
 const LETTER_OR_DIGIT = /[\p{L}\p{N}]/u;
 
-/** The name, or the fallback for one that is not fit to be shown. */
+/** Returns the trimmed name, or the fallback if it is empty or opaque. */
 export function displayName(name: string | null | undefined, fallback: string): string {
   const trimmed = name?.trim() ?? '';
   return LETTER_OR_DIGIT.test(trimmed) && !isOpaqueName(trimmed) ? trimmed : fallback;
@@ -28,12 +28,12 @@ export function displayName(name: string | null | undefined, fallback: string): 
 
 export interface AccountDisplay {
   label: string;
-  /** What stands in an avatar without a picture. */
+  /** Shown in an avatar without an image. */
   initial: string | null;
   image: string | null;
 }
 
-/** An account by its name, or by its address where the name only repeats it. */
+/** Labels an account with its name, or with its email address if the name only repeats that. */
 export function accountDisplay(
   account: { email?: string | null; name?: string | null; image?: string | null },
   fallback: string,
@@ -50,7 +50,7 @@ export function accountDisplay(
   };
 }
 
-/** Enumerable, so that a copy of the record takes it along; as a symbol it never reaches JSON. */
+/** Enumerable, so that a spread copies it. JSON omits symbols. */
 const SOURCES = Symbol('identitySources');
 type Sources = Record<string, { source: unknown; displayed: unknown }>;
 type IdentityRecord = Record<string, unknown> & { [SOURCES]?: Sources };
@@ -58,14 +58,14 @@ type IdentityRecord = Record<string, unknown> & { [SOURCES]?: Sources };
 const isIdentityRecord = isRecord as (value: unknown) => value is IdentityRecord;
 const isNameLike = (value: unknown) => typeof value === 'string' || value == null;
 
-/** What the server sent for a field, as long as the field still shows what stood in for it. */
+/** Returns the received value of a field, unless the displayed one was edited. */
 export function identitySourceField(record: object, field: string): unknown {
   const { [field]: current, [SOURCES]: sources } = record as IdentityRecord;
   const entry = sources && Object.hasOwn(sources, field) ? sources[field] : undefined;
   return entry && entry.displayed === current ? entry.source : current;
 }
 
-/** Makes an edited copy remember what the server sent for the names in it. Gives back the copy. */
+/** Stores the received names with an edited copy. Returns the copy. */
 export function preserveIdentitySource<Edited extends object>(
   received: object,
   edited: Edited,
@@ -86,7 +86,7 @@ export function preserveIdentitySource<Edited extends object>(
   return edited;
 }
 
-/** The value as the server sent it. Parts in which nothing was replaced stay the same objects. */
+/** Returns the value as received. Parts without replaced names keep their object identity. */
 export function identitySource<Value>(value: Value): Value {
   if (Array.isArray(value)) return sameOrMapped(value, identitySource) as Value;
   if (!isIdentityRecord(value)) return value;
@@ -109,7 +109,7 @@ function sameOrMapped(list: readonly unknown[], map: (item: unknown) => unknown)
   return mapped.some((item, index) => item !== list[index]) ? mapped : list;
 }
 
-/** Gives the value to show for one that the server sent. */
+/** Maps a received value to the displayed one. */
 type Rule = (value: unknown) => unknown;
 
 const named =
@@ -122,7 +122,7 @@ const unlessNull =
     value === null ? null : rule(value);
 const hasId = (value: unknown) => isRecord(value) && typeof value.id === 'string';
 
-/** What is no such record at all is left out: a whole list is read before any of it is drawn. */
+/** Omits malformed items: a list is processed as a whole before it is rendered. */
 const each =
   (rule: Rule, isListed: (item: unknown) => boolean = hasId): Rule =>
   (value) =>
@@ -147,7 +147,7 @@ const withFields =
     return copy ? preserveIdentitySource(value, copy) : value;
   };
 
-/** A record that is told apart by its name: one without any gets the label, too. */
+/** For records that need a name: a missing one is replaced by the label, too. */
 const withName = (label: string, others: Readonly<Record<string, Rule>> = {}): Rule => {
   const rule = withFields({ ...others, name: named(label) });
   return (value) =>
@@ -163,7 +163,7 @@ const BLOCK_NAMES: Readonly<Record<string, [field: string, label: keyof BlockLab
   channel_message: ['fromLabel', 'member'],
 };
 
-/** A block of a message with its names as they are shown. */
+/** Returns a message block with display names. */
 export function displayMessageBlock<Block>(
   block: Block,
   labels: BlockLabels = { bot: 'Bot', member: 'Member', subagent: 'subagent' },
@@ -237,8 +237,8 @@ function recordRules(labels: IdentityLabels) {
 type RecordRules = ReturnType<typeof recordRules>;
 type RecordName = keyof RecordRules;
 
-/** Procedures that answer with one record, or with a list of them. */
-const ANSWERS: Readonly<Record<string, RecordName | [RecordName]>> = {
+/** Procedures that return one record, or a list of them. */
+const RECORD_RESPONSES: Readonly<Record<string, RecordName | [RecordName]>> = {
   'spaces/create': 'space',
   'spaces/createWithTeam': 'space',
   'spaces/rename': 'space',
@@ -273,8 +273,8 @@ const ANSWERS: Readonly<Record<string, RecordName | [RecordName]>> = {
   'tickets/comment': 'comment',
 };
 
-/** Procedures whose answers hold records in their fields. */
-const COMPOSED_ANSWERS: Readonly<
+/** Procedures that return records in fields. */
+const COMPOSED_RESPONSES: Readonly<
   Record<string, (rules: RecordRules, labels: IdentityLabels) => Rule>
 > = {
   bootstrap: ({ bot, group, section, space, routine, thread }) =>
@@ -302,23 +302,23 @@ const COMPOSED_ANSWERS: Readonly<
   'computer/status': (_, labels) => withFields({ busyBotName: unlessNull(named(labels.bot)) }),
 };
 
-/** The answer of a procedure with its names as they are shown. */
+/** Returns the response of a procedure with display names. */
 export function displayIdentityResult<Output>(
   path: readonly string[],
   output: Output,
   labels: IdentityLabels,
 ): Output {
   const procedure = path.join('/');
-  const composed = COMPOSED_ANSWERS[procedure];
+  const composed = COMPOSED_RESPONSES[procedure];
   if (composed) return composed(recordRules(labels), labels)(output) as Output;
-  const answer = ANSWERS[procedure];
-  if (!answer) return output;
+  const response = RECORD_RESPONSES[procedure];
+  if (!response) return output;
   const rules = recordRules(labels);
-  const rule = typeof answer === 'string' ? rules[answer] : each(rules[answer[0]]);
+  const rule = typeof response === 'string' ? rules[response] : each(rules[response[0]]);
   return rule(output) as Output;
 }
 
-/** An event of a thread with its names as they are shown. */
+/** Returns a thread event with display names. */
 export function displayIdentityEvent<Event extends { type: string; payload?: unknown }>(
   event: Event,
   labels: IdentityLabels,

@@ -1,4 +1,4 @@
-import { t } from '@wemblix/i18n';
+import { type MessageKey, t } from '@wemblix/i18n';
 import {
   CONNECTOR_AUTH_UNAVAILABLE,
   MCP_OAUTH_CLIENT_REQUIRED,
@@ -19,24 +19,25 @@ import {
 } from './knownErrors';
 import { errorStatus } from './retry';
 
-// The one text that a user sees of a failure.
+// Localized texts for errors.
 
-/** Sentences of the server that it does not translate itself. */
-const TRANSLATED_HERE = [
+/** English server messages that are translated here. */
+const TRANSLATED_HERE: readonly MessageKey[] = [
   MODEL_IMAGE_INPUT_ERROR,
   MODEL_IMAGE_INPUT_UNKNOWN,
   CALL_NOT_RINGING_ERROR,
 ];
 
-/** The text of any failure; `fallback` names the action that failed. */
+/** Returns the localized text of any error; `fallback` names the action that failed. */
 export function errorText(
   error: unknown,
   fallback = t('Something went wrong. Try again.'),
 ): string {
   const { message, code } = Object(error);
   const candidate = typeof error === 'string' ? error : message;
-  const known = typeof candidate === 'string' ? candidate.trim() : '';
-  if (TRANSLATED_HERE.includes(known)) return t(known);
+  const text = typeof candidate === 'string' ? candidate.trim() : '';
+  const known = TRANSLATED_HERE.find((key) => key === text);
+  if (known) return t(known);
   if (code === CONNECTOR_AUTH_UNAVAILABLE)
     return t('This app needs its own sign-in setup to connect.');
   if (code === MCP_OAUTH_CLIENT_REQUIRED) return t('Needs an OAuth client ID');
@@ -46,11 +47,11 @@ export function errorText(
   );
 }
 
-/** Whether a text only says that the server was out of reach: its next answer refutes that. */
+/** Whether the text only reports an unreachable server: the next response makes it obsolete. */
 export const isOfflineText = (text: string | undefined): boolean =>
   text === t('Could not reach the server');
 
-/** The text of a failure of the voice provider's account; nothing for any other failure. */
+/** Returns the text of an account error of the voice provider; undefined for other errors. */
 export function voiceAccountErrorText(error: unknown): string | undefined {
   const { code } = Object(error);
   if (!isVoiceAccountErrorCode(code)) return undefined;
@@ -59,7 +60,7 @@ export function voiceAccountErrorText(error: unknown): string | undefined {
     : t('Your voice provider key was rejected.');
 }
 
-const AUTH_ERRORS: Readonly<Record<string, string>> = {
+const AUTH_ERRORS: Readonly<Record<string, MessageKey>> = {
   SSO_UNAVAILABLE: 'SSO is temporarily unavailable. Try again.',
   account_not_linked: 'Sign in to your existing account to link SSO',
   REGISTRATION_CLOSED: 'Registration is closed',
@@ -75,7 +76,7 @@ const AUTH_ERRORS: Readonly<Record<string, string>> = {
   TOO_MANY_ATTEMPTS: 'Request a new code',
 };
 
-/** The text of a failed sign-in, or the fallback as it was given. */
+/** Returns the text of a failed sign-in, or the fallback. */
 export function authErrorText<Fallback extends string | undefined = undefined>(
   error: unknown,
   fallback?: Fallback,
@@ -90,7 +91,7 @@ export function authErrorText<Fallback extends string | undefined = undefined>(
   });
 }
 
-/** The text of a refused request for a sign-in, from its status and parsed body. */
+/** Returns the text of a rejected sign-in request from its status and parsed body. */
 export function authResponseErrorText(
   status: number,
   body: unknown,
@@ -115,7 +116,7 @@ export type LoadFailureKind = 'offline' | 'session' | 'server' | 'other';
 
 const statusOf = (error: unknown): number => (error instanceof Error && errorStatus(error)) || 0;
 
-/** For screens that show each kind of failure in its own way. */
+/** For screens that render each kind of error differently. */
 export function loadFailureKind(error: unknown): LoadFailureKind {
   if (isServerUnreachable(error)) return 'offline';
   const status = statusOf(error);
@@ -126,7 +127,7 @@ export function loadFailureKind(error: unknown): LoadFailureKind {
 const SAYS_NO_MORE =
   /^(?:internal server error|server error|(?:http\s+)?5\d\d\b)|time[ -]?out|timed out/i;
 
-/** What to add below a computer that did not start; null where it would say no more than that. */
+/** Returns details of why a computer did not start, or null if the error has none. */
 export function computerBootErrorDetail(error: unknown): string | null {
   if (isServerUnreachable(error) || statusOf(error) >= 500) return null;
   const text = errorText(error, '');

@@ -9,7 +9,7 @@ function reader(limit?: number) {
   return { events, read };
 }
 
-test('finds every event, wherever the chunks are cut', () => {
+test('parses events that are split at any byte', () => {
   const stream = bytes(frameOf({ type: 'a', text: 'é😀' }) + frameOf({ type: 'b' }));
   for (let size = 1; size <= stream.length; size += 1) {
     const { events, read } = reader();
@@ -19,7 +19,7 @@ test('finds every event, wherever the chunks are cut', () => {
   }
 });
 
-test('joins the data lines of a frame and passes over all that is no event', () => {
+test('joins the data lines of a frame and ignores frames without an event', () => {
   const { events, read } = reader();
   read(bytes('data: {"json":{"ty\r\ndata:pe":"a"}}\r\n\n'));
   read(bytes(': comment\n\ndata: [DONE]\n\ndata: {broken\n\ndata: null\n\n\n\n'));
@@ -29,7 +29,7 @@ test('joins the data lines of a frame and passes over all that is no event', () 
   expect(events).toEqual([{ type: 'a' }, { type: 'b' }]);
 });
 
-test('fails at a frame beyond the limit, after the events before it', () => {
+test('throws for a frame above the limit, after passing on earlier events', () => {
   const frame = frameOf({ type: 'a' });
   const exact = reader(frame.length);
   exact.read(bytes(frame.slice(0, 5)));
@@ -41,7 +41,7 @@ test('fails at a frame beyond the limit, after the events before it', () => {
   expect(tooShort.events).toHaveLength(1);
 });
 
-test('holds 16 MiB of an unfinished frame and no more', () => {
+test('buffers up to 16 MiB of an incomplete frame', () => {
   const { read } = reader();
   const chunk = new Uint8Array(1024 * 1024).fill(120);
   for (let count = 0; count < 16; count += 1) read(chunk);

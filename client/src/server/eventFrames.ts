@@ -1,4 +1,4 @@
-/** The longest reply of a procedure, and the longest frame of a stream. */
+/** Limit for a procedure's response and for a single frame of an event stream. */
 export const MAX_MOBILE_RPC_RESPONSE_BYTES = 16_777_216;
 
 export interface StreamEvent {
@@ -9,8 +9,8 @@ export interface StreamEvent {
 const LINE_FEED = 10;
 
 /**
- * Takes the chunks of an event stream and hands on its events. A frame ends at an empty line and may
- * span any number of chunks; one that grows beyond the limit fails the stream.
+ * Parses the chunks of an event stream. A frame ends with an empty line and may span any number of
+ * chunks. Throws if a frame exceeds the limit.
  */
 export function createEventFrames(
   onEvent: (event: StreamEvent) => void,

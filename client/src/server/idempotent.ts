@@ -1,6 +1,6 @@
 import type { ProcedureName } from '@wemblix/schema/contract';
 
-/** They only set a value, so that a second request changes nothing; reactions carry a nonce. */
+/** These only set a value, so that they can be retried; reactions carry a nonce. */
 const IDEMPOTENT: ReadonlySet<ProcedureName> = new Set([
   'agentSkills/update',
   'aiConsent/allow',
@@ -33,15 +33,17 @@ const IDEMPOTENT: ReadonlySet<ProcedureName> = new Set([
   'voice/setVoice',
 ] satisfies ProcedureName[]);
 
-/** Inputs that name the state they build on: the server refuses them once they have taken effect. */
+/**
+ * Inputs with the expected current state: once the request has succeeded, the server rejects a retry.
+ */
 const PRECONDITIONS = ['expectedInstructions', 'expectedSettings', 'expectedBotIds'];
 
 /** The latest request for each set of fields. */
 const latest = new Map<string, object>();
 
 /**
- * Call it as the request is sent. The returned function tells whether it can be retried after a lost
- * response: not once a newer request has set the same fields, since the retry would overwrite them.
+ * Call this when sending a request. The returned function returns whether the request can be retried after
+ * a lost response: not after a newer request has set the same fields, since the retry would overwrite them.
  */
 export function trackIdempotent(procedure: ProcedureName, input: unknown): () => boolean {
   const fields = Object.keys(Object(input));

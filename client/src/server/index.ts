@@ -76,7 +76,7 @@ export {
   MODEL_IMAGE_INPUT_UNKNOWN,
 } from './knownErrors';
 export { listedRecords } from './listedRecords';
-export { endSessionTasks, mayHaveArrived, settleChange, settleDeletion } from './lostAnswer';
+export { endSessionTasks, mayHaveArrived, settleChange, settleDeletion } from './lostResponse';
 export {
   abortableDelay,
   anySignal,

@@ -4,9 +4,9 @@ const FIRST_PAUSE_MS = 250;
 const LONGEST_PAUSE_MS = 5000;
 
 /**
- * Opens an event stream again whenever it ends or breaks off, until it is over or the server refuses
- * it. `open` settles with the stream's end, and calls `noteEvent` with each event: a stream that works
- * is opened again soon, one that brings nothing after ever longer pauses.
+ * Reopens an event stream whenever it ends or fails, until `isOver` returns true or the server
+ * rejects the request. `open` settles when the stream ends. It calls `noteEvent` for each event,
+ * which resets the exponential backoff.
  */
 export async function keepOpen(
   open: (noteEvent: () => void) => Promise<unknown>,
@@ -25,7 +25,7 @@ export async function keepOpen(
   }
 }
 
-/** What the task failed with; nothing when it succeeds. */
+/** Resolves to the error of the task, or to undefined if it succeeds. */
 export const failureOf = (task: Promise<unknown>): Promise<unknown> =>
   task.then(
     () => undefined,

@@ -15,10 +15,10 @@ test.each<[ProcedureName, sent: unknown, listed: unknown]>([
     { entries: [aPlugin()], skippedEntries: 1 },
   ],
   ['spaces/presets', [{ ...preset, members: [{ role: 'Sales' }, member] }], [preset]],
-  // Its lists go back to the server whole.
+  // Its lists are sent back to the server.
   ['models/role', { backups: [{}] }, { backups: [{}] }],
   ['search/query', { hits: null }, { hits: null }],
   ['voice/voices', undefined, undefined],
-])('what %s sends is listed without odd records', (procedure, sent, listed) => {
+])('%s omits malformed records', (procedure, sent, listed) => {
   expect(listedRecords(procedure, sent)).toEqual(listed);
 });

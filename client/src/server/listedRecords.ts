@@ -1,10 +1,10 @@
 import type { ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 import { isRecord } from '../state/fields';
 
-// Lists are searched, sorted and grouped as a whole before any row of them is drawn: one odd record of
-// a server of another version would take all others along.
+// Lists are searched, sorted and grouped before any row is rendered: a single malformed record,
+// such as from a server of another version, would break the whole list.
 
-/** Looks like a value: a text stands for any text, a list for one of records like its own. */
+/** A sample of a type: '' stands for any string, a list with one item for any list of such records. */
 type Sample<Value> = [Value] extends [string]
   ? ''
   : [Value] extends [readonly (infer Item)[]]
@@ -14,9 +14,9 @@ type Sample<Value> = [Value] extends [string]
       : never;
 
 /**
- * By what the records of a list are known, found and sorted: one that lacks any of it is left out. What
- * only its row shows does not belong here (a row that can't be drawn is left out by itself), nor does a
- * list that goes back to the server as a whole, which would delete what is left out.
+ * Fields by which list records are identified, searched and sorted. Records that lack one are
+ * omitted. Leave out what only the row renders (rows have their own error boundary) and lists that
+ * are sent back to the server, which would delete the omitted records.
  */
 const REPLIES: { readonly [Name in ProcedureName]?: Sample<ProcedureReply<Name>> } = {
   'agentSkills/list': [{ id: '', name: '' }],
@@ -62,18 +62,18 @@ function isLike(value: unknown, sample: unknown): boolean {
   );
 }
 
-function withoutOdd(value: unknown, sample: unknown): unknown {
+function withoutMalformed(value: unknown, sample: unknown): unknown {
   if (Array.isArray(value) && Array.isArray(sample) && sample.length > 0)
     return value
       .filter((item) => isLike(item, sample[0]))
-      .map((item) => withoutOdd(item, sample[0]));
+      .map((item) => withoutMalformed(item, sample[0]));
   if (!isRecord(value) || !isRecord(sample)) return value;
   const lists = Object.keys(sample).filter((field) => Array.isArray(value[field]));
   if (lists.length === 0) return value;
-  const changed = lists.map((field) => [field, withoutOdd(value[field], sample[field])]);
+  const changed = lists.map((field) => [field, withoutMalformed(value[field], sample[field])]);
   return { ...value, ...Object.fromEntries(changed) };
 }
 
-/** The reply without the records that could not be listed. */
+/** Returns the response without malformed records. */
 export const listedRecords = (procedure: ProcedureName, reply: unknown): unknown =>
-  withoutOdd(reply, REPLIES[procedure]);
+  withoutMalformed(reply, REPLIES[procedure]);

@@ -10,14 +10,14 @@ import {
   withAbort,
 } from './retry';
 
-describe('with fake time', () => {
+describe('with fake timers', () => {
   beforeEach(() => jest.useFakeTimers());
   afterEach(() => {
     expect(jest.getTimerCount()).toBe(0);
     jest.useRealTimers();
   });
 
-  test('a deadline fires as a time-out, or with its parent', async () => {
+  test('a deadline aborts with a TimeoutError, or together with its parent', async () => {
     const parent = new AbortController();
     const timed = requestDeadline(8000, 'Request timed out', parent.signal);
     const cancelled = requestDeadline(9000, 'late', parent.signal);
@@ -36,7 +36,7 @@ describe('with fake time', () => {
     expect(requestDeadline(10, 'late', parent.signal).signal.reason).toBe('gone');
   });
 
-  test('a stream that works is opened again soon, one that brings nothing ever later', async () => {
+  test('an event resets the backoff of a stream', async () => {
     const controller = new AbortController();
     const opened: number[] = [];
     const bringsEvent = [false, false, true, false];
@@ -52,7 +52,7 @@ describe('with fake time', () => {
     expect(opened).toEqual([0, 250, 750, 1000, 1500]);
   });
 
-  test('a delay ends early when its signal fires', async () => {
+  test('a delay ends early when its signal aborts', async () => {
     const controller = new AbortController();
     const delay = abortableDelay(60_000, controller.signal);
     controller.abort();
@@ -76,7 +76,7 @@ test('an abort wins over a promise that settles later', async () => {
   await expect(withAbort(Promise.resolve(1), new AbortController().signal)).resolves.toBe(1);
 });
 
-test('the first signal to fire decides the reason', () => {
+test('uses the reason of the first signal that aborts', () => {
   const [first, second] = [new AbortController(), new AbortController()];
   const any = anySignal([first.signal, second.signal]);
   second.abort('second');
@@ -105,7 +105,7 @@ test.each([
   ['soon', undefined],
   ['', undefined],
   ['9'.repeat(400), undefined],
-])('"retry-after: %s" asks for %p ms', (header, delay) => {
+])('parses "retry-after: %s" as %p ms', (header, delay) => {
   expect(parseRetryAfter(header, 5000)).toBe(delay);
 });
 
@@ -131,7 +131,7 @@ describe('bounded bodies', () => {
     return { response: new Response(body), cancel };
   };
 
-  test('are read up to the limit and cancelled beyond it', async () => {
+  test('are read up to the limit and canceled beyond it', async () => {
     await expect(readBoundedJsonResponse(streamed('["é', '"]').response, 6)).resolves.toEqual([
       'é',
     ]);
@@ -142,13 +142,13 @@ describe('bounded bodies', () => {
     expect(cancel).toHaveBeenCalled();
   });
 
-  test('are refused unread when they declare too much', async () => {
+  test('are rejected unread if the declared length exceeds the limit', async () => {
     const response = new Response('{}', { headers: { 'content-length': '9' } });
     await expect(readBoundedJsonResponse(response, 8)).rejects.toThrow('exceeds 8 bytes');
     expect(response.bodyUsed).toBe(true);
   });
 
-  test('fail as JSON when they are none, and when they are missing', async () => {
+  test('reject with a SyntaxError if they are invalid or missing', async () => {
     await expect(readBoundedJsonResponse(new Response('<html>'), 99)).rejects.toThrow(SyntaxError);
     await expect(readBoundedJsonResponse(new Response(null), 99)).rejects.toThrow(SyntaxError);
     await expect(readJsonObjectWithin(new Response('[broken'), { maxBytes: 99 })).resolves.toEqual(
@@ -156,7 +156,7 @@ describe('bounded bodies', () => {
     );
   });
 
-  test('stop waiting when the signal fires', async () => {
+  test('reject when the signal aborts', async () => {
     const cancel = jest.fn();
     const response = new Response(new ReadableStream({ cancel }));
     const controller = new AbortController();

@@ -1,8 +1,8 @@
 import { serverNow } from '../state';
 
-// The phone's own abort controller drops reasons; the app mends that before anything else runs.
+// React Native's AbortController drops abort reasons; the app patches it at startup.
 
-/** Waits, but no longer than until the signal fires. It never fails. */
+/** Resolves after the delay, or when the signal aborts. Never rejects. */
 export const abortableDelay = (ms: number, signal?: AbortSignal): Promise<void> =>
   new Promise((resolve) => {
     if (signal?.aborted) return resolve();
@@ -15,7 +15,7 @@ export const abortableDelay = (ms: number, signal?: AbortSignal): Promise<void> 
     signal?.addEventListener('abort', end);
   });
 
-/** A signal that fires with the first of the given ones, for the same reason. */
+/** Returns a signal that aborts with the first of the given ones, and with its reason. */
 export function anySignal(signals: readonly AbortSignal[]): AbortSignal {
   const controller = new AbortController();
   const fire = () => {
@@ -27,7 +27,7 @@ export function anySignal(signals: readonly AbortSignal[]): AbortSignal {
   return controller.signal;
 }
 
-/** What the promise gives, unless the signal fires first: then its reason is the failure. */
+/** Settles like the promise, but rejects with the signal's reason if that aborts first. */
 export function withAbort<Result>(
   promise: Promise<Result>,
   signal: AbortSignal,
@@ -47,13 +47,15 @@ export function withAbort<Result>(
 
 export interface RequestDeadline {
   signal: AbortSignal;
-  /** Gives the request the whole time once more. */
+  /** Restarts the timeout. */
   renew(): void;
-  /** Call it when the request has ended. What is left of a reply that nobody read ends with it. */
+  /** Call this when the request has ended. Also cancels an unread response body. */
   dispose(): void;
 }
 
-/** A signal that fires when the time is up, with an error named as a time-out, or with its parent. */
+/**
+ * Returns a signal that aborts with a `TimeoutError` after the given time, or together with `parent`.
+ */
 export function requestDeadline(
   ms: number,
   message: string,
@@ -77,12 +79,11 @@ export function requestDeadline(
       clearTimeout(timer);
       if (!controller.signal.aborted) timer = start();
     },
-    // The phone goes on loading a reply whose body was merely cancelled.
+    // React Native keeps loading a response if only its body is canceled.
     dispose: () => fire(),
   };
 }
 
-/** The HTTP status that an error carries. */
 export function errorStatus(error: unknown): number | undefined {
   const status: unknown = Object(error).status;
   return Number.isInteger(status) ? (status as number) : undefined;
@@ -90,21 +91,20 @@ export function errorStatus(error: unknown): number | undefined {
 
 export const isUnauthorizedError = (error: unknown): boolean => errorStatus(error) === 401;
 
-/** Is another try worth it? Not when the server has understood the request and refused it. */
+/** False if the server rejected the request, except for a timeout or a rate limit. */
 export function isRetryableError(error: unknown): boolean {
   const status = errorStatus(error);
   if (status === undefined || status < 400 || status >= 500) return true;
   return status === 408 || status === 429;
 }
 
-/** Has the server answered that it could not do it now? Only another try tells when it can. */
+/** Whether the server responded with a temporary error. */
 export const hasServerFailed = (error: unknown): boolean =>
   errorStatus(error) !== undefined && isRetryableError(error);
 
-/** The longest delay that a server can ask for. */
 export const MAX_RETRY_AFTER_MS = 300_000;
 
-/** The delay that a "retry-after" header asks for, in seconds or as a date. */
+/** Parses a "retry-after" header, which contains seconds or a date. Returns milliseconds. */
 export function parseRetryAfter(
   text: string | null | undefined,
   now = serverNow(),
@@ -115,7 +115,7 @@ export function parseRetryAfter(
   return Number.isFinite(delay) ? Math.min(Math.max(delay, 0), MAX_RETRY_AFTER_MS) : undefined;
 }
 
-/** The delay before the next try: the server may make ours longer, never shorter. */
+/** Returns the delay before the next attempt. The server can extend the fallback, but not shorten it. */
 export function retryDelayMs(error: unknown, fallback: number): number {
   const asked: unknown = Object(error).retryAfterMs;
   return typeof asked === 'number' && Number.isFinite(asked) && asked >= 0

@@ -1,3 +1,3 @@
-/** Where the sockets of a server are: "https://…" becomes "wss://…". */
+/** Returns the WebSocket origin of a server: "https://…" becomes "wss://…". */
 export const socketOrigin = (apiBase: string): string =>
   apiBase.replace(/^http/i, 'ws').replace(/\/+$/, '');

@@ -1,10 +1,10 @@
-import type { t as translate } from '@wemblix/i18n';
+import type { MessageKey, t as translate } from '@wemblix/i18n';
 import { TICKET_STATUSES, type Ticket, type TicketStatus } from '@wemblix/schema/spaces';
 
 /** From left to right. */
 export const BOARD_COLUMN_STATUSES = TICKET_STATUSES;
 
-const LABELS: Readonly<Record<TicketStatus, string>> = {
+const LABELS: Readonly<Record<TicketStatus, MessageKey>> = {
   todo: 'To do',
   doing: 'In progress',
   review: 'In review',

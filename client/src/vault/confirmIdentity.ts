@@ -1,31 +1,31 @@
 import { t } from '@wemblix/i18n';
 import type { AccountSecurity } from '@wemblix/schema/account';
 
-// Proving that whoever holds the phone owns the account, before the server shows a secret.
+// Confirms the identity of the user before the server returns a secret.
 
-/** In place of an answer: the user wants another code. */
+/** Answer with which the user requests another code. */
 export const NEW_CODE = Symbol('new code');
 
 export type IdentityPromptKind = 'password' | 'code';
 export type IdentityAnswer = string | typeof NEW_CODE | null;
 export type IdentityMethod = 'sso' | 'email';
 
-/** The server and the user, as the confirmation reaches them. Failures carry texts for the user. */
+/** Requests to the server and dialogs for the user. Errors have user-facing messages. */
 export interface IdentityCollaborators {
   fetchAccountSecurity(): Promise<
     Pick<AccountSecurity, 'hasPassword' | 'sso' | 'ssoLinked' | 'emailDeletion'>
   >;
   confirmIdentity(proof: { password: string } | { code: string }): Promise<unknown>;
   requestIdentityCode(): Promise<unknown>;
-  /** Single sign-on once more; false when the user gave up. */
+  /** Repeats single sign-on. Resolves to false if the user cancels. */
   reauthenticate(): Promise<boolean>;
   choose(methods: readonly IdentityMethod[]): Promise<IdentityMethod | null>;
-  /** Null when the user gave up. */
+  /** Resolves to null if the user cancels. */
   ask(kind: IdentityPromptKind, error?: string): Promise<IdentityAnswer>;
   errorText(error: unknown): string;
 }
 
-/** True once the server is convinced, false when the user gave up. */
+/** Resolves to true once the server has accepted a proof, and to false if the user cancels. */
 export async function confirmIdentityOnDevice(
   collaborators: IdentityCollaborators,
 ): Promise<boolean> {
@@ -43,7 +43,7 @@ export async function confirmIdentityOnDevice(
   return askUntilConfirmed('code', collaborators);
 }
 
-/** The server decides how many attempts there are: its refusals are shown at the next one. */
+/** The server limits the number of attempts. Its error is shown in the next prompt. */
 async function askUntilConfirmed(
   kind: IdentityPromptKind,
   { ask, confirmIdentity, requestIdentityCode, errorText }: IdentityCollaborators,
@@ -56,7 +56,7 @@ async function askUntilConfirmed(
       error = await failureOf(requestIdentityCode());
       continue;
     }
-    // Blanks around a password may belong to it.
+    // Spaces around a password may be part of it.
     const proof = kind === 'code' ? answer?.trim() : answer;
     if (!proof) return false;
     error = await failureOf(

@@ -1,6 +1,6 @@
 import type { BotSecretAuth } from '@wemblix/schema/vault';
 
-/** What a device may offer to fill into a field. */
+/** Autofill settings of a text field. */
 export type SecretFieldTraits =
   | { textContentType: 'password'; autoComplete: 'current-password' }
   | { textContentType: 'oneTimeCode'; autoComplete: 'one-time-code' }
@@ -10,7 +10,7 @@ const PASSWORD = { textContentType: 'password', autoComplete: 'current-password'
 const ONE_TIME_CODE = { textContentType: 'oneTimeCode', autoComplete: 'one-time-code' } as const;
 const NOTHING = { textContentType: 'none', autoComplete: 'off' } as const;
 
-/** Of the field in which a bot's question for a secret is answered. */
+/** Autofill settings for the answer to a bot's question for a secret. */
 export function secretFieldTraits(
   purpose: 'otp' | 'password' | 'api_key' | undefined,
   destination: { auth: BotSecretAuth } | undefined,

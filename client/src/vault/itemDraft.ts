@@ -25,38 +25,38 @@ import * as v from 'valibot';
 
 import type { ReadableVaultItem } from './vaultItem';
 
-// An item of the vault while it is edited: all of it texts, as they were typed.
+// Form state of a vault item. All values are strings as typed.
 
-/** A field of a login; the id tells it from the others while labels change. */
+/** A field of a login. Its id stays the same when the label changes. */
 export interface LoginDraftField extends LoginFieldInput {
   id: number;
 }
 
 export interface VaultDraft {
   title: string;
-  /** When to use it. */
+  /** When bots should use the item. */
   note: string;
   origin: string;
-  /** The name of a command variable. */
+  /** Name of an environment variable. */
   variable: string;
   apiAuth: 'bearer' | 'header' | 'basic';
   headerName: string;
   basicUsername: string;
-  /** The secret of an API key or a variable. A stored one is never filled in. */
+  /** Secret of an API key or a variable. The form never contains the stored one. */
   value: string;
   fields: LoginDraftField[];
   number: string;
   expiry: string;
   cvc: string;
   cardName: string;
-  /** The name of the contact that holds the billing address. */
+  /** Name of the contact item with the billing address. */
   billing: string;
   contact: Record<keyof ContactFields, string>;
 }
 
-/** What a valid draft has to say to the server. */
+/** The request that saves a valid draft. */
 export interface VaultSave extends Pick<VaultPutInput, 'destination' | 'title'> {
-  /** Absent where the stored secret stays. */
+  /** Undefined to keep the stored secret. */
   value?: string;
   note: string;
 }
@@ -79,7 +79,7 @@ export const emptyDraft = (fields: LoginDraftField[] = []): VaultDraft => ({
   contact: Object.fromEntries(CONTACT_FIELDS.map((field) => [field, ''])) as VaultDraft['contact'],
 });
 
-/** The draft of a stored item, with its secret where that was revealed. */
+/** Creates the draft of a stored item, with its secret if that has been revealed. */
 export function itemDraft(
   item: BotSecretMetadata,
   fields: LoginDraftField[],
@@ -120,8 +120,8 @@ export function apiAuth(draft: VaultDraft): BotSecretAuth {
 export const variableName = ({ variable }: VaultDraft): string => variable.trim().toLowerCase();
 
 /**
- * Why a new variable can't have its name, once one is typed. The server would replace a stored secret
- * of that name without a word, so the names in use count as reserved.
+ * Checks the name of a new variable, once one is typed. Names in use count as reserved, because the
+ * server would silently replace the stored secret.
  */
 export function variableProblem(
   draft: VaultDraft,
@@ -150,14 +150,14 @@ export function cardValue(draft: VaultDraft): CardSecretValue | undefined {
 export const contactValue = ({ contact }: VaultDraft): ContactSecretValue | undefined =>
   checked(ContactSecretValue, contact);
 
-/** The brand, as soon as the first digits tell it. */
+/** The card brand, or undefined until enough digits are typed. */
 export function typedCardBrand(number: string): string | undefined {
   const digits = number.replace(/\D/g, '');
   const brand = digits.length < 2 ? 'Card' : cardBrand(digits);
   return brand === 'Card' ? undefined : brand;
 }
 
-/** The secret as it is stored, or nothing while it can't be. */
+/** The secret in its stored format, or undefined if the draft is invalid. */
 export function draftValue(kind: VaultKind, draft: VaultDraft): string | undefined {
   switch (kind) {
     case 'login': {
@@ -178,13 +178,13 @@ export function draftValue(kind: VaultKind, draft: VaultDraft): string | undefin
   }
 }
 
-/** Whether a save replaces the stored secret. */
+/** Whether saving replaces the stored secret. */
 export const valueStarted = (kind: VaultKind, draft: VaultDraft): boolean =>
   (kind !== 'api_key' && kind !== 'variable') || draft.value !== '';
 
 /**
- * The site that a typed address names. What seems to name one and may be another stays as it was typed,
- * for the server to refuse.
+ * Origin of the typed address. Ambiguous input is returned unchanged, so that the server rejects
+ * it.
  */
 function siteOrigin(typed: string): string {
   const address = typed.includes('://') ? typed : `https://${typed}`;
@@ -192,7 +192,7 @@ function siteOrigin(typed: string): string {
   return origin && !/[\s@]/.test(origin) ? origin : typed;
 }
 
-/** Where the secret of a new item is used. The server names all but variables. */
+/** Destination of a new item. Only variables have a name; the server generates the others. */
 export function draftDestination(kind: VaultKind, draft: VaultDraft): VaultSave['destination'] {
   const origin = siteOrigin(draft.origin.trim());
   switch (kind) {
@@ -212,7 +212,7 @@ export const itemDestination = ({ name, origin, auth }: ReadableVaultItem) =>
     ? { name, auth }
     : { name, origin, auth };
 
-/** What is sent for the draft, or nothing while it can't be saved. */
+/** The request that saves the draft, or undefined if the draft is invalid. */
 export function draftSave(
   kind: VaultKind,
   draft: VaultDraft,
@@ -241,7 +241,7 @@ function hasDestination(kind: VaultKind, draft: VaultDraft, namesInUse?: readonl
   return hasSite && (auth.type !== 'basic' || auth.username !== '');
 }
 
-// The secrets of a draft leave it before the save is answered. One that fails finds them gone.
+// Secrets are removed from the draft when it is sent, so they are missing after a failed save.
 
 const secretsOf = ({ value, number, cvc, fields }: VaultDraft): Record<string, string> => ({
   value,
@@ -252,11 +252,11 @@ const secretsOf = ({ value, number, cvc, fields }: VaultDraft): Record<string, s
   ),
 });
 
-/** The typed secrets themselves: an error may quote them, and must not when it is shown. */
+/** The typed secrets, for redacting them from error messages. */
 export const draftSecrets = (draft: VaultDraft): string[] =>
   [...Object.values(secretsOf(draft)), draft.number.replace(/[\s-]/g, '')].filter(Boolean);
 
-/** Which secrets are typed: the names of their places, never the secrets. */
+/** Keys of the fields that contain a secret, without the secrets themselves. */
 export const typedSecrets = (draft: VaultDraft): string[] =>
   Object.entries(secretsOf(draft)).flatMap(([place, secret]) => (secret ? [place] : []));
 
@@ -269,8 +269,8 @@ export const withoutSecrets = (draft: VaultDraft): VaultDraft => ({
 });
 
 /**
- * Whether the secrets that a failed save took along are typed again. Without them the next save would
- * succeed and keep the old key, or drop a card's security code.
+ * Whether all secrets that a failed save has removed are typed again. Otherwise, the next save
+ * would succeed with the old API key, or without the security code of a card.
  */
 export function secretsAreBack(places: readonly string[], draft: VaultDraft): boolean {
   const secrets = secretsOf(draft);

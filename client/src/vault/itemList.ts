@@ -9,7 +9,7 @@ import { readableItem, vaultItemSubtitle, vaultItemTitle } from './vaultItem';
 
 type Items = readonly BotSecretMetadata[];
 
-/** From so many items on, the vault offers a search field. */
+/** Minimum number of items for which the vault shows a search field. */
 export const VAULT_SEARCH_MIN_ITEMS = 8;
 
 const isOfKind = (item: BotSecretMetadata, kind: VaultKind) =>
@@ -28,17 +28,17 @@ export function filterVaultItems(
   );
 }
 
-/** The kinds that have an item, in the order in which they are always named. */
+/** The kinds with at least one item, in a fixed order. */
 export const vaultKindsPresent = (items: Items): VaultKind[] =>
   VAULT_KINDS.filter((kind) => items.some((item) => isOfKind(item, kind)));
 
-/** The list with a saved item in the place of the one of its name, or at the end. */
+/** Replaces the item with the same name, or appends it. */
 export const withItem = (items: Items, saved: BotSecretMetadata): BotSecretMetadata[] =>
   items.some(({ name }) => name === saved.name)
     ? items.map((item) => (item.name === saved.name ? saved : item))
     : [...items, saved];
 
-/** A contact that a card can name as its billing address. */
+/** A contact that can be selected as the billing address of a card. */
 export interface BillingChoice {
   key: string;
   label: string;

@@ -8,7 +8,7 @@ import {
 
 import { cardRows, type ReadableVaultItem, siteHost } from './vaultItem';
 
-/** A line of an item. A hidden one stands for what only the owner gets to see. */
+/** A labeled value of an item. `hidden` marks a placeholder for a secret. */
 export interface VaultItemRow {
   label: string;
   value: string;
@@ -17,7 +17,9 @@ export interface VaultItemRow {
 
 const HIDDEN = '••••••••';
 
-/** What is told of an item without its secret; the title is that of a card's billing contact. */
+/**
+ * The rows of an item without its secret. `billingTitle` is the title of a card's billing contact.
+ */
 export function vaultItemRows(item: ReadableVaultItem, billingTitle?: string): VaultItemRow[] {
   const rows: { label: string; value: string | undefined; hidden?: true }[] = [
     ...ownRows(item, billingTitle),
@@ -74,7 +76,7 @@ function apiAuthLabel(auth: BotSecretAuth): string {
   return t('Bearer token');
 }
 
-/** The parts of a revealed login or card; nothing for a single value. */
+/** The rows of a revealed login or card, or undefined for a single value. */
 export function revealedRows(revealed: VaultRevealed): VaultItemRow[] | undefined {
   if ('fields' in revealed) return revealed.fields.map(({ label, value }) => ({ label, value }));
   if ('value' in revealed) return undefined;

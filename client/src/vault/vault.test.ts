@@ -108,7 +108,7 @@ test.each([
   ['localhost:8443/login', 'https://localhost:8443'],
   ['https://shop.example/login?x=1', 'https://shop.example'],
   ['https://shop.example#top', 'https://shop.example'],
-  // The server says what is wrong with these.
+  // Invalid addresses are sent unchanged, since the server reports what is wrong.
   ['http://shop.example/login', 'http://shop.example/login'],
   ['https://mybank.com@evil.example/', 'https://mybank.com@evil.example/'],
   ['my bank.com', 'my bank.com'],
@@ -129,7 +129,7 @@ test.each([
   expect(variableProblem({ ...emptyDraft(), variable }, ['deploy-token'])).toBe(problem);
 });
 
-test('a stored item is changed without naming it anew, and keeps a secret that is not typed', () => {
+test('updating an item keeps its name, and its secret if none is typed', () => {
   const item = anItem({ title: 'Deploy', note: 'Friday' });
   const draft = itemDraft(item, []);
   const destination = { name: item.name, auth: item.auth };
@@ -143,7 +143,7 @@ test('a stored item is changed without naming it anew, and keeps a secret that i
   });
 });
 
-test('after a failed save every secret that it took along has to be typed again', () => {
+test('after a failed save, all removed secrets must be typed again', () => {
   const revealed = { card: { number: '4242424242424242', expMonth: 4, expYear: 2027, cvc: '123' } };
   const sent = itemDraft(anItem({ auth: { type: 'card' } }), [], revealed);
   expect(sent.expiry).toBe('04/27');
@@ -159,7 +159,7 @@ test('after a failed save every secret that it took along has to be typed again'
   expect(secretsAreBack(typedSecrets(twoSecrets), onlyFirst)).toBe(true);
 });
 
-test('a list of items is searched, filtered and kept in order', () => {
+test('a list of items is searched, filtered and updated in place', () => {
   const shop = anItem({
     name: 'shop',
     title: 'Shop',
@@ -193,7 +193,7 @@ test('a list of items is searched, filtered and kept in order', () => {
   expect(withItem([shop], renamed)).toEqual([shop, renamed]);
 });
 
-test('a card tells its brand from the second digit on', () => {
+test('the brand of a card is detected from the second digit on', () => {
   expect(['4', '4-1', '99'].map(typedCardBrand)).toEqual([undefined, 'Visa', undefined]);
 });
 
@@ -219,7 +219,7 @@ test.each([
   expect(secretDestinationLabel(destination)).toBe(label);
 });
 
-describe('proving who holds the phone', () => {
+describe('confirming the identity of the user', () => {
   const account = {
     hasPassword: false,
     sso: { name: 'Acme' },
@@ -227,7 +227,7 @@ describe('proving who holds the phone', () => {
     emailDeletion: true,
   };
 
-  /** Plays it through with these answers; tells how it ended and what was asked of whom. */
+  /** Runs the confirmation with these answers. Returns the result and all steps. */
   async function play(
     security: Partial<Omit<typeof account, 'sso'>> & { sso?: null },
     answers: IdentityAnswer[],
@@ -255,7 +255,7 @@ describe('proving who holds the phone', () => {
     return { outcome, steps };
   }
 
-  test('a password is sent as it was typed, until it is right', async () => {
+  test('a password is sent as typed, until it is accepted', async () => {
     expect(await play({ hasPassword: true }, [' a', 'b '], ['Invalid password'])).toEqual({
       outcome: true,
       steps: [
@@ -267,7 +267,7 @@ describe('proving who holds the phone', () => {
     });
   });
 
-  test('a code comes by e-mail, and another one on request', async () => {
+  test('a code is sent by e-mail, and again on request', async () => {
     expect(await play({ sso: null }, [NEW_CODE, ' 123 '])).toEqual({
       outcome: true,
       steps: [

@@ -15,12 +15,12 @@ import * as v from 'valibot';
 import { webUrl } from '../markdown/linkSites';
 import { displayApiHost } from '../server/addressRules';
 
-/** An item that can be shown, copied and edited; any other can only be removed. */
+/** An item in a known format. Other items can only be deleted. */
 export interface ReadableVaultItem extends BotSecretMetadata {
   auth: BotSecretAuth;
 }
 
-/** The item itself, unless its settings or its name can't be read. */
+/** Returns the item, or null if its settings or its name are invalid. */
 export const readableItem = (item: BotSecretMetadata): ReadableVaultItem | null =>
   item.auth && v.is(BotSecretName, item.name) ? (item as ReadableVaultItem) : null;
 
@@ -49,11 +49,11 @@ const KIND_SYMBOLS = {
 
 export const vaultKindSymbol = (kind: VaultKind) => KIND_SYMBOLS[kind] ?? KIND_SYMBOLS.variable;
 
-/** What the item is called; one without a title goes by its kind. */
+/** The title of an item, by default its kind. */
 export const vaultItemTitle = ({ title, auth, name }: BotSecretMetadata): string =>
   title || (auth ? vaultKindLabel(vaultKind(auth.type)) : name);
 
-/** The line below the title. */
+/** Secondary text below the title. */
 export const vaultItemSubtitle = (item: BotSecretMetadata): string =>
   item.auth
     ? subtitle(item, { apiKey: t('API key'), expires: (date) => t('Expires {date}', { date }) })
@@ -64,10 +64,10 @@ export const cardRows = (card: CardSummary) => ({
   expires: cardExpiry(card),
 });
 
-/** The host of a site's address, or the text itself where it is none. */
+/** Host of an address, or the text itself if it is not an address. */
 export const siteHost = (address: string): string => displayApiHost(address);
 
-/** Where a secret goes, in a few words. */
+/** Short description of where a secret is used. */
 export function secretDestinationLabel(destination: {
   name?: string;
   origin?: string;

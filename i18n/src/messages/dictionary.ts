@@ -2,20 +2,20 @@ import type { PluralCategory } from '../plurals';
 import type { MessageKey } from './keys';
 
 /**
- * The texts of one language: from the exact English text, as the code passes it to `t`, to its
- * translation with the same `{name}` placeholders. A text that is missing shows in English.
+ * Translations by the exact English text that the code passes to `t`, with the same `{name}`
+ * placeholders. Missing texts are shown in English.
  */
 export type UiMessageDictionary = Readonly<Record<string, string>>;
 
-/** A dictionary that has every text of the app but these. */
+/** A dictionary with all texts of the app except `Gaps`. */
 export type DictionaryWithout<Gaps extends MessageKey> = {
   readonly [Key in Exclude<MessageKey, Gaps>]: string;
 };
 
-/** The forms of "{count} messages with {peer}" that a language has beside or instead of "other". */
+/** Plural forms of "{count} messages with {peer}". */
 export type PeerMessageForms = Readonly<Partial<Record<PluralCategory, string>>>;
 
-/** Values that input fields show as a hint. They are keys like every other English text. */
+/** Placeholders of input fields. They are also translation keys. */
 export const INPUT_EXAMPLES = {
   modelServer: 'http://localhost:11434/v1',
   modelKey: 'sk-…',

@@ -1,7 +1,8 @@
-// The texts that a language leaves in English. A new text belongs in none of these lists: it is a type
-// error in every dictionary until that has it.
+// Texts that a language doesn't translate. Don't add new texts here: a missing translation is a
+// type error in the dictionary.
 
-// Only Spanish has these: what a bot is doing, why it stopped, its first question, names of tools.
+// Translated to Spanish only: activities of bots, reasons for a stop, the first question, names of
+// tools.
 type OnlySpanish =
   | 'Manual edit'
   | 'Too many computer requests. Try again later.'
@@ -157,10 +158,10 @@ type OnlySpanish =
   | 'Versions by model and quality'
   | 'Video timeline kit';
 
-// Its translation is a plural form.
+// Translated by plural forms instead.
 type PeerCount = '{count} messages with {peer}';
 
-// No screen shows the rest.
+// The remaining texts are not shown on any screen.
 type NotInJapanese =
   | 'http://localhost:1455/auth/callback?code=…'
   | 'OTA · {id}'

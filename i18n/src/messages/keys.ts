@@ -1,4 +1,4 @@
-/** Every text of the app, in English: the key by which the dictionaries hold it. */
+/** All texts of the app in English, which are the keys of the dictionaries. */
 const messageKeys = [
   'Manual edit',
   'Too many computer requests. Try again later.',

@@ -1,10 +1,10 @@
 import type { UiLocale } from '../locales';
 import type { PeerMessageForms, UiMessageDictionary } from './dictionary';
 
-/** What a language has: its texts and the forms of the counted one. */
+/** Texts and plural forms of a language. */
 export type Language = readonly [UiMessageDictionary, PeerMessageForms];
 
-/** A device reads one language, so each is loaded when it is chosen. */
+/** Each language is loaded when it is selected. */
 export const languages: Record<Exclude<UiLocale, 'en'>, () => Promise<Language>> = {
   'zh-CN': () => import('./zhCN').then((zh) => [zh.ZH_MESSAGES, zh.PEER_MESSAGE_FORMS]),
   'zh-TW': () => import('./zhTW').then((zh) => [zh.ZH_TW_MESSAGES, zh.PEER_MESSAGE_FORMS]),

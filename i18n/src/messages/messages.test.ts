@@ -14,20 +14,20 @@ const pluralForms: Record<keyof typeof languages, string[]> = {
 };
 
 describe.each(Object.keys(pluralForms) as (keyof typeof languages)[])('%s', (locale) => {
-  test('translates every text with its placeholders, on one line', async () => {
+  test('translates all texts, with their placeholders and without line breaks', async () => {
     const [messages] = await languages[locale]();
     const wrong = Object.entries(messages).filter(
       ([key, text]) =>
         placeholders(key) !== placeholders(text) ||
         !text.trim() ||
         /\n/.test(text) ||
-        // Only the mark behind an unread title begins with a blank, as its key does.
+        // " (unread)" is appended to a title.
         (text !== text.trim() && key !== ' (unread)'),
     );
     expect(wrong).toEqual([]);
   });
 
-  test('ends a question, a sentence in progress and a label as the English text does', async () => {
+  test('ends texts with the same punctuation as in English', async () => {
     const [messages] = await languages[locale]();
     const marks = (text: string) => /(\?|？|…|\.\.\.|:|：)$/.exec(text)?.[1] ?? '';
     const same = (mark: string) => mark.replace('？', '?').replace('：', ':').replace('...', '…');
@@ -37,7 +37,7 @@ describe.each(Object.keys(pluralForms) as (keyof typeof languages)[])('%s', (loc
     expect(wrong).toEqual([]);
   });
 
-  test('has the counted label in every plural form', async () => {
+  test('has all plural forms', async () => {
     const [, forms] = await languages[locale]();
     expect(Object.keys(forms).sort()).toEqual(pluralForms[locale]);
     for (const form of Object.values(forms)) expect(placeholders(form)).toBe('{count},{peer}');

@@ -4,20 +4,20 @@ import { WebAddress } from '../shared/webAddress';
 
 export const AI_DISCLOSURE_VERSION = '2026-09-14';
 
-/** What an outside AI service gets data for. */
+/** Purpose for which an external AI service receives data. */
 export const AiDataUseSchema = v.picklist(['model', 'voice', 'memory']);
 export type AiDataUse = v.InferInput<typeof AiDataUseSchema>;
 
-export const AI_DATA_DISCLOSURES: Readonly<Record<AiDataUse, string>> = {
+export const AI_DATA_DISCLOSURES = {
   model:
     'Messages, chat history, bot instructions, memories, attachments, screenshots and connected-app content are sent to run your bots, including routines.',
   voice:
     'Your recordings are sent for transcription, and text you play is sent to generate speech.',
   memory:
     'Conversation summaries, memories, searches and bot and Space IDs are sent to store and recall context.',
-};
+} as const satisfies Record<AiDataUse, string>;
 
-/** Whose recipients are asked for. */
+/** Selects the bot or space whose recipients are returned. */
 export const AiConsentQuerySchema = v.optional(
   v.object({
     botId: v.optional(v.string()),
@@ -31,7 +31,7 @@ export const AiConsentQuerySchema = v.optional(
 );
 export type AiConsentQuery = v.InferInput<typeof AiConsentQuerySchema>;
 
-/** A service that would get data, and whether the user allowed it. */
+/** An external service that receives data, with the user's consent. */
 export const AiRecipientSchema = v.object({
   key: v.string(),
   name: v.string(),
@@ -50,5 +50,5 @@ export const AiConsentStatusSchema = v.object({
 });
 export type AiConsentStatus = v.InferInput<typeof AiConsentStatusSchema>;
 
-/** The failure of a call for which the user declined to share data. */
+/** Error message of calls that require a consent the user has not given. */
 export const AI_CONSENT_REQUIRED = 'Review AI data sharing in Account settings before continuing.';

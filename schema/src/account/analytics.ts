@@ -1,4 +1,4 @@
-// The closed list of what is counted. Every record is strict, so that no free text slips in.
+// Analytics events. All schemas are strict, so that no free text can be sent.
 import * as v from 'valibot';
 import { RUN_ERROR_KINDS, RunTriggerSchema } from '../routines/run';
 import { SIGNUP_SURVEY_TEAM_SIZES, SIGNUP_SURVEY_USES } from './me';

@@ -6,7 +6,7 @@ import { NavLinkSchema } from '../server/navLinks';
 import { ComputerHost } from '../shared/baseTypes';
 import { EmailAddress, Id, trimmedText, wholeNumber } from '../shared/fields';
 
-/** The signed-in user, and what the server offers to them. */
+/** The signed-in user and the features that are available to them. */
 export const MeSchema = v.object({
   maxUploadSizeBytes: v.optional(wholeNumber(1)),
   maxComputerUploadBytes: v.optional(wholeNumber(1)),
@@ -17,19 +17,19 @@ export const MeSchema = v.object({
   userId: Id,
   email: EmailAddress,
   name: v.string(),
-  /** The space that the server chose for this request. */
+  /** The space that this request applies to. */
   spaceId: Id,
   isDeploymentOwner: v.boolean(),
   isAdmin: v.optional(v.boolean(), false),
-  /** May open the operator console. */
+  /** Whether the user can open the operator console. */
   isOperator: v.optional(v.boolean(), false),
-  /** No model can be used yet. */
+  /** True until a model is available. */
   needsModel: v.boolean(),
-  /** The server brings the models: there is nothing to connect. */
+  /** Models are included, so the user can't connect any. */
   modelsManaged: v.optional(v.boolean(), false),
   defaultProvider: v.nullable(v.string()),
   defaultModel: v.nullable(v.string()),
-  /** A model credential that the server's machine supplies, and where it found it. */
+  /** Source of a model credential found on the host of the server. */
   hostCredentialProvider: v.nullable(v.string()),
   hostCredentialSource: v.nullable(v.string()),
   computerHost: v.nullable(ComputerHost),
@@ -37,10 +37,9 @@ export const MeSchema = v.object({
   sandboxProvider: v.string(),
   personalComputerAvailable: v.optional(v.boolean()),
   preferPersonalComputer: v.optional(v.boolean()),
-  /** MCP servers may be local commands. */
+  /** Allows MCP servers that run as local commands. */
   mcpStdioEnabled: v.optional(v.boolean(), false),
   avatarStyle: AvatarStyleSchema,
-  /** The avatar set of the user's new bots. */
   botAvatarSet: v.optional(BotAvatarSetSchema),
   timezone: v.nullish(v.string()),
   locale: v.nullish(v.string()),
@@ -56,12 +55,12 @@ export type SignupSurveyUse = (typeof SIGNUP_SURVEY_USES)[number];
 export const SIGNUP_SURVEY_TEAM_SIZES = ['1', '2-10', '11-50', '51-200', '201+'] as const;
 export type SignupSurveyTeamSize = (typeof SIGNUP_SURVEY_TEAM_SIZES)[number];
 
-/** What a new user answers once; every question can be left out. */
+/** Answers of the sign-up survey. All questions are optional. */
 export const SignupSurveySchema = v.object({
   reason: v.optional(trimmedText(0, 2000)),
   use: v.optional(v.picklist(SIGNUP_SURVEY_USES)),
   teamSize: v.optional(v.picklist(SIGNUP_SURVEY_TEAM_SIZES)),
-  /** Where the user heard of us. */
+  /** How the user found the product. */
   source: v.optional(trimmedText(0, 500)),
   responseStyle: v.optional(ResponseStyleSchema),
 });

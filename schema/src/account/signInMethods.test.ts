@@ -9,7 +9,7 @@ import {
 
 const shared = { passwordReset: true, resetUrl: null };
 
-test('what is odd about single sign-on costs that alone', () => {
+test('invalid single sign-on settings disable only single sign-on', () => {
   const sso = { name: 'Corp', availability: 'available' };
   const read = (odd: object) =>
     v.parse(authCapabilitiesSchema, { sso: { ...sso, ...odd }, passwordAuth: true, ...shared });
@@ -18,14 +18,14 @@ test('what is odd about single sign-on costs that alone', () => {
   expect(read({ availability: 'invited' }).sso).toEqual({ ...sso, availability: 'unavailable' });
 });
 
-test('a reply from before single sign-on takes the shape of today', () => {
+test('a response of an older server is converted', () => {
   const reply = v.parse(legacyAuthCapabilitiesSchema, shared);
   expect(reply).toEqual({ ...shared, passwordAuth: true, sso: null });
   expect(v.is(authCapabilitiesSchema, reply)).toBe(true);
   expect(v.is(legacyAuthCapabilitiesSchema, { ...shared, passwordAuth: false })).toBe(false);
 });
 
-test('icons are https or small pictures', () => {
+test('icons are https addresses or small data URIs', () => {
   const data = (body: string) => `data:image/png;base64,${body}`;
   expect(parseSsoIconUrl('  ')).toBeUndefined();
   expect(parseSsoIconUrl(` ${data('AAA=')} `)).toBe(data('AAA='));
@@ -46,7 +46,7 @@ test('legal links are https', () => {
   expect(legalLinks()).toEqual([]);
 });
 
-describe('an action that asks for a proof of identity', () => {
+describe('an action that requires a proof of identity', () => {
   const asked = { code: 'IDENTITY_CONFIRMATION_REQUIRED' };
   const run = async (failures: unknown[], confirmed: boolean) => {
     const confirm = jest.fn(async () => confirmed);
@@ -58,7 +58,7 @@ describe('an action that asks for a proof of identity', () => {
     return { outcome, runs: action.mock.calls.length, asked: confirm.mock.calls.length };
   };
 
-  test('runs once more when confirmed, and never a third time', async () => {
+  test('is retried once after the confirmation', async () => {
     const again = { ...asked };
     expect(await run([asked], true)).toEqual({ outcome: 'done', runs: 2, asked: 1 });
     expect(await run([asked, again], true)).toEqual({ outcome: again, runs: 2, asked: 1 });

@@ -1,4 +1,4 @@
-// How a server lets people sign in, and how a sensitive action asks them to prove who they are.
+// Sign-in methods of a server, and the confirmation of identity for sensitive actions.
 import * as v from 'valibot';
 import { text, withoutUndefined } from '../shared/fields';
 import { MAX_PUBLIC_URL_LENGTH, publicHttpsUrl, WebAddress } from '../shared/webAddress';
@@ -10,11 +10,11 @@ const ICON_DATA =
 const isIconData = (address: string) =>
   address.length <= MAX_SSO_ICON_URL_LENGTH && ICON_DATA.test(address);
 
-/** May the single sign-on button load its icon from there? */
+/** Is this address allowed as the icon of the single sign-on button? */
 export const isSsoIconUrl = (address: string) =>
   isIconData(address) || publicHttpsUrl(address) !== undefined;
 
-/** The icon address of the server's setting OIDC_ICON_URL. */
+/** Validates the setting OIDC_ICON_URL. */
 export function parseSsoIconUrl(setting = ''): string | undefined {
   const address = setting.trim();
   if (!address || isIconData(address)) return address || undefined;
@@ -30,11 +30,11 @@ const name = text(1);
 const sharedCapabilities = {
   passwordReset: v.boolean(),
   resetUrl: v.nullable(WebAddress),
-  /** Signing in with a code sent by e-mail. */
+  /** Sign-in by a code sent by e-mail. */
   emailCode: v.optional(v.boolean()),
   passkeyRpId: v.nullish(name),
   nativePasskeys: v.optional(v.object({ ios: v.boolean(), android: v.boolean() })),
-  /** The support chat of the server's operator. */
+  /** Id of the operator's support chat. */
   crispWebsiteId: v.nullish(name),
   termsUrl: v.nullish(WebAddress),
   privacyUrl: v.nullish(WebAddress),
@@ -42,8 +42,8 @@ const sharedCapabilities = {
 };
 
 /**
- * What the server's sign-in page offers. An icon that may not be loaded is left out, and single sign-on
- * in a state that this client doesn't know is no way in: the others stay open.
+ * The sign-in methods of a server. A disallowed icon is dropped, and an invalid configuration of
+ * single sign-on disables only this method.
  */
 export const authCapabilitiesSchema = v.object({
   sso: v.nullable(
@@ -64,26 +64,26 @@ export const authCapabilitiesSchema = v.object({
 });
 export type AuthCapabilities = v.InferOutput<typeof authCapabilitiesSchema>;
 
-/** The reply of a server from before single sign-on, in today's shape. */
+/** Converts the response of servers without single sign-on to the current format. */
 export const legacyAuthCapabilitiesSchema = v.pipe(
   v.strictObject(sharedCapabilities),
   v.transform((shared): AuthCapabilities => ({ sso: null, passwordAuth: true, ...shared })),
 );
 
-/** How the signed-in user's account is secured and can be confirmed. */
+/** The account's authentication methods and its options for confirming the user's identity. */
 export const accountSecuritySchema = v.object({
   hasPassword: v.boolean(),
   passwordChangeEnabled: v.optional(v.boolean()),
-  /** Signed on recently enough to count as confirmed. */
+  /** The last single sign-on is recent enough to count as a confirmation. */
   freshOidcAuth: v.boolean(),
   ssoLinked: v.boolean(),
-  /** Deletion of the account is confirmed by e-mail. */
+  /** A deletion of the account is confirmed by e-mail. */
   emailDeletion: v.boolean(),
   sso: v.nullable(v.object({ name })),
 });
 export type AccountSecurity = v.InferOutput<typeof accountSecuritySchema>;
 
-/** What holds on a server that has no answer to that question. */
+/** Default for servers that don't support this request. */
 export const legacyAccountSecurity: AccountSecurity = {
   hasPassword: true,
   passwordChangeEnabled: true,
@@ -98,7 +98,7 @@ export interface LegalLink {
   readonly url: string;
 }
 
-/** The links beside the sign-in form: terms first, only those over https. */
+/** Links to the terms and the privacy policy, in this order. Only https is allowed. */
 export function legalLinks(
   capabilities?: Partial<Pick<AuthCapabilities, 'termsUrl' | 'privacyUrl'>> | null,
 ): LegalLink[] {
@@ -117,7 +117,7 @@ export const isIdentityConfirmationRequired = (error: unknown): boolean =>
   'code' in error &&
   error.code === IDENTITY_CONFIRMATION_REQUIRED;
 
-/** Runs an action; when it asks for a proof of identity, has that given and runs it once more. */
+/** Runs an action. If it requires a confirmation of identity, requests one and retries once. */
 export async function runWithIdentityConfirmation<T>(
   action: () => Promise<T>,
   confirm: () => Promise<boolean>,

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { UsageSummarySchema } from './usage';
 
-test('the sums of a model may be null, but not absent', () => {
+test('the totals of a model are required, but nullable', () => {
   const sums = { inputTokens: null, outputTokens: 1, costUsd: null, modelCalls: 1 };
   const summary = (row: object) => ({
     inputTokens: 1,

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { Id, integer, number, numberFrom } from '../shared/fields';
 
-/** What one call of a model used. */
+/** Usage of a single model call. */
 export const UsageRecordSchema = v.object({
   id: Id,
   botId: v.nullable(Id),
@@ -30,7 +30,7 @@ export const UsageRecordSchema = v.object({
 });
 export type UsageRecord = v.InferInput<typeof UsageRecordSchema>;
 
-/** Sums; null where nothing was reported. */
+/** Totals; null if no call reported the value. */
 export const UsageTotalsSchema = v.object({
   inputTokens: v.nullable(number),
   outputTokens: v.nullable(number),

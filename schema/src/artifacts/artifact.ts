@@ -6,12 +6,12 @@ export const DRIVE_FOLDER_NAME_MAX_LENGTH = 80;
 export const ArtifactOriginSchema = v.picklist(['bot_generated', 'user_upload', 'shared_upload']);
 export type ArtifactOrigin = v.InferInput<typeof ArtifactOriginSchema>;
 
-/** A folder of files: of one bot, or of the space when `botId` is null. */
+/** A folder of a bot, or of the whole space if `botId` is null. */
 export const DriveFolderSchema = v.object({
   id: Id,
   spaceId: Id,
   botId: v.nullable(Id),
-  /** Null for a top folder. */
+  /** Null for a top-level folder. */
   parentId: v.nullable(Id),
   name: v.string(),
   createdByUserId: Id,
@@ -23,13 +23,12 @@ export const DriveFolderSchema = v.object({
 });
 export type DriveFolder = v.InferInput<typeof DriveFolderSchema>;
 
-/** A stored file. */
 export const ArtifactSchema = v.object({
   id: Id,
   botId: v.nullable(Id),
   botName: v.nullish(v.string()),
   groupId: v.nullable(Id),
-  /** The run that made it. */
+  /** The run that created the file. */
   runId: v.nullable(Id),
   folderId: v.nullish(Id),
   folderName: v.nullish(v.string()),

@@ -17,7 +17,7 @@ test.each([
   expect(artifactPreviewKind(mimeType)).toBe(kind);
 });
 
-test('what may be attached', () => {
+test('allowed attachments', () => {
   expect(isAllowedAttachmentMimeType('image/png')).toBe(true);
   expect(isAllowedAttachmentMimeType('image/png; charset=x')).toBe(false);
   expect(attachmentMaxCount()).toBe(4);
@@ -25,7 +25,7 @@ test('what may be attached', () => {
   expect(attachmentSizeLabel(1_572_864)).toBe('1.5 MiB');
 });
 
-test('a message carries a text or a file', () => {
+test('a message requires a text or a file', () => {
   expect(validateThreadsSendInput({ text: ' \n' })).toBe(false);
   expect(validateThreadsSendInput({ text: ' ', artifactIds: ['a'] })).toBe(true);
 });

@@ -3,21 +3,21 @@ import { isOneOf } from '../shared/lists';
 
 const MIB = 1024 * 1024;
 
-/** The limits of an attachment where the user's record sets no other. */
+/** Default limits, unless the user's record contains others. */
 export const ATTACHMENT_MAX_BYTES = 10 * MIB;
 export const ATTACHMENT_MAX_COUNT = 4;
-/** No setting allows more. */
+/** Upper bound for all settings of the limit. */
 export const ATTACHMENT_COUNT_CEILING = 100;
 export const ATTACHMENT_MAX_BASE64_LENGTH = 4 * Math.ceil(ATTACHMENT_MAX_BYTES / 3);
 
-/** How a picture is made smaller before it is sent: the longer edge in pixels, the quality. */
+/** Images are resized before upload: longer edge in pixels, and quality. */
 export const ATTACHMENT_IMAGE_MAX_EDGE = 1600;
 export const ATTACHMENT_IMAGE_QUALITY = 0.7;
 
 export const ARTIFACT_NAME_MAX_LENGTH = 255;
 export const ARTIFACT_DESCRIPTION_MAX_LENGTH = 280;
 
-/** Uploads to a bot's computer: in one piece, or in chunks from the threshold on. */
+/** Uploads to a bot's computer. Files above the threshold are sent in chunks. */
 export const COMPUTER_UPLOAD_PATH = '/api/computer/upload';
 export const COMPUTER_UPLOAD_SESSIONS_PATH = '/api/computer/upload/sessions';
 export const COMPUTER_UPLOAD_CHUNK_BYTES = 4 * MIB;
@@ -73,12 +73,12 @@ export const attachmentMaxBytes = (me?: Pick<Me, 'maxUploadSizeBytes'> | null) =
 export const attachmentMaxCount = (me?: Pick<Me, 'maxAttachmentsPerMessage'> | null) =>
   me?.maxAttachmentsPerMessage ?? ATTACHMENT_MAX_COUNT;
 
-/** A size limit as messages name it, unrounded. */
+/** Unrounded size for messages about the limit. */
 export const attachmentSizeLabel = (bytes: number) => `${bytes / MIB} MiB`;
 
 export type ArtifactPreviewKind = 'html' | 'markdown' | 'pdf' | 'image' | 'video' | 'text' | 'none';
 
-/** How a file is shown. Its type may carry parameters, and any letter case. */
+/** The MIME type may contain parameters and uppercase letters. */
 export function artifactPreviewKind(mimeType: string): ArtifactPreviewKind {
   const type = mimeType.replace(/;.*/s, '').trim().toLowerCase();
   if (type === 'text/html') return 'html';
@@ -89,7 +89,7 @@ export function artifactPreviewKind(mimeType: string): ArtifactPreviewKind {
   return type.startsWith('text/') || TEXT_LIKE_MIME_TYPES.includes(type) ? 'text' : 'none';
 }
 
-/** Does a message carry anything: a text that isn't blank, or an attachment? */
+/** Does the message contain a non-blank text or an attachment? */
 export const validateThreadsSendInput = (input: {
   text?: string | undefined;
   artifactIds?: readonly string[] | undefined;

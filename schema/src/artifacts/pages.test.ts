@@ -20,7 +20,7 @@ test('a slug without a token', () => {
     expect(pageShareTokenFromSlug(slug)).toBeNull();
 });
 
-test('a title is one line, a source fits its bytes', () => {
+test('a title has one line, and the source is limited in bytes', () => {
   expect(v.parse(PageTitleSchema, '\u0000 a\t\n\u00a0b \u2028')).toBe('a b');
   expect(v.is(PageTitleSchema, '\u0007 \n')).toBe(false);
   const full = 'a'.repeat(262_144);

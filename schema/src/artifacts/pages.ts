@@ -1,4 +1,4 @@
-// Small web pages that bots write; shared by link, anyone who holds the link reads them.
+// Small web pages created by bots. Anyone with the link can open a shared page.
 import * as v from 'valibot';
 import { Id, IsoDate, text, wholeNumber } from '../shared/fields';
 import { utf8Length } from '../shared/textMeasures';
@@ -12,7 +12,7 @@ const SHARE_TOKEN_LENGTH = 43;
 export const PageVisibilitySchema = v.picklist(['private', 'link']);
 export type PageVisibility = v.InferInput<typeof PageVisibilitySchema>;
 
-/** A title on one line. */
+/** Must not contain line breaks. */
 export const PageTitleSchema = v.pipe(
   v.string(),
   v.transform((title) => title.replace(/[\p{Cc}\s]+/gu, ' ').trim()),
@@ -48,7 +48,7 @@ export const PageSummarySchema = v.strictObject({
 });
 export type PageSummary = v.InferInput<typeof PageSummarySchema>;
 
-/** A page with the code of one version. */
+/** A page with the source code of one version. */
 export const PageDetailSchema = v.strictObject({
   ...PageSummarySchema.entries,
   version,
@@ -58,7 +58,7 @@ export const PageDetailSchema = v.strictObject({
 });
 export type PageDetail = v.InferInput<typeof PageDetailSchema>;
 
-/** What a reader of a shared page gets. */
+/** The public data of a shared page. */
 export const SharedPageSchema = v.strictObject({
   title,
   code: v.string(),
@@ -67,7 +67,7 @@ export const SharedPageSchema = v.strictObject({
 });
 export type SharedPage = v.InferInput<typeof SharedPageSchema>;
 
-/** The address of a shared page: a readable piece of its title, then the token that opens it. */
+/** Address of a shared page: a slug of its title, followed by the access token. */
 export function pageShareUrl(base: string, pageTitle: string, token: string): string {
   const slug = pageTitle
     .normalize('NFKD')

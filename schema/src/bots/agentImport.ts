@@ -4,8 +4,8 @@ import { areDistinct } from '../shared/lists';
 import { BotAvatarSetSchema, BotAvatarValueSchema } from './avatarValue';
 import { BOT_DESCRIPTION_MAX_LENGTH, BotName, ComputerModeSchema } from './bot';
 
-// An agent of another system becomes a bot: its files are uploaded, a plan of what they hold is
-// shown, the user chooses from it, and what still needs a hand is listed in the new bot's chat.
+// Imports an agent of another system as a bot: its files are uploaded, the user selects items from
+// the resulting plan, and remaining setup steps are listed in the chat of the new bot.
 
 export const AGENT_IMPORT_MAX_FILES = 500;
 export const AGENT_IMPORT_MAX_PATH_LENGTH = 300;
@@ -13,11 +13,11 @@ export const AGENT_IMPORT_MAX_FILE_LENGTH = 100_000;
 export const AGENT_IMPORT_MAX_TOTAL_LENGTH = 4_000_000;
 
 const MARKDOWN_FILE = /\.md$/i;
-/** Alone, or inside one folder. */
+/** In the root or in a single folder. */
 const AGENT_SETTINGS_FILE =
   /^(?:[^/]+\/)?(?:openclaw\.json|\.env|config\.yaml|auth\.json|cron\/jobs\.json|skills\/\.bundled_manifest)$/;
 
-/** May a file of this path be imported? Only relative paths that stay inside their folder. */
+/** Allows only relative paths of known file types, without "..". */
 export const isAgentImportPath = (path: string) =>
   (MARKDOWN_FILE.test(path) || AGENT_SETTINGS_FILE.test(path)) &&
   !/^\/|[\\\0]|^[a-z]:/i.test(path) &&
@@ -44,7 +44,7 @@ export const AgentImportFilesSchema = v.pipe(
 );
 export type AgentImportFiles = v.InferInput<typeof AgentImportFilesSchema>;
 
-/** What an item needs before it works. */
+/** What an item requires before it works. */
 export const AgentImportNeedSchema = v.variant('kind', [
   v.object({ kind: v.literal('api_key'), provider: v.string() }),
   v.object({
@@ -56,7 +56,7 @@ export const AgentImportNeedSchema = v.variant('kind', [
 ]);
 export type AgentImportNeed = v.InferInput<typeof AgentImportNeedSchema>;
 
-/** Will a skill, MCP server or routine work after the import? */
+/** Whether a skill, MCP server or routine will work after the import. */
 export const AgentImportStatusSchema = v.variant('kind', [
   v.object({ kind: v.literal('ready') }),
   v.object({ kind: v.literal('needs_setup'), needs: listOf(AgentImportNeedSchema, 1) }),
@@ -82,7 +82,7 @@ export const AgentImportWarningSchema = v.picklist([
 ]);
 export type AgentImportWarning = v.InferInput<typeof AgentImportWarningSchema>;
 
-/** Does an instruction file say who the agent is, or how it works? */
+/** Whether an instruction file describes the persona or the way of working. */
 export const AgentImportInstructionRoleSchema = v.picklist(['persona', 'working']);
 export type AgentImportInstructionRole = v.InferInput<typeof AgentImportInstructionRoleSchema>;
 
@@ -97,16 +97,16 @@ export const AgentImportSkipReasonSchema = v.picklist([
 ]);
 export type AgentImportSkipReason = v.InferInput<typeof AgentImportSkipReasonSchema>;
 
-/** Whose memory a memory file joins. */
+/** The memory that a file is added to. */
 export const AgentImportMemoryDestinationSchema = v.picklist(['bot', 'space']);
 export type AgentImportMemoryDestination = v.InferInput<typeof AgentImportMemoryDestinationSchema>;
 
 const itemFields = { id: v.string(), title: v.string() };
 const contentFields = { ...itemFields, content: v.string() };
 const fileMarks = {
-  /** The file equals a template of its runtime. */
+  /** The file is an unchanged template of its runtime. */
   stock: v.optional(v.boolean(), false),
-  /** It looks as if it holds a credential. */
+  /** The file probably contains a credential. */
   containsKey: v.optional(v.boolean()),
 };
 const setupFields = {
@@ -118,16 +118,16 @@ export const AgentImportInstructionSchema = v.object({
   ...contentFields,
   role: v.optional(AgentImportInstructionRoleSchema, 'working'),
   ...fileMarks,
-  /** Files and sections of the old runtime that the text refers to. */
+  /** References to files and sections of the old runtime. */
   mentions: v.optional(v.array(v.string()), []),
 });
 export type AgentImportInstruction = v.InferInput<typeof AgentImportInstructionSchema>;
 
 export const AgentImportMemorySchema = v.object({
   ...contentFields,
-  /** In the agent's home. */
+  /** Relative to the agent's home folder. */
   path: v.string(),
-  /** In the memory of the space, should it go there. */
+  /** Path if it is imported to the memory of the space. */
   spacePath: v.string(),
   ...fileMarks,
 });
@@ -164,7 +164,7 @@ export type AgentImportRoutine = v.InferInput<typeof AgentImportRoutineSchema>;
 export const AgentImportApiKeySchema = v.object({ ...itemFields, provider: v.string() });
 export type AgentImportApiKey = v.InferInput<typeof AgentImportApiKeySchema>;
 
-/** What the uploaded files hold. */
+/** The importable content of the uploaded files. */
 export const AgentImportPlanSchema = v.object({
   source: AgentImportSourceSchema,
   suggestedName: v.string(),
@@ -183,7 +183,7 @@ export type AgentImportPlan = v.InferInput<typeof AgentImportPlanSchema>;
 const ItemId = text(1, 320);
 const ItemIds = listOf(ItemId, 0, 500);
 
-/** The items of a plan that the user wants, by id. */
+/** Ids of the selected items. */
 export const AgentImportSelectionSchema = v.strictObject({
   instructions: ItemIds,
   memory: listOf(
@@ -202,9 +202,9 @@ export type AgentImportSelection = v.InferInput<typeof AgentImportSelectionSchem
 const FilePath = text(0, AGENT_IMPORT_MAX_PATH_LENGTH);
 const uploadFields = {
   files: AgentImportFilesSchema,
-  /** Does the upload carry the agent's keys? */
+  /** Whether the upload contains secrets. */
   includeSecrets: v.optional(v.boolean(), false),
-  /** By the path of a skill: the other files of its folder, relative to it. */
+  /** Additional files of each skill by the path of the skill, relative to its folder. */
   skillFiles: v.optional(
     v.pipe(v.record(FilePath, listOf(FilePath, 0, 200)), v.maxEntries(AGENT_IMPORT_MAX_FILES)),
     {},
@@ -226,7 +226,7 @@ export const AgentImportCreateInput = v.strictObject({
 });
 export type AgentImportCreateInput = v.InferInput<typeof AgentImportCreateInput>;
 
-/** What is left to set up, as the new bot's chat lists it. */
+/** A remaining setup step, listed in the chat of the new bot. */
 export const AgentImportSetupItemSchema = v.variant('kind', [
   v.object({
     kind: v.literal('model'),
@@ -251,7 +251,7 @@ export type AgentImportSetupItem = v.InferInput<typeof AgentImportSetupItemSchem
 
 const SetupId = text(0, 100);
 
-/** Which of these are set up by now? */
+/** Requests which setup steps are completed. */
 export const AgentImportSetupStateInput = v.strictObject({
   botId: text(1, 100),
   providers: listOf(SetupId, 0, 50),
@@ -284,6 +284,6 @@ const FailedImport = v.object({
   data: v.object({ reason: v.picklist(AGENT_IMPORT_ERROR_REASONS) }),
 });
 
-/** Why the server refused an import, if the error says so. */
+/** The reason of a rejected import, if the error contains one. */
 export const agentImportErrorReason = (error: unknown): AgentImportErrorReason | undefined =>
   v.is(FailedImport, error) ? error.data.reason : undefined;

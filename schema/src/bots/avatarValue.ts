@@ -1,13 +1,13 @@
 import * as v from 'valibot';
 import { text } from '../shared/fields';
 
-/** The art set from which a bot's shapes and moving pictures are drawn. */
+/** The artwork for a bot's shapes and animations. */
 export const BotAvatarSetSchema = v.picklist(['organic', 'classic', 'wemblet', 'mesoamerica']);
 export type BotAvatarSet = v.InferInput<typeof BotAvatarSetSchema>;
 
 export const DEFAULT_NEW_BOT_AVATAR_SET = 'wemblet';
 
-/** Shapes of the "organic" and "classic" sets, and of a set that this build doesn't know. */
+/** Number of shapes in the "organic" and "classic" sets. Also used for unknown sets. */
 export const BOT_AVATAR_SHAPE_COUNT = 8;
 export const HERITAGE_AVATAR_SHAPE_COUNT = 12;
 export const WEMBLET_AVATAR_SHAPE_COUNT = 18;
@@ -23,7 +23,7 @@ const IMAGE = /^data:image\/(?:png|jpeg|webp|gif);base64,[A-Za-z\d+/]+={0,2}$/;
 const hasAvatarForm = (value: string) =>
   COLOR.test(value) || COLOR_WITH_SHAPE.test(value) || IMAGE.test(value);
 
-/** A bot's picture in one text: a colour, a colour with a numbered shape, or a whole image. */
+/** A color, a color with the index of a shape, or an image. */
 export const BotAvatarValueSchema = v.config(
   v.pipe(text(1, BOT_AVATAR_VALUE_MAX_LENGTH), v.check(hasAvatarForm, 'Invalid bot avatar')),
   { abortPipeEarly: true },
@@ -43,7 +43,7 @@ const shapeCount = (set: BotAvatarSet | undefined) => {
   return set === 'mesoamerica' ? HERITAGE_AVATAR_SHAPE_COUNT : BOT_AVATAR_SHAPE_COUNT;
 };
 
-/** Splits an avatar value for drawing. Values of other versions must draw too: it takes anything. */
+/** Parses an avatar value. Accepts any string, since newer versions may use other formats. */
 export function parseBotAvatarValue(value: string, set?: BotAvatarSet): ParsedBotAvatar {
   if (typeof value !== 'string') return { kind: 'other', raw: '' };
   if (value.startsWith('data:image/')) return { kind: 'image', imageUrl: value };
@@ -58,6 +58,6 @@ export function parseBotAvatarValue(value: string, set?: BotAvatarSet): ParsedBo
   };
 }
 
-/** The set to draw with, whatever a record holds. */
+/** Falls back to the default for unknown values. */
 export const resolveBotAvatarSet = (value: unknown): BotAvatarSet =>
   v.is(BotAvatarSetSchema, value) ? value : 'organic';

@@ -11,7 +11,7 @@ import { DisabledBuiltinToolsSchema } from './builtinTools';
 export const BOT_NAME_MAX_LENGTH = 80;
 export const BOT_DESCRIPTION_MAX_LENGTH = 4000;
 export const BOT_INSTRUCTIONS_MAX_LENGTH = 20_000;
-/** Rules for team chats, those of a bot and those of one outside conversation alike. */
+/** Limit for the rules of a bot and of a single external conversation. */
 export const TEAM_CHAT_RULES_MAX_LENGTH = 4000;
 
 /** @internal */
@@ -27,15 +27,18 @@ export type ComputerMode = v.InferInput<typeof ComputerModeSchema>;
 export const ComputerSizeSchema = v.picklist(['standard', 'large', 'xlarge']);
 export type ComputerSize = v.InferInput<typeof ComputerSizeSchema>;
 
-/** Is a bot's memory kept to itself, or shared in its space? */
+/** Whether a bot shares its memory with its space. */
 export const MemoryScopeSchema = v.picklist(['isolated', 'shared']);
 export type BotMemoryScope = v.InferInput<typeof MemoryScopeSchema>;
 
-/** The style of avatars that a user prefers. */
+/** The user's preferred style of avatars. */
 export const AvatarStyleSchema = v.picklist(['robot', 'organic']);
 export type AvatarStyle = v.InferInput<typeof AvatarStyleSchema>;
 
-/** Reasons for a new version of a bot's instructions: English texts, translated when shown. */
+/**
+ * Reasons for a new version of the instructions. They are stored in English and translated on
+ * display.
+ */
 export const INSTRUCTION_REASON_MANUAL_EDIT = 'Manual edit';
 export const INSTRUCTION_REASON_RESTORE = 'Restore';
 export const INSTRUCTION_REASON_RENAME = 'Rename';
@@ -51,9 +54,9 @@ export type InstructionVersion = v.InferInput<typeof InstructionVersionSchema>;
 const BotIncomingCall = v.object({
   callId: v.string(),
   reason: v.string(),
-  /** The bot's first words when the call is answered. */
+  /** The bot's first sentence. */
   opening: v.string(),
-  /** When the call stops ringing. */
+  /** The call stops ringing at this time. */
   expiresAt: v.string(),
 });
 
@@ -66,21 +69,21 @@ export const BotSchema = v.object({
   role: v.nullish(v.string()),
   instructions: v.string(),
   instructionHistory: v.optional(v.array(InstructionVersionSchema)),
-  /** The avatar value: a colour, a colour with a shape, or an image. */
+  /** Avatar value: a color, a color with a shape, or an image. */
   color: v.string(),
   avatarSet: v.optional(BotAvatarSetSchema),
-  /** False silences the bot's notifications. */
+  /** False mutes the bot's notifications. */
   notifyOnFinish: v.boolean(),
   pinned: v.boolean(),
   sectionId: v.nullable(Id),
   archivedAt: v.nullable(v.string()),
   pausedAt: v.nullish(v.string()),
   unread: v.boolean(),
-  /** The bot that made this one; null at the top. */
+  /** The bot that created this one; null for a top-level bot. */
   parentBotId: v.nullable(Id),
   createdByUserId: v.nullish(Id),
   canEdit: v.optional(v.boolean()),
-  /** Null follows the space. */
+  /** Null uses the setting of the space. */
   memoryScope: v.nullable(MemoryScopeSchema),
   threadId: Id,
   preview: v.string(),
@@ -94,30 +97,29 @@ export const BotSchema = v.object({
   autoSpeak: v.boolean(),
   modelProvider: v.nullable(v.string()),
   modelId: v.nullable(v.string()),
-  /** The model connection; null lets the server choose. */
+  /** The model connection; null for automatic selection. */
   modelCredentialId: v.nullish(Id),
   thinkingLevel: v.nullable(ThinkingLevelSchema),
-  /** In outside team chats: answer every message, or only those that mention the bot? */
+  /** Whether the bot replies to all messages in external team chats, or only to mentions. */
   teamChatAmbientEnabled: v.boolean(),
   teamChatRules: v.string(),
   crossSpaceCommunication: v.optional(v.boolean()),
-  /** Absent counts as true. */
+  /** Defaults to true. */
   dailyCheckIns: v.optional(v.boolean()),
   ...checkInFields,
-  /** Null follows the space. */
+  /** Null uses the setting of the space. */
   responseStyle: v.nullish(ResponseStyleSchema),
-  /** May the bot manage other bots? */
+  /** Whether the bot can manage other bots. */
   fleetManagement: v.optional(v.boolean(), true),
   disabledBuiltinTools: v.optional(v.array(v.string()), []),
   workspace: v.nullish(BotWorkspaceSchema),
   webhookConfigured: v.boolean(),
-  /** What made the bot; one value marks the leader of a space. */
+  /** Origin of the bot. A fixed value marks the leader of a space. */
   spawnKey: v.nullable(v.string()),
   incomingCall: v.nullish(BotIncomingCall),
 });
 export type Bot = v.InferInput<typeof BotSchema>;
 
-/** A bot that is calling the user. */
 export const IncomingBotCallSchema = v.object({
   ...v.pick(BotSchema, ['id', 'spaceId', 'name', 'color', 'avatarSet']).entries,
   incomingCall: BotIncomingCall,
@@ -131,7 +133,7 @@ export const ChatAlertSchema = v.object({
   spaceId: Id,
   botId: Id,
   threadId: Id,
-  /** Present when the alert comes from a group chat. */
+  /** Set for alerts from a group chat. */
   groupId: v.optional(Id),
 });
 export type ChatAlert = v.InferInput<typeof ChatAlertSchema>;
@@ -141,7 +143,7 @@ export type ReorderBotsInput = v.InferInput<typeof ReorderBotsInput>;
 
 const AGENT_SECRET_NAME_HINT = 'Use capital letters, digits and underscores';
 
-/** A stored agent secret: its name, never its value. */
+/** Metadata of an agent secret, without its value. */
 export const AgentSecretSchema = v.object({
   id: Id,
   name: v.pipe(v.string(), v.regex(AGENT_SECRET_NAME_PATTERN, AGENT_SECRET_NAME_HINT)),
@@ -168,7 +170,7 @@ export const CreateBotInput = v.object({
   fleetManagement: v.optional(v.boolean()),
   color: v.optional(BotAvatarValueSchema),
   avatarSet: v.optional(BotAvatarSetSchema),
-  /** Fixes the given avatar set for this bot. */
+  /** Keeps `avatarSet` when the user's default changes. */
   avatarSetPinned: v.optional(v.literal(true)),
   avatarFamily: v.optional(AvatarFamily),
   voiceId: v.nullish(text(0, 120)),
@@ -179,7 +181,7 @@ export const CreateBotInput = v.object({
 });
 export type CreateBotInput = v.InferInput<typeof CreateBotInput>;
 
-/** What changes; an absent field leaves its setting as it is. */
+/** Absent fields remain unchanged. */
 export const UpdateBotInput = v.pipe(
   v.object({
     botId: Id,
@@ -187,7 +189,7 @@ export const UpdateBotInput = v.pipe(
     description: v.optional(trimmedText(0, BOT_DESCRIPTION_MAX_LENGTH)),
     role: v.nullish(trimmedText(0, 80)),
     instructions: v.optional(trimmedText(0, BOT_INSTRUCTIONS_MAX_LENGTH)),
-    /** The instructions exactly as last read, sent with every change of them. */
+    /** The instructions as last read, required for every change. Prevents lost updates. */
     expectedInstructions: v.optional(text(0, BOT_INSTRUCTIONS_MAX_LENGTH)),
     selfUpdateInstructions: v.optional(v.boolean()),
     notifyOnFinish: v.optional(v.boolean()),
@@ -206,7 +208,7 @@ export const UpdateBotInput = v.pipe(
     responseStyle: v.nullish(ResponseStyleSchema),
     fleetManagement: v.optional(v.boolean()),
     disabledBuiltinTools: v.optional(DisabledBuiltinToolsSchema),
-    /** What an undo expects the bot to hold now. */
+    /** Current settings that an undo expects. */
     expectedSettings: v.optional(BotSettingsValuesSchema),
   }),
   rules(({ modelProvider, modelId }, refuse) => {

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { ThinkingLevelSchema } from '../shared/baseTypes';
 import { text, trimmedText } from '../shared/fields';
 
-/** The entries of a bot's settings screen, section by section. */
+/** Entries of the bot settings screen by section. */
 export const BOT_SETTINGS_SECTIONS = {
   openWork: ['scratchpad'],
   memory: ['knowledge'],
@@ -26,10 +26,10 @@ export const BOT_SETTINGS_SECTIONS = {
 } as const;
 export const BOT_SETTINGS_ADVANCED_ORDER = BOT_SETTINGS_SECTIONS.advanced;
 
-/** How a bot uses a cloud computer: the one of its space, or a private one of its own. */
+/** A bot uses the shared computer of its space, or a dedicated one. */
 export const BOT_COMPUTER_MODES = ['team', 'dedicated'] as const;
 
-/** A bot's model and voice, as they were before a change of its settings and after it. */
+/** Model and voice of a bot, before or after a change. */
 export const BotSettingsValuesSchema = v.object({
   modelProvider: v.nullish(trimmedText(1, 80)),
   modelId: v.nullish(trimmedText(1, 200)),

@@ -8,7 +8,7 @@ export const BOT_TEMPLATE_ROLE_MAX_LENGTH = 200;
 export const BOT_TEMPLATE_SKILLS_MAX = 50;
 export const BOT_TEMPLATES_MAX = 100;
 
-/** A bot that was published, so that others can start bots from it. */
+/** A published bot that others can copy. */
 export const BotTemplateSummarySchema = v.object({
   id: Id,
   name: v.string(),

@@ -2,13 +2,13 @@ import * as v from 'valibot';
 import { wholeNumber } from '../shared/fields';
 import { isValidTimeZone } from '../shared/timeZones';
 
-// Check-ins: the leader bot of a space acts by itself every so many minutes, within a daily window.
+// Check-ins: the leader bot of a space works on its own at regular intervals, during certain hours.
 
-/** Minutes between two check-ins, in menu order; 0 is never. */
+/** Interval in minutes, in menu order; 0 disables check-ins. */
 export const LEADER_PROACTIVE_INTERVALS = [15, 30, 60, 120, 240, 0] as const;
 export const DEFAULT_LEADER_PROACTIVE_INTERVAL_MINUTES = 15;
 export const DEFAULT_LEADER_PROACTIVE_START_HOUR = 8;
-/** The first hour after the window. */
+/** Exclusive. */
 export const DEFAULT_LEADER_PROACTIVE_END_HOUR = 21;
 
 export const ProactiveIntervalMinutesSchema = v.picklist(LEADER_PROACTIVE_INTERVALS);
@@ -16,17 +16,16 @@ export type ProactiveIntervalMinutes = v.InferInput<typeof ProactiveIntervalMinu
 
 export const ProactiveHourSchema = wholeNumber(0, 23);
 
-/** How bot records and inputs carry the check-ins; null and absent mean the default. @internal */
+/** Fields of bot records and inputs. Null and absent values use the default. @internal */
 export const checkInFields = {
   proactiveIntervalMinutes: v.nullish(ProactiveIntervalMinutesSchema),
   proactiveStartHour: v.optional(ProactiveHourSchema),
   proactiveEndHour: v.optional(ProactiveHourSchema),
 };
 
-/** The `spawnKey` of a space's leader bot. */
+/** `spawnKey` of the leader bot of a space. */
 export const BOT_LEADER_SPAWN_KEY = 'onboarding:first';
 
-/** What the functions below read of a bot. */
 interface BotTraits {
   name: string;
   role?: string | null | undefined;
@@ -57,7 +56,7 @@ export const effectiveProactiveWindow = (bot: {
 function hourIn(timeZone: string, instant: Date) {
   if (!isValidTimeZone(timeZone)) return instant.getUTCHours();
   const hour = instant.toLocaleString('en-US', { timeZone, hour: '2-digit', hourCycle: 'h23' });
-  // Some engines write midnight as 24.
+  // Some JavaScript engines format midnight as 24.
   return Number(hour) % 24;
 }
 
@@ -74,24 +73,24 @@ export function isWithinProactiveWindow(
     : hour >= startHour || hour < endHour;
 }
 
-/** The leader can't be paused, but a paused bot can always be resumed. */
+/** The leader can't be paused. A paused bot can always be resumed. */
 export const canTogglePause = (bot: Pick<BotTraits, 'canEdit' | 'pausedAt' | 'spawnKey'>) =>
   bot.canEdit !== false && (!!bot.pausedAt || !isLeaderBot(bot));
 
-// Roles: a few words shown after a bot's name.
+// Roles: a short description shown after the name of a bot.
 
 export const BOT_ROLE_SEPARATOR = ' – ';
 export const BOT_ROLE_MAX_WORDS = 3;
-/** In code points. */
+/** Counted in code points. */
 export const BOT_ROLE_MAX_LENGTH = 32;
 
-/** Where a description turns from what the bot is to what it does, in English and Spanish. */
+/** Text in a description after which the role ends, in English and Spanish. */
 const ROLE_CUT = /[:,(]| — | conectad| que /i;
 const ROLE_END_MARKS = /[\s.,;:\-–—]+$/;
 
 const collapsed = (text: string | null | undefined) => (text ?? '').replace(/\s+/g, ' ').trim();
 
-/** Cuts a role while it is typed: a space at the end stays. */
+/** Limits a role while typing, which requires keeping a trailing space. */
 export const limitBotRole = (text: string) =>
   [...text.replace(/\s+/g, ' ').trimStart().split(' ').slice(0, BOT_ROLE_MAX_WORDS).join(' ')]
     .slice(0, BOT_ROLE_MAX_LENGTH)
@@ -104,7 +103,7 @@ export function isBotRoleWithinLimit(text: string | null | undefined) {
 
 export const cleanBotRole = (text: string | null | undefined) => collapsed(text) || null;
 
-/** A role from the first words of a description; may be empty. */
+/** Derives a role from the beginning of a description. May return an empty string. */
 export function deriveBotRole(description: string | null | undefined) {
   const [start] = collapsed(description).split(ROLE_CUT, 1);
   const words = collapsed(start).split(' ').slice(0, BOT_ROLE_MAX_WORDS);
@@ -115,11 +114,11 @@ export function deriveBotRole(description: string | null | undefined) {
 export const botRoleFromJob = (job: string | null | undefined) =>
   (isBotRoleWithinLimit(job) ? collapsed(job) : deriveBotRole(job)) || null;
 
-/** A bot's own role, else one from its description; the leader has none. */
+/** The bot's role, or one derived from its description. The leader has none. */
 export const resolveBotRole = (bot: Pick<BotTraits, 'role' | 'description' | 'spawnKey'>) =>
   isLeaderBot(bot) ? null : collapsed(bot.role) || deriveBotRole(bot.description) || null;
 
-/** The role to show. The leader's is the caller's word for it. */
+/** The role to display. For the leader, it is the given label. */
 export const botRole = (bot: Pick<BotTraits, 'role' | 'spawnKey'>, leaderLabel?: string) =>
   isLeaderBot(bot) ? leaderLabel : collapsed(bot.role);
 
@@ -131,13 +130,13 @@ export function botNameWithRole(
   return role ? bot.name + BOT_ROLE_SEPARATOR + role : bot.name;
 }
 
-/** What a search for bots looks through. */
+/** Searchable text of a bot. */
 export const botSearchText = (
   bot: Pick<BotTraits, 'name' | 'role' | 'description' | 'spawnKey'>,
   leaderLabel?: string,
 ) => [bot.name, botRole(bot, leaderLabel), collapsed(bot.description)].filter(Boolean).join(' ');
 
-/** The special work area that a bot runs. */
+/** Specialized work areas of bots. */
 export const BOT_WORKSPACES = [
   'video',
   'mail',
@@ -154,7 +153,7 @@ export type BotWorkspace = v.InferInput<typeof BotWorkspaceSchema>;
 export const parseBotWorkspace = (value: unknown) =>
   v.is(BotWorkspaceSchema, value) ? value : null;
 
-/** How long a bot's replies are, shortest first. */
+/** Length of a bot's replies, shortest first. */
 export const RESPONSE_STYLES = ['brief', 'normal', 'detailed'] as const;
 export const ResponseStyleSchema = v.picklist(RESPONSE_STYLES);
 export type ResponseStyle = v.InferInput<typeof ResponseStyleSchema>;
@@ -163,7 +162,7 @@ export const DEFAULT_RESPONSE_STYLE = 'normal';
 export const parseResponseStyle = (value: unknown) =>
   v.is(ResponseStyleSchema, value) ? value : null;
 
-/** The style of the first record, a bot, else of the second, its space. */
+/** The style of the bot, or else of its space. */
 export const effectiveResponseStyle = (
   own?: { responseStyle?: unknown } | null,
   inherited?: { responseStyle?: unknown } | null,

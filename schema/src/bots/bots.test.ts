@@ -43,7 +43,7 @@ test.each<[v.GenericSchema, unknown, string[]]>([
   expect(issueTexts(v.safeParse(schema, value).issues ?? [])).toEqual(issues);
 });
 
-test('only a change of a bot trims its texts, and never what it expects to replace', () => {
+test('updates trim new texts, but not the expected previous ones', () => {
   const texts = { name: ' Ada ', instructions: ' Help. ' };
   expect(v.parse(CreateBotInput, texts)).toEqual({
     name: 'Ada',
@@ -61,7 +61,7 @@ test('only a change of a bot trims its texts, and never what it expects to repla
   });
 });
 
-test('a tool is switched off once, however often it is named', () => {
+test('duplicates are removed from disabled tools', () => {
   expect(v.parse(DisabledBuiltinToolsSchema, [' shell ', 'read_file', 'shell'])).toEqual([
     'shell',
     'read_file',
@@ -120,7 +120,7 @@ test('a role has three words and 32 characters, an emoji counting as one', () =>
   expect(botRoleFromJob('Ops: nights')).toBe('Ops: nights');
 });
 
-test("the leader's role is the caller's word, and it can't be paused, only resumed", () => {
+test('the leader has the given role, and can be resumed but not paused', () => {
   const leader = { name: 'Ada', role: 'Typed', spawnKey: 'onboarding:first' };
   expect(botNameWithRole(leader, 'Leader')).toBe('Ada – Leader');
   expect(botNameWithRole(leader)).toBe('Ada');
@@ -130,7 +130,7 @@ test("the leader's role is the caller's word, and it can't be paused, only resum
   expect(canTogglePause({ canEdit: false, pausedAt: '2024-05-01T00:00:00Z' })).toBe(false);
 });
 
-test('the name of a new group never ends in half an emoji', () => {
+test('the name of a new group is never cut within an emoji', () => {
   expect(defaultGroupName(['x'.repeat(77), '🎉'])).toBe(`${'x'.repeat(77)},`);
   expect(defaultGroupName([' Ada', 'Bo '])).toBe('Ada, Bo');
 });
@@ -155,7 +155,7 @@ test.each([
   expect(isAgentImportPath(path)).toBe(allowed);
 });
 
-test('the reason of a failed import is read from any error', () => {
+test('the reason of a failed import is extracted from any error', () => {
   const failure = (reason: string) => Object.assign(new Error('No'), { data: { reason } });
   expect(agentImportErrorReason(failure('name_just_taken'))).toBe('name_just_taken');
   for (const error of [failure('other'), new Error('No'), 'name_just_taken', null])

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { listOf, trimmedText } from '../shared/fields';
 
-/** The fleet tools that change something. */
+/** Fleet tools that change data. */
 export const FLEET_WRITE_TOOL_NAMES = [
   'create_group',
   'update_group',
@@ -13,10 +13,13 @@ export const FLEET_WRITE_TOOL_NAMES = [
   'create_child_routine',
 ] as const;
 
-/** With these a bot manages its child bots and groups. */
+/** Tools for managing child bots and groups. */
 export const FLEET_TOOL_NAMES = ['list_fleet', ...FLEET_WRITE_TOOL_NAMES] as const;
 
-/** The tools that every bot has without a connector. A search takes the first match. */
+/**
+ * Tools that are available without a connector. The order matters: a search returns the first
+ * match.
+ */
 export const BUILTIN_TOOL_NAMES = [
   'computer_observe',
   'computer_act',
@@ -142,7 +145,7 @@ export type BuiltinToolName = v.InferInput<typeof BuiltinToolNameSchema>;
 export const isBuiltinToolName = (name: string): name is BuiltinToolName =>
   v.is(BuiltinToolNameSchema, name);
 
-/** The built-in tools that a user switched off for a bot. */
+/** Built-in tools that the user has disabled for a bot. */
 export const DisabledBuiltinToolsSchema = v.pipe(
   listOf(
     v.pipe(
@@ -161,7 +164,7 @@ export const disabledBuiltinToolSet = (names: readonly string[] | null | undefin
 export const FEEDBACK_KINDS = ['bug', 'feedback'] as const;
 export const FEEDBACK_DESCRIPTION_MAX_LENGTH = 2000;
 
-/** What a bot's report of a platform issue is about. */
+/** Categories of issues that a bot can report. */
 export const PLATFORM_ISSUE_CATEGORIES = [
   'browser_ui',
   'browser_session',

@@ -11,7 +11,7 @@ export const GROUP_NAME_MAX_LENGTH = 80;
 export const GroupMemberSchema = v.object({
   botId: Id,
   name: v.string(),
-  /** The bot's avatar value. */
+  /** Avatar value of the bot. */
   color: v.string(),
   avatarSet: v.optional(BotAvatarSetSchema),
   status: v.optional(v.string()),
@@ -19,7 +19,6 @@ export const GroupMemberSchema = v.object({
 });
 export type GroupMember = v.InferInput<typeof GroupMemberSchema>;
 
-/** A chat with several bots. */
 export const GroupSchema = v.object({
   id: Id,
   spaceId: Id,
@@ -42,19 +41,19 @@ const MemberIds = v.pipe(listOf(Id, GROUP_MEMBER_MIN, GROUP_MEMBER_MAX), distinc
 export const CreateGroupInput = v.object({ name: GroupName, botIds: MemberIds });
 export type CreateGroupInput = v.InferInput<typeof CreateGroupInput>;
 
-/** What changes; an absent field stays as it is. */
+/** Absent fields remain unchanged. */
 export const UpdateGroupInput = v.object({
   groupId: Id,
   name: v.optional(GroupName),
-  /** All members from now on. */
+  /** Replaces the list of members. */
   botIds: v.optional(MemberIds),
-  /** The members as the caller last read them. */
+  /** The members as last read by the caller. Prevents lost updates. */
   expectedBotIds: v.optional(listOf(Id, 0, GROUP_MEMBER_MAX)),
   pinned: v.optional(v.boolean()),
   sectionId: v.nullish(Id),
 });
 export type UpdateGroupInput = v.InferInput<typeof UpdateGroupInput>;
 
-/** Names a new group after its members. */
+/** Default name of a group, from the names of its members. */
 export const defaultGroupName = (names: readonly string[]) =>
   cutText(names.join(', ').trim(), GROUP_NAME_MAX_LENGTH).trim();

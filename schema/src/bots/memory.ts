@@ -3,7 +3,7 @@ import { MemoryScope } from '../shared/baseTypes';
 import { Id, integer, text, wholeNumber } from '../shared/fields';
 import { MemoryScopeSchema } from './bot';
 
-/** Open work that a bot keeps track of. */
+/** Status of an open task of a bot. */
 export const ScratchpadItemStatusSchema = v.picklist(['open', 'parked', 'done']);
 export type ScratchpadItemStatus = v.InferInput<typeof ScratchpadItemStatusSchema>;
 
@@ -26,24 +26,24 @@ export const CreateScratchpadItemInput = v.object({
 });
 export type CreateScratchpadItemInput = v.InferInput<typeof CreateScratchpadItemInput>;
 
-/** The document that a bot's memory starts from. */
+/** Root document of a bot's memory. */
 export const MEMORY_INDEX_PATH = 'MEMORY.md';
 export const BOT_MEMORY_MAX_BYTES = 4096;
 
 export const MemoryDocumentSchema = v.object({
   id: Id,
   scope: MemoryScope,
-  /** Null for the user's own memory. */
+  /** Null for the memory of the user. */
   botId: v.nullable(Id),
   path: v.string(),
   content: v.string(),
-  /** Raised by every change. */
+  /** Incremented by every change. */
   revision: integer,
   updatedAt: v.string(),
 });
 export type MemoryDocument = v.InferInput<typeof MemoryDocumentSchema>;
 
-/** How much of a document went into a prompt. */
+/** Portion of a document that a prompt contains. */
 export const MemoryPromptDocumentUseSchema = v.object({
   scope: MemoryScope,
   path: v.string(),
@@ -58,12 +58,12 @@ export const MemoryPromptBudgetSchema = v.object({
   limitBytes: wholeNumber(1),
   usedBytes: wholeNumber(0),
   documents: v.array(MemoryPromptDocumentUseSchema),
-  /** What did not fit. */
+  /** Documents that exceeded the budget. */
   omitted: v.array(MemoryPromptDocumentUseSchema),
 });
 export type MemoryPromptBudget = v.InferInput<typeof MemoryPromptBudgetSchema>;
 
-/** A space's outside memory service. */
+/** The external memory service of a space. */
 export const SpaceMemoryConfigSchema = v.object({
   provider: v.string(),
   settings: v.record(v.string(), v.string()),
@@ -76,7 +76,7 @@ export const isDeletableMemoryDocument = (path: string) => path !== MEMORY_INDEX
 
 export const initialBotMemory = (title: string) => `# ${title}\n\n`;
 
-/** Has nothing been written yet? An index that holds its title alone is empty too. */
+/** Whether the memory has no content. An index that consists of its title is empty as well. */
 export function isEmptyBotMemory({ path, content }: Pick<MemoryDocument, 'path' | 'content'>) {
   if (!content.trim()) return true;
   return path === MEMORY_INDEX_PATH && /^# [^\n]*\n\n$/.test(content);

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
 import { trimmedText } from '../shared/fields';
 
-/** The page that an ad opens. @internal */
+/** Landing page of an ad. @internal */
 export const AdAddress = v.pipe(trimmedText(0, 2048), v.url());

@@ -20,13 +20,13 @@ const errorOf = (value: unknown, parse = parseAdReport) => {
   return result.ok ? 'none' : result.error;
 };
 
-test('a day is one of the calendar, from 2000 to 2100', () => {
+test('days must exist and be between 2000 and 2100', () => {
   const days = ['2024-02-29', '2000-01-01', '2100-12-31'];
   const others = ['2023-02-29', '2024-13-01', '2024-1-05', '1999-12-31', '2101-01-01'];
   expect([...days, ...others].filter(isAdDay)).toEqual(days);
 });
 
-test('a report is read with its defaults, and ids without blanks', () => {
+test('parsing a report applies defaults and trims ids', () => {
   const result = parseAdReport({
     accounts: [{ ...account, id: ' c1 ' }],
     campaigns: [{ ...campaign, budget: { amount: 5 } }],
@@ -75,7 +75,7 @@ test.each<[string, object]>([
     'campaigns.0.days.0.date: 2023-12-31 is outside the range of the report (2024-01-01 to 2026-03-10); campaigns.0.days.1.date: 2023-12-31 appears twice for "c1"; campaigns.0.days.1.date: 2023-12-31 is outside the range of the report (2024-01-01 to 2026-03-10)',
     { campaigns: [{ ...campaign, days: ['2023-12-31', '2023-12-31'].map(day) }] },
   ],
-  // A broken limit leaves the other rules standing; a wrong type does not.
+  // An exceeded limit doesn't disable the other rules; a wrong type does.
   [
     'accounts.0.name: Expected a length of 1 to 200; campaigns.0.accountId: "c2" is not an account of this report',
     {
@@ -93,16 +93,16 @@ test.each<[string, object]>([
   expect(errorOf(value)).toBe(error);
 });
 
-test('a write need not be whole', () => {
+test('a partial report is accepted', () => {
   expect(errorOf({ campaigns: [campaign], meta }, parseAdReportPart)).toBe('none');
 });
 
-test('an error names the first problems only', () => {
+test('an error lists only the first issues', () => {
   const campaigns = Array.from({ length: 7 }, (_, index) => ({ ...campaign, id: `c${index}` }));
   expect(errorOf({ campaigns, meta }).split('; ')).toHaveLength(AD_REPORT_LIMITS.issues);
 });
 
-test('a report holds 100,000 days', () => {
+test('a report is limited to 100,000 days', () => {
   const days = Array.from({ length: 800 }, (_, index) =>
     day(new Date(Date.UTC(2024, 0, 1 + index)).toISOString().slice(0, 10)),
   );
@@ -117,7 +117,7 @@ test('a report holds 100,000 days', () => {
   expect(errorOf(report)).toBe('report: holds 100001 daily rows; the most is 100000');
 });
 
-test('a file is read within its limit', () => {
+test('a file is limited in size', () => {
   const bytes = (text: string) => new TextEncoder().encode(text);
   expect(parseAdReportJson(bytes(`\ufeff${JSON.stringify({ meta })}`)).ok).toBe(true);
   expect(parseAdReportJson(bytes('{"meta"'))).toHaveProperty(

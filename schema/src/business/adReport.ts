@@ -13,8 +13,8 @@ import {
 } from '../shared/fields';
 import { isValidTimeZone } from '../shared/timeZones';
 
-// The figures of a user's advertising accounts, day by day, in one file that a bot keeps. Campaigns,
-// ad groups and ads each have days of their own, as the source reported them: nothing is rolled up.
+// Daily statistics of advertising accounts, stored in one file by a bot. Campaigns, ad groups and
+// ads have separate statistics as reported by the source, without aggregation.
 
 export const AD_REPORT_VERSION = 1;
 
@@ -24,7 +24,7 @@ export const AD_REPORT_LIMITS = {
   campaigns: 1000,
   adGroups: 5000,
   ads: 20_000,
-  /** Rows of days in the whole report. */
+  /** Number of daily records in the whole report. */
   days: 100_000,
   daysPerEntity: 800,
   rangeDays: 800,
@@ -32,7 +32,7 @@ export const AD_REPORT_LIMITS = {
   id: 120,
   name: 200,
   source: 80,
-  /** Problems that one error text names. */
+  /** Number of issues in an error message. */
   issues: 5,
 } as const;
 
@@ -66,11 +66,11 @@ export const AD_TRACKING_STATES = ['active', 'inactive', 'unknown'] as const;
 export const AdTrackingStateSchema = v.picklist(AD_TRACKING_STATES);
 export type AdTrackingState = v.InferInput<typeof AdTrackingStateSchema>;
 
-/** Is it a day of this century, "2024-02-29"? */
+/** Is this an existing date, such as "2024-02-29", between 2000 and 2100? */
 export const isAdDay = (day: string) => isDay(day) && day >= '2000' && day <= '2100-12-31';
 export const isAdTimeZone = isValidTimeZone;
 
-/** Names each key that it doesn't know: the library's own strict object stops at the first. */
+/** Like a strict object, but reports all unknown keys instead of the first. */
 const closedObject = <Entries extends v.ObjectEntries>(entries: Entries) =>
   v.objectWithRest(entries, v.never()) as unknown as v.StrictObjectSchema<Entries, undefined>;
 
@@ -78,10 +78,10 @@ const EntityId = trimmedText(1, AD_REPORT_LIMITS.id);
 const Name = trimmedText(1, AD_REPORT_LIMITS.name);
 const Day = v.pipe(v.string(), v.check(isAdDay, 'must be a calendar day written YYYY-MM-DD'));
 const count = wholeNumber(0);
-/** Money is in units of the account's currency. */
+/** In units of the account's currency. */
 const amount = numberFrom(0);
 
-/** A figure left out counts as none. */
+/** Missing values default to 0. */
 export const AdDaySchema = closedObject({
   date: Day,
   impressions: v.optional(count),
@@ -151,7 +151,7 @@ export const AdSchema = closedObject({
 });
 export type Ad = v.InferOutput<typeof AdSchema>;
 
-/** The first and the last day. */
+/** Both days are inclusive. */
 export const AdReportRangeSchema = closedObject({ from: Day, to: Day });
 export type AdReportRange = v.InferOutput<typeof AdReportRangeSchema>;
 
@@ -159,12 +159,12 @@ export const AdReportMetaSchema = closedObject({
   source: trimmedText(1, AD_REPORT_LIMITS.source),
   range: AdReportRangeSchema,
   refreshedAt: IsoDate,
-  /** Figures that the source does not supply: they are unknown, not zero. */
+  /** Metrics that the source doesn't provide: their values are unknown, not 0. */
   missing: v.optional(listOf(AdMetricSchema, 0, AD_METRICS.length), []),
 });
 export type AdReportMeta = v.InferOutput<typeof AdReportMetaSchema>;
 
-/** What a write may hold: some of the accounts and campaigns, which need not fit together. */
+/** A partial report. References to other records are not validated. */
 export const AdReportPartSchema = closedObject({
   version: v.optional(v.literal(AD_REPORT_VERSION), AD_REPORT_VERSION),
   accounts: v.optional(listOf(AdAccountSchema, 0, AD_REPORT_LIMITS.accounts), []),
@@ -230,11 +230,11 @@ const reportProblems = rules<ReportPart>((report, refuse) => {
     refuse(`holds ${rows} daily rows; the most is ${AD_REPORT_LIMITS.days}`);
 });
 
-/** A whole report, whose records refer to each other. */
+/** A complete report with valid references between its records. */
 export const AdReportSchema = v.pipe(AdReportPartSchema, reportProblems);
 export type AdReport = v.InferOutput<typeof AdReportSchema>;
 
-/** A stored report as the server returns it; the version counts its saves. */
+/** A stored report. `version` is incremented by every save. */
 export const AdReportWorkspaceSchema = v.object({
   report: AdReportSchema,
   version: wholeNumber(1),
@@ -258,11 +258,11 @@ function parsed(schema: typeof AdReportSchema | typeof AdReportPartSchema, value
 
 export const parseAdReport = (value: unknown): AdReportResult => parsed(AdReportSchema, value);
 
-/** Checks a write by itself; whether its records fit together shows once it is merged. */
+/** Validates a partial report. References are checked after merging it. */
 export const parseAdReportPart = (value: unknown): AdReportResult =>
   parsed(AdReportPartSchema, value);
 
-/** Reads a report's file. */
+/** Parses the file of a report. */
 export function parseAdReportJson(bytes: Uint8Array): AdReportResult {
   if (bytes.byteLength > AD_REPORT_LIMITS.bytes)
     return { ok: false, error: 'The report is larger than the limit.' };

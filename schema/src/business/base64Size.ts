@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 
-/** How many bytes a base64 text stands for, told by its length alone. */
+/** Size in bytes of base64 data, computed from its length without decoding. */
 export function base64DecodedLength(text: string): number {
   const padding = text.endsWith('==') ? 2 : text.endsWith('=') ? 1 : 0;
   return Math.floor(((text.length - padding) * 3) / 4);

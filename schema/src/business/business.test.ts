@@ -19,7 +19,7 @@ import {
 } from './salesDocuments';
 import { SalesPaymentPlanSchema } from './salesQuotes';
 
-test('the size of base64 is told by its length', () => {
+test('the size of base64 data is computed from its length', () => {
   const texts = ['', 'QQ==', 'QUI=', 'QUJD', 'QUJDRA', '=', '==', 'QUJD\n'];
   expect(texts.map(base64DecodedLength)).toEqual([0, 1, 2, 3, 4, 0, 0, 3]);
   const isTaken = (length: number, end = '') =>
@@ -40,7 +40,7 @@ test.each([
   expect(mailAttachmentKind(type, name)).toBe(kind);
 });
 
-test('a camera has settings before anyone sets them, and a change names only its own', () => {
+test('camera settings have defaults, and an update contains only changed fields', () => {
   expect(DEFAULT_CAMERA_SETTINGS).toMatchObject({
     wakeWord: 'jade',
     wakeVariants: ['jade', 'oye jade', 'hola jade', 'hey jade', 'rizu', 'wemblet'],
@@ -116,6 +116,6 @@ test.each<[string, v.GenericSchema, unknown[], unknown[]]>([
   expect(refused.filter(isTaken)).toEqual([]);
 });
 
-test('a secret that stands where none belongs is dropped', () => {
+test('unknown fields with secrets are dropped', () => {
   expect(JSON.stringify(v.parse(SalesPaymentConfigSchema, payments))).not.toContain('secret');
 });

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
 import { Id, listOf, numberFrom, text, trimmedText, wholeNumber } from '../shared/fields';
 
-/** The socket on which a camera body serves its bot. */
+/** WebSocket path for camera devices. */
 export const CAMERA_EDGE_WS_PATH = '/api/camera/edge/ws';
-/** The socket of those who watch. */
+/** WebSocket path for viewers. */
 export const CAMERA_VIEW_WS_PATH = '/api/camera/view/ws';
 
-/** The kind of device that serves a bot as its body. */
+/** Type of the device. */
 export const CameraBodyModeSchema = v.picklist([
   'lan_ip_camera',
   'pc_webcam',
@@ -33,7 +33,7 @@ export const CameraPtzActionSchema = v.picklist([
 ]);
 export type CameraPtzAction = v.InferInput<typeof CameraPtzActionSchema>;
 
-/** What the body is doing with what it hears. */
+/** State of speech recognition on the device. */
 export const CameraListenStateSchema = v.picklist([
   'offline',
   'privacy',
@@ -61,8 +61,8 @@ export const CameraEventKindSchema = v.picklist([
 export type CameraEventKind = v.InferInput<typeof CameraEventKindSchema>;
 
 /**
- * What a body can do: see (ojos), hear (oidos), speak (boca), turn its head (cuello), also to a given
- * position, keep video (memoriaVideo) and know faces (rostros).
+ * Capabilities of a device: camera (ojos), microphone (oidos), speaker (boca), pan and tilt
+ * (cuello), absolute positioning, video storage (memoriaVideo) and face recognition (rostros).
  */
 export const CameraCapabilitiesSchema = v.object({
   ojos: v.optional(v.boolean(), false),
@@ -87,7 +87,6 @@ export const DEFAULT_CAMERA_CAPABILITIES: CameraCapabilities = {
   rostros: false,
 };
 
-/** How a body listens, watches and speaks. */
 export const CameraSettingsSchema = v.object({
   wakeWord: v.optional(trimmedText(2, 40), 'jade'),
   wakeVariants: v.optional(listOf(trimmedText(2, 40), 0, 20), [
@@ -110,10 +109,10 @@ export const CameraSettingsSchema = v.object({
 });
 export type CameraSettings = v.InferInput<typeof CameraSettingsSchema>;
 
-/** What the schema fills in where a body has no settings of its own. */
+/** Defaults for devices without stored settings. */
 export const DEFAULT_CAMERA_SETTINGS = v.parse(CameraSettingsSchema, {});
 
-/** What a device tells of itself; part of its address is hidden. */
+/** Device information. A part of the IP address is masked. */
 export const CameraDeviceMetaSchema = v.object({
   model: v.optional(v.string()),
   firmware: v.optional(v.string()),
@@ -151,7 +150,7 @@ export type CameraRecognizedFace = v.InferInput<typeof CameraRecognizedFaceSchem
 
 const RiskLevel = v.picklist(['none', 'low', 'medium', 'high']);
 
-/** What the body saw in one frame; where the person is runs from 0 to 1 across and down. */
+/** Analysis of one frame. Positions range from 0 to 1, from the top left corner. */
 export const CameraSceneAnalysisSchema = v.object({
   summary: v.string(),
   peopleCount: v.optional(wholeNumber(0), 0),
@@ -177,7 +176,7 @@ export const CameraEventSchema = v.object({
 });
 export type CameraEvent = v.InferInput<typeof CameraEventSchema>;
 
-/** A person whom the body knows, with their consent. */
+/** A recognizable person who has given their consent. */
 export const CameraFaceSchema = v.object({
   id: Id,
   deviceId: v.nullable(Id),
@@ -190,7 +189,7 @@ export const CameraFaceSchema = v.object({
 });
 export type CameraFace = v.InferInput<typeof CameraFaceSchema>;
 
-/** One day of the diary, as listed. */
+/** Summary of one day of the diary. */
 export const CameraDiaryDaySchema = v.object({
   date: v.string(),
   path: v.string(),
@@ -231,7 +230,7 @@ export const CameraPairDeviceInputSchema = v.object({
 });
 export type CameraPairDeviceInput = v.InferInput<typeof CameraPairDeviceInputSchema>;
 
-/** The new device with the token and the socket path that it signs in with. */
+/** A new device, with the token and the WebSocket path for its connection. */
 export const CameraPairDeviceOutputSchema = v.object({
   device: CameraDeviceSummarySchema,
   token: v.string(),
@@ -239,7 +238,7 @@ export const CameraPairDeviceOutputSchema = v.object({
 });
 export type CameraPairDeviceOutput = v.InferInput<typeof CameraPairDeviceOutputSchema>;
 
-/** One movement of the head. */
+/** A pan or tilt movement. */
 export const CameraPtzInputSchema = v.object({
   botId: Id,
   deviceId: v.optional(Id),
@@ -272,7 +271,7 @@ export const CameraSettingsUpdateInputSchema = v.object({
 });
 export type CameraSettingsUpdateInput = v.InferInput<typeof CameraSettingsUpdateInputSchema>;
 
-/** Nobody is enrolled without their consent. */
+/** Requires the consent of the person. */
 export const CameraFaceEnrollInputSchema = v.object({
   botId: Id,
   deviceId: v.optional(Id),

@@ -17,7 +17,7 @@ export type AdsGoogleBiddingGoal = v.InferInput<typeof AdsGoogleBiddingGoalSchem
 export const AdsGoogleMatchTypeSchema = v.picklist(['EXACT', 'PHRASE', 'BROAD']);
 export type AdsGoogleMatchType = v.InferInput<typeof AdsGoogleMatchTypeSchema>;
 
-/** What a bot may do in the workspace, and who works there with it. */
+/** Permissions of a bot in the workspace, and its other members. */
 export const AdsWorkspaceAccessSchema = v.object({
   role: v.nullable(AdsWorkspaceRoleSchema),
   board: v.boolean(),
@@ -26,7 +26,7 @@ export const AdsWorkspaceAccessSchema = v.object({
 });
 export type AdsWorkspaceAccess = v.InferInput<typeof AdsWorkspaceAccessSchema>;
 
-/** A business's link to a Google Ads account. */
+/** Connection of a business to a Google Ads account. */
 export const AdsBusinessGoogleStatusSchema = v.object({
   connected: v.boolean(),
   connectionId: v.string(),
@@ -71,7 +71,7 @@ export const AdsCreateBusinessInputSchema = v.object({
 });
 export type AdsCreateBusinessInput = v.InferInput<typeof AdsCreateBusinessInputSchema>;
 
-/** Where the user signs in to Google; the request id then asks for the accounts found. */
+/** Sign-in page of Google. `requestId` is then used to list the available accounts. */
 export const AdsGoogleConnectUrlSchema = v.object({
   url: v.string(),
   requestId: v.string(),
@@ -103,7 +103,7 @@ export const AdsGoogleScopeCampaignSchema = v.object({
 });
 export type AdsGoogleScopeCampaign = v.InferInput<typeof AdsGoogleScopeCampaignSchema>;
 
-/** Which campaigns of the account belong to the business. */
+/** Campaigns of the account that belong to the business. */
 export const AdsGoogleScopeSchema = v.object({
   connectionId: v.string(),
   revision: v.string(),
@@ -171,7 +171,6 @@ export const AdsGoogleCountrySchema = v.object({
 });
 export type AdsGoogleCountry = v.InferInput<typeof AdsGoogleCountrySchema>;
 
-/** A campaign with its ad groups, keywords and ads. */
 export const AdsGoogleCampaignDetailSchema = v.object({
   id: v.string(),
   resourceName: v.string(),
@@ -223,7 +222,7 @@ const connectionFields = {
   connectionId: trimmedText(1, 200),
 };
 const Name = trimmedText(1, 128);
-/** An amount in the account's currency, as text. */
+/** A decimal string in the account's currency. */
 const Budget = trimmedText(1, 32);
 const Keyword = trimmedText(1, 80);
 const ResourceName = trimmedText(1, 240);
@@ -233,7 +232,7 @@ const textAdFields = {
   finalUrl: AdAddress,
 };
 
-/** A campaign with one ad group, its keywords and one text ad. Political ads are refused. */
+/** A campaign with one ad group, its keywords and one text ad. Political ads are not supported. */
 export const AdsCreateCampaignInputSchema = v.object({
   ...connectionFields,
   name: Name,
@@ -266,7 +265,7 @@ const changeOf = <const O extends string>(operation: O) => ({
 });
 const confirmed = v.literal(true);
 
-/** What spends money or cannot be undone must be confirmed. */
+/** Operations that spend money or can't be undone require `confirmed`. */
 export const AdsUpdateCampaignInputSchema = v.variant('operation', [
   v.object(changeOf('pause')),
   v.object({ ...changeOf('enable'), confirmed }),

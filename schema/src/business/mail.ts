@@ -4,7 +4,7 @@ import { number, text } from '../shared/fields';
 import { base64UpTo } from './base64Size';
 
 export const MAIL_SEARCH_MAX_LENGTH = 200;
-/** 10 MiB, once decoded. */
+/** 10 MiB after decoding. */
 export const MAIL_ATTACHMENT_MAX_BYTES = 10_485_760;
 
 export const MailFolderSchema = v.picklist(['inbox', 'sent', 'drafts', 'spam', 'trash']);
@@ -16,7 +16,6 @@ export const MailAddressSchema = v.object({
 });
 export type MailAddress = v.InferInput<typeof MailAddressSchema>;
 
-/** A mailbox. */
 export const MailAccountSchema = v.object({
   id: v.string(),
   email: v.string(),
@@ -46,7 +45,7 @@ export const MailDomainSchema = v.object({
 });
 export type MailDomain = v.InferInput<typeof MailDomainSchema>;
 
-/** A row in a list of messages. */
+/** A message in a list. */
 export const MailMessageSummarySchema = v.object({
   id: v.string(),
   accountId: v.string(),
@@ -68,7 +67,7 @@ export const MailMessageSummarySchema = v.object({
 });
 export type MailMessageSummary = v.InferInput<typeof MailMessageSummarySchema>;
 
-/** An attachment as listed with its message; an inline one is shown inside the text. */
+/** Metadata of an attachment. Inline attachments are displayed within the text. */
 export const MailAttachmentSchema = v.object({
   id: v.string(),
   filename: v.string(),
@@ -86,7 +85,7 @@ export const MailThreadMessageSchema = v.object({
 });
 export type MailThreadMessage = v.InferInput<typeof MailThreadMessageSchema>;
 
-/** An opened message with its conversation, or with as much of it as the server sends. */
+/** A message with its conversation, which the server may truncate. */
 export const MailMessageDetailSchema = v.object({
   ...MailThreadMessageSchema.entries,
   thread: v.optional(v.array(MailThreadMessageSchema)),
@@ -101,7 +100,7 @@ export const MailAttachmentContentSchema = v.object({
 });
 export type MailAttachmentContent = v.InferInput<typeof MailAttachmentContentSchema>;
 
-/** The mailboxes under the connected key, of which only the first characters are shown. */
+/** Mailboxes of the connected API key. Only the first characters of the key are returned. */
 export const MailWorkspaceStatusSchema = v.object({
   connected: v.boolean(),
   keyPrefix: v.nullable(v.string()),
@@ -114,7 +113,7 @@ export const MailWorkspaceStatusSchema = v.object({
 });
 export type MailWorkspaceStatus = v.InferInput<typeof MailWorkspaceStatusSchema>;
 
-/** How a mail's attachment can be shown. */
+/** Selects the viewer for an attachment. */
 export function mailAttachmentKind(
   contentType: string,
   filename = '',

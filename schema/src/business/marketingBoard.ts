@@ -11,7 +11,7 @@ const businessFields = {
   logoUrl: v.nullable(v.string()),
 };
 
-/** The way of a piece from raw material to paid promotion. */
+/** Stages of marketing content, from raw material to paid promotion. */
 export const MARKETING_BOARD_STAGES = [
   'raw',
   'editing',
@@ -27,7 +27,7 @@ export type MarketingBoardStageKey = v.InferInput<typeof MarketingBoardStageKeyS
 export const MarketingBoardMediaKindSchema = v.picklist(['video', 'image', 'other']);
 export type MarketingBoardMediaKind = v.InferInput<typeof MarketingBoardMediaKindSchema>;
 
-/** Asks for a window of days. */
+/** Requests the data of a number of days. */
 export const MarketingBoardInputSchema = v.object({
   botId: Id,
   days: v.optional(
@@ -37,7 +37,7 @@ export const MarketingBoardInputSchema = v.object({
 });
 export type MarketingBoardInput = v.InferInput<typeof MarketingBoardInputSchema>;
 
-/** All businesses of a workspace at a glance. */
+/** Overview of all businesses in a workspace. */
 export const MarketingBoardSchema = v.object({
   window: v.object({ from: v.string(), to: v.string(), days: number }),
   currency: v.string(),
@@ -115,7 +115,7 @@ export const MarketingBoardSchema = v.object({
 });
 export type MarketingBoard = v.InferInput<typeof MarketingBoardSchema>;
 
-/** Only some bots have the board. */
+/** The board is only available for some bots. */
 export const MarketingBoardResultSchema = v.variant('available', [
   v.object({ available: v.literal(true), board: MarketingBoardSchema }),
   v.object({ available: v.literal(false) }),

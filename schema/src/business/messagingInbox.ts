@@ -5,7 +5,7 @@ export const INBOX_REPLY_MAX_LENGTH = 4000;
 export const INBOX_CONVERSATIONS_PAGE_MAX = 50;
 export const INBOX_THREAD_PAGE_MAX = 100;
 
-/** Identifiers of the messaging service. */
+/** Id in the external messaging service. */
 const ServiceId = text(1, 200);
 const count = wholeNumber(0);
 
@@ -71,7 +71,7 @@ export type InboxBroadcastStatus = v.InferInput<typeof InboxBroadcastStatusSchem
 export const InboxBroadcastActionSchema = v.picklist(['pause', 'cancel', 'resume']);
 export type InboxBroadcastAction = v.InferInput<typeof InboxBroadcastActionSchema>;
 
-/** A number on which customers write to the business. */
+/** A phone number for messages from customers. */
 export const InboxLineSchema = v.object({
   id: v.string(),
   name: v.string(),
@@ -83,7 +83,7 @@ export const InboxLineSchema = v.object({
 });
 export type InboxLine = v.InferInput<typeof InboxLineSchema>;
 
-/** The one line that serves as listener. */
+/** The only line that can act as the listener. */
 export const InboxListenerSchema = v.object({
   status: InboxLineStatusSchema,
   lineName: v.nullable(v.string()),
@@ -93,7 +93,7 @@ export const InboxListenerSchema = v.object({
 });
 export type InboxListener = v.InferInput<typeof InboxListenerSchema>;
 
-/** What the caller may do. */
+/** Permissions of the caller. */
 export const InboxCapabilitiesSchema = v.object({
   isOwner: v.boolean(),
   canViewInbox: v.boolean(),
@@ -138,7 +138,7 @@ export const InboxOverviewSchema = v.object({
 });
 export type InboxOverview = v.InferInput<typeof InboxOverviewSchema>;
 
-/** A row in the list of conversations. Replies go out while its window is open. */
+/** A conversation in a list. Replies are only allowed while its window is open. */
 export const InboxConversationSummarySchema = v.object({
   id: v.string(),
   lineId: v.string(),
@@ -193,7 +193,7 @@ export const InboxThreadMessageSchema = v.object({
 });
 export type InboxThreadMessage = v.InferInput<typeof InboxThreadMessageSchema>;
 
-/** Asks for the page that ends before a cursor. */
+/** Requests the page before a cursor. */
 export const InboxThreadInputSchema = v.object({
   botId: Id,
   conversationId: ServiceId,
@@ -221,7 +221,7 @@ export const InboxReplyInputSchema = v.object({
 });
 export type InboxReplyInput = v.InferInput<typeof InboxReplyInputSchema>;
 
-/** Texts for the variables of a template, by their names. */
+/** Values of template variables by name. */
 export const InboxTemplateValuesSchema = v.record(text(1, 60), text(0, 1000));
 export type InboxTemplateValues = v.InferInput<typeof InboxTemplateValuesSchema>;
 
@@ -280,7 +280,7 @@ export const InboxTemplateHealthSchema = v.object({
 });
 export type InboxTemplateHealth = v.InferInput<typeof InboxTemplateHealthSchema>;
 
-/** A draft, which the messaging service has yet to approve. */
+/** A template that still requires the approval of the messaging service. */
 export const InboxCreateTemplateInputSchema = v.object({
   botId: Id,
   lineId: ServiceId,
@@ -323,7 +323,7 @@ export const InboxToggleAutomationInputSchema = v.object({
 });
 export type InboxToggleAutomationInput = v.InferInput<typeof InboxToggleAutomationInputSchema>;
 
-/** Whom a broadcast reaches. */
+/** Recipients of a broadcast. */
 export const InboxAudienceSchema = v.object({
   segment: v.optional(v.picklist(['all', 'prospect', 'client'])),
   tags: v.optional(listOf(trimmedText(1, 40), 0, 10)),
@@ -351,7 +351,7 @@ export const InboxBroadcastPreviewSchema = v.object({
 });
 export type InboxBroadcastPreview = v.InferInput<typeof InboxBroadcastPreviewSchema>;
 
-/** Starts what the preview showed: with as many recipients as the caller has seen. */
+/** Starts a broadcast. Fails if the number of recipients differs from that of the preview. */
 export const InboxBroadcastStartInputSchema = v.object({
   ...InboxBroadcastDraftSchema.entries,
   expectedRecipients: wholeNumber(1),
@@ -391,7 +391,7 @@ export const InboxLineRefSchema = v.object({
 });
 export type InboxLineRef = v.InferInput<typeof InboxLineRefSchema>;
 
-/** A line is paired by scanning the code. */
+/** QR code for pairing a line. */
 export const InboxPairingSchema = v.object({
   status: InboxLineStatusSchema,
   qrDataUrl: v.nullable(v.string()),

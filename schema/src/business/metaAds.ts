@@ -16,7 +16,7 @@ export type MetaDatePreset = v.InferInput<typeof MetaDatePresetSchema>;
 export const MetaPlatformFilterSchema = v.picklist(['facebook', 'instagram']);
 export type MetaPlatformFilter = v.InferInput<typeof MetaPlatformFilterSchema>;
 
-/** A business's link to an ad account, a page and an Instagram account. */
+/** Connection of a business to an ad account, a page and an Instagram account. */
 export const MetaBusinessConnectionSchema = v.object({
   status: v.picklist(['connected', 'disconnected', 'expired']),
   fbUserName: v.nullable(v.string()),
@@ -61,7 +61,7 @@ export const MetaAdAccountItemSchema = v.object({
 });
 export type MetaAdAccountItem = v.InferInput<typeof MetaAdAccountItemSchema>;
 
-/** A page with the Instagram account that is joined to it. */
+/** A page with its linked Instagram account. */
 export const MetaPageItemSchema = v.object({
   id: v.string(),
   name: v.string(),
@@ -177,7 +177,7 @@ export type MetaPlatformSplit = v.InferInput<typeof MetaPlatformSplitSchema>;
 
 const Window = v.object({ since: v.string(), until: v.string() });
 
-/** The same totals for the window before. */
+/** Totals of the previous period. */
 export const MetaCompareSchema = v.object({
   prev: MetaTotalsSchema,
   windows: v.object({ current: Window, previous: Window }),
@@ -222,7 +222,7 @@ export const MetaOptimizationSchema = v.object({
 });
 export type MetaOptimization = v.InferInput<typeof MetaOptimizationSchema>;
 
-/** A summary for the user: what goes well (bien), what to watch, what to do. */
+/** Summary for the user: positive results (bien), warnings and recommendations. */
 export const MetaAnalysisSchema = v.object({
   resumen: v.string(),
   bien: v.array(v.string()),
@@ -317,7 +317,7 @@ export const MetaAdDetailSchema = v.object({
 });
 export type MetaAdDetail = v.InferInput<typeof MetaAdDetailSchema>;
 
-/** A picture for ads; the key names it in the file store. */
+/** An image for ads. `key` is its path in the file storage. */
 export const MetaAdMediaItemSchema = v.object({
   id: v.string(),
   r2Key: v.string(),

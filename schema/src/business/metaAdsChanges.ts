@@ -3,11 +3,11 @@ import { Id, listOf, text, trimmedText, wholeNumber } from '../shared/fields';
 import { AdAddress } from './adAddress';
 
 const businessFields = { botId: Id, businessId: trimmedText(1, 200) };
-/** What the ads platform calls a campaign, an ad set, an ad, an audience or a pixel. */
+/** Id of a campaign, ad set, ad, audience or pixel. */
 const MetaId = trimmedText(1, 64);
 const Name = trimmedText(1, 200);
 const Objective = trimmedText(1, 80);
-/** In the minor unit of the account's currency. */
+/** In minor units of the account's currency, such as cents. */
 const Amount = wholeNumber(1);
 const BudgetType = v.picklist(['daily', 'lifetime']);
 
@@ -21,7 +21,7 @@ export const MetaBidStrategySchema = v.picklist([
 ]);
 export type MetaBidStrategy = v.InferInput<typeof MetaBidStrategySchema>;
 
-/** Whom an ad set or an ad reaches. */
+/** Target audience of an ad set or ad. */
 export const MetaTargetingSchema = v.object({
   countries: v.optional(v.array(text(2, 2))),
   ageMin: v.optional(wholeNumber(13, 65)),
@@ -39,7 +39,7 @@ export const MetaTargetingSchema = v.object({
 });
 export type MetaTargeting = v.InferInput<typeof MetaTargetingSchema>;
 
-/** What of the ad account belongs to the business. */
+/** Parts of the ad account that belong to the business. */
 export const MetaSaveScopeInputSchema = v.object({
   ...businessFields,
   adAccountId: trimmedText(1, 200),
@@ -68,7 +68,7 @@ const change = <const O extends string>(operation: O) => ({
   ...businessFields,
   operation: v.literal(operation),
 });
-/** Whatever spends money or cannot be undone needs it. */
+/** Required for operations that spend money or can't be undone. */
 const confirmed = v.literal(true);
 
 export const MetaMutateCampaignInputSchema = v.variant('operation', [

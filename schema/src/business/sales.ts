@@ -14,7 +14,7 @@ export const SalesBankAccountSchema = v.object({
 });
 export type SalesBankAccount = v.InferInput<typeof SalesBankAccountSchema>;
 
-/** How customers can pay. Secrets never come back: only whether one is stored, and a masked form. */
+/** Payment methods. Secrets are never returned, only whether they are set, and a masked value. */
 export const SalesPaymentConfigSchema = v.object({
   mode: PaymentMode,
   stripe: v.object({
@@ -57,7 +57,7 @@ export const SalesPaymentConfigSchema = v.object({
 });
 export type SalesPaymentConfig = v.InferInput<typeof SalesPaymentConfigSchema>;
 
-/** A number that may serve several businesses. */
+/** A phone number that several businesses can share. */
 export const SalesWhatsappLineSchema = v.object({
   id: v.string(),
   label: v.nullish(v.string()),
@@ -76,7 +76,7 @@ const CardSetup = v.object({
   hasTest: v.boolean(),
 });
 
-/** How far a business's setup has come. */
+/** Completed setup steps of a business. */
 export const SalesSetupReadinessSchema = v.object({
   business: v.object({ complete: v.boolean(), hasLegalProfile: v.boolean() }),
   logo: v.object({ complete: v.boolean(), logoUrl: v.nullable(v.string()) }),
@@ -119,7 +119,7 @@ export const SalesBusinessSummarySchema = v.object({
 });
 export type SalesBusinessSummary = v.InferInput<typeof SalesBusinessSummarySchema>;
 
-/** The businesses of a bot, and where the rest is set up. */
+/** The businesses of a bot, and the address for further settings. */
 export const SalesWorkspaceStatusSchema = v.object({
   connected: v.boolean(),
   mcpEndpoint: v.nullable(v.string()),
@@ -156,7 +156,6 @@ export const SalesContactOptionSchema = v.object({
 });
 export type SalesContactOption = v.InferInput<typeof SalesContactOptionSchema>;
 
-/** A sale. */
 export const SalesRecordSummarySchema = v.object({
   id: v.string(),
   productName: v.string(),

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { number, text } from '../shared/fields';
 import { base64UpTo } from './base64Size';
 
-/** Issued for testing, or in earnest. */
+/** Test or production. */
 export const SalesInvoiceEnvironmentSchema = v.picklist(['pruebas', 'produccion']);
 export type SalesInvoiceEnvironment = v.InferInput<typeof SalesInvoiceEnvironmentSchema>;
 
@@ -15,7 +15,7 @@ export const SalesInvoiceStatusSchema = v.picklist([
 ]);
 export type SalesInvoiceStatus = v.InferInput<typeof SalesInvoiceStatusSchema>;
 
-/** A page that sells one product. */
+/** A checkout page for one product. */
 export const SalesCheckoutLinkSchema = v.object({
   id: v.string(),
   slug: v.string(),
@@ -59,7 +59,7 @@ export const SalesInvoiceDocumentSchema = v.object({
 });
 export type SalesInvoiceDocument = v.InferInput<typeof SalesInvoiceDocumentSchema>;
 
-/** 5 MiB, once decoded. */
+/** 5 MiB after decoding. */
 export const SALES_INVOICE_PDF_MAX_BYTES = 5_242_880;
 
 export const SalesInvoicePdfSchema = v.object({

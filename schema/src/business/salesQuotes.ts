@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { integer, number } from '../shared/fields';
 import { Interval, Named, TaxType } from './salesTerms';
 
-/** Is the discount of a quote taken before or after tax? @internal */
+/** Whether a discount is applied before or after tax. @internal */
 export const SalesDiscountType = v.picklist(['none', 'before_tax', 'after_tax']);
 const SignatureMode = v.picklist(['dual', 'single', 'none']);
 
@@ -30,7 +30,7 @@ export const SalesQuoteBlockIdSchema = v.picklist([
 ]);
 export type SalesQuoteBlockId = v.InferInput<typeof SalesQuoteBlockIdSchema>;
 
-/** A tax may be part of the prices, or withheld by the customer. */
+/** A tax can be included in the prices, or withheld by the customer. */
 export const SalesTaxSchema = v.object({
   name: v.string(),
   rate: number,
@@ -40,7 +40,7 @@ export const SalesTaxSchema = v.object({
 });
 export type SalesTax = v.InferInput<typeof SalesTaxSchema>;
 
-/** How a quote is paid; null when nothing is agreed. */
+/** Null if no payment terms are agreed. */
 export const SalesPaymentPlanSchema = v.nullable(
   v.object({
     type: v.picklist(['single', 'installments', 'free']),
@@ -58,7 +58,7 @@ export const SalesCommercialTermSchema = v.object({
 });
 export type SalesCommercialTerm = v.InferInput<typeof SalesCommercialTermSchema>;
 
-/** The texts of one quote's document. */
+/** Text sections of a quote document. */
 export const SalesDocumentContentSchema = v.object({
   docTitle: v.optional(v.string()),
   proposalKicker: v.optional(v.string()),
@@ -82,7 +82,7 @@ export const SalesDocumentContentSchema = v.object({
 });
 export type SalesDocumentContent = v.InferInput<typeof SalesDocumentContentSchema>;
 
-/** The look of a quote and its default texts. */
+/** Design and default texts of quotes. */
 export const SalesTemplateDesignSchema = v.object({
   accentColor: v.optional(v.string()),
   themeStyle: v.optional(v.picklist(['modern-executive', 'classic'])),
@@ -170,7 +170,7 @@ export const SalesQuoteItemSchema = v.object({
 });
 export type SalesQuoteItem = v.InferInput<typeof SalesQuoteItemSchema>;
 
-/** A row in the list of quotes. Amounts of a quote travel as text. */
+/** A quote in a list. Amounts are decimal strings. */
 export const SalesQuoteSummarySchema = v.object({
   id: v.string(),
   folio: v.string(),
@@ -194,7 +194,7 @@ export const SalesQuoteSummarySchema = v.object({
 });
 export type SalesQuoteSummary = v.InferInput<typeof SalesQuoteSummarySchema>;
 
-/** A quote found by its id, its number (folio) or its public token. */
+/** A quote found by its id, number (folio) or public token. */
 export const SalesResolvedQuoteSchema = v.object({
   id: v.string(),
   folio: v.string(),
@@ -207,7 +207,7 @@ export const SalesResolvedQuoteSchema = v.object({
 });
 export type SalesResolvedQuote = v.InferInput<typeof SalesResolvedQuoteSchema>;
 
-/** The business as printed on a quote. */
+/** Business details printed on a quote. */
 export const SalesBusinessDocInfoSchema = v.object({
   id: v.string(),
   name: v.string(),

@@ -1,10 +1,10 @@
-// The server writes these records in Spanish, names of fields included.
+// The field names and values of these records are in Spanish.
 import * as v from 'valibot';
 import { number } from '../shared/fields';
 import { SalesCommercialTermSchema } from './salesQuotes';
 import { Interval, TaxType } from './salesTerms';
 
-/** Paid off, up to date, with a balance, overdue or cancelled. */
+/** Paid, up to date, open balance, overdue or canceled. */
 export const SalesSaleStatementStatusSchema = v.picklist([
   'liquidada',
   'al_corriente',
@@ -14,11 +14,11 @@ export const SalesSaleStatementStatusSchema = v.picklist([
 ]);
 export type SalesSaleStatementStatus = v.InferInput<typeof SalesSaleStatementStatusSchema>;
 
-/** One payment, instalments or a subscription. */
+/** One-time payment, installments or subscription. */
 export const SalesSaleStatementTypeSchema = v.picklist(['unica', 'financiada', 'suscripcion']);
 export type SalesSaleStatementType = v.InferInput<typeof SalesSaleStatementTypeSchema>;
 
-/** A payment received; an "abono" is one on account. */
+/** A received payment; "abono" means a partial payment. */
 export const SalesSaleStatementPaymentSchema = v.object({
   fecha: v.string(),
   monto: number,
@@ -28,7 +28,7 @@ export const SalesSaleStatementPaymentSchema = v.object({
 });
 export type SalesSaleStatementPayment = v.InferInput<typeof SalesSaleStatementPaymentSchema>;
 
-/** A payment due. */
+/** A due payment. */
 export const SalesSaleStatementInstallmentSchema = v.object({
   n: number,
   fecha: v.string(),
@@ -52,7 +52,7 @@ export type SalesSaleStatementTaxBreakdown = v.InferInput<
   typeof SalesSaleStatementTaxBreakdownSchema
 >;
 
-/** A line of the sale; one that is "opcional" need not be bought. */
+/** An item of the sale; "opcional" items can be omitted. */
 export const SalesSaleStatementConceptSchema = v.object({
   nombre: v.string(),
   descripcion: v.nullable(v.string()),
@@ -101,7 +101,7 @@ export const SalesSaleStatementDetailSchema = v.object({
 });
 export type SalesSaleStatementDetail = v.InferInput<typeof SalesSaleStatementDetailSchema>;
 
-/** What a customer has bought, paid and still owes. */
+/** Purchases, payments and balance of a customer. */
 export const SalesSaleStatementSchema = v.object({
   folio: v.string(),
   emitidoEn: v.string(),
@@ -147,7 +147,7 @@ export const SalesSaleStatementSchema = v.object({
 });
 export type SalesSaleStatement = v.InferInput<typeof SalesSaleStatementSchema>;
 
-/** The statement, a summary for the staff, and a message that could go to the customer. */
+/** The statement, with an internal summary and a draft message to the customer. */
 export const SalesSaleStatementResultSchema = v.object({
   businessId: v.optional(v.string()),
   contactProductId: v.string(),

@@ -16,7 +16,7 @@ const state = (executionId: string, status: ComputerCommand['status'], output: s
     exitCode: null,
   }) as const;
 
-test('a late update never undoes a finished command, and commands keep their order', () => {
+test("a late update doesn't reopen a finished command, and commands keep their order", () => {
   const commands = [
     state('a', 'running', 'a1'),
     state('b', 'running', 'b1'),

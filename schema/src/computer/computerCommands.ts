@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { integer, wholeNumber } from '../shared/fields';
 
-/** What a command on a bot's computer did. */
+/** Type of a command on a bot's computer. */
 export const ComputerCommandKind = v.picklist([
   'shell',
   'write_file',
@@ -11,10 +11,10 @@ export const ComputerCommandKind = v.picklist([
 ]);
 export type ComputerCommandKind = v.InferInput<typeof ComputerCommandKind>;
 
-/** Whoever writes a command record cuts longer output. */
+/** Longer output is truncated before it is stored. */
 export const COMPUTER_COMMAND_OUTPUT_MAX_CHARS = 16_000;
 
-/** One state of a command; `executionId` is the same in all of its states. */
+/** An update of a command. All updates of a command have the same `executionId`. */
 export const ComputerCommandSchema = v.object({
   executionId: v.string(),
   kind: ComputerCommandKind,
@@ -23,12 +23,12 @@ export const ComputerCommandSchema = v.object({
   status: v.picklist(['running', 'done']),
   exitCode: v.nullable(integer),
   output: v.string(),
-  /** The size of the whole output, before it was cut. */
+  /** Size of the output before truncation. */
   bytes: v.optional(wholeNumber(0)),
 });
 export type ComputerCommand = v.InferInput<typeof ComputerCommandSchema>;
 
-/** The latest state of each command, in the order in which they began. */
+/** Merges updates into the latest state of each command, ordered by start. */
 export function foldComputerCommands(commands: readonly ComputerCommand[]): ComputerCommand[] {
   const latest = new Map<string, ComputerCommand>();
   for (const command of commands) {
@@ -41,7 +41,7 @@ export function foldComputerCommands(commands: readonly ComputerCommand[]): Comp
 export const TERMINAL_INPUT = 0;
 export const TERMINAL_RESIZE = 1;
 
-/** A frame to a terminal: its type in one byte, the payload's length in four, the payload. */
+/** Encodes a terminal frame: type (1 byte), payload length (4 bytes), payload. */
 export function encodeTerminalFrame(type: number, payload: Uint8Array): Uint8Array<ArrayBuffer> {
   const frame = new Uint8Array(5 + payload.length);
   const view = new DataView(frame.buffer);
@@ -56,7 +56,7 @@ export const encodeTerminalInput = (text: string) =>
 
 const cells = (size: number) => Math.min(Math.max(Math.round(size) || 1, 1), 1000);
 
-/** Both sizes count character cells, 1 to 1000. */
+/** Both sizes are in character cells, from 1 to 1000. */
 export function encodeTerminalResize(first: number, second: number): Uint8Array<ArrayBuffer> {
   const payload = new DataView(new ArrayBuffer(4));
   payload.setUint16(0, cells(first));

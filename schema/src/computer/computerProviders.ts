@@ -1,20 +1,20 @@
 import * as v from 'valibot';
 import { text, trimmedText } from '../shared/fields';
 
-/** A field of the form that sets a provider up. */
+/** A field in the setup form of a provider. */
 export const ComputerProviderFieldSchema = v.object({
   key: v.string(),
   label: v.string(),
   kind: v.picklist(['text', 'secret', 'url', 'select']),
   required: v.boolean(),
-  /** The choices of a select. */
+  /** Options of a select field. */
   options: v.optional(v.array(v.object({ value: v.string(), label: v.string() }))),
   validation: v.optional(v.literal('public-https')),
   destination: v.optional(v.string()),
 });
 export type ComputerProviderField = v.InferInput<typeof ComputerProviderFieldSchema>;
 
-/** A service that runs the computers of bots. */
+/** A service that hosts the computers of bots. */
 export const ComputerProviderDescriptorSchema = v.object({
   id: v.string(),
   displayName: v.string(),
@@ -23,7 +23,7 @@ export const ComputerProviderDescriptorSchema = v.object({
 });
 export type ComputerProviderDescriptor = v.InferInput<typeof ComputerProviderDescriptorSchema>;
 
-/** By the key of a field. A secret is only said to be there, and never sent back. */
+/** Saved settings by field key. For secrets, only their presence is returned. */
 const savedFields = {
   values: v.record(v.string(), v.string()),
   savedSecrets: v.record(v.string(), v.boolean()),

@@ -3,7 +3,7 @@ import { ComputerModeSchema } from '../bots/bot';
 import { SandboxKind } from '../shared/baseTypes';
 import { Id, wholeNumber } from '../shared/fields';
 
-/** The stages of an update or recovery, in order. */
+/** Stages of an update or recovery, in order. */
 export const COMPUTER_UPDATE_STAGES = [
   'preparing',
   'saving',
@@ -12,7 +12,7 @@ export const COMPUTER_UPDATE_STAGES = [
   'reconnecting',
 ] as const;
 
-/** A computer that is being updated or recovered; `name` is that of its bot. */
+/** The progress of an update or recovery. `name` is the name of the bot. */
 export const ComputerUpdateSchema = v.object({
   canReleaseReservation: v.optional(v.boolean()),
   action: v.picklist(['update', 'recover']),
@@ -30,16 +30,16 @@ export const ComputerStatusSchema = v.object({
   mode: ComputerModeSchema,
   kind: SandboxKind,
   state: v.picklist(['stopped', 'booting', 'running', 'suspended', 'error']),
-  /** Who controls the screen, and which bot if it is one. */
+  /** Who controls the screen. */
   controlHolder: v.picklist(['bot', 'user', 'none']),
   controlBotId: v.nullable(Id),
-  /** A bot asked the user to take over. */
+  /** A bot has requested that the user takes over. */
   takeoverRequested: v.boolean(),
   screenAvailable: v.boolean(),
   screenWidth: wholeNumber(1),
   screenHeight: wholeNumber(1),
   homeRevision: v.nullable(v.string()),
-  /** The other bot that is using a shared computer. */
+  /** Another bot that is using the shared computer. */
   busyBotName: v.nullable(v.string()),
   canUpdate: v.boolean(),
   terminalAvailable: v.boolean(),
@@ -47,6 +47,6 @@ export const ComputerStatusSchema = v.object({
 });
 export type ComputerStatus = v.InferInput<typeof ComputerStatusSchema>;
 
-/** Why the user hands control back. */
+/** Why the user returns control. */
 export const ComputerReleaseReasonSchema = v.picklist(['done', 'skipped']);
 export type ComputerReleaseReason = v.InferInput<typeof ComputerReleaseReasonSchema>;

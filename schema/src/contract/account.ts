@@ -22,10 +22,10 @@ export const analytics = {
   screen: oc.input(AnalyticsScreenInput).output(ok),
 };
 
-/** The consent to send data to AI services. @internal */
+/** The user's consent to sending data to AI services. @internal */
 export const aiConsent = {
   status: oc.input(AiConsentQuerySchema).output(AiConsentStatusSchema),
-  /** Repeats the scope and version of the status that the user agreed to. */
+  /** Contains scope and version of the status that the user has agreed to. */
   allow: oc
     .input(
       v.object({
@@ -36,7 +36,7 @@ export const aiConsent = {
       }),
     )
     .output(AiConsentStatusSchema),
-  /** Withdraws one permission, or all of them with null. */
+  /** Revokes the consent for one service, or for all if `key` is null. */
   revoke: oc.input(v.object({ key: v.nullable(v.string()) })).output(AiConsentStatusSchema),
 };
 
@@ -72,7 +72,7 @@ export const preferences = {
   adoptTimezone: oc.input(v.object({ timezone: TimeZoneSchema })).output(MeSchema),
 };
 
-/** The signup survey, and the first steps with a new bot. @internal */
+/** The sign-up survey and the introduction to a new bot. @internal */
 export const onboarding = {
   signupSurvey: oc.input(SignupSurveySchema).output(ok),
   start: oc.input(botInput).output(ok),
@@ -92,7 +92,7 @@ export const onboarding = {
     .output(ok),
 };
 
-/** What the models used. @internal */
+/** Usage statistics of models. @internal */
 export const usage = {
   list: oc.output(v.array(UsageRecordSchema)),
   summary: oc.output(UsageSummarySchema),

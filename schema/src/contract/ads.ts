@@ -53,7 +53,7 @@ const GoogleAccountId = v.pipe(
   v.trim(),
   v.regex(/^\d{10}$/, 'Expected the ten digits of an account'),
 );
-/** Only its form is checked; the ad platforms know their own calendar. */
+/** Validates only the format. The ad platforms validate the date itself. */
 const DateText = v.pipe(
   v.string(),
   v.trim(),
@@ -67,16 +67,16 @@ const metaPeriod = {
 };
 
 const disconnected = v.object({ connected: v.literal(false) });
-// A change that a platform refuses is no failed call: it answers with `ok` false and a message.
+// A change that the ad platform rejects is a successful call with `ok: false` and a message.
 const outcome = v.object({ ok: v.boolean(), message: v.string() });
 const creation = v.object({ ok: v.boolean(), id: v.optional(v.string()), message: v.string() });
 
-/** The figures of the advertising accounts. @internal */
+/** Statistics of advertising accounts. @internal */
 export const adReport = {
   get: oc.input(botInput).output(v.nullable(AdReportWorkspaceSchema)),
 };
 
-/** Businesses with their campaigns on Google and Meta. @internal */
+/** Businesses and their campaigns on Google and Meta. @internal */
 export const adsWorkspace = {
   access: oc.input(botInput).output(AdsWorkspaceAccessSchema),
   marketingBoard: oc.input(MarketingBoardInputSchema).output(MarketingBoardResultSchema),

@@ -52,7 +52,7 @@ import { agentSecrets, botSecrets, paymentWallet, vault } from './vault';
 import { videoWorkspace } from './video';
 import { voice } from './voice';
 
-/** Every procedure of the server, under its name: `threads.send` is called as "threads/send". */
+/** All procedures of the server. `threads.send` is called as "threads/send". */
 export const appContract = {
   creativeWorkflows: creativeWorkflowsContract,
   analytics,
@@ -136,13 +136,12 @@ type Named<T, N> = N extends keyof T
     ? Named<T[K], Rest>
     : never;
 
-/** The path of a procedure, "threads/send". */
+/** Path of a procedure, such as "threads/send". */
 export type ProcedureName = Names<typeof appContract>;
 
-/** What a call sends. */
 export type ProcedureInput<N extends ProcedureName> =
   Named<typeof appContract, N> extends Procedure<infer I> ? InferSchemaInput<I> : never;
 
-/** What a call answers, as it arrives: nobody has filled in its defaults. */
+/** The response as received: it is not parsed, so fields with defaults may be missing. */
 export type ProcedureReply<N extends ProcedureName> =
   Named<typeof appContract, N> extends Procedure<AnySchema, infer O> ? InferSchemaInput<O> : never;

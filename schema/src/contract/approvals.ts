@@ -9,7 +9,7 @@ import { settingsScopeInput } from '../shared/baseTypes';
 import { Id, text, trimmedText } from '../shared/fields';
 import { ok, scope } from './replies';
 
-/** What bots may always do, must ask for, or may never do. @internal */
+/** Actions that bots may always perform, must ask for, or may never perform. @internal */
 export const approvalRules = {
   list: oc.input(v.optional(settingsScopeInput)).output(v.array(ActionApprovalRuleSchema)),
   set: oc
@@ -25,10 +25,10 @@ export const approvalRules = {
   remove: oc.input(v.object({ scope, id: Id })).output(ok),
 };
 
-/** Sites whose links open without a warning. @internal */
+/** Sites whose links open without a confirmation. @internal */
 export const trustedLinkSites = {
   list: oc.output(v.array(v.string())),
-  /** Takes a whole link and answers with its site. */
+  /** Accepts a full link and returns its site. */
   trust: oc.input(v.object({ url: text(1, 8192) })).output(v.object({ site: v.string() })),
   remove: oc.input(v.object({ site: text(1, 253) })).output(ok),
 };

@@ -31,7 +31,7 @@ const fileFields = {
 const FolderName = trimmedText(1, DRIVE_FOLDER_NAME_MAX_LENGTH);
 const artifactInput = v.object({ artifactId: Id });
 
-/** Files of conversations and of the space, and their folders. @internal */
+/** Files and folders of conversations and of the space. @internal */
 export const artifacts = {
   list: oc.input(botInput).output(v.array(ArtifactSchema)),
   listSpace: oc
@@ -86,7 +86,7 @@ export const artifacts = {
     .output(ArtifactSchema),
 };
 
-/** Small documents that bots write. @internal */
+/** Web pages created by bots. @internal */
 export const pages = {
   list: oc
     .input(

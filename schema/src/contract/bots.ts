@@ -50,7 +50,7 @@ export const bots = {
       v.object({
         botId: Id,
         versionId: Id,
-        /** The instructions as the caller last saw them. */
+        /** The instructions as last read by the caller. Prevents lost updates. */
         expectedInstructions: v.string(),
         undo: v.optional(v.boolean()),
       }),
@@ -69,7 +69,7 @@ export const bots = {
     .output(v.object({ secret: v.string(), path: v.string(), webhookConfigured: v.literal(true) })),
 };
 
-/** Bots published as a start for new ones. @internal */
+/** Published bots that others can copy. @internal */
 export const botTemplates = {
   list: oc.output(v.array(BotTemplateSummarySchema)),
   publish: oc.input(PublishBotTemplateInput).output(BotTemplateSummarySchema),
@@ -89,10 +89,10 @@ export const groups = {
   remove: oc.input(groupInput).output(ok),
 };
 
-/** The user's folders in the list of bots. @internal */
+/** Sections of the bot list. @internal */
 export const botSections = {
   list: oc.output(v.array(BotSectionSchema)),
-  /** Makes a section for the bot or group that it is to hold first. */
+  /** Creates a section that contains the given bot or group. */
   create: oc
     .input(v.pipe(v.object({ ...targetFields, name: BotSectionName }), exactlyOneTarget()))
     .output(BotSectionSchema),
@@ -107,21 +107,21 @@ export const memory = {
   list: oc
     .input(v.object({ botId: v.optional(Id), scope: v.optional(MemoryScope) }))
     .output(v.array(MemoryDocumentSchema)),
-  /** How much of the memory went into the bot's prompt. */
+  /** Portion of the memory that the bot's prompt contains. */
   budget: oc.input(botInput).output(MemoryPromptBudgetSchema),
   update: oc
     .input(
       v.object({
         documentId: Id,
         content: v.string(),
-        /** The revision that the caller last saw. */
+        /** The revision as last read by the caller. Prevents lost updates. */
         expectedRevision: v.optional(wholeNumber(1)),
       }),
     )
     .output(MemoryDocumentSchema),
   remove: oc.input(v.object({ documentId: Id })).output(ok),
   exportMarkdown: oc.input(v.object({ botId: v.optional(Id) })).output(v.string()),
-  /** The space's memory provider outside the system; null without one. */
+  /** The external memory service of the space, or null. */
   providerConfig: oc.output(v.nullable(SpaceMemoryConfigSchema)),
   connectProvider: oc
     .input(
@@ -139,7 +139,7 @@ export const memory = {
   disconnectProvider: oc.output(ok),
 };
 
-/** A bot's list of open work. @internal */
+/** Open tasks of a bot. @internal */
 export const scratchpad = {
   list: oc
     .input(

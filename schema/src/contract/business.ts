@@ -60,7 +60,7 @@ import { botInput, ok } from './replies';
 
 const messageFields = { botId: Id, messageId: text(1, 120) };
 
-/** Mailboxes under a key of the mail service. @internal */
+/** Mailboxes of an API key. @internal */
 export const mailWorkspace = {
   status: oc.input(botInput).output(MailWorkspaceStatusSchema),
   connect: oc
@@ -136,7 +136,7 @@ export const mailWorkspace = {
     .output(MailAccountSchema),
 };
 
-/** Conversations with customers on messaging lines. @internal */
+/** Customer conversations. @internal */
 export const messagingWorkspace = {
   overview: oc.input(botInput).output(InboxOverviewSchema),
   conversations: oc.input(InboxConversationsInputSchema).output(InboxConversationsPageSchema),
@@ -176,7 +176,10 @@ export const messagingWorkspace = {
   },
 };
 
-/** A bot's camera bodies. What a device refuses answers with `ok` false and a message. @internal */
+/**
+ * Camera devices of a bot. If a device rejects a command, the response has `ok: false` and a
+ * message. @internal
+ */
 export const cameraWorkspace = {
   overview: oc.input(botInput).output(CameraWorkspaceOverviewSchema),
   pairDevice: oc.input(CameraPairDeviceInputSchema).output(CameraPairDeviceOutputSchema),

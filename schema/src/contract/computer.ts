@@ -11,7 +11,7 @@ import { botInput, idInput, ok } from './replies';
 
 const TakeoverInput = v.union([
   v.strictObject({ botId: Id }),
-  // As the reply to an answer asks for it.
+  // For taking over after a failed login, as returned in `nextAction`.
   v.strictObject({ botId: Id, expectedComputerId: Id, expectedRunId: Id, recoveryId: Id }),
 ]);
 
@@ -27,7 +27,7 @@ export const computer = {
   reset: oc.input(botInput).output(ComputerStatusSchema),
   update: oc.input(botInput).output(ComputerUpdateSchema),
   updates: oc.output(v.array(ComputerUpdateSchema)),
-  /** Gives up an interrupted update; the caller confirms that its workers have stopped. */
+  /** Cancels an interrupted update. The caller confirms that its workers have stopped. */
   releaseInterrupted: oc.input(v.object({ id: Id, workersStopped: v.literal(true) })).output(ok),
   dismissUpdate: oc.input(idInput).output(ok),
   dismissDiskWarning: oc.input(botInput).output(ok),
@@ -61,6 +61,6 @@ export const computer = {
     .input(botInput)
     .output(v.array(v.object({ ...ComputerCommandSchema.entries, createdAt: v.string() }))),
   screenUrl: oc.input(botInput).output(address),
-  /** Keeps the user's control alive. */
+  /** Extends the user's control. */
   heartbeat: oc.input(botInput).output(ok),
 };

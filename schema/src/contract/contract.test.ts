@@ -93,7 +93,7 @@ test.each<[ProcedureName, unknown, ...string[]]>([
     'crons: Add a schedule, webhook, GitHub, message, or change trigger',
   ],
   ['routines/update', { ...noTriggers, watch: undefined }],
-  // The server knows the routine's model; a change of the level alone is sound.
+  // The level is valid without a model, since the server uses that of the routine.
   ['routines/update', { routineId: 'r', thinkingLevel: 'high' }],
 
   ['agentSkills/get', { name: ' ' }, 'skillId: Provide skillId or name'],
@@ -143,7 +143,7 @@ test.each<[ProcedureName, unknown, ...string[]]>([
     { ...video, sourceArtifactId: 's' },
     'input: Either sceneId or start must be provided',
   ],
-  // Whether there is such a day is the ad platform's to say.
+  // The ad platform validates the date.
   ['adsWorkspace/getDashboard', { ...business, from: '2024-13-45' }],
   [
     'adsWorkspace/getDashboard',
@@ -171,7 +171,7 @@ test.each<[ProcedureName, unknown, ...string[]]>([
     { ...bot, templateId: 't', phone: '12345' },
     'phone: Expected a phone number',
   ],
-  // A refusal names the field, and never repeats a key or a password.
+  // The error names the field, but must not contain a key or password.
   [
     'mailWorkspace/connect',
     { ...bot, apiKey: 'secret', allowedAccounts: ['secret'] },
@@ -192,13 +192,13 @@ test.each<[ProcedureName, unknown, ...string[]]>([
   expect(refusals(name, input)).toEqual(expected);
 });
 
-test('the contract is whole', () => {
+test('the contract is complete', () => {
   const count = (entry: object): number =>
     '~orpc' in entry ? 1 : Object.values(entry).reduce((sum, each) => sum + count(each), 0);
   expect([Object.keys(appContract).length, count(appContract)]).toEqual([66, 490]);
 });
 
-test('taking over a computer names either the bot alone or all that the answer expects', () => {
+test('taking over a computer requires either the bot or all expected ids', () => {
   const expected = { expectedComputerId: 'c', expectedRunId: 'r', recoveryId: 'y' };
   const refused = (input: object) => refusals('computer/takeover', input).length > 0;
   expect(refused(bot)).toBe(false);
@@ -207,7 +207,7 @@ test('taking over a computer names either the bot alone or all that the answer e
   expect(refused({ ...bot, ...expected, force: true })).toBe(true);
 });
 
-test('an MCP server is created for a bot, with the defaults of its transport', () => {
+test('creating an MCP server applies the defaults of its transport', () => {
   const server: ProcedureInput<'mcp/servers/create'> = {
     botId: 'b',
     transport: 'stdio',

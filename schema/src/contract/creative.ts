@@ -15,7 +15,7 @@ import { botInput, ok } from './replies';
 const project = { botId: Id, artifactId: Id };
 const projectInput = v.object(project);
 
-/** A bot's designs, and the covers made for videos. @internal */
+/** Designs of a bot, and generated video covers. @internal */
 export const designWorkspace = {
   generateCover: oc.input(GenerateReelCoverInput).output(v.object({ runId: Id })),
   coverProgress: oc

@@ -40,7 +40,7 @@ import { Id, listOf, text, trimmedText } from '../shared/fields';
 import { WebAddress } from '../shared/webAddress';
 import { botInput, idInput, ok } from './replies';
 
-/** The plugin marketplace, and the review of what is submitted to it. @internal */
+/** The plugin marketplace, and the review of submissions. @internal */
 export const marketplace = {
   catalog: oc
     .input(v.object({ query: v.optional(trimmedText(0, 200), '') }))
@@ -63,7 +63,7 @@ const InstallCapabilityInput = v.object({
   pluginParts: v.optional(listOf(PluginPartSchema, 1, 2)),
 });
 
-/** What is installed: skills, plugins, MCP servers and other sources of tools. @internal */
+/** Installed skills, plugins, MCP servers and other tool sources. @internal */
 export const capabilities = {
   list: oc.output(v.array(CapabilityInstallSchema)),
   catalogSearch: oc
@@ -105,7 +105,7 @@ const McpOauthStart = v.variant('status', [
   v.object({ status: v.picklist(['already_connected', 'authorization_not_requested']) }),
 ]);
 
-/** MCP servers, the bots that may use them, and signing in to them. @internal */
+/** MCP servers, their authorization, and the bots that may use them. @internal */
 export const mcp = {
   servers: {
     list: oc.output(v.array(McpServerSchema)),
@@ -148,13 +148,13 @@ export const mcp = {
   },
 };
 
-/** The providers through which outside apps are connected. @internal */
+/** Providers for connecting external apps. @internal */
 export const integrationSetup = {
   get: oc.output(IntegrationSetupStateSchema),
   save: oc.input(IntegrationProviderConfigSchema).output(ok),
 };
 
-/** Accounts in outside apps. @internal */
+/** Accounts in external apps. @internal */
 export const connections = {
   catalog: oc
     .input(v.object({ query: v.optional(v.string()), connectorId: v.optional(v.string()) }))
@@ -168,9 +168,9 @@ export const connections = {
         displayName: v.string(),
       }),
     )
-    // No address: the user need not authorize anything.
+    // Null if no authorization is required.
     .output(v.object({ connectionId: Id, authorizationUrl: v.nullable(v.string()) })),
-  /** Answers with the connection as it is now: ask again until it is connected. */
+  /** Returns the current state. Poll until the account is connected. */
   complete: oc
     .input(v.object({ connectionId: Id, code: v.optional(v.string()) }))
     .output(ConnectionSchema),
@@ -183,7 +183,7 @@ export const connections = {
     .output(v.array(v.object({ name: v.string(), description: v.string() }))),
 };
 
-/** Talking to bots from outside chat apps. @internal */
+/** Access to bots from external chat apps. @internal */
 export const messaging = {
   installations: {
     list: oc.output(MessagingInstallationsStatusSchema),

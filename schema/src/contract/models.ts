@@ -17,7 +17,7 @@ import { ThinkingLevelSchema } from '../shared/baseTypes';
 import { Id, trimmedText } from '../shared/fields';
 import { ok, scope } from './replies';
 
-/** The user for whom the caller loaded its screen. */
+/** The user whose data the screen shows. Rejects requests after a change of account. */
 const expectedUserId = v.optional(Id);
 const loginInput = v.object({ loginId: v.string() });
 const modelIds = v.object({ models: v.array(v.string()) });
@@ -71,8 +71,8 @@ export const models = {
   probeCatalog: oc
     .input(v.object({ provider: trimmedText(1), apiKey: trimmedText(8) }))
     .output(modelIds),
-  // Signing in to a provider's subscription: begin, pass on the code that the provider's page
-  // shows, ask until it is complete, then finish to get the connection.
+  // OAuth sign-in to a subscription: begin, submit the code from the provider's page, poll until it
+  // is ready, then finish to create the connection.
   beginOAuth: oc.input(BeginModelOAuthInput).output(ModelOAuthBeginSchema),
   submitOAuthCode: oc
     .input(v.object({ loginId: v.string(), code: trimmedText(1, 8192) }))

@@ -21,7 +21,7 @@ const RegisterCallPushInput = v.pipe(
     deviceId: Uuid,
     platform: v.picklist(['ios', 'android']),
     expoToken: v.optional(PushToken),
-    /** Only iOS has pushes for calls alone. */
+    /** Push token for calls, which only iOS has. */
     voipToken: v.optional(v.pipe(v.string(), v.regex(/^[\da-f]{64,200}$/i))),
   }),
   rules(({ platform, expoToken, voipToken }, refuse) => {
@@ -30,7 +30,7 @@ const RegisterCallPushInput = v.pipe(
   }),
 );
 
-/** Live alerts and calls, and pushes to the device. @internal */
+/** Live notifications and calls, and the registration for push notifications. @internal */
 export const notifications = {
   subscribe: oc.output(eventIterator(AlertEvent)),
   subscribeCalls: oc.output(eventIterator(IncomingCallsEvent)),
@@ -40,7 +40,7 @@ export const notifications = {
     .input(
       v.object({
         token: PushToken,
-        /** The device can show the sender's picture. */
+        /** The device displays the avatar of the sender. */
         presentation: v.optional(v.literal('android_sender')),
       }),
     )

@@ -1,10 +1,10 @@
-// What the inputs and replies of many procedures share.
+// Inputs and responses that several procedures share.
 
 import * as v from 'valibot';
 import { settingsScopeInput } from '../shared/baseTypes';
 import { Id, rules, text } from '../shared/fields';
 
-/** The plain acknowledgement of a change. @internal */
+/** Response without data. @internal */
 export const ok = v.object({ ok: v.literal(true) });
 
 /** @internal */
@@ -12,13 +12,13 @@ export const botInput = v.object({ botId: Id });
 /** @internal */
 export const idInput = v.object({ id: Id });
 
-/** The sender's own key, which makes a repeated call harmless. @internal */
+/** Idempotency key, chosen by the client. @internal */
 export const ClientNonce = text(1, 200);
 
-/** Whose settings a call reads or changes. @internal */
+/** Whether settings of the account or of the space are used. @internal */
 export const scope = settingsScopeInput.entries.scope;
 
-/** Names one conversation, a bot's or a group's; goes with `exactlyOneTarget`. @internal */
+/** A bot or a group. Must be combined with `exactlyOneTarget`. @internal */
 export const targetFields = { botId: v.optional(Id), groupId: v.optional(Id) };
 type Target = { botId?: string | undefined; groupId?: string | undefined };
 /** @internal */

@@ -31,7 +31,7 @@ import { SalesSaleStatementResultSchema } from '../business/salesStatements';
 import { Id, listOf, numberFrom, text, trimmedText, wholeNumber } from '../shared/fields';
 import { ok } from './replies';
 
-/** What the sales service calls its records. */
+/** Id in the sales service. */
 const RecordId = text(1, 120);
 const businessFields = { botId: Id, businessId: RecordId };
 const quoteFields = { botId: Id, quoteId: RecordId };
@@ -40,7 +40,7 @@ const quoteReply = v.object({ quote: SalesQuoteDetailSchema });
 const okWithSummary = v.object({ ok: v.literal(true), summary: v.optional(v.string()) });
 const ContactType = v.picklist(['prospect', 'client']);
 
-/** How customers pay: with keys and secrets, which no refusal repeats. */
+/** Payment methods including secrets, which error messages must not contain. */
 const PaymentConfigInput = v.object({
   ...businessFields,
   mode: v.optional(v.picklist(['test', 'live'])),
@@ -75,7 +75,7 @@ const PaymentConfigInput = v.object({
   ),
 });
 
-/** A new quote, or new content for the one that is named. */
+/** Creates a quote, or updates the one with the given id. */
 const SaveQuoteInput = v.object({
   botId: Id,
   quoteId: v.optional(RecordId),

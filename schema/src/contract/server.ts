@@ -50,7 +50,7 @@ const AnalyzeIncidentInput = v.object({
   environmentName: v.nullish(v.string()),
 });
 
-/** The console of the service's operator. @internal */
+/** The operator console. @internal */
 export const operator = {
   overview: oc.output(OperatorOverviewSchema),
   tenants: oc.input(OperatorTenantsInputSchema).output(OperatorTenantPageSchema),
@@ -81,7 +81,7 @@ export const operator = {
     .output(OperatorSupportSchema),
 };
 
-/** The settings of a server that its users run themselves. @internal */
+/** Settings of a self-hosted server. @internal */
 export const deployment = {
   get: oc.output(DeploymentSettingsSchema),
   update: oc
@@ -95,7 +95,7 @@ export const deployment = {
     .output(DeploymentSettingsSchema),
 };
 
-/** Who provides the bots' computers: for the server, and for the account. @internal */
+/** Providers of bot computers, for the server and for the account. @internal */
 export const computerProvider = {
   get: oc.output(ComputerProviderSettingsSchema),
   update: oc.input(ComputerProviderUpdateSchema).output(ComputerProviderSettingsSchema),

@@ -19,7 +19,7 @@ import { botInput, ok } from './replies';
 
 const skillInput = v.object({ skillId: Id });
 
-/** Skills that a bot learns by watching the user. @internal */
+/** Skills that bots learn from a demonstration. @internal */
 export const skills = {
   list: oc.input(botInput).output(v.array(TaughtSkillSchema)),
   get: oc.input(skillInput).output(TaughtSkillSchema),
@@ -46,7 +46,7 @@ const AgentSkillInput = v.pipe(
   }),
 );
 
-/** Skills kept as documents. @internal */
+/** Skills that are stored as documents. @internal */
 export const agentSkills = {
   list: oc.output(v.array(AgentSkillCatalogEntrySchema)),
   get: oc.input(AgentSkillInput).output(AgentSkillSchema),
@@ -57,7 +57,7 @@ export const agentSkills = {
 
 const accountItem = { kind: AvailabilityKindSchema, id: Id };
 
-/** In which spaces an item of the account may be used. @internal */
+/** Spaces in which an item of the account is enabled. @internal */
 export const availability = {
   set: oc
     .input(v.object({ ...accountItem, ...SpaceAvailabilitySchema.entries }))

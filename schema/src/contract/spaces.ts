@@ -68,7 +68,7 @@ const SpaceTemplate = v.object({
 const ListedSpaceTemplate = v.object({
   ...SpaceTemplate.entries,
   bots: v.array(v.object({ name: v.string(), role: v.string(), isLeader: v.boolean() })),
-  /** The space that the template was published from. */
+  /** The space from which the template was created. */
   sourceSpaceId: v.nullish(Id),
 });
 
@@ -89,13 +89,13 @@ export const spaces = {
   setResponseStyle: oc
     .input(v.object({ spaceId: Id, responseStyle: ResponseStyleSchema }))
     .output(v.object({ id: Id, responseStyle: ResponseStyleSchema })),
-  /** Answers with the space that becomes active. */
+  /** Returns the space that is selected afterwards. */
   remove: oc
     .input(v.object({ spaceId: Id }))
     .output(v.object({ ok: v.literal(true), activeSpaceId: Id })),
 };
 
-/** The organizations of the signed-in user. */
+/** Organizations of the signed-in user. */
 export const OrganizationListSchema = v.object({
   activeOrganizationId: Id,
   organizations: v.array(
@@ -104,7 +104,7 @@ export const OrganizationListSchema = v.object({
       name: v.string(),
       defaultSpaceId: Id,
       spaceIds: v.array(Id),
-      /** May the user rename and delete it? */
+      /** Whether the user can rename and delete the organization. */
       canManage: v.boolean(),
       canManageSeats: v.optional(v.boolean()),
       canViewDashboard: v.optional(v.boolean()),
@@ -113,7 +113,7 @@ export const OrganizationListSchema = v.object({
 });
 export type OrganizationList = v.InferInput<typeof OrganizationListSchema>;
 
-/** The members of one organization, and what its models used. */
+/** Members and model usage of an organization. */
 export const OrganizationDashboardSchema = v.object({
   members: v.array(
     v.object({
@@ -124,7 +124,7 @@ export const OrganizationDashboardSchema = v.object({
       joinedAt: utcDateTime,
     }),
   ),
-  /** The `memberCursor` of the next page; null on the last one. */
+  /** `memberCursor` of the next page, or null on the last page. */
   nextMemberCursor: v.nullable(Id),
   usage: v.object({
     since: utcDateTime,
@@ -157,7 +157,7 @@ export const organizations = {
       }),
     )
     .output(v.object({ code: v.string() })),
-  /** Answers with the space to enter. */
+  /** Returns the space to open. */
   acceptSeat: oc
     .input(
       v.object({
@@ -172,11 +172,11 @@ export const organizations = {
   rename: oc
     .input(v.object({ organizationId: Id, name: Name }))
     .output(v.object({ id: Id, name: v.string() })),
-  /** Answers with the space that becomes active. */
+  /** Returns the space that is selected afterwards. */
   remove: oc.input(organizationInput).output(v.object({ ok: v.literal(true), activeSpaceId: Id })),
 };
 
-/** The groups of settings in which the space does not follow the account. @internal */
+/** Groups of settings that a space overrides. @internal */
 export const spaceSettings = {
   overrides: oc.output(v.array(SpaceSettingSchema)),
   setOverride: oc
@@ -184,14 +184,14 @@ export const spaceSettings = {
     .output(v.array(SpaceSettingSchema)),
 };
 
-/** The bots' behaviour in one conversation of an outside chat app. @internal */
+/** Settings of bots in a single external conversation. @internal */
 export const externalConversations = {
   updatePolicy: oc
     .input(UpdateExternalConversationPolicyInput)
     .output(ExternalConversationPolicySchema),
 };
 
-/** The space's board of tasks. @internal */
+/** The task board of a space. @internal */
 export const boards = {
   list: oc.output(v.array(BoardSchema)),
   get: oc.output(BoardSchema),

@@ -33,18 +33,21 @@ export type MentionTarget = v.InferInput<typeof MentionTarget>;
 
 const sendFields = {
   ...targetFields,
-  /** The sale that the sales viewer shows while the user sends. */
+  /** The sale that is open in the viewer. */
   visibleSaleId: v.optional(SalesStatementId),
-  /** The timeline open in the video editor: null while it shows none, absent outside of it. */
+  /**
+   * The timeline that is open in the video editor: null if it is empty, absent if the editor is
+   * closed.
+   */
   visibleVideoTimelineId: v.nullish(VideoTimelineArtifactId),
   imageHandling: v.optional(v.picklist(['confirm', 'file'])),
   text: v.optional(v.string()),
   artifactIds: v.optional(listOf(Id, 0, ATTACHMENT_COUNT_CEILING)),
-  /** A plain id names a bot. */
+  /** A plain id refers to a bot. */
   mentions: v.optional(listOf(v.union([Id, MentionTarget]), 0, 64)),
   replyToMessageId: v.optional(Id),
   replyQuote: v.optional(trimmedText(1, REPLY_QUOTE_MAX_LENGTH)),
-  /** Sent from a page that a bot wrote. */
+  /** Sent by a page that a bot created. */
   fromPage: v.optional(v.literal(true)),
   clientNonce: v.optional(ClientNonce),
 };
@@ -66,14 +69,14 @@ export type ThreadSendInput = v.InferInput<typeof ThreadSendInput>;
 export const ThreadSendResult = v.object({
   taskId: Id,
   runId: Id,
-  /** The sequence number at which the server took the message. */
+  /** Sequence number of the message. */
   seq: integer,
-  /** All runs that the message started. */
+  /** All runs that the message has started. */
   runIds: v.optional(v.array(Id)),
 });
 export type ThreadSendResult = v.InferInput<typeof ThreadSendResult>;
 
-/** A message that starts routines may be empty. @internal */
+/** A message that starts routines can be empty. @internal */
 export const ThreadSendWithRoutinesInput = v.pipe(
   v.object({ ...sendFields, clientNonce: ClientNonce, routineIds: listOf(Id, 1, 64) }),
   exactlyOneTarget(),
@@ -83,11 +86,11 @@ export type ThreadSendWithRoutinesInput = v.InferInput<typeof ThreadSendWithRout
 const ThreadMessagesInput = v.pipe(
   v.object({
     ...targetFields,
-    /** The `olderCursor` of the page or snapshot that this page comes before. */
+    /** `olderCursor` of a page or snapshot; returns the page before it. */
     before: v.optional(wholeNumber(0)),
     includePeerRuns: v.optional(v.boolean()),
     includePeerReceipts: v.optional(v.boolean()),
-    /** Asks for the page around one message. */
+    /** Returns the page around a message. */
     around: v.optional(v.object({ messageId: v.optional(Id), seq: v.optional(wholeNumber(0)) })),
   }),
   exactlyOneTarget(),
@@ -100,14 +103,14 @@ const AnswerInput = v.pipe(
     messageId: Id,
     answer: v.string(),
     clientNonce: v.optional(ClientNonce),
-    /** The filled fields of a website login. */
+    /** Filled-in fields of a website login. */
     fields: v.optional(listOf(LoginFieldInput, 1, LOGIN_FIELD_LIMIT)),
     username: v.optional(text(1, 512)),
-    /** Uses the login once without saving it. */
+    /** Uses the login once, without saving it. */
     remember: v.optional(v.literal(false)),
     dismiss: v.optional(v.literal(true)),
     choices: v.optional(listOf(text(1, 64), 1, ASK_CHOICE_LIMIT)),
-    /** A free answer beside the choices. */
+    /** Free text instead of the offered choices. */
     other: v.optional(text(0, ASK_OTHER_MAX_LENGTH)),
   }),
   exactlyOneTarget(),
@@ -127,7 +130,7 @@ const AnswerInput = v.pipe(
 
 const AnswerReply = v.object({
   ok: v.literal(true),
-  /** Asks the client to take over the bot's computer. */
+  /** Instructs the client to take over the bot's computer. */
   nextAction: v.optional(
     v.object({
       type: v.literal('takeover'),
@@ -141,12 +144,12 @@ const AnswerReply = v.object({
 
 const CallId = v.pipe(text(1, 200), v.excludes(':'));
 
-/** The conversation with a bot or a group. @internal */
+/** Conversations with bots and groups. @internal */
 export const threads = {
   head: oc.input(ThreadTargetInput).output(v.object({ threadId: Id, cursor: wholeNumber(-1) })),
   get: oc.input(ThreadTargetInput).output(ThreadSnapshotSchema),
   messages: oc.input(ThreadMessagesInput).output(ThreadMessagePageSchema),
-  /** Starts after `cursor`, the sequence number of the last event applied; -1 for none. */
+  /** `cursor` is the sequence number of the last event received, or -1. */
   subscribe: oc
     .input(v.pipe(v.object({ ...targetFields, cursor: wholeNumber(-1) }), exactlyOneTarget()))
     .output(eventIterator(ProductEventSchema)),
@@ -201,7 +204,7 @@ export const threads = {
     .output(ok),
 };
 
-/** Questions that wait for the bots' owner. @internal */
+/** Unanswered questions of bots. @internal */
 export const pendingQuestions = {
   list: oc.input(PendingQuestionsListInputSchema).output(PendingQuestionsListOutputSchema),
   answer: oc.input(AnswerPendingQuestionInputSchema).output(AnswerPendingQuestionOutputSchema),
@@ -213,7 +216,7 @@ export const search = {
   query: oc.input(v.object({ q: text(0, 200) })).output(SearchQueryOutputSchema),
 };
 
-/** The icon of a linked site. @internal */
+/** Icons of linked sites. @internal */
 export const links = {
   favicon: oc
     .input(v.object({ origin: text(0, 267) }))

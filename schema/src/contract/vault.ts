@@ -16,7 +16,7 @@ import {
 } from '../vault/vaultItems';
 import { botInput, idInput, ok, scope } from './replies';
 
-/** The wallet from which bots pay. @internal */
+/** The wallet for payments of bots. @internal */
 export const paymentWallet = {
   status: oc.output(PaymentWalletStatusSchema),
   connect: oc.output(PaymentWalletStatusSchema),
@@ -30,7 +30,7 @@ export const agentSecrets = {
   remove: oc.input(idInput).output(ok),
 };
 
-/** Secrets of the account or of a space; only `reveal` answers with a value. @internal */
+/** Secrets of the account or of a space. Only `reveal` returns values. @internal */
 export const vault = {
   list: oc.input(v.optional(settingsScopeInput)).output(v.array(BotSecretMetadata)),
   put: oc.input(VaultPutInput).output(BotSecretMetadata),

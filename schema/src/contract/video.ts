@@ -69,13 +69,13 @@ const started = v.object({ runId: Id });
 const Designer = v.object({ id: Id, name: v.string() });
 const ClipId = text(1, VIDEO_TIMELINE_LIMITS.string);
 
-/** The library's own check asks for a version from 1 to 8; the music catalogue has others. */
+/** valibot's `uuid` accepts only versions 1 to 8, but the music catalog contains others. */
 const AnyUuid = v.pipe(
   v.string(),
   v.regex(/^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i, 'Expected the id of a track'),
 );
 
-/** Restyles all captions; with one named, its text can change, or it goes. */
+/** Changes the style of all captions, or the text of one caption, or deletes it. */
 const CaptionStyleInput = v.pipe(
   v.object({
     botId: Id,
@@ -92,7 +92,7 @@ const CaptionStyleInput = v.pipe(
   }),
 );
 
-/** A bot's videos: plans and orders of clips, sound, voice, and every edit of the timeline. @internal */
+/** Videos of bots: generated clips, sound and voice, and all edits of the timeline. @internal */
 export const videoWorkspace = {
   get: oc
     .input(v.object({ botId: Id, artifactId: v.optional(Id) }))

@@ -20,7 +20,7 @@ const CallCatalog = v.object({
       id: v.string(),
       name: v.string(),
       description: v.optional(v.string()),
-      /** Ids under which the same voice was stored before. */
+      /** Former ids of the same voice. */
       legacyIds: v.array(v.string()),
     }),
   ),
@@ -62,7 +62,7 @@ export const voice = {
   voices: oc
     .input(v.object({ scope, provider: v.optional(v.string()) }))
     .output(v.array(VoiceInfoSchema)),
-  /** Cuts a text into the pieces that are spoken one after another. */
+  /** Splits a text into parts that are spoken one after the other. */
   prepare: oc
     .input(
       v.object({

@@ -41,7 +41,7 @@ test.each([
   expect(v.is(ImageSelectionSchema, { formats: [], versions: 1, ...selection })).toBe(false);
 });
 
-test('a grid offers something to choose', () => {
+test('a grid must not be empty', () => {
   const offers = (grid: object) =>
     v.is(ImageRequestSchema, {
       selection: { formats: [], versions: 1 },

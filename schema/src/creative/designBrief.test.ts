@@ -29,6 +29,6 @@ const cases: [string, Partial<DesignBrief>, string[]][] = [
   ['en', { use: 'poster' as 'ad', cast: 'toString' as 'people' }, []],
 ];
 
-test.each(cases)('in "%s", %j is told', (locale, answers, lines) => {
+test.each(cases)('in "%s", %j is described', (locale, answers, lines) => {
   expect(describeDesignBrief({ ...emptyDesignBrief, ...answers }, locale)).toBe(lines.join('\n'));
 });

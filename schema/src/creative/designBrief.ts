@@ -1,18 +1,19 @@
-// What a person may settle before a bot makes a picture, and how the bot is told.
+// Optional details of an image that the user specifies in advance, and their description for the
+// bot.
 
 export type DesignUse = 'ad' | 'social' | 'banner' | 'catalog';
 export type DesignText = 'literal' | 'suggest' | 'none';
 export type DesignCast = 'product' | 'people' | 'avatar';
 export type DesignReference = 'preserve' | 'edit';
 
-/** An empty text leaves a question open. */
+/** Empty strings are unanswered questions. */
 export interface DesignBrief {
   use: DesignUse | '';
   text: DesignText | '';
-  /** The exact wording, when the text is literal. */
+  /** Exact wording, if the text is literal. */
   headline: string;
   cast: DesignCast | '';
-  /** The scene or the avatar, when people or an avatar appear. */
+  /** Scene or avatar, if the image shows people or an avatar. */
   scene: string;
   reference: DesignReference | '';
 }
@@ -26,7 +27,7 @@ export const emptyDesignBrief: Readonly<DesignBrief> = {
   reference: '',
 };
 
-/** Questions and answers in one language; the answers stand in the order in which they are offered. */
+/** Questions and answers in one language, in display order. */
 export interface DesignBriefCopy {
   undecided: string;
   useLabel: string;
@@ -104,7 +105,7 @@ const ENGLISH: DesignBriefCopy = {
 export const designBriefCopy = (locale: string): DesignBriefCopy =>
   locale.toLowerCase().startsWith('es') ? SPANISH : ENGLISH;
 
-/** The brief as lines that follow a prompt; empty when everything is open. */
+/** Describes the brief in lines to append to a prompt. Empty if no question is answered. */
 export function describeDesignBrief(brief: DesignBrief, locale: string): string {
   const copy = designBriefCopy(locale);
   const headline = brief.headline.trim();

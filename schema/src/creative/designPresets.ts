@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 
-/** Canvas sizes to start a design from, in pixels. */
+/** Canvas sizes in pixels. */
 export const DESIGN_PRESETS = [
   { id: 'instagram-post', label: 'Post cuadrado', width: 1080, height: 1080 },
   { id: 'instagram-portrait', label: 'Post vertical', width: 1080, height: 1350 },
@@ -11,6 +11,6 @@ export const DESIGN_PRESETS = [
   { id: 'flyer-a4', label: 'Volante / Flyer', width: 1240, height: 1754 },
 ] as const;
 
-/** "custom" is a canvas of free size. */
+/** "custom" is any other size. */
 export const DesignPresetIdSchema = v.picklist([...DESIGN_PRESETS.map(({ id }) => id), 'custom']);
 export type DesignPresetId = v.InferInput<typeof DesignPresetIdSchema>;

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 
 const NAMED_IMAGE_ENGINES = ['studio', 'fast', 'precision', 'creative'] as const;
 
-/** What makes an image; "auto" leaves the choice to the system. */
+/** "auto" lets the server select the engine. */
 export const IMAGE_ENGINES = ['auto', ...NAMED_IMAGE_ENGINES] as const;
 export const ImageEngineSchema = v.picklist(IMAGE_ENGINES);
 export type ImageEngine = v.InferInput<typeof ImageEngineSchema>;

@@ -1,4 +1,4 @@
-// What a bot asks before it makes images: which formats, how many, by which engine, at what price.
+// The confirmation before a bot generates images: formats, number, engine and price.
 import * as v from 'valibot';
 import { listOf, text, trimmedText, wholeNumber } from '../shared/fields';
 import { areDistinct } from '../shared/lists';
@@ -9,7 +9,7 @@ import { ImageEngineSchema, ImageQualitySchema, NamedImageEngineSchema } from '.
 export const IMAGE_ASPECT_RATIOS = ['1:1', '4:5', '3:4', '9:16', '16:9', '4:3', '3:2'] as const;
 export type ImageAspectRatio = (typeof IMAGE_ASPECT_RATIOS)[number];
 
-/** A new design, or a version of the one that is open. */
+/** Whether images are added to a new design, or as versions of the open one. */
 export const IMAGE_DESIGN_CHOICES = ['new', 'open'] as const;
 export const ImageDesignChoiceSchema = v.picklist(IMAGE_DESIGN_CHOICES);
 export type ImageDesignChoice = v.InferInput<typeof ImageDesignChoiceSchema>;
@@ -18,7 +18,7 @@ export const IMAGE_FORMAT_IDS = DESIGN_PRESETS.map(({ id }) => id);
 export const ImageFormatIdSchema = v.picklist(IMAGE_FORMAT_IDS);
 export type ImageFormatId = v.InferInput<typeof ImageFormatIdSchema>;
 
-/** The ratio in which an image is made: the nearest that engines know, not that of the canvas. */
+/** Aspect ratio of the generated image: the closest one that the engines support. */
 export const IMAGE_FORMAT_RATIOS: Readonly<Record<ImageFormatId, ImageAspectRatio>> = {
   'instagram-post': '1:1',
   'instagram-portrait': '4:5',
@@ -29,14 +29,13 @@ export const IMAGE_FORMAT_RATIOS: Readonly<Record<ImageFormatId, ImageAspectRati
   'flyer-a4': '3:4',
 };
 
-/** The canvas of a format. */
 export const imageFormat = (id: string) => DESIGN_PRESETS.find((preset) => preset.id === id);
 
 export const IMAGE_REQUEST_MAX_IMAGES = 8;
-/** Of one format and pick. */
+/** Maximum for each combination of format and pick. */
 export const IMAGE_REQUEST_MAX_VERSIONS = 4;
 
-/** How many images a selection makes. No format counts as one. */
+/** Number of images of a selection. Without a format, it counts as one. */
 export function selectedImageCount(selection: {
   readonly formats: readonly unknown[];
   readonly versions: number;
@@ -53,7 +52,7 @@ const versions = wholeNumber(1, IMAGE_REQUEST_MAX_VERSIONS);
 const artifactId = text(1, 200);
 const flag = v.optional(v.literal(true));
 
-/** One engine and quality; with a number of images when a grid asks for quantities. */
+/** An engine with a quality. `count` is set if the grid offers quantities. */
 export const ImagePickSchema = v.object({
   engine: NamedImageEngineSchema,
   quality: ImageQualitySchema,
@@ -67,7 +66,7 @@ export const ImageBrandLogoSchema = v.variant('mode', [
 ]);
 export type ImageBrandLogo = v.InferInput<typeof ImageBrandLogoSchema>;
 
-/** What a request will make. */
+/** The images to generate. */
 export const ImageSelectionSchema = v.config(
   v.pipe(
     v.object({
@@ -94,7 +93,7 @@ export const ImageSelectionSchema = v.config(
 );
 export type ImageSelection = v.InferInput<typeof ImageSelectionSchema>;
 
-/** The grid of engines (rows) and qualities (columns) from which the user picks cells. */
+/** A grid of engines (rows) and qualities (columns) for selecting picks. */
 const GridSchema = v.config(
   v.pipe(
     v.object({
@@ -108,13 +107,13 @@ const GridSchema = v.config(
   { abortPipeEarly: true },
 );
 
-/** The choices that the user may make; what is absent is settled. */
+/** Options of the user. Absent options are fixed. */
 const OfferSchema = v.object({
   formats: v.optional(v.array(ImageFormatIdSchema)),
   brandLogos: v.optional(
     v.object({
       assets: listOf(v.object({ artifactId, name: text(1) }), 0, 25),
-      /** Where a newly uploaded logo is kept. */
+      /** Where to store an uploaded logo. */
       uploadTo: v.union([v.object({ botId: text(1) }), v.object({ groupId: text(1) })]),
     }),
   ),
@@ -128,10 +127,10 @@ const OfferSchema = v.object({
 const LabelsSchema = v.record(v.string(), v.string());
 
 export const ImageRequestSchema = v.object({
-  /** Choosing options, or approving the prepared prompt; absent where one step does both. */
+  /** Selecting options or approving the final prompt. Absent if a single step does both. */
   stage: v.optional(v.picklist(['plan', 'review'])),
   planId: v.optional(text(1)),
-  /** What the user chose for an earlier plan. */
+  /** The user's selection for a previous plan. */
   previousSelection: v.optional(ImageSelectionSchema),
   creativeDirection: v.optional(v.string()),
   description: v.optional(text(0, 500)),
@@ -153,9 +152,9 @@ export const ImageRequestSchema = v.object({
       emphasis: v.optional(trimmedText(1, 90)),
     }),
   ),
-  /** The proposal before the answer, the user's choice after it. */
+  /** The bot's proposal until the user answers, then the user's selection. */
   selection: ImageSelectionSchema,
-  /** The price of one image by engine, then by quality. */
+  /** Price per image, by engine and quality. */
   unitUsd: v.record(v.string(), v.record(v.string(), usdAmount)),
   labels: v.object({ formats: LabelsSchema, qualities: LabelsSchema, engines: LabelsSchema }),
   offer: v.optional(OfferSchema),
@@ -164,7 +163,7 @@ export type ImageRequest = v.InferInput<typeof ImageRequestSchema>;
 
 export const REEL_COVER_RUN_PREFIX = 'video-cover:';
 
-/** Cover images for a video, made within a design. */
+/** Generates cover images for a video, within a design. */
 export const GenerateReelCoverInput = v.config(
   v.pipe(
     v.object({

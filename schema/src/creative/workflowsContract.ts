@@ -1,11 +1,11 @@
-// Creative workflows: jobs that make an image, a video or a sound from a few inputs.
+// Creative workflows, which generate an image, a video or audio from a few inputs.
 import { oc } from '@orpc/contract';
 import * as v from 'valibot';
 import { text } from '../shared/fields';
 import { clientNonce, usdAmount } from '../shared/spending';
 import { WebAddress } from '../shared/webAddress';
 
-/** Bytes of the largest input file. */
+/** Maximum size of an input file, in bytes. */
 export const WORKFLOW_INPUT_LIMIT = 25_000_000;
 export const WORKFLOW_INPUT_FORMATS = [
   'image/png',
@@ -23,14 +23,14 @@ export const WORKFLOW_INPUT_FORMATS = [
 const identifier = text(1, 200);
 const price = v.pipe(usdAmount, v.gtValue(0));
 
-/** Work that the studio's own apps do. */
+/** Capabilities that studio apps require of a bot. */
 export const localCreativeWorkflow = v.picklist(['generate-image', 'edit-image', 'generate-video']);
 export type LocalCreativeWorkflow = v.InferInput<typeof localCreativeWorkflow>;
 
 export const workflowMedia = v.picklist(['image', 'video', 'audio']);
 export type WorkflowMedia = v.InferInput<typeof workflowMedia>;
 
-/** One run of a published workflow; once ready, the artifact holds its result. */
+/** A run of a published workflow. Once it is ready, `artifactId` refers to the result. */
 export const workflowJob = v.object({
   id: identifier,
   state: v.picklist(['running', 'failed', 'ready']),
@@ -50,7 +50,7 @@ export const publishedWorkflow = v.object({
     }),
   ),
   output: workflowMedia,
-  /** For one run. */
+  /** Price per run. */
   priceUsd: price,
   lastJob: v.optional(workflowJob),
 });

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { Id, wholeNumber } from '../shared/fields';
 
-/** An address in an outside chat app that reaches a bot. */
+/** An account in an external chat app that is linked to a bot. */
 export const MessagingLinkedIdentitySchema = v.object({
   id: Id,
   provider: v.string(),
@@ -11,7 +11,7 @@ export const MessagingLinkedIdentitySchema = v.object({
 });
 export type MessagingLinkedIdentity = v.InferInput<typeof MessagingLinkedIdentitySchema>;
 
-/** This system's app in the workspace of a team chat. */
+/** An installation in a workspace of a team chat app. */
 export const MessagingInstallationSummarySchema = v.object({
   id: Id,
   provider: v.string(),
@@ -31,15 +31,15 @@ export type MessagingInstallationsStatus = v.InferInput<typeof MessagingInstalla
 export const MessagingStatusSchema = v.object({
   enabled: v.boolean(),
   providers: v.array(v.string()),
-  /** Where users reach the bridge, by provider. */
+  /** Addresses to which users write, by provider. */
   addresses: v.optional(v.record(v.string(), v.string())),
-  /** Senders without an account may sign up. */
+  /** Whether senders without an account can sign up. */
   openSignup: v.boolean(),
   identities: v.array(MessagingLinkedIdentitySchema),
 });
 export type MessagingStatus = v.InferInput<typeof MessagingStatusSchema>;
 
-/** A bot in an outside channel. */
+/** A bot that has joined an external channel. */
 export const MessagingChannelMembershipSchema = v.object({
   id: Id,
   channelId: Id,
@@ -51,13 +51,13 @@ export const MessagingChannelMembershipSchema = v.object({
 });
 export type MessagingChannelMembership = v.InferInput<typeof MessagingChannelMembershipSchema>;
 
-/** A link to the bot of another owner. */
+/** A connection to a bot of another user. */
 export const MessagingAgentConnectionSchema = v.object({
   id: Id,
   peerBotName: v.string(),
   peerOwnerLabel: v.string(),
   status: v.picklist(['pending', 'approved', 'declined', 'revoked']),
-  /** The other side asked for it. */
+  /** True if the other user has requested the connection. */
   incoming: v.boolean(),
 });
 export type MessagingAgentConnection = v.InferInput<typeof MessagingAgentConnectionSchema>;

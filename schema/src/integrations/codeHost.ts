@@ -3,7 +3,7 @@ import { Id, trimmedText } from '../shared/fields';
 
 export const CODE_HOST_TOKEN_MAX_LENGTH = 512;
 
-/** A bot's connection to a source code host; a token for it is created at `tokenUrl`. */
+/** A bot's connection to a code host. The user creates an access token at `tokenUrl`. */
 export const CodeHostStatusSchema = v.object({
   displayName: v.string(),
   tokenUrl: v.string(),
@@ -17,7 +17,7 @@ export const CodeHostConnectInputSchema = v.object({
 });
 export type CodeHostConnectInput = v.InferInput<typeof CodeHostConnectInputSchema>;
 
-/** `account` is the one that the token belongs to. */
+/** `account` is the owner of the token. */
 export const CodeHostConnectionSchema = v.object({
   displayName: v.string(),
   account: v.string(),

@@ -12,7 +12,7 @@ import {
   parseMcpOAuthAuthorizationParams,
 } from './mcpTransport';
 
-/** An account of an outside app. */
+/** A connected account in an external app. */
 export const ConnectionSchema = v.object({
   id: Id,
   connectorId: v.string(),
@@ -31,7 +31,7 @@ export const ConnectionCatalogItemSchema = v.object({
   name: v.string(),
   logo: v.nullable(v.string()),
   connected: v.boolean(),
-  /** It needs no sign-in. */
+  /** The app requires no sign-in. */
   noAuth: v.boolean(),
 });
 export type ConnectionCatalogItem = v.InferInput<typeof ConnectionCatalogItemSchema>;
@@ -48,7 +48,7 @@ export type ActionApprovalRule = v.InferInput<typeof ActionApprovalRuleSchema>;
 export const ApprovalModeSchema = v.picklist(['never', 'auto', 'ask']);
 export type ApprovalMode = v.InferInput<typeof ApprovalModeSchema>;
 
-/** How actions are reviewed before a bot takes them. */
+/** Settings for the automatic review of a bot's actions. */
 export const ActionAutoReviewSettingsSchema = v.object({
   mode: ApprovalModeSchema,
   enabled: v.boolean(),
@@ -57,7 +57,7 @@ export const ActionAutoReviewSettingsSchema = v.object({
 });
 export type ActionAutoReviewSettings = v.InferInput<typeof ActionAutoReviewSettingsSchema>;
 
-/** Something that the user installed for the bots. */
+/** An installed skill, plugin or tool source. */
 export const CapabilityInstallSchema = v.object({
   id: Id,
   kind: v.picklist(['skill', 'plugin', 'mcp', 'api', 'graphql', 'connection']),
@@ -86,7 +86,7 @@ const mcpServerFields = {
   name: trimmedText(1, 120),
   description: v.optional(text(0, 2000), ''),
   enabled: v.optional(v.boolean(), true),
-  /** The model gets the results of its tools whole. */
+  /** Passes tool results to the model without shortening them. */
   verbatimResults: v.optional(v.boolean()),
   clearCredential: v.optional(v.boolean()),
   secret: v.optional(text(0, 16_384)),
@@ -106,7 +106,7 @@ const oauthClientFields = {
   ),
 };
 
-/** An MCP server as a user sets it up: reached at an address, or started as a program. */
+/** Configuration of an MCP server: either remote or a local command. */
 export const McpServerConfigInput = v.variant('transport', [
   v.object({
     ...mcpServerFields,
@@ -144,7 +144,7 @@ export const McpServerHealthSchema = v.object({
 });
 export type McpServerHealth = v.InferInput<typeof McpServerHealthSchema>;
 
-/** An MCP server as it is shown: variables, files and headers by name, without their values. */
+/** An MCP server. For variables, files and headers, only the names are returned. */
 export const McpServerSchema = v.object({
   id: Id,
   spaceId: Id,
@@ -165,7 +165,7 @@ export const McpServerSchema = v.object({
   health: McpServerHealthSchema,
   enabled: v.boolean(),
   verbatimResults: v.optional(v.boolean(), false),
-  /** Raised by every change. */
+  /** Incremented by every change. */
   revision: wholeNumber(1),
   availability: v.optional(SpaceAvailabilitySchema),
   allBots: v.optional(v.boolean()),
@@ -174,7 +174,7 @@ export const McpServerSchema = v.object({
 });
 export type McpServer = v.InferInput<typeof McpServerSchema>;
 
-/** One bot's access to an MCP server. */
+/** Access of a bot to an MCP server. */
 export const BotMcpServerSchema = v.object({
   id: Id,
   botId: Id,

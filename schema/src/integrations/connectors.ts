@@ -2,12 +2,12 @@ import * as v from 'valibot';
 import { trimmedText } from '../shared/fields';
 import { WebAddress } from '../shared/webAddress';
 
-/** The outside app can't be connected through the shared sign-in. */
+/** Error code: the app doesn't support the shared sign-in. */
 export const CONNECTOR_AUTH_UNAVAILABLE = 'CONNECTOR_AUTH_UNAVAILABLE';
-/** The MCP server's sign-in needs an OAuth client id first. */
+/** Error code: the MCP server requires an OAuth client id. */
 export const MCP_OAUTH_CLIENT_REQUIRED = 'MCP_OAUTH_CLIENT_REQUIRED';
 
-/** The outside services through which a deployment connects apps. */
+/** Services through which external apps are connected. */
 export const IntegrationProviderIdSchema = v.picklist(['composio', 'pipedream']);
 export type IntegrationProviderId = v.InferInput<typeof IntegrationProviderIdSchema>;
 
@@ -27,7 +27,7 @@ export const IntegrationProviderConfigSchema = v.variant('provider', [
 export type IntegrationProviderConfig = v.InferInput<typeof IntegrationProviderConfigSchema>;
 
 export const IntegrationSetupStateSchema = v.object({
-  /** May the signed-in user change the configuration? */
+  /** Whether the signed-in user can change the configuration. */
   canConfigure: v.boolean(),
   needsSetup: v.boolean(),
   webUrl: WebAddress,

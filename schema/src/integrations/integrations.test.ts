@@ -54,7 +54,7 @@ test.each([
   expect(refusals(McpServerConfigInput, input)).toEqual(refused);
 });
 
-test('a local MCP server has no arguments and variables by default', () => {
+test('a local MCP server has neither arguments nor variables by default', () => {
   expect(v.parse(McpServerConfigInput, local)).toMatchObject({ args: [], env: {}, enabled: true });
 });
 
@@ -70,13 +70,13 @@ test.each([
   else expect(issueTexts(result.issues ?? [])).toEqual(['input: Use an https:// URL']);
 });
 
-test('the address of a submission counts with its prefix', () => {
+test('the length limit of a submitted address includes its prefix', () => {
   const ofLength = (length: number) => 'shop.example/'.padEnd(length - 'https://'.length, 'x');
   expect(v.is(PublicHttpsUrlSchema, ofLength(2048))).toBe(true);
   expect(v.is(PublicHttpsUrlSchema, ofLength(2049))).toBe(false);
 });
 
-test('a template names OAuth values', () => {
+test('finds OAuth values in a template', () => {
   expect(
     mcpOAuthEnvReferences(
       '{{oauth.access_token}} {{ oauth. access_token }} {{oauth.x}} {{oauth.}} {{other}}',
@@ -84,7 +84,7 @@ test('a template names OAuth values', () => {
   ).toEqual({ fields: ['access_token'], unknown: ['x', ''] });
 });
 
-test('variables take OAuth values as they are, or fail by name', () => {
+test('variables contain unescaped OAuth values, and errors name missing ones', () => {
   const values = { access_token: "$& $'", refresh_token: '', x: 'x' };
   expect(resolveMcpOAuthEnv({ A: '<{{ oauth.access_token }}>', B: '{{x}}' }, values)).toEqual({
     A: "<$& $'>",
@@ -96,20 +96,20 @@ test('variables take OAuth values as they are, or fail by name', () => {
     );
 });
 
-test('a credential file in JSON gets its values escaped', () => {
+test('values in a JSON credential file are escaped', () => {
   const fill = (file: string) => resolveMcpOAuthFileTemplate(file, { access_token: 'a"\n' }, 'F');
   expect(fill('{"a": "{{oauth.access_token}}"}')).toBe('{"a": "a\\"\\n"}');
   expect(fill('a = {{oauth.access_token}}')).toBe('a = a"\n');
 });
 
-test('a long file of unfinished templates is read at once', () => {
+test('a long file with incomplete templates is parsed quickly', () => {
   const start = performance.now();
   for (const file of [`{{oauth.${' '.repeat(65_528)}`, '{{oauth.'.repeat(8192)])
     expect(mcpOAuthEnvReferences(file)).toEqual({ fields: [], unknown: [] });
   expect(performance.now() - start).toBeLessThan(3000);
 });
 
-test('extra authorization parameters leave those of the sign-in alone', () => {
+test("extra authorization parameters can't override those of the sign-in", () => {
   expect(parseMcpOAuthAuthorizationParams(' ?a=1&a=b+c%26&d ')).toEqual({ a: 'b c&', d: '' });
   expect(() => parseMcpOAuthAuthorizationParams('a=1&resource=x&state=y')).toThrow(
     'resource is set by the OAuth flow and cannot be an extra parameter',
@@ -118,7 +118,7 @@ test('extra authorization parameters leave those of the sign-in alone', () => {
 
 const ATTEMPT = '0b9f3c52-9d0e-4f43-8f0a-0123456789ab';
 
-test('a relay state leads back to the attempt and its port', () => {
+test('a relay state contains the attempt and its port', () => {
   const state = mcpOauthRelayState(ATTEMPT, 49_152);
   expect(readMcpOauthRelayState(state)).toEqual({ id: ATTEMPT, port: 49_152 });
   for (const bad of ['9999', '49151', '65536', '49152.1', '49152\n', '0x0c0'])
@@ -132,7 +132,7 @@ test('a relay state leads back to the attempt and its port', () => {
     );
 });
 
-test('a relayed sign-in starts at the origin of the server, over https', () => {
+test('a relayed sign-in starts at the origin of the server and requires https', () => {
   const state = `${ATTEMPT}.50000`;
   expect(mcpOauthLaunchUrl('https://a.example/x?y#z', state)).toBe(
     `https://a.example/api/v1/mcp/oauth/launch?redirect_uri=http%3A%2F%2F127.0.0.1%3A50000%2Fcallback&state=${state}`,
@@ -141,7 +141,7 @@ test('a relayed sign-in starts at the origin of the server, over https', () => {
   expect(mcpOauthLaunchUrl('https://a.example', ATTEMPT)).toBeNull();
 });
 
-test('a refusal travels in the place of a code', () => {
+test('a rejected sign-in is encoded as an authorization code', () => {
   expect(readMcpOauthRefusal(mcpOauthRefusalCode('access_denied'))).toBe('access_denied');
   for (const reason of [undefined, 'a b', 'x'.repeat(65)])
     expect(mcpOauthRefusalCode(reason)).toBe('wemblet-refused.unknown');

@@ -23,7 +23,7 @@ function isRemoteEndpoint(address: string) {
   );
 }
 
-/** Where a remote MCP server, or the server that authorizes it, is reached. */
+/** Address of a remote MCP server or its authorization server. */
 export const McpRemoteEndpointSchema = v.config(
   v.pipe(
     text(0, 2048),
@@ -42,17 +42,17 @@ export const McpHeadersSchema = v.pipe(
 );
 export type McpHeaders = v.InferInput<typeof McpHeadersSchema>;
 
-/** The name of an environment variable. @internal */
+/** Name of an environment variable. @internal */
 export const McpEnvName = v.pipe(v.string(), v.regex(/^[A-Z_][A-Z\d_]*$/));
 
-/** Credential files of a server that is started locally: their texts, by name. */
+/** Contents of credential files for a local server, by file name. */
 export const McpStdioFilesSchema = v.pipe(
   v.record(McpEnvName, text(0, 65_536)),
   v.maxEntries(8, 'At most 8 credential files are allowed'),
 );
 export type McpStdioFiles = v.InferInput<typeof McpStdioFilesSchema>;
 
-// Templates: variables and credential files name OAuth values as "{{oauth.access_token}}".
+// Variables and credential files can contain OAuth values as templates: "{{oauth.access_token}}".
 
 export const MCP_OAUTH_ENV_FIELDS = [
   'access_token',
@@ -66,11 +66,11 @@ export const MCP_OAUTH_ENV_FIELDS = [
 type McpOAuthField = (typeof MCP_OAUTH_ENV_FIELDS)[number];
 export type McpOAuthValues = { readonly [Field in McpOAuthField]?: string | null | undefined };
 
-// The name takes the blanks around it along: matched apart, they make a long file take seconds.
+// The group includes surrounding spaces. Matching them separately causes catastrophic backtracking.
 const TEMPLATE = /\{\{\s*oauth\.([^{}]*)\}\}/g;
 const isOAuthField = isOneOf(MCP_OAUTH_ENV_FIELDS);
 
-/** The OAuth values that a text asks for, and the names that do not exist. */
+/** Returns the OAuth values in a template, and unknown names. */
 export function mcpOAuthEnvReferences(template: string) {
   const names = new Set(Array.from(template.matchAll(TEMPLATE), ([, name = '']) => name.trim()));
   return {
@@ -79,7 +79,10 @@ export function mcpOAuthEnvReferences(template: string) {
   };
 }
 
-/** Fills a text, or throws: a credential that is missing in part would fail without a trace. */
+/**
+ * Fills in a template. Throws if a value is missing, since an incomplete credential would fail
+ * silently.
+ */
 export const resolveMcpOAuthTemplate = (template: string, values: McpOAuthValues, label: string) =>
   template.replace(TEMPLATE, (_, written: string) => {
     const name = written.trim();
@@ -105,7 +108,7 @@ function isJsonTemplate(template: string) {
   }
 }
 
-/** Fills a credential file; in a JSON file the values are escaped for its strings. */
+/** Fills in a credential file. In a JSON file, values are escaped. */
 export function resolveMcpOAuthFileTemplate(
   template: string,
   values: McpOAuthValues,
@@ -132,7 +135,7 @@ const FLOW_PARAMETERS = [
   'resource',
 ];
 
-/** Reads what a user adds to the authorization address, written as the query of an address. */
+/** Parses additional parameters of the authorization URL, written as a query string. */
 export function parseMcpOAuthAuthorizationParams(query: string): Record<string, string> {
   const parameters = [...new URLSearchParams(query.trim())];
   const taken = parameters.find(([name]) => FLOW_PARAMETERS.includes(name));
@@ -141,7 +144,8 @@ export function parseMcpOAuthAuthorizationParams(query: string): Record<string, 
   return Object.fromEntries(parameters);
 }
 
-// The relay: a sign-in that the desktop app started ends in a browser, which hands it back.
+// Relay: a sign-in started by the desktop app ends in a browser, which returns the result to the
+// app.
 
 export const MCP_OAUTH_CALLBACK_PATH = '/mcp/oauth/callback';
 export const MCP_OAUTH_LAUNCH_PATH = '/api/v1/mcp/oauth/launch';
@@ -151,13 +155,13 @@ export const MCP_OAUTH_REFUSAL_TOO_LONG = 'code_too_long';
 
 const LoopbackPort = wholeNumber(DESKTOP_SIGN_IN_FIRST_PORT, DESKTOP_SIGN_IN_LAST_PORT);
 
-/** Where the desktop app listens for the end of its sign-in. */
+/** Local port on which the desktop app receives the result of a sign-in. */
 export const mcpOauthDeliverySchema = v.object({ loopbackPort: LoopbackPort });
 export type McpOauthDelivery = v.InferInput<typeof mcpOauthDeliverySchema>;
 
 const ATTEMPT_ID = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}$/;
 
-/** The OAuth state that leads back to an attempt and to the desktop app that waits for it. */
+/** OAuth state that identifies the attempt and the port of the desktop app. */
 export function mcpOauthRelayState(attemptId: string, port: number) {
   if (!ATTEMPT_ID.test(attemptId)) throw new RangeError('An attempt id is a lowercase UUID');
   if (!v.is(LoopbackPort, port))
@@ -176,7 +180,10 @@ export function readMcpOauthRelayState(state?: string | null) {
 export const isMcpOauthLaunchOrigin = (address: string) =>
   parsedUrl(address)?.protocol === 'https:';
 
-/** Where the browser of the desktop app starts a sign-in, or null unless both parts are sound. */
+/**
+ * Address at which the browser starts a sign-in of the desktop app, or null if the input is
+ * invalid.
+ */
 export function mcpOauthLaunchUrl(base: string, state?: string | null): string | null {
   const relay = readMcpOauthRelayState(state);
   if (!state || !relay || !isMcpOauthLaunchOrigin(base)) return null;
@@ -186,7 +193,7 @@ export function mcpOauthLaunchUrl(base: string, state?: string | null): string |
 
 const REFUSAL_REASON = /^[\w.-]{1,64}$/;
 
-/** What stands in the place of an authorization code when the sign-in was refused. */
+/** Replaces the authorization code if the sign-in is rejected. */
 export const mcpOauthRefusalCode = (reason?: string | null) =>
   MCP_OAUTH_REFUSAL_PREFIX + (reason && REFUSAL_REASON.test(reason) ? reason : 'unknown');
 

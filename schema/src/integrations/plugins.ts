@@ -17,7 +17,7 @@ export const PluginPreviewMcpServerSchema = v.object({
 });
 export type PluginPreviewMcpServer = v.InferInput<typeof PluginPreviewMcpServerSchema>;
 
-/** A part of a plugin that will not be installed. */
+/** A part of a plugin that can't be installed. */
 export const PluginPreviewSkippedSchema = v.object({
   kind: v.picklist([
     'mcp_stdio',
@@ -35,7 +35,7 @@ export type PluginPreviewSkipped = v.InferInput<typeof PluginPreviewSkippedSchem
 /** @internal */
 export const PluginDigest = v.pipe(v.string(), v.regex(/^sha256:[\da-f]{64}$/));
 
-/** What a plugin would install. */
+/** The parts that a plugin installs. */
 export const PluginPreviewSchema = v.object({
   format: v.picklist(['agent-plugins', 'cursor', 'grok']),
   name: v.string(),
@@ -46,7 +46,7 @@ export const PluginPreviewSchema = v.object({
   repository: v.nullable(v.string()),
   license: v.nullable(v.string()),
   keywords: v.array(v.string()),
-  /** The commit that was read. */
+  /** Commit of the previewed version. */
   resolvedSha: v.pipe(v.string(), v.regex(/^[\da-f]{40}$/)),
   pinnedSource: v.optional(v.string()),
   installedSource: v.optional(v.string()),
@@ -82,19 +82,21 @@ export type PluginMarketplaceEntry = v.InferInput<typeof PluginMarketplaceEntryS
 
 export const PluginMarketplaceCatalogSchema = v.object({
   entries: v.array(PluginMarketplaceEntrySchema),
-  /** Those that could not be reached. */
+  /** Registries that could not be reached. */
   unavailableRegistries: v.array(v.string()),
   skippedEntries: wholeNumber(0),
 });
 export type PluginMarketplaceCatalog = v.InferInput<typeof PluginMarketplaceCatalogSchema>;
 
-// Public pages on which makers list a plugin, or claim the page of their integration.
+// Public forms for submitting a plugin, or for claiming the page of an integration.
 
 export const PLUGIN_SUBMISSIONS_PATH = '/api/v1/plugin-submissions';
 export const INTEGRATION_CLAIMS_PATH = '/api/v1/integration-claims';
 export const INTEGRATION_CLAIM_CONFIRM_PATH = '/api/v1/integration-claims/confirm';
 
-/** An address as people type it, "shop.example" too. Reviewers open it, so it names no user. */
+/**
+ * Accepts addresses without a scheme. Credentials are rejected, since reviewers open the address.
+ */
 export const PublicHttpsUrlSchema = v.pipe(
   v.string(),
   v.trim(),
@@ -119,7 +121,7 @@ export const PluginSubmissionInputSchema = v.object({
   logo: PublicHttpsUrlSchema,
   source: PublicHttpsUrlSchema,
   description: trimmedText(1, 2000),
-  /** How the maker tested it. */
+  /** How the developer has tested the plugin. */
   testing: trimmedText(1, 4000),
   tested: v.literal(true),
 });
@@ -138,7 +140,7 @@ export type IntegrationClaim = v.InferInput<typeof IntegrationClaimSchema>;
 export const PluginSubmissionStatusSchema = v.picklist(['pending', 'approved', 'rejected']);
 export type PluginSubmissionStatus = v.InferInput<typeof PluginSubmissionStatusSchema>;
 
-/** A submission as its reviewers see it; `claim` is the page that it claims. */
+/** A submission with its review data. `claim` is the claimed page. */
 export const PluginSubmissionSchema = v.object({
   id: v.string(),
   email: v.string(),
@@ -162,7 +164,7 @@ export const PluginSubmissionReviewSchema = v.variant('decision', [
 ]);
 export type PluginSubmissionReview = v.InferInput<typeof PluginSubmissionReviewSchema>;
 
-/** One way to reach an outside service. */
+/** An interface of an external service. */
 export const IntegrationCatalogSurfaceSchema = v.object({
   kind: v.picklist(['mcp', 'openapi', 'graphql', 'cli']),
   slug: v.string(),

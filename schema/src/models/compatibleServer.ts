@@ -1,18 +1,18 @@
-// A model server of the user's own that speaks the OpenAI protocol.
+// Custom model servers with an OpenAI-compatible API.
 import { OLLAMA_CLOUD_BASE_URL } from '../shared/deploymentValues';
 import { MessageError } from '../shared/messageTemplate';
 import { hasCredentials, parsedUrl } from '../shared/webAddress';
 
-/** Such a server needs an address and a model id instead of an API key. */
+/** This provider requires an address and a model id instead of an API key. */
 export const OPENAI_COMPATIBLE_PROVIDER_ID = 'openai-compatible';
 
 export const OPENAI_COMPATIBLE_BASE_URL_HINT =
   'Paste the OpenAI-compatible address from your server. Wemblix adds /v1 if needed.';
-/** Suggested for a voice server: for speaking, and for listening. */
+/** Suggested models for speech synthesis and speech recognition. */
 export const DEFAULT_COMPATIBLE_TTS_MODEL = 'mlx-community/Kokoro-82M-bf16';
 export const DEFAULT_COMPATIBLE_STT_MODEL = 'mlx-community/whisper-large-v3-turbo-asr-fp16';
 
-/** The address under which a server is stored, with "/v1" unless it names a version itself. */
+/** Normalizes the address of a server. Appends "/v1" unless it contains a version. */
 export function normalizeOpenAiCompatibleBaseUrl(typed: string): string {
   const url = parsedUrl(typed.trim());
   if (!url) throw new MessageError('Base URL must be an absolute HTTP(S) URL');
@@ -42,7 +42,7 @@ export const savedCompatibleEndpointMatches = (typed: string, saved?: string) =>
 export const compatibleConnectionName = (baseUrl: string | undefined, name: string) =>
   isOllamaCloudBaseUrl(baseUrl) ? 'Ollama Cloud' : name;
 
-/** Is the form complete? Only the hosted service insists on a key. */
+/** Whether all required fields are filled in. Only the hosted service requires a key. */
 export const openAiCompatibleConnectReady = (form: {
   baseUrl: string;
   modelId: string;
@@ -62,7 +62,7 @@ interface ServedModels {
   enabledModelIds?: readonly string[] | undefined;
 }
 
-/** The connection that serves a model: the preferred one, else the first that enabled the model. */
+/** Selects the connection for a model: the preferred one, or the first one that has enabled it. */
 export function selectCompatibleModelCredential<C extends ServedModels>(
   preferred: C,
   candidates: readonly C[],
@@ -70,6 +70,6 @@ export function selectCompatibleModelCredential<C extends ServedModels>(
 ): C | undefined {
   const enabled = (connection: C) => connection.enabledModelIds?.includes(modelId);
   if (preferred.defaultModel === modelId || enabled(preferred)) return preferred;
-  // A connection without a list serves whatever it is asked for.
+  // Without a list of enabled models, a connection accepts any model.
   return candidates.find(enabled) ?? (preferred.enabledModelIds ? undefined : preferred);
 }

@@ -14,7 +14,7 @@ export const cloudflareModelConfigMessage = (provider: string) =>
     ? CLOUDFLARE_WORKERS_AI_CONFIG_MESSAGE
     : CLOUDFLARE_AI_GATEWAY_CONFIG_MESSAGE;
 
-/** An account or gateway id without the blanks around it, or nothing when it can't be one. */
+/** Trims an account or gateway id. Returns undefined if it is invalid. */
 export function cloudflareGatewayRoutingId(id?: string): string | undefined {
   const trimmed = id?.trim() ?? '';
   return /^[\w-]{1,64}$/.test(trimmed) ? trimmed : undefined;
@@ -31,7 +31,7 @@ export function cloudflareGatewayRouting(ids: RoutingIds) {
   return accountId && gatewayId ? { accountId, gatewayId } : undefined;
 }
 
-/** The ids that a provider's requests are routed by; nothing while one is missing. */
+/** Account ids that a gateway requires, or undefined if one is missing. */
 export function cloudflareModelRouting({
   provider,
   ...ids

@@ -20,10 +20,10 @@ import {
 export const MAX_MODEL_BACKUPS = 10;
 export const MAX_ENABLED_MODEL_IDS = 500;
 export const MAX_MODEL_CONNECTION_LABEL = 80;
-/** The longest label of a connection of any kind. */
+/** Applies to all kinds of connections. */
 export const CONNECTION_LABEL_MAX_LENGTH = 80;
 
-/** The protocol that a model server speaks. */
+/** API protocol of a model server. */
 export const ModelApiProtocolSchema = v.picklist([
   'chat-completions',
   'responses',
@@ -33,9 +33,9 @@ export type ModelApiProtocol = v.InferInput<typeof ModelApiProtocolSchema>;
 
 const ModelId = trimmedText(1, 512);
 
-/** A saved connection to a model provider, without its key. */
+/** A saved connection to a model provider. Doesn't contain the key. */
 export const ModelCredentialSchema = v.object({
-  /** The place among the connections of its provider. */
+  /** Position among the connections of the same provider. */
   preferenceRank: v.optional(wholeNumber(0)),
   ...ModelContextLimitsSchema.entries,
   id: Id,
@@ -56,10 +56,10 @@ export const ModelCredentialSchema = v.object({
   maxImagesPerPrompt: v.optional(ModelMaxImages),
   thinkingLevels: v.optional(v.array(ThinkingLevelSchema)),
   enabledModelIds: v.optional(v.array(v.string())),
-  /** Those of the enabled models that read images. */
+  /** Enabled models that support images. */
   visionModelIds: v.optional(v.array(v.string())),
   authKind: v.optional(v.picklist(['api_key', 'oauth', 'openai_compatible'])),
-  /** The provider's sign-in must be repeated. */
+  /** The sign-in to the provider has expired. */
   reconnectRequired: v.optional(v.boolean()),
 });
 export type ModelCredential = v.InferInput<typeof ModelCredentialSchema>;
@@ -78,7 +78,7 @@ interface ListedChoice {
 const isSameChoice = (a: ListedChoice, b: ListedChoice) =>
   a.provider === b.provider && a.modelId === b.modelId && a.credentialId === b.credentialId;
 
-/** An ordered list of models in which none stands twice. */
+/** An ordered list of distinct models. */
 export const modelChoiceListSchema = <S extends v.GenericSchema<ListedChoice>>(choice: S) =>
   v.pipe(
     listOf(choice, 0, MAX_MODEL_BACKUPS),
@@ -88,15 +88,15 @@ export const modelChoiceListSchema = <S extends v.GenericSchema<ListedChoice>>(c
     ),
   );
 
-/** The models to fall back on, in the order in which they are tried. */
+/** Fallback models in the order of use. */
 export const ModelBackupListSchema = modelChoiceListSchema(ModelBackupChoiceSchema);
 export type ModelBackupList = v.InferInput<typeof ModelBackupListSchema>;
 
-/** The connection that an operation changes; absent or null, it makes a new one. */
+/** Id of the connection to change. Absent or null creates a new one. */
 export const ModelConnectionTargetSchema = v.nullish(Id);
 export const ModelConnectionLabelSchema = trimmedText(1, MAX_MODEL_CONNECTION_LABEL);
 
-/** Connects a model provider, or changes a connection. */
+/** Creates or updates a connection to a model provider. */
 export const ModelConnectInputSchema = v.pipe(
   v.object({
     ...ModelContextLimitsSchema.entries,
@@ -114,7 +114,7 @@ export const ModelConnectInputSchema = v.pipe(
     thinkingLevel: v.nullish(ThinkingLevelSchema),
     makeDefault: v.optional(v.boolean()),
     scope: v.optional(SettingsScopeSchema),
-    /** Null clears the limit. */
+    /** Null removes the limit. */
     maxTokens: v.nullish(ModelMaxTokens),
     supportsImages: v.optional(v.boolean()),
     maxImagesPerPrompt: v.nullish(ModelMaxImages),
@@ -138,7 +138,7 @@ export const ModelConnectInputSchema = v.pipe(
         refuse('Model id is required for OpenAI-compatible models', 'modelId');
       return;
     }
-    // A change of the limits alone keeps the stored key.
+    // An update of the limits contains no key, which keeps the stored one.
     const keyLength = input.apiKey?.trim().length ?? 0;
     if (keyLength < 8 && (keyLength > 0 || maxTokens === undefined))
       refuse('API key must contain at least 8 characters', 'apiKey');
@@ -146,7 +146,7 @@ export const ModelConnectInputSchema = v.pipe(
 );
 export type ModelConnectInput = v.InferInput<typeof ModelConnectInputSchema>;
 
-/** At the provider's page, the user either enters a code or authorizes at once. */
+/** Whether the user enters a code on the provider's page, or copies one from there. */
 export const ModelOAuthSignInModeSchema = v.picklist(['device-code', 'auth-url']);
 export type ModelOAuthSignInMode = v.InferInput<typeof ModelOAuthSignInModeSchema>;
 
@@ -163,47 +163,47 @@ const startedSignIn = {
   expiresInSeconds: wholeNumber(1),
 };
 
-/** A provider's sign-in that has begun. */
+/** A started sign-in to a provider. */
 export const ModelOAuthBeginSchema = v.variant('mode', [
   v.object({ ...startedSignIn, mode: v.literal('device-code'), userCode: text(1) }),
   v.object({ ...startedSignIn, mode: v.literal('auth-url') }),
 ]);
 export type ModelOAuthBegin = v.InferInput<typeof ModelOAuthBeginSchema>;
 
-/** A model that can be chosen. */
+/** A model of the catalog. */
 export const ModelCatalogEntrySchema = v.object({
-  /** A "decisions" model answers approvals only. */
+  /** "decisions" models can only answer approvals. */
   protocol: v.optional(v.picklist(['chat', 'decisions'])),
   recommended: v.optional(v.boolean()),
-  /** The connections that serve it. */
+  /** Connections that offer the model. */
   credentialIds: v.optional(v.array(v.string())),
-  /** The service runs it itself, without a connection of the user. */
+  /** The model is included in the service and requires no connection. */
   managed: v.optional(v.boolean()),
   provider: v.string(),
   providerName: v.optional(v.string()),
   id: v.string(),
   label: v.string(),
-  /** How its provider is connected. */
+  /** Authentication methods of the provider. */
   auth: v.optional(v.picklist(['api-key', 'oauth', 'both'])),
   oauthLabel: v.optional(v.string()),
   authHint: v.optional(v.string()),
-  /** Signing in uses the user's subscription with the provider. */
+  /** The sign-in uses the user's subscription with the provider. */
   subscription: v.optional(v.boolean()),
   signIn: v.optional(ModelOAuthSignInModeSchema),
   reasoning: v.optional(v.boolean()),
   thinkingLevels: v.optional(v.array(ThinkingLevelSchema)),
-  /** It reads images. */
+  /** The model supports images as input. */
   images: v.optional(v.boolean()),
-  /** It stands for a model that is still to be chosen. */
+  /** Represents a provider whose model is not selected yet. */
   placeholder: v.optional(v.boolean()),
-  /** With the user's key, the provider lists its models itself. */
+  /** The provider can list its models, using the user's key. */
   catalogProbe: v.optional(v.boolean()),
-  /** For live voice calls. */
+  /** The model supports live voice calls. */
   live: v.optional(v.literal(true)),
 });
 export type ModelCatalogEntry = v.InferInput<typeof ModelCatalogEntrySchema>;
 
-/** A model id without the blanks around it; null also for what absent values turn into as text. */
+/** Trims a model id. Returns null if it is empty, or the string form of an absent value. */
 export function usableModelId(value: unknown): string | null {
   const id = typeof value === 'string' ? value.trim() : '';
   return ['', 'null', 'undefined'].includes(id) ? null : id;

@@ -10,7 +10,7 @@ export const MODEL_KEY_FORMAT_ERROR = "That doesn't look like an API key. Paste 
 const INVALID_HEADERS = 'Invalid custom headers';
 const MAX_HEADERS = 8;
 
-/** These carry the login, or steer the connection itself. */
+/** Headers for authentication and connection control. */
 const BLOCKED_HEADERS = [
   'authorization',
   'proxy-authorization',
@@ -40,7 +40,7 @@ const HeaderValue = v.pipe(text(1, 1024), v.regex(/^[ -~]+$/));
 const areFewAndDistinct = (names: string[]) =>
   names.length <= MAX_HEADERS && areDistinct(names.map(comparable));
 
-/** The request headers that a user adds to a model connection. */
+/** Custom request headers of a model connection. */
 export const ModelHeadersSchema = v.pipe(
   v.record(HeaderName, HeaderValue),
   v.check((headers) => areFewAndDistinct(Object.keys(headers)), INVALID_HEADERS),
@@ -50,14 +50,14 @@ export const ModelHeadersSchema = v.pipe(
 );
 export type ModelHeaders = v.InferInput<typeof ModelHeadersSchema>;
 
-/** The same headers as the rows of an editor. */
+/** Custom headers as an array of rows. */
 export const ModelHeaderRowsSchema = v.pipe(
   v.array(v.strictObject({ name: HeaderName, value: HeaderValue })),
   v.check((rows) => areFewAndDistinct(rows.map(({ name }) => name)), INVALID_HEADERS),
 );
 export type ModelHeaderRows = v.InferInput<typeof ModelHeaderRowsSchema>;
 
-/** Never says which header is wrong: its value may be a key. */
+/** Error messages don't name the invalid header, since its value may be a key. */
 export function parseModelHeaders(value: unknown): ModelHeaders {
   const result = v.safeParse(ModelHeadersSchema, value);
   if (!result.success) throw new MessageError(INVALID_HEADERS);
@@ -71,15 +71,15 @@ export function modelHeadersInput(rows: ModelHeaderRows | null): ModelHeaders | 
   return Object.fromEntries(result.output.map(({ name, value }) => [name.trim(), value]));
 }
 
-/** Refuses a key that was pasted with blanks, a line break or a sentence around it. */
+/** Rejects keys with spaces, line breaks or other text around them. */
 export function assertHeaderSafeApiKey(key?: string) {
   if (key && !/^[!-~]+$/.test(key)) throw new MessageError(MODEL_KEY_FORMAT_ERROR);
 }
 
-/** One provider goes by two ids: compare providers by this one. */
+/** One provider has two ids. Normalize them for comparisons. */
 export const canonicalPiProviderId = (provider: string) =>
   provider === 'azure-openai-responses' ? 'azure' : provider;
 
-/** The ids under which the connections of a provider may be stored. */
+/** All ids under which connections of a provider may be stored. */
 export const storedPiProviderIds = (provider: string) =>
   canonicalPiProviderId(provider) === 'azure' ? ['azure', 'azure-openai-responses'] : [provider];

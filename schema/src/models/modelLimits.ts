@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { numberFrom, wholeNumber } from '../shared/fields';
 
-/** Assumed for a model that declares none. */
+/** Default for models without a declared limit. */
 export const DEFAULT_MODEL_MAX_TOKENS = 4096;
 export const DEFAULT_MODEL_CONTEXT_WINDOW = 262_144;
 
@@ -14,10 +14,10 @@ export const ModelMaxTokens = wholeNumber(1, MAX_MODEL_MAX_TOKENS);
 /** @internal */
 export const ModelMaxImages = wholeNumber(1, MAX_IMAGES_PER_PROMPT);
 
-/** How a model connection caches prompts; prices are those of the provider, in dollars. */
+/** Prompt caching of a model connection. Prices are those of the provider, in US dollars. */
 export const CacheCapabilitiesSchema = v.object({
   retentionMs: v.optional(wholeNumber(1, 2_147_483_647)),
-  /** The smallest prompt that is cached. */
+  /** Minimum length of cached prompts. */
   minimumTokens: v.optional(wholeNumber(0, 2_147_483_647)),
   scope: v.picklist(['account', 'connection']),
   retentionMode: v.optional(v.picklist(['none', 'short', 'long'])),
@@ -43,6 +43,6 @@ export const parseModelContextWindow = (value: unknown) =>
 export const parseModelMaxImagesPerPrompt = (value: unknown, supportsImages = true) =>
   supportsImages ? integerUpTo(MAX_IMAGES_PER_PROMPT, value) : undefined;
 
-/** An answer as long as the whole context window would leave no room for the question. */
+/** The output limit must be lower than the context window, which also contains the prompt. */
 export const modelOutputLeavesInputRoom = (maxTokens: unknown, contextWindow?: number) =>
   typeof maxTokens !== 'number' || contextWindow === undefined || maxTokens < contextWindow;

@@ -12,7 +12,7 @@ import {
 } from './modelConnection';
 import { canonicalPiProviderId } from './modelKeys';
 
-/** A job for which the user picks a model. */
+/** A task with its own choice of model. */
 export const ModelRoleSchema = v.picklist([
   'main',
   'worker',
@@ -27,25 +27,25 @@ export type ModelRole = v.InferInput<typeof ModelRoleSchema>;
 export const ModelRoleChoiceSchema = v.object({
   ...ModelBackupChoiceSchema.entries,
   thinkingLevel: v.nullish(ThinkingLevelSchema),
-  /** Absent, the default connection of the provider serves the choice. */
+  /** Absent to use the default connection of the provider. */
   credentialId: v.optional(Id),
 });
 export type ModelRoleChoice = v.InferInput<typeof ModelRoleChoiceSchema>;
 
 export const ModelRoleSettingsSchema = v.object({
-  /** Null: the role follows the default model. */
+  /** Null to use the default model. */
   primary: v.nullable(ModelRoleChoiceSchema),
   backups: modelChoiceListSchema(ModelRoleChoiceSchema),
 });
 export type ModelRoleSettings = v.InferInput<typeof ModelRoleSettingsSchema>;
 
-/** Names only what it changes. */
+/** Absent fields remain unchanged. */
 export const ModelRoleUpdateSchema = v.partial(ModelRoleSettingsSchema);
 export type ModelRoleUpdate = v.InferInput<typeof ModelRoleUpdateSchema>;
 
 export const ModelRoleViewSchema = v.object({
   ...ModelRoleSettingsSchema.entries,
-  /** What the deployment sets for the role when the user chooses nothing. */
+  /** Default model of the deployment. */
   deploymentPrimary: v.nullish(ModelRoleChoiceSchema),
 });
 export type ModelRoleView = v.InferInput<typeof ModelRoleViewSchema>;
@@ -60,7 +60,7 @@ export const HELPER_LEVEL_ROLE = {
   expert: 'expert',
 } as const satisfies Record<HelperLevel, ModelRole>;
 
-/** How often helpers of a level may run; the others as often as they are needed. */
+/** Maximum number of runs by level. Other levels are unlimited. */
 export const HELPER_LEVEL_RUN_LIMITS: Readonly<Partial<Record<HelperLevel, number>>> = {
   review: 4,
   expert: 2,
@@ -84,7 +84,7 @@ export const backupChoiceKey = ({ provider, modelId }: ModelBackupChoice) =>
 export const modelRoleChoiceKey = ({ provider, modelId, credentialId }: ModelRoleChoice) =>
   JSON.stringify([canonicalPiProviderId(provider), modelId, credentialId ?? null]);
 
-/** The list with one entry moved; the very list given when there is no such place. */
+/** Moves an entry. Returns the same array if the new position is out of range. */
 export function moveBackupChoice<C>(choices: C[], index: number, offset: number): C[] {
   const target = index + offset;
   if (!(index in choices && target in choices)) return choices;
@@ -93,7 +93,7 @@ export function moveBackupChoice<C>(choices: C[], index: number, offset: number)
   return moved;
 }
 
-/** Do two lists name the same models? Their connections and thinking levels may differ. */
+/** Do both lists contain the same models? Ignores connections and thinking levels. */
 export const sameBackupChoices = (
   a: readonly ModelBackupChoice[],
   b: readonly ModelBackupChoice[],
@@ -101,7 +101,7 @@ export const sameBackupChoices = (
   a.length === b.length &&
   a.every((choice, index) => backupChoiceKey(choice) === backupChoiceKey(b[index]!));
 
-/** The name under which a connection is shown: its provider, and its label if that says more. */
+/** Name of a connection: its provider, followed by its label if that adds information. */
 export function connectionDisplayName(
   connection: Pick<ModelCredential, 'provider' | 'label' | 'baseUrl'>,
   providerName: string,
@@ -116,13 +116,12 @@ export function connectionDisplayName(
   return label.toLowerCase().startsWith(providerName.toLowerCase()) ? label : `${name} (${label})`;
 }
 
-/** "Model (Provider, Label)" for the connection "Provider (Label)". */
+/** Returns "Model (Provider, Label)" for the connection "Provider (Label)". */
 export function withConnectionName(modelLabel: string, connectionName: string): string {
   const [, name, label] = /^(.+) \((.+)\)$/.exec(connectionName) ?? [];
   return `${modelLabel} (${name ? `${name}, ${label}` : connectionName})`;
 }
 
-/** A model that the user's connections offer. */
 export interface ModelBackupOption {
   provider: string;
   modelId: string;
@@ -158,7 +157,7 @@ function backupOption(
   };
 }
 
-/** The models to choose from, one for each connection that serves it. */
+/** Selectable models, listed once for each connection that offers them. */
 export function connectedBackupOptions(
   catalog: readonly ModelCatalogEntry[],
   connections: readonly ModelCredential[],
@@ -182,7 +181,7 @@ export function connectedBackupOptions(
       : models.filter(({ managed }) => managed).map((model) => backupOption(model));
   });
 
-  // The catalog does not know every model of a user's own server.
+  // The catalog may lack models of custom servers.
   const compatible = connections.filter(isCompatible).flatMap((connection) => {
     const served = connection.enabledModelIds ?? [connection.modelId ?? ''];
     const ids = new Set(served.map((id) => id.trim()).filter(Boolean));

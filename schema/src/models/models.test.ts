@@ -45,12 +45,12 @@ test.each([
   expect(parseModelMaxTokens(value)).toBe(tokens);
 });
 
-test('a model that reads no images has no limit of them', () => {
+test('a model without image support has no image limit', () => {
   expect(parseModelMaxImagesPerPrompt('5')).toBe(5);
   expect(parseModelMaxImagesPerPrompt('5', false)).toBeUndefined();
 });
 
-test('absent ids that became text are no model ids', () => {
+test('the string forms of absent values are not model ids', () => {
   expect([' m ', ' null ', '', 5].map(usableModelId)).toEqual(['m', null, null, null]);
 });
 
@@ -84,7 +84,7 @@ test.each([
   expect(refusals(ModelConnectInputSchema, input)).toEqual(refused);
 });
 
-test('each provider is routed by the ids that it needs', () => {
+test('the routing ids depend on the provider', () => {
   const ids = { accountId: ' a ', gatewayId: 'g' };
   expect(cloudflareModelRouting({ provider: 'cloudflare-ai-gateway', ...ids })).toEqual({
     accountId: 'a',
@@ -122,11 +122,11 @@ test.each([
   expect(modelHeadersInput(rows)).toEqual(parseModelHeaders(map));
 });
 
-test.each(['', 'a\tb', 'é', 'a\r\nHost: b'])('the header value %j is refused', (value) => {
+test.each(['', 'a\tb', 'é', 'a\r\nHost: b'])('the header value %j is rejected', (value) => {
   expect(() => parseModelHeaders({ 'x-a': value })).toThrow('Invalid custom headers');
 });
 
-test('a key is pasted alone', () => {
+test('a key must not be pasted with other text', () => {
   expect(() => assertHeaderSafeApiKey('')).not.toThrow();
   for (const key of ['my key', 'key\n', 'clé'])
     expect(() => assertHeaderSafeApiKey(key)).toThrow(MODEL_KEY_FORMAT_ERROR);
@@ -151,7 +151,7 @@ test.each([
   expect(() => normalizeOpenAiCompatibleBaseUrl(typed)).toThrow(message);
 });
 
-test('only the hosted service needs a key', () => {
+test('only the hosted service requires a key', () => {
   const hosted = OLLAMA_CLOUD_BASE_URL.replace(/v1$/, '');
   expect(isOllamaCloudBaseUrl(hosted)).toBe(true);
   expect(isOllamaCloudBaseUrl()).toBe(false);
@@ -164,7 +164,7 @@ test('only the hosted service needs a key', () => {
   ]);
 });
 
-test('a connection without a list of models serves what no other enabled', () => {
+test('a connection without a list of models is used for models that no other has enabled', () => {
   type Served = { defaultModel?: string; enabledModelIds?: string[] };
   const any: Served = { defaultModel: 'a' };
   const listed: Served = { defaultModel: 'a', enabledModelIds: ['b'] };
@@ -175,7 +175,7 @@ test('a connection without a list of models serves what no other enabled', () =>
   expect(selectCompatibleModelCredential(listed, [other], 'd')).toBe(undefined);
 });
 
-test('a backup is refused where it stands again', () => {
+test('duplicate fallbacks are rejected', () => {
   const choice = { provider: 'p', modelId: 'm' };
   const backups = [choice, { ...choice, credentialId: 'c' }, choice, choice];
   expect(refusals(ModelRoleSettingsSchema, { primary: null, backups })).toEqual([
@@ -184,20 +184,20 @@ test('a backup is refused where it stands again', () => {
   ]);
 });
 
-test('a model that only decides serves approvals', () => {
+test('a "decisions" model can only be used for approvals', () => {
   expect(modelSupportsRole({ protocol: 'decisions' }, 'approval')).toBe(true);
   expect(modelSupportsRole({ protocol: 'decisions' }, 'main')).toBe(false);
   expect(modelSupportsRole({ images: false }, 'computer')).toBe(false);
   expect(modelSupportsRole({}, 'computer')).toBe(true);
 });
 
-test('a provider with two ids is one provider', () => {
+test('both ids of a provider are equivalent', () => {
   expect(backupChoiceKey({ provider: 'azure-openai-responses', modelId: 'm' })).toBe(
     '["azure","m"]',
   );
 });
 
-test('a backup moves within its list', () => {
+test('a fallback moves within its list', () => {
   const list = ['a', 'b', 'c'];
   expect(moveBackupChoice(list, 0, 2)).toEqual(['c', 'b', 'a']);
   expect(moveBackupChoice(list, 0, -1)).toBe(list);
@@ -213,12 +213,12 @@ test.each([
   expect(connectionDisplayName({ provider: 'p', label }, 'Acme')).toBe(shown);
 });
 
-test('the label of a connection joins that of its provider', () => {
+test('the name of a connection combines provider and label', () => {
   expect(withConnectionName('M', 'Acme')).toBe('M (Acme)');
   expect(withConnectionName('M', 'Acme (EU) (Work)')).toBe('M (Acme (EU), Work)');
 });
 
-test('models are offered once for each connection that serves them', () => {
+test('models are listed once for each connection that offers them', () => {
   const model = (provider: string, id: string, more?: Partial<ModelCatalogEntry>) => ({
     provider,
     id,

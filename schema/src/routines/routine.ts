@@ -3,10 +3,10 @@ import { RunStatus, ThinkingLevelSchema } from '../shared/baseTypes';
 import { Id, IsoDate, listOf, rules, text, trimmedText, wholeNumber } from '../shared/fields';
 import { TimeZoneSchema } from '../shared/timeZones';
 
-/** The most bots in one request for the routines of mentioned bots. */
+/** Maximum number of bots when requesting the routines of mentioned bots. */
 export const ROUTINE_MENTION_BATCH_MAX = 100;
 
-/** A "finite" objective is reached once, the others come again. */
+/** "finite" objectives are completed once, the others recur. */
 export const ObjectiveKindSchema = v.picklist(['finite', 'daily', 'weekly', 'monthly']);
 export type ObjectiveKind = v.InferInput<typeof ObjectiveKindSchema>;
 export const ObjectiveStatusSchema = v.picklist(['pending', 'in_progress', 'completed', 'blocked']);
@@ -15,10 +15,12 @@ export type ObjectiveStatus = v.InferInput<typeof ObjectiveStatusSchema>;
 export const ROUTINE_WATCH_KINDS = ['files', 'command', 'tool'] as const;
 export const ROUTINE_WATCH_DEFAULT_MINUTES = 15;
 export const ROUTINE_WATCH_MIN_MINUTES = 5;
-/** "baseline": the first check, which only records what it saw. */
+/** "baseline" is the first check, which only stores the initial state. */
 export const ROUTINE_WATCH_OUTCOMES = ['baseline', 'unchanged', 'changed', 'failed'] as const;
 
-/** What the server checks every few minutes, to run the routine when it changed. */
+/**
+ * A condition that the server polls every few minutes. The routine runs when the result changes.
+ */
 export const RoutineWatchSchema = v.pipe(
   v.object({
     kind: v.picklist(ROUTINE_WATCH_KINDS),
@@ -26,7 +28,7 @@ export const RoutineWatchSchema = v.pipe(
     command: v.optional(trimmedText(1, 2000)),
     tool: v.optional(trimmedText(1, 200)),
     args: v.optional(v.record(v.string(), v.unknown())),
-    /** The fields of a command's or tool's result that are compared. */
+    /** Compared fields of the result. */
     track: v.optional(listOf(trimmedText(1, 100), 1, 5)),
     everyMinutes: v.optional(
       wholeNumber(ROUTINE_WATCH_MIN_MINUTES, 1440),
@@ -44,21 +46,20 @@ export const RoutineWatchSchema = v.pipe(
 );
 export type RoutineWatch = v.InferInput<typeof RoutineWatchSchema>;
 
-/** The last check of a watch. */
 export const RoutineWatchStateSchema = v.object({
   checkedAt: v.string(),
   outcome: v.picklist(ROUTINE_WATCH_OUTCOMES),
-  /** A digest of what was seen. */
+  /** Hash of the last result. */
   fingerprint: v.nullable(v.string()),
   entries: v.optional(v.record(v.string(), v.string())),
   detail: v.nullable(v.string()),
 });
 export type RoutineWatchState = v.InferInput<typeof RoutineWatchStateSchema>;
 
-/** A chat app, by its id. @internal */
+/** Id of a chat app. @internal */
 export const MessageProvider = v.pipe(v.string(), v.regex(/^[\w.-]{1,50}$/));
 
-/** A recurring order of a bot. */
+/** A recurring task of a bot. */
 export const RoutineSchema = v.object({
   id: Id,
   botId: Id,
@@ -70,7 +71,7 @@ export const RoutineSchema = v.object({
   notify: v.boolean(),
   webhookEnabled: v.boolean(),
   githubEnabled: v.boolean(),
-  /** The chat app whose incoming messages run the routine. */
+  /** The routine runs on incoming messages from this chat app. */
   messageProvider: v.nullable(MessageProvider),
   modelProvider: v.nullable(v.string()),
   modelId: v.nullable(v.string()),
@@ -79,10 +80,10 @@ export const RoutineSchema = v.object({
   watchState: v.nullable(RoutineWatchStateSchema),
   lastRunAt: v.nullable(v.string()),
   nextRunAt: v.nullable(v.string()),
-  /** A scheduled run is overdue. */
+  /** True if a scheduled run is overdue. */
   scheduleDelayed: v.optional(v.boolean()),
   createdAt: v.string(),
-  /** Absent counts as true. */
+  /** Defaults to true. */
   editable: v.optional(v.boolean()),
   objective: v.optional(
     v.object({
@@ -96,7 +97,7 @@ export const RoutineSchema = v.object({
 });
 export type Routine = v.InferInput<typeof RoutineSchema>;
 
-/** A model needs its provider, and a thinking level needs a model. */
+/** A model requires a provider, and a thinking level requires a model. */
 export function routineModelIssues(
   value: {
     modelProvider?: string | null | undefined;
@@ -141,7 +142,7 @@ export const CreateRoutineInput = v.pipe(
 export type CreateRoutineInput = v.InferInput<typeof CreateRoutineInput>;
 
 export const ROUTINE_HISTORY_FIRST_PAGE_SIZE = 5;
-/** Every later page, and the largest that may be asked for. */
+/** Size of every page after the first, and the maximum size. */
 export const ROUTINE_HISTORY_PAGE_SIZE = 20;
 
 export const RoutineRunSchema = v.object({
@@ -152,19 +153,19 @@ export const RoutineRunSchema = v.object({
   error: v.nullable(v.string()),
   createdAt: IsoDate,
   startedAt: v.nullable(IsoDate),
-  /** When a run that started late was due. */
+  /** Scheduled time, if the run started late. */
   lateSince: v.nullable(IsoDate),
   completedAt: v.nullable(IsoDate),
-  /** The message that holds the run's reply. */
+  /** Id of the message with the reply. */
   messageId: v.nullable(Id),
 });
 export type RoutineRun = v.InferInput<typeof RoutineRunSchema>;
 
-/** The last run shown, after which the next page begins. */
+/** The last run on the current page. The next page starts after it. */
 export const RoutineRunCursorSchema = v.object({ id: Id, createdAt: IsoDate });
 export type RoutineRunCursor = v.InferInput<typeof RoutineRunCursorSchema>;
 
-/** Newest first; without a cursor there are no older runs. */
+/** Newest first. A null cursor means that there are no more pages. */
 export const RoutineHistorySchema = v.object({
   runs: v.array(RoutineRunSchema),
   nextCursor: v.nullable(RoutineRunCursorSchema),

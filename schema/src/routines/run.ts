@@ -21,11 +21,10 @@ export const RUN_TRIGGERS = [
   'media_background',
 ] as const;
 
-/** What started a run. */
 export const RunTriggerSchema = v.picklist(RUN_TRIGGERS);
 export type RunTrigger = v.InferInput<typeof RunTriggerSchema>;
 
-/** Why a run failed, as far as its error text tells. */
+/** Kinds of errors, derived from the error text of a run. */
 export const RUN_ERROR_KINDS = [
   'key',
   'credit',
@@ -40,10 +39,10 @@ export const RUN_ERROR_KINDS = [
 ] as const;
 export type RunErrorKind = (typeof RUN_ERROR_KINDS)[number];
 
-/** The error of a run whose computer refused it for too many requests; shown unchanged. */
+/** Error of a run that exceeded the rate limit of its computer. Displayed unchanged. */
 export const COMPUTER_RATE_LIMIT_ERROR = 'Too many computer requests. Try again later.';
 
-/** One piece of work of a bot. */
+/** A single execution of a task by a bot. */
 export const RunSchema = v.object({
   id: Id,
   userId: v.optional(Id),
@@ -62,7 +61,7 @@ export const RunSchema = v.object({
 });
 export type Run = v.InferInput<typeof RunSchema>;
 
-/** A row of the list of running work. */
+/** An active run in a list. */
 export const RunActivityRowSchema = v.object({
   runId: Id,
   botId: Id,
@@ -74,7 +73,7 @@ export const RunActivityRowSchema = v.object({
   trigger: RunTriggerSchema,
   notificationsEnabled: v.boolean(),
   promptSnippet: v.string(),
-  /** The message of another bot that started the run. */
+  /** The message of another bot that has started the run. */
   agentMessage: v.nullable(
     v.variant('kind', [
       v.strictObject({
@@ -92,14 +91,16 @@ export type RunActivityRow = v.InferInput<typeof RunActivityRowSchema>;
 export const RunsListOutputSchema = v.object({ runs: v.array(RunActivityRowSchema) });
 export type RunsListOutput = v.InferInput<typeof RunsListOutputSchema>;
 
-// The header may stand in plain text, in JSON, or in JSON quoted inside a JSON text.
+// Error texts contain the header as plain text, as JSON, or as JSON within a JSON string.
 const RESET_AT = /\bx-ratelimit-reset\\?"?\s*[:=]\s*\\?"?(\d{10,13})(?!\d)/i;
 const RETRY_AFTER = /\bretry-after\\?"?\s*[:=]\s*\\?"?(\d+)(?![\d.])/i;
 const ONE_HOUR = 3_600_000;
-/** No date can hold a later time, and formatting one throws. */
+/** Maximum timestamp of a `Date`. Formatting a later one throws. */
 const LAST_TIME = 8.64e15;
 
-/** When a provider's quota is free again, if its error text names a time over an hour ahead. */
+/**
+ * Time at which a provider's quota resets, if the error text contains one more than an hour ahead.
+ */
 export function providerQuotaResetAt(errorText: string, now = Date.now()): number | undefined {
   const reset = RESET_AT.exec(errorText)?.[1];
   const seconds = RETRY_AFTER.exec(errorText)?.[1];

@@ -1,9 +1,9 @@
 import { PRODUCT_URL } from '../shared/deploymentValues';
 import { isOneOf } from '../shared/lists';
 
-/** On requests: the kind of client and its build, "mobile/20261226002439". */
+/** Request header with the kind of client and its build: "mobile/20261226002439". */
 export const CLIENT_BUILD_HEADER = 'x-wemblet-client-build';
-/** On replies: the server's build. */
+/** Response header with the build of the server. */
 export const SERVER_BUILD_HEADER = 'x-wemblet-build';
 export const CLIENT_UPDATE_REQUIRED = 'CLIENT_UPDATE_REQUIRED';
 export const CLIENT_UPDATE_REQUIRED_STATUS = 426;
@@ -11,18 +11,18 @@ export const CLIENT_KINDS = ['web', 'mobile'] as const;
 export type ClientKind = (typeof CLIENT_KINDS)[number];
 export const ANDROID_APK_URL = `${PRODUCT_URL}/desktop/updates/stable/Wemblix.apk`;
 
-/** The oldest build of each kind that a server still serves. */
+/** The oldest supported build of each kind of client. */
 export type MinimumClientBuilds = Partial<Record<ClientKind, string>>;
 
 const isClientKind = isOneOf(CLIENT_KINDS);
 
-/** The id of a build made at that time: its UTC date and time as YYYYMMDDHHMMSS. */
+/** Formats a build id: the UTC time as YYYYMMDDHHMMSS. */
 export const buildIdAt = (time: Date) => time.toISOString().replace(/\D/g, '').slice(0, 14);
 
 export const isBuildId = (value: unknown): value is string =>
   typeof value === 'string' && /^\d{14}$/.test(value);
 
-/** Which build is older; null unless both are build ids. */
+/** Compares two build ids. Returns null if one of them is invalid. */
 export function compareBuilds(a: unknown, b: unknown): -1 | 0 | 1 | null {
   if (!isBuildId(a) || !isBuildId(b)) return null;
   if (a === b) return 0;
@@ -36,7 +36,7 @@ export function parseClientBuild(text = ''): { kind: ClientKind; build: string }
   return isClientKind(kind) && isBuildId(build) && !more.length ? { kind, build } : null;
 }
 
-/** The server's setting WEMBLET_MIN_CLIENT_BUILD: "web=20261226002439, mobile=…". */
+/** Parses the setting WEMBLET_MIN_CLIENT_BUILD: "web=20261226002439, mobile=…". */
 export function parseMinimumClientBuilds(setting = ''): MinimumClientBuilds {
   const builds: MinimumClientBuilds = {};
   for (const entry of setting.split(',').map((part) => part.trim())) {
@@ -51,7 +51,7 @@ export function parseMinimumClientBuilds(setting = ''): MinimumClientBuilds {
   return builds;
 }
 
-/** Is a client too old to be served? One that names no build is served. */
+/** Is the client older than the minimum? Clients that don't send a build are accepted. */
 export function clientUpdateRequired(
   clientBuild: string | undefined,
   minimum: MinimumClientBuilds,

@@ -1,4 +1,4 @@
-// The settings of a self-hosted installation, and its updates.
+// Settings and updates of a self-hosted server.
 import * as v from 'valibot';
 import { ComputerHost } from '../shared/baseTypes';
 import { Id, IsoDate, integer, text, wholeNumber } from '../shared/fields';
@@ -6,7 +6,7 @@ import { Id, IsoDate, integer, text, wholeNumber } from '../shared/fields';
 export const DeploymentSettingsSchema = v.object({
   ownerUserId: v.nullable(Id),
   signupsEnabled: v.boolean(),
-  /** The addresses and domains that may sign up. */
+  /** E-mail addresses and domains that are allowed to sign up. */
   signupAllowlist: v.array(v.string()),
   hasDeploymentModelCredential: v.boolean(),
   defaultProvider: v.nullable(v.string()),
@@ -45,7 +45,7 @@ export type ServerUpdateMode = v.InferInput<typeof ServerUpdateModeSchema>;
 export const ServerUpdateInstallKindSchema = v.picklist(['sidecar', 'compose', 'source']);
 export type ServerUpdateInstallKind = v.InferInput<typeof ServerUpdateInstallKindSchema>;
 
-/** One update, finished or under way. */
+/** A running or completed update. */
 export const ServerUpdateRunSchema = v.object({
   startedAt: IsoDate,
   finishedAt: v.nullable(IsoDate),
@@ -100,7 +100,7 @@ export const ServerUpdateCheckSchema = v.object({
   commit: v.nullable(v.string()),
   targetCommit: v.nullable(v.string()),
   targetTag: v.nullable(v.string()),
-  /** Commits behind the target. */
+  /** Number of commits behind the target version. */
   behindBy: wholeNumber(0),
 });
 export type ServerUpdateCheck = v.InferInput<typeof ServerUpdateCheckSchema>;

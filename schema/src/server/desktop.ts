@@ -1,5 +1,5 @@
-// What the desktop app shares with the server: signing in through the browser, the app's menu,
-// the computer that it runs on, and the pairing of devices.
+// Shared by the desktop app and the server: sign-in through a browser, the app's menu, access to
+// the local computer, and pairing of devices.
 import * as v from 'valibot';
 import { text } from '../shared/fields';
 import { isOneOf } from '../shared/lists';
@@ -14,10 +14,10 @@ export const USER_DEVICE_PAIR_PATH = '/api/devices/pair';
 export const USER_DEVICE_CONNECT_PATH = '/api/devices/connect';
 export const USER_DEVICE_SESSION_PATH = '/api/devices/self/session';
 
-/** Where the desktop app waits for the one-time code of a sign-in. */
+/** Address at which the desktop app receives the one-time code of a sign-in. */
 export const desktopSignInCallback = (port: number) => `http://127.0.0.1:${port}/callback`;
 
-/** The URL of a callback on this very computer; null for every other address. */
+/** Parses a callback address. Returns null unless it is on the local computer. */
 export function desktopSignInRedirect(address: string): URL | null {
   const port = Number(/^http:\/\/127\.0\.0\.1:(\d{5})\/callback$/.exec(address)?.[1]);
   const inRange = port >= DESKTOP_SIGN_IN_FIRST_PORT && port <= DESKTOP_SIGN_IN_LAST_PORT;
@@ -32,7 +32,7 @@ export const desktopSignInRequestSchema = v.object({
     v.check((address) => desktopSignInRedirect(address) !== null),
   ),
   state: token(16, 128),
-  /** The SHA-256 of the code verifier, in Base64url. */
+  /** SHA-256 hash of the code verifier, base64url-encoded. */
   challenge: token(43, 43),
 });
 export type DesktopSignInRequest = v.InferInput<typeof desktopSignInRequestSchema>;
@@ -101,7 +101,7 @@ export type DesktopMenuCommand = (typeof DESKTOP_MENU_COMMANDS)[number];
 
 export const isDesktopMenuCommand = isOneOf(DESKTOP_MENU_COMMANDS);
 
-/** A desktop computer that asks to be paired. */
+/** A pairing request of a desktop computer. */
 export const userDevicePairRequest = v.object({
   name: text(1, 128),
   platform: v.picklist(['darwin', 'win32', 'linux']),

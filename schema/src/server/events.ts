@@ -1,4 +1,4 @@
-// Two logs of the server: what touched its security, and who did what within an organization.
+// The security log of the server and the audit log of an organization.
 import * as v from 'valibot';
 import { IsoDate, number, text, wholeNumber } from '../shared/fields';
 
@@ -31,7 +31,7 @@ export const SECURITY_EVENT_TYPES = [
 export const SecurityEventTypeSchema = v.picklist(SECURITY_EVENT_TYPES);
 export type SecurityEventType = v.InferInput<typeof SecurityEventTypeSchema>;
 
-/** Free details of an event, none of them nested. */
+/** Additional details of an event. Values can't be nested. */
 export const SecurityEventMetadataSchema = v.record(
   v.string(),
   v.nullable(v.union([v.string(), number, v.boolean()])),

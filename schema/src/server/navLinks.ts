@@ -1,4 +1,4 @@
-// Entries that a deployment adds to the navigation of the web client, each a page in a frame.
+// Custom entries in the navigation of the web client, which open a page in an iframe.
 import * as v from 'valibot';
 import { issueTexts, listOf, text, trimmedText } from '../shared/fields';
 import { areDistinct } from '../shared/lists';
@@ -7,7 +7,7 @@ import { parsedUrl } from '../shared/webAddress';
 const RESERVED_PATHS = ['/app', '/api', '/rpc', '/novnc', '/health'];
 const SAMPLE_ORIGIN = 'http://wemblix.invalid';
 
-/** Does a path stay on the server, and out of what the server itself answers? */
+/** Is this a path on the same origin, outside of the server's own routes? */
 function isSameOriginPath(path: string): boolean {
   if (!/^\/(?!\/)[^\\\s\u0085]*$/.test(path)) return false;
   const url = parsedUrl(SAMPLE_ORIGIN + path);
@@ -23,7 +23,7 @@ export const NavLinkSchema = v.object({
   id: v.pipe(v.string(), v.regex(/^[a-z\d-]{1,32}$/)),
   label: trimmedText(1, 40),
   path: v.pipe(text(0, 400), v.check(isSameOriginPath)),
-  /** May the page act with the user's own session? */
+  /** Whether the page has access to the user's session. */
   trusted: v.optional(v.boolean(), false),
 });
 export type NavLink = v.InferInput<typeof NavLinkSchema>;
@@ -33,7 +33,7 @@ const NavLinks = v.pipe(
   v.check((links) => areDistinct(links.map(({ id }) => id))),
 );
 
-/** The links of the server's setting WEMBLET_NAV_LINKS. */
+/** Parses the setting WEMBLET_NAV_LINKS. */
 export function parseNavLinks(setting?: string): v.InferOutput<typeof NavLinks> {
   if (!setting?.trim()) return [];
   let value: unknown;
@@ -48,6 +48,6 @@ export function parseNavLinks(setting?: string): v.InferOutput<typeof NavLinks> 
   return result.output;
 }
 
-/** What the frame of a link may do. */
+/** `sandbox` attribute of the iframe. */
 export const navLinkSandbox = ({ trusted }: Pick<NavLink, 'trusted'>) =>
   `allow-scripts allow-forms allow-popups allow-downloads${trusted ? ' allow-same-origin' : ''}`;

@@ -1,8 +1,8 @@
-// The console of whoever runs the service. An organization is a tenant here, a space an environment.
+// The operator console. Here, an organization is called a tenant, and a space an environment.
 import * as v from 'valibot';
 import { Id, integer, number, text, trimmedText, wholeNumber } from '../shared/fields';
 
-/** Null when no price is known. */
+/** Null if the price is unknown. */
 const cost = v.nullable(number);
 const cursor = v.optional(text(1, 400));
 
@@ -24,7 +24,7 @@ export type OperatorReportKind = v.InferInput<typeof OperatorReportKindSchema>;
 
 // Tenants
 
-/** What models have cost a tenant. With unpriced calls, the cost is a lower bound. */
+/** Model costs of a tenant. With unpriced calls, the cost is a lower bound. */
 export const OperatorConsumptionSchema = v.object({
   calls: integer,
   inputTokens: number,
@@ -48,11 +48,11 @@ export const OperatorTenantSchema = v.object({
   createdAt: v.string(),
   staffCount: integer,
   environmentCount: integer,
-  /** Computer time. */
+  /** Hours of computer use. */
   hours: number,
   usage: v.object({ modelCalls: number, totalTokens: number, modelCostUsd: cost }),
   seatsUsed: integer,
-  /** Nothing where their number is not limited. */
+  /** Null or absent if the number is unlimited. */
   seatsAllowed: v.nullish(integer),
   month: OperatorConsumptionSchema,
   lastActivityAt: v.nullable(v.string()),
@@ -83,7 +83,7 @@ export const OperatorEnvironmentSchema = v.object({
   id: Id,
   name: v.string(),
   staffCount: integer,
-  /** How many bots it has. */
+  /** Number of bots. */
   agentCount: integer,
   directBotCount: v.optional(integer),
   templateBotCount: v.optional(integer),
@@ -91,14 +91,14 @@ export const OperatorEnvironmentSchema = v.object({
 });
 export type OperatorEnvironment = v.InferInput<typeof OperatorEnvironmentSchema>;
 
-/** One tenant in full; a truncated list holds only a part. */
+/** Details of a tenant. Truncated lists are incomplete. */
 export const OperatorTenantDetailSchema = v.object({
   ...OperatorTenantSchema.entries,
   staff: v.array(OperatorStaffSchema),
   staffTruncated: v.boolean(),
   environments: v.array(OperatorEnvironmentSchema),
   environmentsTruncated: v.boolean(),
-  /** Invitations not yet accepted. */
+  /** Invitations that are not accepted yet. */
   pendingSeats: integer,
   models: v.array(OperatorModelUsageSchema),
   modelsTruncated: v.boolean(),
@@ -117,7 +117,7 @@ export const OperatorTenantPageSchema = v.object({
 });
 export type OperatorTenantPage = v.InferInput<typeof OperatorTenantPageSchema>;
 
-// Support cases
+// Support tickets
 
 export const OperatorSupportSchema = v.object({
   id: v.string(),
@@ -157,9 +157,9 @@ export const MoveOperatorSupportSchema = v.object({
 });
 export type MoveOperatorSupport = v.InferInput<typeof MoveOperatorSupportSchema>;
 
-// The overview
+// Overview
 
-/** Reports of different kinds may share an id. */
+/** Ids are unique only within one kind of report. */
 export const OperatorReportSchema = v.object({
   id: v.string(),
   organizationName: v.nullable(v.string()),
@@ -170,7 +170,7 @@ export const OperatorReportSchema = v.object({
 });
 export type OperatorReport = v.InferInput<typeof OperatorReportSchema>;
 
-/** An environment made ready for one line of work. */
+/** A preconfigured environment for a certain type of business. */
 export const PreparedEnvironmentSchema = v.object({
   id: v.string(),
   name: v.string(),
@@ -191,7 +191,7 @@ export const PREPARED_ENVIRONMENTS: readonly PreparedEnvironment[] = [
 
 export const OperatorOverviewSchema = v.object({
   since: v.string(),
-  /** Computer time of deleted environments, which no tenant's hours include. */
+  /** Computer use of deleted environments, which is not part of any tenant's hours. */
   unattributedHours: number,
   reports: v.array(OperatorReportSchema),
   prepared: v.array(PreparedEnvironmentSchema),
@@ -212,13 +212,13 @@ export const OperatorIncidentSchema = v.object({
   botKind: v.nullable(OperatorBotKindSchema),
   summary: v.string(),
   createdAt: v.string(),
-  /** The support case opened for it. */
+  /** The support ticket that was created for the incident. */
   supportId: v.nullable(v.string()),
   supportStatus: v.nullable(OperatorSupportStatusSchema),
 });
 export type OperatorIncident = v.InferInput<typeof OperatorIncidentSchema>;
 
-/** What the operator's assistant makes of an incident. */
+/** An AI-generated analysis of an incident. */
 export const OrvessaAnalysisSchema = v.object({
   incidentId: v.string(),
   supportId: v.string(),
@@ -232,7 +232,7 @@ export const OrvessaAnalysisSchema = v.object({
 });
 export type OrvessaAnalysis = v.InferInput<typeof OrvessaAnalysisSchema>;
 
-// Usage over a period
+// Usage by period
 
 export const OperatorUsagePeriodSchema = v.picklist(['7d', '30d', '90d', 'month']);
 export type OperatorUsagePeriod = v.InferInput<typeof OperatorUsagePeriodSchema>;
@@ -242,7 +242,7 @@ const period = v.optional(OperatorUsagePeriodSchema, DEFAULT_OPERATOR_USAGE_PERI
 export const OperatorUsageKindSchema = v.picklist(['model', 'voice', 'media', 'computer', 'other']);
 export type OperatorUsageKind = v.InferInput<typeof OperatorUsageKindSchema>;
 
-/** Without an organization: all tenants together. */
+/** Returns the usage of all tenants if no organization is given. */
 export const OperatorUsageInputSchema = v.object({ organizationId: v.optional(Id), period });
 export type OperatorUsageInput = v.InferInput<typeof OperatorUsageInputSchema>;
 
@@ -285,7 +285,6 @@ export const OperatorUsageLogInputSchema = v.object({
 });
 export type OperatorUsageLogInput = v.InferInput<typeof OperatorUsageLogInputSchema>;
 
-/** One recorded use. */
 export const OperatorUsageLogRowSchema = v.object({
   id: v.string(),
   at: v.string(),

@@ -1,18 +1,18 @@
 import * as v from 'valibot';
 import { ModelHeaderRowsSchema, ModelHeadersSchema } from '../models/modelKeys';
 
-/** The language of the client's interface. */
+/** Language of the client's user interface. */
 export const UI_LOCALE_HEADER = 'x-wemblet-ui-locale';
-/** Says that the client reads error templates and fills them itself. */
+/** Indicates that the client can fill in and translate templates of error messages. */
 export const TEMPLATE_READER_HEADER = 'x-wemblet-reads-templates';
 
 const INVALID = 'Invalid custom headers';
 
-/** Headers with which the app speaks for itself, or a browser or gateway for the caller. */
+/** Headers that are set by the app, by browsers or by gateways. */
 const RESERVED_HEADER =
   /^(?:x-wemblet-.*|origin|referer|cookie2|set-cookie|via|forwarded|x-forwarded-(?:for|host|proto))$/i;
 
-/** The headers that a user has sent along to one server, for a gateway before it. */
+/** Custom headers that are sent to one server, for a gateway in front of it. */
 export const ServerHeadersSchema = v.pipe(
   ModelHeadersSchema,
   v.check((headers) => !Object.keys(headers).some((name) => RESERVED_HEADER.test(name)), INVALID),
@@ -29,7 +29,7 @@ export interface HeaderRow {
   readonly value: string;
 }
 
-/** The headers of an editor's rows, untouched rows left out. */
+/** Converts the rows of the header editor. Empty rows are ignored. */
 export function serverHeadersFromRows(rows: readonly HeaderRow[]): ServerHeaders {
   const filled = rows.filter(({ name, value }) => name.trim() || value);
   const headers =

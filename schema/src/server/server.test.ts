@@ -22,7 +22,7 @@ test.each([
   expect(v.is(NavLinkSchema, { id: 'a', label: 'A', path })).toBe(allowed);
 });
 
-test('the setting of navigation links', () => {
+test('parses the setting for navigation links', () => {
   const link = { id: 'a', label: ' A ', path: '/a' };
   const read = (value: unknown) => () => parseNavLinks(JSON.stringify(value));
   expect(parseNavLinks(' ')).toEqual([]);
@@ -37,7 +37,7 @@ test('the setting of navigation links', () => {
   expect(read(Array.from({ length: 11 }, (_, id) => ({ ...link, id: `${id}` })))).toThrow('value');
 });
 
-test('a client that is older than the minimum must update', () => {
+test('a client below the minimum build must update', () => {
   const minimum = builds.parseMinimumClientBuilds(' mobile = 20261226002439 ,, ');
   const built = (time: string) =>
     builds.formatClientBuild('mobile', builds.buildIdAt(new Date(time)));
@@ -76,7 +76,7 @@ test.each([
   expect(desktopSignInRedirect(address) !== null).toBe(allowed);
 });
 
-test('a desktop sign-in survives its query', () => {
+test('the parameters of a desktop sign-in are restored from its query string', () => {
   const request = {
     redirectUri: 'http://127.0.0.1:50000/callback',
     state: 's'.repeat(16),
@@ -91,7 +91,7 @@ test('a desktop sign-in survives its query', () => {
   expect(readDesktopSignInQuery(query)).toBeNull();
 });
 
-test("a user's own headers", () => {
+test('custom headers', () => {
   const row = (name: string, value = 'x') => ({ name, value });
   expect(serverHeadersFromRows([row(' X-Api-Key '), row(' ', '')])).toEqual({ 'X-Api-Key': 'x' });
   for (const rows of [

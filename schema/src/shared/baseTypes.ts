@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { EmailAddress, Id } from './fields';
 
-/** The user on whose behalf an operation acts, within one space. */
+/** User and space of an operation. */
 export const ActorSchema = v.object({
   userId: Id,
   spaceId: Id,
@@ -10,7 +10,7 @@ export const ActorSchema = v.object({
 });
 export type Actor = v.InferInput<typeof ActorSchema>;
 
-/** Colours of bots, in the order in which pickers show them; the first is the default. */
+/** Colors of bots in the order of the color picker. The first one is the default. */
 export const BOT_COLORS = [
   '#3EC5A8',
   '#F5A03C',
@@ -21,7 +21,7 @@ export const BOT_COLORS = [
   '#D9508A',
 ] as const;
 
-/** The state of a run; the last three are terminal. */
+/** The last three values are final. */
 export const RunStatus = v.picklist([
   'queued',
   'leased',
@@ -34,7 +34,7 @@ export const RunStatus = v.picklist([
 ]);
 export type RunStatus = v.InferInput<typeof RunStatus>;
 
-/** The state of an action with consequences outside the system. */
+/** State of an action with external effects. */
 export const EffectStatus = v.picklist([
   'intended',
   'completed',
@@ -44,7 +44,7 @@ export const EffectStatus = v.picklist([
 ]);
 export type EffectStatus = v.InferInput<typeof EffectStatus>;
 
-/** The reasoning effort asked of a model, from least to most. */
+/** Reasoning effort, in ascending order. */
 export const ThinkingLevelSchema = v.picklist([
   'off',
   'minimal',
@@ -56,11 +56,11 @@ export const ThinkingLevelSchema = v.picklist([
 ]);
 export type ThinkingLevel = v.InferInput<typeof ThinkingLevelSchema>;
 
-/** Whose memory a memory document is. */
+/** Owner of a memory document. */
 export const MemoryScope = v.picklist(['bot', 'user']);
 export type MemoryScope = v.InferInput<typeof MemoryScope>;
 
-/** What provides a bot's computer. */
+/** Type of a bot's computer. */
 export const SandboxKind = v.picklist([
   'none',
   'docker',
@@ -79,21 +79,21 @@ export const SandboxKind = v.picklist([
 ]);
 export type SandboxKind = v.InferInput<typeof SandboxKind>;
 
-/** Where a self-hosted server runs the computers of bots. @internal */
+/** Host of the computers on a self-hosted server. @internal */
 export const ComputerHost = v.picklist(['docker', 'this-mac']);
 
-/** Does a setting apply to the whole account, or to the space that the request names? */
+/** Whether a setting applies to the account or to the current space. */
 export const SettingsScopeSchema = v.picklist(['account', 'space']);
 export type SettingsScope = v.InferInput<typeof SettingsScopeSchema>;
 
-/** The groups of settings that a space may hold apart from the account. */
+/** Groups of settings that a space can override. */
 export const SpaceSettingSchema = v.picklist(['models', 'voice', 'confirmations', 'credentials']);
 export type SpaceSetting = v.InferInput<typeof SpaceSettingSchema>;
 
-/** What every procedure takes that reads or changes settings for either target. */
+/** Input of all procedures for settings that exist in both scopes. */
 export const settingsScopeInput = v.object({ scope: v.optional(SettingsScopeSchema) });
 
-/** The languages that a person may choose in the preferences. */
+/** Selectable languages of the user interface. */
 export const AppLocaleSchema = v.picklist([
   'en',
   'de',

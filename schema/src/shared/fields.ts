@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 
-// biome-ignore lint/suspicious/noExplicitAny: the bound that accepts every schema
+// biome-ignore lint/suspicious/noExplicitAny: required to accept every schema
 type AnySchema = v.GenericSchema<any, any>;
 
 const sized = <T extends { length: number }>(min: number, max: number) =>
@@ -36,7 +36,7 @@ type Refuse<T> = (message: string, ...path: [] | [keyof T, ...(string | number)[
 const pathItem = (key: PropertyKey) =>
   ({ type: 'unknown', origin: 'value', input: null, key, value: null }) as const;
 
-/** A rule across the fields of a record; each refusal names the field that it concerns. @internal */
+/** Validates several fields together. Each issue contains the path of its field. @internal */
 export const rules = <T>(test: (value: T, refuse: Refuse<T>) => void) =>
   v.rawCheck<T>(({ dataset, addIssue }) => {
     if (!dataset.typed) return;
@@ -46,18 +46,21 @@ export const rules = <T>(test: (value: T, refuse: Refuse<T>) => void) =>
     });
   });
 
-/** A record without the keys whose value is undefined. @internal */
+/** Removes keys with the value undefined. @internal */
 export const withoutUndefined = <T extends object>(record: T) =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
 
-/** Is it a calendar day, "2024-02-29"? The platform's own parser rolls 30 February over. @internal */
+/**
+ * Is this an existing date, such as "2024-02-29"? `Date` would convert February 30 to March.
+ * @internal
+ */
 export const isDay = (value: string) =>
   /^\d{4}-(?:0[1-9]|1[0-2])-\d\d$/.test(value) &&
   new Date(value).getUTCDate() === Number(value.slice(8));
 const TIME = /^T(?:[01]\d|2[0-3]):[0-5]\d:[0-5]\d(?:\.\d+)?(?:Z|[+-](?:[01]\d|2[0-3]):[0-5]\d)$/;
 const isDateTime = (value: string) => isDay(value.slice(0, 10)) && TIME.test(value.slice(10));
 
-/** A point in time with its offset from UTC. */
+/** An ISO 8601 date-time with a UTC offset. */
 export const IsoDate = v.pipe(
   v.string(),
   v.check(isDateTime, 'Expected a date-time with its offset'),
@@ -66,7 +69,6 @@ export type IsoDate = v.InferInput<typeof IsoDate>;
 /** @internal */
 export const utcDateTime = v.pipe(IsoDate, v.endsWith('Z'));
 
-/** The identifier of any record. */
 export const Id = text(1);
 export type Id = v.InferInput<typeof Id>;
 /** @internal */
@@ -74,7 +76,9 @@ export const Uuid = v.pipe(v.string(), v.uuid());
 /** @internal */
 export const EmailAddress = v.pipe(v.string(), v.rfcEmail('Expected an e-mail address'));
 
-/** Issues as texts. An issue itself holds the refused value, so it never leaves the caller. */
+/**
+ * Formats issues. An issue contains the rejected value, which may be secret, so never return it.
+ */
 export const issueTexts = (issues: readonly v.BaseIssue<unknown>[], root = 'input') =>
   issues.map((issue) => `${v.getDotPath(issue) ?? root}: ${issue.message}`);
 

@@ -2,12 +2,12 @@ import * as v from 'valibot';
 import { text } from './fields';
 
 const TOKEN = "[!#$%&'*+\\-.^_`|~\\dA-Za-z]+";
-/** A header name as HTTP defines it. @internal */
+/** A valid HTTP header name. @internal */
 export const HTTP_TOKEN = new RegExp(`^${TOKEN}$`);
-/** The same as typed, with blanks around it. @internal */
+/** A header name with optional surrounding spaces. @internal */
 export const PADDED_HTTP_TOKEN = new RegExp(`^[ \\t]*${TOKEN}[ \\t]*$`);
 
-/** The value of a header. A line break in it would start another header. @internal */
+/** Line breaks are rejected, since they would allow header injection. @internal */
 export const headerValue = (maxLength: number) =>
   v.pipe(
     text(0, maxLength),

@@ -1,4 +1,4 @@
-/** Makes a test whether a value is one of a list. @internal */
+/** Creates a type guard for the values of a list. @internal */
 export const isOneOf =
   <T>(list: readonly T[]) =>
   (value: unknown): value is T =>

@@ -3,7 +3,7 @@ export type MessageParams = Readonly<Record<string, unknown>>;
 const asText = (value: unknown): string =>
   Array.isArray(value) ? value.map(asText).join(',') : String(value);
 
-/** Fills `{name}` placeholders; one without a parameter stays as written. */
+/** Replaces `{name}` placeholders. Those without a parameter remain unchanged. */
 export function fillMessage(template: string, params?: MessageParams | null): string {
   if (!params) return template;
   return template.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
@@ -11,7 +11,7 @@ export function fillMessage(template: string, params?: MessageParams | null): st
   );
 }
 
-/** An error whose English template a client can translate and fill again. */
+/** An error with an English message template, which clients can translate. */
 export class MessageError extends Error {
   override readonly name = 'MessageError';
   readonly template: string;

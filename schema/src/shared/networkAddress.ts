@@ -1,9 +1,9 @@
-// Which kind of network does a host name? Nothing is resolved here: a name is judged by its text,
-// an address by its bits. What reads as neither is never taken for a private machine.
+// Classifies hosts by network. There is no DNS lookup: host names are matched as text, and IP
+// addresses by range. Unrecognized hosts are never considered private.
 import { CLOUD_METADATA_HOSTS } from './deploymentValues';
 import { parsedUrl } from './webAddress';
 
-/** Four decimal groups as one number. Short, octal and hexadecimal notations are refused. */
+/** Parses an IPv4 address as a number. Short, octal and hexadecimal notations are rejected. */
 function parseIpv4(text: string): number | undefined {
   const groups = text.split('.');
   if (groups.length !== 4) return undefined;
@@ -12,7 +12,7 @@ function parseIpv4(text: string): number | undefined {
   return groups.reduce((address, group) => address * 256 + Number(group), 0);
 }
 
-/** The eight groups of an address in lower case; a zone ("fe80::1%eth0") is checked and dropped. */
+/** Parses an IPv6 address as eight groups. Accepts and ignores a zone ("fe80::1%eth0"). */
 function parseIpv6(text: string): number[] | undefined {
   const [, address] = /^([^%]*)(?:%[\da-z._~-]+)?$/.exec(text) ?? [];
   if (!address?.includes(':')) return undefined;
@@ -39,7 +39,7 @@ const startsWith = (groups: readonly number[], ...start: number[]) =>
 
 const isMapped = (groups: readonly number[]) => startsWith(groups, 0, 0, 0, 0, 0, 0xffff);
 
-/** The IPv4 address to which an IPv6 address leads: mapped, compatible, NAT64 or 6to4. */
+/** The IPv4 address that is embedded in an IPv6 address: mapped, compatible, NAT64 or 6to4. */
 function embeddedIpv4(groups: readonly number[]): number | undefined {
   if (isMapped(groups) || startsWith(groups, 0, 0, 0, 0, 0, 0)) return lastIpv4(groups);
   if (startsWith(groups, 0x64, 0xff9b, 0, 0, 0, 0)) return lastIpv4(groups);
@@ -53,7 +53,7 @@ function ipv4Constant(text: string): number {
   return address;
 }
 
-/** A test for the ranges given as "10.0.0.0/8". */
+/** Creates a test for CIDR ranges such as "10.0.0.0/8". */
 function within(...ranges: string[]): (address: number) => boolean {
   const parsed = ranges.map((range) => {
     const [network = '', prefix] = range.split('/');
@@ -75,7 +75,7 @@ const isIpv4Private = within(
 const isIpv4NonPublic = within(
   '0.0.0.0/8', // this network
   '10.0.0.0/8',
-  '100.64.0.0/10', // shared by a carrier's customers
+  '100.64.0.0/10', // carrier-grade NAT
   '127.0.0.0/8',
   '169.254.0.0/16',
   '172.16.0.0/12',
@@ -96,10 +96,10 @@ function isIpv6NonPublic(groups: readonly number[]): boolean {
   const [first = 0, second = 0] = groups;
   if (startsWith(groups, 0, 0, 0, 0, 0, 0, 0) && groups[7]! <= 1) return true;
   if (first >> 8 === 0xff) return true; // multicast
-  if ((first & 0xff80) === 0xfe80) return true; // link-local, and the former site-local
+  if ((first & 0xff80) === 0xfe80) return true; // link-local and deprecated site-local
   if (isUniqueLocal(groups)) return true;
   if (startsWith(groups, 0x64, 0xff9b, 1)) return true; // local NAT64
-  if (startsWith(groups, 0x100, 0, 0, 0)) return true; // discarded
+  if (startsWith(groups, 0x100, 0, 0, 0)) return true; // discard prefix
   if (first === 0x2001 && second < 0x200) return true; // protocol assignments
   const ipv4 = embeddedIpv4(groups);
   return ipv4 !== undefined && isIpv4NonPublic(ipv4);
@@ -107,7 +107,7 @@ function isIpv6NonPublic(groups: readonly number[]): boolean {
 
 const prepared = (host: string) => host.toLowerCase().replace(/^\[/, '').replace(/\]$/, '');
 
-/** Asks the question of the address's own kind; a name gets the last answer. */
+/** Applies the test for the type of the host. Host names return `otherwise`. */
 function judge(
   host: string,
   ipv4: (address: number) => boolean,
@@ -121,7 +121,7 @@ function judge(
   return groups ? ipv6(groups) : name;
 }
 
-/** A host in lower case, without brackets and without the dot that ends a full name. */
+/** Converts to lowercase, and removes brackets and the trailing dot of a fully qualified name. */
 export const normalizeHost = (host: string) => prepared(host).replace(/\.$/, '');
 
 export function ipVersion(host: string): 4 | 6 | 0 {
@@ -141,18 +141,18 @@ export const isLinkLocalAddress = (host: string) =>
     return ipv4 === undefined ? (groups[0]! & 0xffc0) === 0xfe80 : isIpv4LinkLocal(ipv4);
   });
 
-/** Does a cloud provider's metadata service answer there? It hands out credentials. */
+/** Is this the metadata service of a cloud provider, which returns credentials? */
 export const isCloudMetadataAddress = (host: string) =>
   judge(host, isIpv4Metadata, (groups) => {
     const ipv4 = embeddedIpv4(groups);
     return isIpv6Metadata(groups) || (ipv4 !== undefined && isIpv4Metadata(ipv4));
   });
 
-/** Is it no address of the public internet? A name counts as none, for it may lead anywhere. */
+/** Not a public address? Also true for host names, which can resolve to any address. */
 export const isNonPublicAddress = (host: string) =>
   judge(host, isIpv4NonPublic, isIpv6NonPublic, true);
 
-/** An address of the user's own network. An embedded IPv4 address never makes one. */
+/** An address in a local network? False for IPv6 addresses with an embedded IPv4 address. */
 export const isPrivateNetworkAddress = (host: string) =>
   !isCloudMetadataAddress(host) &&
   judge(host, isIpv4Private, (groups) => isIpv6Loopback(groups) || isUniqueLocal(groups));
@@ -172,7 +172,7 @@ export const isInternalHostname = (host: string) =>
 export const isCloudMetadataHost = (host: string) =>
   CLOUD_METADATA_HOSTS.includes(normalizeHost(host)) || isCloudMetadataAddress(normalizeHost(host));
 
-/** The origin of an address that nobody between can read: https, or http on this very machine. */
+/** Returns the origin if it is https, or http on the local computer. Otherwise returns null. */
 export function secureHttpOrigin(address?: string | null): string | null {
   const url = address ? parsedUrl(address) : undefined;
   if (url?.protocol === 'https:') return url.origin;

@@ -1,7 +1,8 @@
-// Acts when it is loaded: import it bare, where a program starts.
+// Side-effect module: replaces valibot's default messages on import. Import it first in every
+// program.
 import * as v from 'valibot';
 
-// The library's own messages quote the refused value, which may be a password.
+// The default messages contain the rejected value, which may be a password.
 v.setGlobalMessage(({ expected, received }) => {
   if (received === 'undefined') return 'Required';
   if (expected === 'never') return 'Unknown key';

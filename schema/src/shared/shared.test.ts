@@ -23,7 +23,7 @@ test.each([
   expect(fillMessage(template, params)).toBe(text);
 });
 
-test('a message error keeps its template beside its text', () => {
+test('a message error contains its template and its text', () => {
   const error = new MessageError('Hello {name}', { name: 'Ada' });
   expect(error).toMatchObject({
     name: 'MessageError',

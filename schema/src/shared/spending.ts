@@ -1,11 +1,11 @@
-// Work that costs money: the server quotes a price, the user approves that very sum.
+// Paid operations: the server returns a price, and the user approves exactly this amount.
 import { numberFrom, Uuid } from './fields';
 
-/** A sum in US dollars. @internal */
+/** In US dollars. @internal */
 export const usdAmount = numberFrom(0);
 
-/** Drawn once for an approval, so that an order sent twice is paid once. @internal */
+/** Idempotency key of an approval: repeating a request causes no second payment. @internal */
 export const clientNonce = Uuid;
 
-/** What an order carries of the user's approval. @internal */
+/** The user's approval within a paid request. @internal */
 export const spendingApproval = { approvedUsd: usdAmount, clientNonce };

@@ -3,8 +3,8 @@ const IMAGE = /^<img(?=[\s/>])((?:[^"'<>]|"[^"]*"|'[^']*')*)>/i;
 const ATTRIBUTE = /\s([^\s"'<>/=]+)(?:\s*=\s*("[^"]*"|'[^']*'|[^\s"'=<>`]+))?/g;
 
 /**
- * What a piece of HTML in the cell of a markdown table stands for: a line break reads as a blank, a
- * picture as the words that describe it. Null for any other piece.
+ * Plain text for an HTML tag in the cell of a markdown table: a space for a line break, the
+ * alternative text for an image, or null for other tags.
  */
 export function droppedTableHtmlText(html: string): string | null {
   if (LINE_BREAK.test(html)) return ' ';

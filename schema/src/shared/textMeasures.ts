@@ -1,4 +1,4 @@
-/** The first units of a text, never ending in half a surrogate pair. @internal */
+/** Truncates a text without splitting a surrogate pair. @internal */
 export const cutText = (text: string, maxLength: number) =>
   text.slice(0, maxLength).replace(/[\uD800-\uDBFF]$/, '');
 

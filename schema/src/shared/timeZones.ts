@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { text } from './fields';
 
-/** Is it a zone that the platform can format dates in? Plain offsets like "+02:00" are not. */
+/** Is this time zone supported by `Intl`? UTC offsets such as "+02:00" are rejected. */
 export function isValidTimeZone(timeZone: string): boolean {
   if (/^[+-]/.test(timeZone)) return false;
   try {

@@ -12,19 +12,25 @@ export function parsedUrl(address: string): URL | undefined {
   }
 }
 
-/** An absolute address of any scheme. @internal */
+/** An absolute URL with any scheme. @internal */
 export const WebAddress = v.pipe(v.string(), v.url());
 
-/** With a user name, "https://shop.example@evil.example" opens evil.example. @internal */
+/**
+ * Credentials can disguise the host: "https://shop.example@evil.example" opens evil.example.
+ * @internal
+ */
 export const hasCredentials = (url: URL) => Boolean(url.username || url.password);
 
-/** Is it an https address that names no user? @internal */
+/** Is this an https address without credentials? @internal */
 export const isPlainHttps = (address: string) => {
   const url = parsedUrl(address);
   return url?.protocol === 'https:' && !hasCredentials(url);
 };
 
-/** The address in its serialised form, or nothing unless it is https and names no user. */
+/**
+ * Normalizes an https address. Returns undefined for other schemes and for addresses with
+ * credentials.
+ */
 export function publicHttpsUrl(address: string): string | undefined {
   const url = /^https:\/\//i.test(address) ? parsedUrl(address) : undefined;
   return url && !hasCredentials(url) && url.href.length <= MAX_PUBLIC_URL_LENGTH
@@ -32,7 +38,7 @@ export function publicHttpsUrl(address: string): string | undefined {
     : undefined;
 }
 
-/** Takes an https address; the message is for another scheme, or a user name in it. @internal */
+/** Accepts https addresses. `message` is shown for other schemes and for credentials. @internal */
 export const httpsAddress = (message: string) =>
   v.config(v.pipe(trimmedText(0, MAX_PUBLIC_URL_LENGTH), v.url(), v.check(isPlainHttps, message)), {
     abortPipeEarly: true,

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { Id, listOf, rules, text } from '../shared/fields';
 
-/** Where an item of the account may be used. */
+/** The spaces in which an item of the account is enabled. */
 export const SpaceAvailabilitySchema = v.object({
   allSpaces: v.boolean(),
   spaceIds: listOf(Id, 1),
@@ -22,7 +22,7 @@ export type AccountItem = v.InferInput<typeof AccountItemSchema>;
 export const AgentSkillSourceSchema = v.picklist(['user', 'builtin', 'plugin']);
 export type AgentSkillSource = v.InferInput<typeof AgentSkillSourceSchema>;
 
-/** A skill written as a file; `content` is the whole file. */
+/** A skill document. `content` is the whole file. */
 export const AgentSkillSchema = v.object({
   id: Id,
   name: v.string(),
@@ -46,7 +46,7 @@ export const AgentSkillCatalogEntrySchema = v.pick(AgentSkillSchema, [
 ]);
 export type AgentSkillCatalogEntry = v.InferInput<typeof AgentSkillCatalogEntrySchema>;
 
-/** A skill comes as a whole file or in its parts. */
+/** A skill is sent either as a whole file or as separate fields. */
 const skillFields = {
   content: v.optional(text(1, 100_000)),
   name: v.optional(text(1, 80)),

@@ -13,7 +13,7 @@ test.each([
   expect(issueTexts(v.safeParse(CreateAgentSkillInput, input).issues ?? [])).toEqual(refused);
 });
 
-test('a change of a skill may empty its body, but must change something', () => {
+test('an update of a skill can clear its body, but must contain a change', () => {
   expect(v.is(UpdateAgentSkillInput, { skillId: 's', body: '' })).toBe(true);
   const { issues } = v.safeParse(UpdateAgentSkillInput, { skillId: 's', name: undefined });
   expect(issueTexts(issues ?? [])).toEqual(['content: Provide at least one field to update']);

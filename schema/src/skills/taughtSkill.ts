@@ -1,9 +1,9 @@
-// Skills that a bot learns by watching: a demonstration is recorded on its computer, and a
-// playbook drafted from it.
+// Skills that a bot learns from a demonstration: the user's actions are recorded on the bot's
+// computer and converted to a playbook.
 import * as v from 'valibot';
 import { Id, number } from '../shared/fields';
 
-/** In the order in which a skill passes them. */
+/** In chronological order. */
 export const TaughtSkillStatusSchema = v.picklist(['recording', 'drafting', 'draft', 'saved']);
 export type TaughtSkillStatus = v.InferInput<typeof TaughtSkillStatusSchema>;
 
@@ -28,7 +28,7 @@ export const TeachRecordingEventSchema = v.object({
   key: v.optional(v.string()),
   text: v.optional(v.string()),
   summary: v.optional(v.string()),
-  /** It carries sensitive input. */
+  /** The step contains sensitive input. */
   sensitive: v.optional(v.boolean()),
 });
 export type TeachRecordingEvent = v.InferInput<typeof TeachRecordingEventSchema>;
@@ -43,7 +43,7 @@ export type TeachSnapshot = v.InferInput<typeof TeachSnapshotSchema>;
 export const TeachRecordingSchema = v.object({
   events: v.array(TeachRecordingEventSchema),
   snapshots: v.array(TeachSnapshotSchema),
-  /** The lease under which the user controlled the computer. */
+  /** Id of the session in which the user controlled the computer. */
   controlLeaseId: v.optional(v.string()),
 });
 export type TeachRecording = v.InferInput<typeof TeachRecordingSchema>;

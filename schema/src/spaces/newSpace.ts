@@ -4,12 +4,12 @@ import { BOT_TEMPLATE_ROLE_MAX_LENGTH } from '../bots/botTemplates';
 import { checkInFields, ResponseStyleSchema } from '../bots/botTraits';
 import { Id, listOf, rules, trimmedText, Uuid, wholeNumber } from '../shared/fields';
 
-/** The name of a new space's leader bot, unless the user gives another. */
+/** Default name of the leader bot in a new space. */
 export const ENVIRONMENT_LEADER_NAME = 'Wemblet';
 export const SPACE_PURPOSE_MAX_LENGTH = 160;
-/** Bots beside the leader. */
+/** Maximum number of bots in addition to the leader. */
 export const SPACE_TEAM_MAX = 12;
-/** Skills of one bot. */
+/** Maximum number of skills per bot. */
 export const SPACE_TEAM_SKILLS_MAX = 200;
 
 export const EnvironmentPresetIdSchema = v.picklist([
@@ -28,7 +28,7 @@ export const EnvironmentPresetMemberSchema = v.object({
 });
 export type EnvironmentPresetMember = v.InferInput<typeof EnvironmentPresetMemberSchema>;
 
-/** A ready-made team, offered for a new space. */
+/** A predefined team for a new space. */
 export const EnvironmentPresetSchema = v.object({
   id: EnvironmentPresetIdSchema,
   label: v.string(),
@@ -43,7 +43,7 @@ export const SpaceTeamMemberInputSchema = v.pipe(
     name: BotName,
     role: v.optional(trimmedText(0, BOT_TEMPLATE_ROLE_MAX_LENGTH), ''),
     templateId: v.optional(Id),
-    /** The place of the bot in the chosen space template. */
+    /** Index of the bot in the selected space template. */
     spaceTemplateBot: v.optional(wholeNumber(0, 20)),
     skillIds: SkillIds,
   }),
@@ -54,7 +54,7 @@ export const SpaceTeamMemberInputSchema = v.pipe(
 );
 export type SpaceTeamMemberInput = v.InferInput<typeof SpaceTeamMemberInputSchema>;
 
-/** Makes a repeated creation request harmless. */
+/** Idempotency key for creating a space. */
 export const SpaceCreationKeySchema = Uuid;
 
 export const CreateSpaceWithTeamInputSchema = v.object({

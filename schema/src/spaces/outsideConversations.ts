@@ -3,8 +3,8 @@ import { TEAM_CHAT_RULES_MAX_LENGTH } from '../bots/bot';
 import { Id, rules, text, trimmedText, wholeNumber } from '../shared/fields';
 
 /**
- * How a bot treats what an automated sender writes: not at all, gathered into one update every
- * so many hours, always as work to do, or like a person's messages.
+ * How a bot handles messages of an automated sender: ignores them, summarizes them at regular
+ * intervals, treats them as tasks, or treats them like messages of a person.
  */
 export const AutomatedSenderPolicyModeSchema = v.picklist(['ignore', 'rollup', 'action', 'user']);
 export type AutomatedSenderPolicyMode = v.InferInput<typeof AutomatedSenderPolicyModeSchema>;
@@ -22,7 +22,7 @@ export const AutomatedSenderPolicySchema = v.pipe(
 );
 export type AutomatedSenderPolicy = v.InferInput<typeof AutomatedSenderPolicySchema>;
 
-/** The policies by the sender's id. */
+/** Policies by sender id. */
 export const AutomatedSenderPoliciesSchema = v.pipe(
   v.record(trimmedText(1, 200), AutomatedSenderPolicySchema),
   v.maxEntries(50, 'At most 50 automated sender policies are allowed'),
@@ -32,7 +32,7 @@ export type AutomatedSenderPolicies = v.InferInput<typeof AutomatedSenderPolicie
 export const AutomatedSenderSchema = v.object({ id: text(1, 200), name: text(1, 120) });
 export type AutomatedSender = v.InferInput<typeof AutomatedSenderSchema>;
 
-/** How a bot answers in one outside conversation; null follows the bot's own setting. */
+/** Settings for replies in one external conversation. Null uses the setting of the bot. */
 export const ExternalConversationPolicySchema = v.object({
   teamChatAmbientEnabled: v.nullable(v.boolean()),
   teamChatRules: v.nullable(text(0, TEAM_CHAT_RULES_MAX_LENGTH)),
@@ -48,12 +48,12 @@ export type UpdateExternalConversationPolicyInput = v.InferInput<
   typeof UpdateExternalConversationPolicyInput
 >;
 
-/** A conversation in an outside chat app in which a bot takes part. */
+/** A conversation in an external chat app that includes a bot. */
 export const ExternalConversationSchema = v.object({
   id: Id,
   spaceId: Id,
   botId: Id,
-  /** The chat app. */
+  /** Id of the chat app. */
   provider: v.string(),
   displayName: v.nullable(v.string()),
   participantNames: v.array(v.string()),

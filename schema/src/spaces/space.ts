@@ -7,7 +7,7 @@ import { ExternalConversationSchema } from './outsideConversations';
 
 export const BotSectionName = trimmedText(1, 60);
 
-/** A named folder of the user's bots and groups. */
+/** A section of the user's list of bots and groups. */
 export const BotSectionSchema = v.object({
   id: Id,
   name: v.string(),
@@ -17,7 +17,7 @@ export const BotSectionSchema = v.object({
 });
 export type BotSection = v.InferInput<typeof BotSectionSchema>;
 
-/** A bot as the list of spaces shows it. */
+/** A bot in the list of spaces. */
 export const SpaceBotSchema = v.object({
   ...v.pick(BotSchema, [
     'id',
@@ -44,7 +44,7 @@ export const SpaceBotSchema = v.object({
 });
 export type SpaceBot = v.InferInput<typeof SpaceBotSchema>;
 
-/** A group as the list of spaces shows it. */
+/** A group in the list of spaces. */
 export const SpaceGroupSchema = v.pick(GroupSchema, [
   'id',
   'spaceId',
@@ -74,7 +74,7 @@ export const SpaceSchema = v.object({
 });
 export type Space = v.InferInput<typeof SpaceSchema>;
 
-/** The current space in full, and the list of all. */
+/** Details of the current space, and a list of all spaces. */
 export const SpaceNavigationSchema = v.object({
   current: v.object({
     id: Id,

@@ -46,7 +46,7 @@ test.each<[v.GenericSchema, unknown, string[]]>([
   expect(issueTexts(v.safeParse(schema, value).issues ?? [])).toEqual(issues);
 });
 
-test('sender ids that differ in blanks alone are one sender, the later policy holding', () => {
+test('sender ids are trimmed, and the last policy of a sender is used', () => {
   const later = { name: 'Alerts', mode: 'action' };
   expect(v.parse(AutomatedSenderPoliciesSchema, { a: policy, ' a ': later })).toEqual({ a: later });
 });

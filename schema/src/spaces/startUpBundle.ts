@@ -9,25 +9,25 @@ import { ThreadMessageSchema } from '../thread/message';
 import { ThreadSnapshotSchema } from '../thread/threadSnapshot';
 import { BotSectionSchema, SpaceSchema } from './space';
 
-/** All that a client needs when it starts. */
+/** Initial data of a client. */
 export const AppBootstrapSchema = v.object({
   me: MeSchema,
-  /** The bots of the current space. */
+  /** Bots of the current space. */
   bots: v.array(BotSchema),
   groups: v.array(GroupSchema),
   botSections: v.array(BotSectionSchema),
   archivedBots: v.array(BotSchema),
   archivedGroups: v.array(GroupSchema),
-  /** A thread that came along; not always the open one. */
+  /** A preloaded thread, which is not necessarily the open one. */
   thread: v.nullable(ThreadSnapshotSchema),
   routines: v.array(RoutineSchema),
   spaces: v.array(SpaceSchema),
-  /** The space of the bot that the request named. */
+  /** Space of the requested bot. */
   botSpaceId: v.optional(Id),
 });
 export type AppBootstrap = v.InferInput<typeof AppBootstrapSchema>;
 
-/** One bot, exported as a JSON document. */
+/** An exported bot in JSON format. */
 export const ExportManifestSchema = v.object({
   version: v.literal(1),
   exportedAt: v.string(),
@@ -42,7 +42,7 @@ export const ExportManifestSchema = v.object({
     v.object({
       path: v.string(),
       content: v.string(),
-      /** Without it, `content` is the file's text. */
+      /** If absent, `content` is plain text. */
       encoding: v.optional(v.literal('base64')),
     }),
   ),

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { Id, rules, text, trimmedText, wholeNumber } from '../shared/fields';
 
-/** The columns of a board, in order. */
+/** Columns of a board, in order. */
 export const TICKET_STATUSES = ['todo', 'doing', 'review', 'blocked', 'done', 'closed'] as const;
 export const TicketStatusSchema = v.picklist(TICKET_STATUSES);
 export type TicketStatus = v.InferInput<typeof TicketStatusSchema>;
@@ -59,7 +59,7 @@ export const TicketSchema = v.object({
   boardId: Id,
   spaceId: Id,
   number: wholeNumber(1),
-  /** Prefix and number: "OPS-12". */
+  /** Prefix and number, such as "OPS-12". */
   ref: v.string(),
   title: v.string(),
   description: v.nullable(v.string()),
@@ -124,7 +124,7 @@ export const CommentTicketInput = v.object({
 });
 export type CommentTicketInput = v.InferInput<typeof CommentTicketInput>;
 
-/** One change, as the stream of a board tells it. */
+/** A change in the event stream of a board. */
 export const BoardEventSchema = v.object({
   spaceId: Id,
   boardId: v.optional(Id),
@@ -137,7 +137,7 @@ export const isTicketCompletedStatus = (status: string) => status === 'done' || 
 
 export const ticketRef = (prefix: string, number: number) => `${prefix}-${number}`;
 
-/** Reads "ops-12"; null when it is no reference, or one with another prefix than expected. */
+/** Parses a reference such as "ops-12". Returns null if it is invalid or has another prefix. */
 export function parseTicketRef(text: string, expectedPrefix?: string) {
   const [, letters, digits] = /^([a-z][a-z\d]*)-([1-9]\d*)$/i.exec(text.trim()) ?? [];
   if (!letters) return null;

@@ -4,7 +4,7 @@ import { utf8Length } from '../shared/textMeasures';
 
 export const HISTORY_QUERIES_MAX_BYTES = 3000;
 
-/** A day (its midnight in UTC) or a point in time, as a UTC date-time. */
+/** A date-time or a date, which becomes midnight UTC. */
 const DateBoundary = v.pipe(
   v.string(),
   v.check((value) => isDay(value) || v.is(IsoDate, value), 'Invalid ISO date boundary'),
@@ -16,7 +16,7 @@ function withoutRepeats(queries: string[]) {
   return queries.filter((_, index) => folded.indexOf(folded[index]!) === index);
 }
 
-/** Several searches at once; repeats are dropped whatever their case. */
+/** Search queries. Duplicates are removed, ignoring case. */
 export const HistoryQueriesSchema = v.pipe(
   listOf(trimmedText(1, 500), 1, 5),
   v.transform((queries) => withoutRepeats(queries)),
@@ -29,7 +29,7 @@ export type HistoryQueries = v.InferInput<typeof HistoryQueriesSchema>;
 
 const pageLimit = v.optional(wholeNumber(1, 20));
 
-/** What a bot looks for in old messages. */
+/** A bot's search in past messages. */
 export const HistorySearchInputSchema = v.pipe(
   v.object({
     scope: v.optional(v.picklist(['this_chat', 'my_chats'])),
@@ -50,7 +50,7 @@ export const HistorySearchInputSchema = v.pipe(
 );
 export type HistorySearchInput = v.InferInput<typeof HistorySearchInputSchema>;
 
-/** The messages around one that was found, and what followed from it. */
+/** Requests the messages around a search result, including later related ones. */
 export const HistoryReadInputSchema = v.object({
   messageId: Id,
   threadId: v.optional(Id),

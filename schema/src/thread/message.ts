@@ -5,14 +5,14 @@ import { MessageBlock } from './messageBlocks';
 
 export const REPLY_QUOTE_MAX_LENGTH = 2000;
 
-/** Who wrote a message. */
+/** Author of a message. */
 export const MessageRole = v.picklist(['user', 'bot', 'system']);
 export type MessageRole = v.InferInput<typeof MessageRole>;
 
-/** What the message replied to looked like, kept with the reply. */
+/** Copy of the original message, stored with the reply. */
 export const ReplyPreviewSchema = v.object({
   role: MessageRole,
-  /** The reply was sent from a page rather than from the chat. */
+  /** The reply was sent by a page instead of the chat. */
   page: v.optional(v.literal(true)),
   botId: v.optional(Id),
   text: v.string(),
@@ -30,7 +30,7 @@ export type ReplyPreview = v.InferInput<typeof ReplyPreviewSchema>;
 export const ThreadMessageSchema = v.object({
   id: Id,
   threadId: Id,
-  /** The place in the thread's sequence of events. */
+  /** Sequence number in the thread's event stream. */
   seq: wholeNumber(0),
   role: MessageRole,
   blocks: v.array(MessageBlock),
@@ -39,15 +39,15 @@ export const ThreadMessageSchema = v.object({
   replyQuote: v.optional(v.string()),
   replyPreview: v.nullish(ReplyPreviewSchema),
   runId: v.optional(Id),
-  /** The voice call during which it was said. */
+  /** The voice call that the message belongs to. */
   callId: v.optional(v.string()),
   createdAt: v.string(),
 });
 export type ThreadMessage = v.InferInput<typeof ThreadMessageSchema>;
 
-/** Live messages of a working bot are no durable history, and outside apps take no reactions. */
+/** Partial replies are not stored yet, and external chat apps don't support reactions. */
 export const canReactToThreadMessage = ({ id, blocks }: Pick<ThreadMessage, 'id' | 'blocks'>) =>
   !/^(?:progress|subagent):/.test(id) && !blocks.some(({ kind }) => kind === 'channel_message');
 
-/** What a reply quotes, cut to the length that the server takes. */
+/** Truncates the quote of a reply to the maximum length. */
 export const truncateReplyQuote = (text: string) => cutText(text, REPLY_QUOTE_MAX_LENGTH);

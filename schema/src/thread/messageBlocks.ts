@@ -10,34 +10,34 @@ import { botSecretDestinationSchema, OneTimeCodeTarget } from '../vault/secretDe
 import { LoginRecovery } from '../vault/vaultItems';
 import { LoginFieldLabels } from '../vault/vaultValues';
 
-/** The most rows that a chart may carry, wherever in it they stand. */
+/** Maximum number of rows in a chart, counted over all of its data. */
 export const MAX_CHART_DATA_ROWS = 5000;
-/** The longest free answer that a person may give beside the offered choices. */
+/** Maximum length of a free answer in addition to the choices. */
 export const ASK_OTHER_MAX_LENGTH = 500;
-/** How many choices one answer may name. */
+/** Maximum number of selected choices. */
 export const ASK_CHOICE_LIMIT = 16;
 
-/** Why one bot wrote to another. */
+/** Purpose of a message between bots. */
 export const BotMessageIntent = v.picklist(['request', 'result', 'question', 'status', 'fyi']);
 export type BotMessageIntent = v.InferInput<typeof BotMessageIntent>;
 
-/** The sale that was open on the user's screen. */
+/** Id of the sale that was open on the user's screen. */
 export const SalesStatementId = v.pipe(v.string(), v.regex(/^[\w-]{1,120}$/));
 export type SalesStatementId = v.InferInput<typeof SalesStatementId>;
 
-/** The video timeline that was open on the user's screen. */
+/** Id of the video timeline that was open on the user's screen. */
 export const VideoTimelineArtifactId = v.pipe(v.string(), v.regex(/^[\w-]{1,128}$/));
 export type VideoTimelineArtifactId = v.InferInput<typeof VideoTimelineArtifactId>;
 
-/** What a secret answer is. */
+/** Type of a requested secret. */
 export const SecretAskPurpose = v.picklist(['otp', 'password', 'api_key']);
 export type SecretAskPurpose = v.InferInput<typeof SecretAskPurpose>;
 
-/** A question of a bot to the user, and later its answer. */
+/** A question of a bot to the user, with the answer once it is given. */
 export const AskBlockSchema = v.object({
   kind: v.literal('ask'),
   text: v.string(),
-  /** The outside effect that waits for approval: its presence makes the ask an approval. */
+  /** Id of an external effect that requires approval. If present, the question is an approval. */
   approvalEffectId: v.optional(Id),
   instructionUpdate: v.optional(
     v.object({
@@ -55,13 +55,13 @@ export const AskBlockSchema = v.object({
   detailFormat: v.optional(v.picklist(['text', 'code'])),
   imageRequest: v.optional(ImageRequestSchema),
   imageBrief: v.optional(v.picklist(['requested', 'answered'])),
-  /** "secret": the typed value is never shown. */
+  /** "secret" masks the input. */
   input: v.optional(v.picklist(['text', 'secret'])),
   purpose: v.optional(SecretAskPurpose),
-  /** Where a secret answer is to be stored. */
+  /** Where to store a secret answer. */
   credential: v.optional(botSecretDestinationSchema({ allowPrivateHttpOrigin: true })),
   oneTimeCode: v.optional(OneTimeCodeTarget),
-  /** The saved login that the answer will replace. */
+  /** The saved login that is replaced by the answer. */
   replaces: v.optional(
     v.object({ id: text(0, 64), origin: text(0, 2048), updatedAt: v.optional(utcDateTime) }),
   ),
@@ -73,7 +73,7 @@ export const AskBlockSchema = v.object({
   choices: v.optional(v.array(v.string())),
   other: v.optional(v.string()),
   dismissed: v.optional(v.literal(true)),
-  /** False: the login was used without being saved. */
+  /** False if the login was used without being saved. */
   remembered: v.optional(v.literal(false)),
   actions: v.optional(
     v.array(
@@ -89,7 +89,7 @@ export const AskBlockSchema = v.object({
 export type AskBlock = v.InferInput<typeof AskBlockSchema>;
 
 const ImageNumber = wholeNumber(1, IMAGE_REQUEST_MAX_IMAGES);
-/** Which of several generated images a text belongs to. */
+/** Index of a generated image that the text refers to. */
 const ImageVersion = v.pipe(
   v.object({ index: ImageNumber, total: ImageNumber }),
   v.check(({ index, total }) => index <= total, 'Expected an index within the total'),
@@ -100,7 +100,7 @@ const TextBlock = v.object({
   text: v.string(),
   imageVersion: v.optional(ImageVersion),
   visibleSaleId: v.optional(SalesStatementId),
-  /** Null: explicitly none. */
+  /** Null if no timeline was open. */
   visibleVideoTimelineId: v.nullish(VideoTimelineArtifactId),
   pinnedToChat: v.optional(v.literal(true)),
 });
@@ -275,7 +275,7 @@ const PageBlock = v.object({
   title: text(0, PAGE_TITLE_MAX_LENGTH),
 });
 
-/** A group hands the turn from one bot to another; `hop` counts along the chain. */
+/** A bot of a group passes a task to another one. `hop` is the position in the chain. */
 const HandoffBlock = v.object({
   kind: v.literal('handoff'),
   fromBotId: Id,
@@ -284,7 +284,7 @@ const HandoffBlock = v.object({
   hop: v.optional(wholeNumber(1)),
 });
 
-/** A message that arrived from an outside chat app. */
+/** A message received from an external chat app. */
 const ChannelMessageBlock = v.object({
   kind: v.literal('channel_message'),
   provider: v.string(),
@@ -331,7 +331,7 @@ const MailCardBlock = v.object({
   sourceBotName: v.optional(text(0, 120)),
 });
 
-/** One piece of a message. */
+/** A part of a message. */
 export const MessageBlock = v.variant('kind', [
   TextBlock,
   CardBlock,
@@ -362,5 +362,5 @@ export const MessageBlock = v.variant('kind', [
   MailCardBlock,
 ]);
 export type MessageBlock = v.InferInput<typeof MessageBlock>;
-/** A block of one kind: `BlockOfKind<'chart'>`. */
+/** The block type for a kind, such as `BlockOfKind<'chart'>`. */
 export type BlockOfKind<K extends MessageBlock['kind']> = Extract<MessageBlock, { kind: K }>;

@@ -26,7 +26,6 @@ export const OwnerQuestionOptionSchema = v.object({
 });
 export type OwnerQuestionOption = v.InferInput<typeof OwnerQuestionOptionSchema>;
 
-/** The bot that asks. */
 export const PendingQuestionBotMetaSchema = v.object({
   botId: Id,
   botName: v.string(),
@@ -37,7 +36,7 @@ export const PendingQuestionBotMetaSchema = v.object({
 });
 export type PendingQuestionBotMeta = v.InferInput<typeof PendingQuestionBotMetaSchema>;
 
-/** A question that a bot queued with a few options. */
+/** A question with predefined options that a bot has queued. */
 export const QueuedPendingQuestionItemSchema = v.object({
   kind: v.literal('queued'),
   id: Id,
@@ -49,7 +48,7 @@ export const QueuedPendingQuestionItemSchema = v.object({
 });
 export type QueuedPendingQuestionItem = v.InferInput<typeof QueuedPendingQuestionItemSchema>;
 
-/** An ask of a run that waits for it. */
+/** A question that blocks a run. */
 export const AskPendingQuestionItemSchema = v.object({
   kind: v.literal('ask'),
   id: text(1),
@@ -69,7 +68,7 @@ export const PendingQuestionItemSchema = v.variant('kind', [
 ]);
 export type PendingQuestionItem = v.InferInput<typeof PendingQuestionItemSchema>;
 
-/** Without a bot: the questions of the whole space. */
+/** Returns the questions of the whole space if no bot is given. */
 export const PendingQuestionsListInputSchema = v.object({ botId: v.optional(Id) });
 export type PendingQuestionsListInput = v.InferInput<typeof PendingQuestionsListInputSchema>;
 
@@ -77,7 +76,7 @@ export const PendingQuestionsListOutputSchema = v.object({
   scope: v.picklist(['bot', 'space']),
   items: v.array(PendingQuestionItemSchema),
   totalCount: wholeNumber(0),
-  /** Open questions by bot id. */
+  /** Number of open questions by bot id. */
   byBot: v.record(Id, wholeNumber(0)),
 });
 export type PendingQuestionsListOutput = v.InferInput<typeof PendingQuestionsListOutputSchema>;

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { trimmedText } from '../shared/fields';
 
-/** In the order in which pickers show them. The heart needs its emoji variation selector. */
+/** In display order. The heart requires the emoji variation selector. */
 export const MESSAGE_REACTIONS = ['👍', '👎', '❤️', '😂', '🎉', '😮'] as const;
 export const MessageReactionSchema = v.picklist(MESSAGE_REACTIONS);
 export type MessageReaction = v.InferInput<typeof MessageReactionSchema>;
@@ -17,7 +17,7 @@ export const CONTENT_REPORT_REASONS = [
 export const ContentReportReasonSchema = v.picklist(CONTENT_REPORT_REASONS);
 export type ContentReportReason = v.InferInput<typeof ContentReportReasonSchema>;
 
-/** What may be reported; a "sender" writes from an outside chat app. */
+/** Content that can be reported. A "sender" is a user of an external chat app. */
 export const CONTENT_REPORT_TARGETS = ['page', 'message', 'user', 'sender', 'connection'] as const;
 export const ContentReportTargetSchema = v.picklist(CONTENT_REPORT_TARGETS);
 export type ContentReportTarget = v.InferInput<typeof ContentReportTargetSchema>;
@@ -37,21 +37,21 @@ export const ContentReportInputSchema = v.strictObject({
 });
 export type ContentReportInput = v.InferInput<typeof ContentReportInputSchema>;
 
-/** Whom to block or unblock. */
+/** The user or sender to block or unblock. */
 export const SafetyBlockInputSchema = v.strictObject({
   targetKind: SafetyBlockTargetSchema,
   targetId: TargetId,
 });
 export type SafetyBlockInput = v.InferInput<typeof SafetyBlockInputSchema>;
 
-/** A block in force; its key is the user's id or the sender's `senderBlockKey`. */
+/** An active block. `key` is a user id or a `senderBlockKey`. */
 export const SafetyBlockSchema = v.strictObject({
   targetKind: v.picklist(['user', 'sender']),
   targetKey: TargetId,
 });
 export type SafetyBlock = v.InferInput<typeof SafetyBlockSchema>;
 
-/** A report as the operator reviews it, with the content as it was when reported. */
+/** A report for review by the operator. Contains the content at the time of the report. */
 export const StoredContentReportSchema = v.strictObject({
   id: v.string(),
   targetKind: v.picklist(['page', 'message', 'user', 'sender']),
@@ -64,6 +64,6 @@ export const StoredContentReportSchema = v.strictObject({
 });
 export type StoredContentReport = v.InferInput<typeof StoredContentReportSchema>;
 
-/** The name under which a sender of an outside chat app is reported and blocked. */
+/** Key of an external sender in reports and blocks. */
 export const senderBlockKey = (provider: string, address: string) =>
   `${provider}:${address}`.slice(0, TARGET_ID_MAX_LENGTH);

@@ -10,7 +10,7 @@ export const SearchHitKindSchema = v.picklist([
 ]);
 export type SearchHitKind = v.InferInput<typeof SearchHitKindSchema>;
 
-/** What a search of the space found, in the chat of a bot or of a group. */
+/** A search result in the chat of a bot or a group. */
 export const SearchHitSchema = v.pipe(
   v.object({
     kind: SearchHitKindSchema,

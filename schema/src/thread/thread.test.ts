@@ -59,7 +59,7 @@ test.each([
   expect(canReactToThreadMessage({ id, blocks })).toBe(allowed);
 });
 
-test('a quote is never cut within an emoji', () => {
+test('a quote is never truncated within an emoji', () => {
   const text = 'a'.repeat(1999);
   expect(truncateReplyQuote(`${text}bc`)).toBe(`${text}b`);
   expect(truncateReplyQuote(`${text}🎉`)).toBe(text);
@@ -80,7 +80,7 @@ test.each([
   );
 });
 
-test('the heart is the emoji, not the bare character', () => {
+test('the heart has the emoji variation selector', () => {
   expect(v.is(MessageReactionSchema, '\u2764\uFE0F')).toBe(true);
   expect(v.is(MessageReactionSchema, '\u2764')).toBe(false);
 });
@@ -106,7 +106,7 @@ test.each([
   );
 });
 
-test('a history search drops repeats and turns dates into points in time', () => {
+test('a history search removes duplicates and converts dates to date-times', () => {
   const search = {
     queries: ['Invoice', ' tax ', 'invoice', 'Tax'],
     after: '2024-05-01',

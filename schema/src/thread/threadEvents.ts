@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { Id, rules, wholeNumber } from '../shared/fields';
 
-/** What happened in a thread, its run or its bot's surroundings. */
+/** Types of events in a thread, including those of its runs and bots. */
 export const ProductEventType = v.picklist([
   'thread.message.created',
   'thread.cleared',
@@ -52,13 +52,13 @@ export const ProductEventType = v.picklist([
 ]);
 export type ProductEventType = v.InferInput<typeof ProductEventType>;
 
-/** The payload of a "thread.meta" event that says whether the run's model is thinking. */
+/** Payload of a "thread.meta" event with the thinking state of the model. */
 export const ThreadActivityPayloadSchema = v.strictObject({
   activity: v.strictObject({ thinking: v.boolean() }),
 });
 export type ThreadActivityPayload = v.InferInput<typeof ThreadActivityPayloadSchema>;
 
-/** The payload of a "thread.artifact" event. */
+/** Payload of a "thread.artifact" event. */
 export const ThreadArtifactPayloadSchema = v.object({
   artifactId: Id,
   name: v.string(),
@@ -67,11 +67,11 @@ export const ThreadArtifactPayloadSchema = v.object({
 });
 export type ThreadArtifactPayload = v.InferInput<typeof ThreadArtifactPayloadSchema>;
 
-/** Does a "thread.meta" event mean to report thinking, rather than a note on the thread? */
+/** Does a "thread.meta" event contain a thinking state? */
 export const hasThinkingActivityMarker = ({ activity }: Readonly<Record<string, unknown>>) =>
   typeof activity === 'object' && activity !== null && 'thinking' in activity;
 
-/** One event of a thread's stream, which a client resumes after the last `seq` that it applied. */
+/** An event of a thread. Clients resume the stream after the `seq` of the last event. */
 export const ProductEventSchema = v.pipe(
   v.object({
     id: Id,

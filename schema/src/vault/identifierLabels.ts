@@ -1,4 +1,4 @@
-/** Words that name who somebody is, in English, Spanish and Hebrew, without accents. */
+/** Words for user identifiers in English, Spanish and Hebrew, without accents. */
 const IDENTIFIER_WORDS = new Set(
   `
   id user username login email mail phone mobile cell tel telephone account member customer
@@ -7,7 +7,7 @@ const IDENTIFIER_WORDS = new Set(
   אימייל דואל משתמש חשבון לקוח חבר
   `.match(/\S+/g),
 );
-/** Words that may stand beside them. */
+/** Additional words that such labels may contain. */
 const FILLER_WORDS = new Set(
   `
   number no num name address or and of your the last first digit digits national tax employee
@@ -18,14 +18,17 @@ const FILLER_WORDS = new Set(
 );
 const HEBREW_ARTICLE = '\u05d4';
 
-/** Does the label of a login field name an identifier, which may be shown, or else a secret? */
+/**
+ * Does a login field with this label contain an identifier, which can be shown, instead of a
+ * secret?
+ */
 export function isIdentifierLabel(label: string): boolean {
   const plain = label
     .normalize('NFKC')
     .normalize('NFD')
     .replace(/[\p{M}\p{Cf}]/gu, '')
     .toLowerCase();
-  // A sign that is neither punctuation nor blank is a word of its own, and makes the label unknown.
+  // Symbols other than punctuation and spaces are separate tokens, which make a label unknown.
   const tokens = plain.match(/[\p{L}\p{N}.'"\u05f3\u05f4]+|[^\p{L}\p{N}\p{Z}\p{P}\s]/gu) ?? [];
   const words = tokens.map((token) => token.replace(/[.'"\u05f3\u05f4]/g, '')).filter(Boolean);
   const isIn = (list: ReadonlySet<string>, word: string) =>

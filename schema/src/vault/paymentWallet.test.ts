@@ -14,7 +14,7 @@ const purchase = {
   reason,
 };
 
-test('a currency is written small', () => {
+test('currencies are converted to lowercase', () => {
   expect(v.parse(PurchaseRequestInput, purchase).currency).toBe('usd');
 });
 
@@ -37,7 +37,7 @@ test.each([
 
 const call = { url: 'https://api.example/v1', reason };
 
-test('the method of a paid call', () => {
+test('HTTP method of a paid request', () => {
   expect(v.parse(PaidRequestInput, call)).toMatchObject({ method: 'GET' });
   expect(v.parse(PaidRequestInput, { ...call, method: ' post ', body: '{}' })).toMatchObject({
     method: 'POST',
@@ -61,7 +61,7 @@ test.each([
   expect(refusals(PaidRequestInput, { ...call, ...change })).toEqual([refusal]);
 });
 
-test('a request completes a purchase or makes a call, never both', () => {
+test('a request either completes a purchase or calls an address', () => {
   expect(v.is(PaidRequestInput, { purchase: 'p' })).toBe(true);
   expect(v.is(PaidRequestInput, { ...call, purchase: 'p' })).toBe(false);
 });

@@ -1,4 +1,4 @@
-// Bots that pay: the wallet that the user links, and what a bot asks of it.
+// Payments by bots: the user's wallet, and requests of bots.
 import * as v from 'valibot';
 import { IsoDate, rules, text, trimmedText, wholeNumber } from '../shared/fields';
 import { headerValue } from '../shared/httpHeaders';
@@ -8,7 +8,7 @@ export const PaymentWalletStatusSchema = v.variant('status', [
   v.object({ status: v.literal('disconnected') }),
   v.object({
     status: v.literal('connecting'),
-    /** Where the user enters the code. */
+    /** Page where the user enters the code. */
     verificationUrl: WebAddress,
     userCode: v.string(),
     expiresAt: IsoDate,
@@ -17,11 +17,11 @@ export const PaymentWalletStatusSchema = v.variant('status', [
 ]);
 export type PaymentWalletStatus = v.InferInput<typeof PaymentWalletStatusSchema>;
 
-/** A bot says at some length why it pays. */
+/** The minimum length ensures a meaningful explanation. */
 const Reason = trimmedText(100, 1000);
 const PurchaseId = trimmedText(1, 100);
 
-/** A bot wants to buy something on the page of a merchant. */
+/** Requests a purchase on a merchant's page. */
 export const PurchaseRequestInput = v.strictObject({
   merchantName: trimmedText(1, 200),
   merchantUrl: httpsAddress('Use the HTTPS page the purchase is made on'),
@@ -74,7 +74,7 @@ const PaidRequestHeaders = v.pipe(
   ),
 );
 
-/** A bot completes a purchase, or pays for a call of an HTTPS address. */
+/** Completes a purchase, or pays for a request to an https address. */
 export const PaidRequestInput = v.union([
   v.strictObject({ purchase: PurchaseId }),
   v.pipe(

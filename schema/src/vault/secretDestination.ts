@@ -1,5 +1,5 @@
-// Where a secret may go. A secret is sent to the site that it was stored for and to no other, so the
-// address is held to the bare origin, and a cloud's metadata service is refused in every notation.
+// Destinations of secrets. A secret is only sent to the origin for which it was stored. Cloud
+// metadata services are rejected in every notation.
 import * as v from 'valibot';
 import { SAMPLE_SITE_URL } from '../shared/deploymentValues';
 import { Id, rules, text, wholeNumber } from '../shared/fields';
@@ -16,7 +16,9 @@ import {
 const FORBIDDEN_HEADER =
   /^(?:host|connection|content-length|content-type|transfer-encoding|te|trailer|upgrade|cookie|origin|referer|accept|proxy-.*|sec-.*|.*forwarded.*)$/i;
 
-/** How a secret is used: sent to its site, typed into it, or given to a bot's commands. */
+/**
+ * Use of a secret: in requests to its site, typed into its pages, or as an environment variable.
+ */
 export const BotSecretAuth = v.variant('type', [
   v.object({ type: v.literal('bearer') }),
   v.object({
@@ -49,7 +51,7 @@ export const isSitelessAuth = (type: string) => Object.hasOwn(ORIGIN_OF_SITELESS
 export const BOT_SECRET_ORIGIN_MISSING_MESSAGE = `Missing. Add the site's address, such as ${SAMPLE_SITE_URL}`;
 
 interface BotSecretDestinationOptions {
-  /** Accept http where the host is on a private network. */
+  /** Allows http for hosts in a private network. */
   readonly allowPrivateHttpOrigin?: boolean;
 }
 
@@ -59,13 +61,13 @@ const originMessage = (privateHttp: boolean) =>
 function isSiteOrigin(origin: string, privateHttp: boolean): boolean {
   const url = parsedUrl(origin);
   if (!url || hasCredentials(url) || url.search || url.hash || url.pathname !== '/') return false;
-  // The parser has brought the host into its usual form, whatever notation was typed.
+  // The URL parser has normalized the host, so alternative notations are detected.
   if (isCloudMetadataHost(url.hostname)) return false;
   if (url.protocol === 'https:') return true;
   return privateHttp && url.protocol === 'http:' && isPrivateNetworkHost(url.hostname);
 }
 
-/** Where a secret goes; the rules of its site depend on how it is used. */
+/** Destination of a secret. The rules for `origin` depend on `auth`. */
 export const botSecretDestinationSchema = (options: BotSecretDestinationOptions = {}) => {
   const privateHttp = options.allowPrivateHttpOrigin === true;
   return v.pipe(
@@ -97,13 +99,13 @@ export const botSecretDestinationSchema = (options: BotSecretDestinationOptions 
 export const BotSecretDestination = botSecretDestinationSchema();
 export type BotSecretDestination = v.InferInput<typeof BotSecretDestination>;
 
-/** The report that a secret was saved. */
+/** Response to saving a secret. */
 export const botSecretSubmissionSchema = (options?: BotSecretDestinationOptions) =>
   v.object({ credentialSaved: botSecretDestinationSchema(options) });
 export const BotSecretSubmission = botSecretSubmissionSchema();
 export type BotSecretSubmission = v.InferInput<typeof BotSecretSubmission>;
 
-/** A site has to be named wherever one belongs; which site, the server judges. @internal */
+/** Requires an origin for all uses that need one. The server validates its value. @internal */
 export const siteRequired = <T extends { auth: BotSecretAuth; origin: string }>() =>
   rules<T>(({ auth, origin }, refuse) => {
     if (!origin && !isSitelessAuth(auth.type)) refuse('A site is required', 'origin');
@@ -122,7 +124,7 @@ export const BotSecretPutInput = v.object({
 });
 export type BotSecretPutInput = v.InferInput<typeof BotSecretPutInput>;
 
-/** The site that asks for a one-time code. */
+/** The site that requests a one-time code. */
 export const OneTimeCodeTarget = v.object({
   origin: v.pipe(
     text(0, 2048),
@@ -134,7 +136,7 @@ export type OneTimeCodeTarget = v.InferInput<typeof OneTimeCodeTarget>;
 export const ONE_TIME_CODE_MIN_LENGTH = 4;
 export const ONE_TIME_CODE_MAX_LENGTH = 12;
 
-/** A one-time code as it was meant: without blanks, with its hyphens; nothing when it is none. */
+/** Removes spaces from a one-time code. Returns undefined if it is invalid. */
 export function normalizeOneTimeCode(text: string): string | undefined {
   const code = text.replace(/\s/g, '');
   const tooLong = code.length > ONE_TIME_CODE_MAX_LENGTH;
@@ -143,7 +145,7 @@ export function normalizeOneTimeCode(text: string): string | undefined {
   return code;
 }
 
-/** An HTTP request that carries a stored secret. */
+/** An HTTP request that includes a stored secret. */
 export const SecretHttpRequest = v.pipe(
   v.object({
     name: BotSecretName,
@@ -164,7 +166,7 @@ export type SecretHttpRequest = v.InferInput<typeof SecretHttpRequest>;
 
 export const GENERATED_SECRET_SYMBOLS = '!@#$%^&*-_=+?';
 
-/** What a generated secret is made of. */
+/** Composition of a generated secret. */
 export const GeneratedSecretRules = v.pipe(
   v.object({
     length: v.optional(wholeNumber(8, 128), 20),
@@ -189,7 +191,7 @@ export const GenerateSecretInput = v.pipe(
     type: v.picklist(['login', 'command']),
     origin: v.optional(text(1, 2048)),
     username: v.optional(text(1, 512)),
-    /** Keep a login's password as a command variable too. */
+    /** Also provides the password of a login as an environment variable. */
     command: v.optional(v.boolean()),
     rules: v.optional(GeneratedSecretRules),
   }),

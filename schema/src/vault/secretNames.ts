@@ -3,18 +3,18 @@ import { text } from '../shared/fields';
 
 export const BOT_SECRET_VALUE_MAX_LENGTH = 16_384;
 
-/** The name of an environment variable. */
+/** Valid name of an environment variable. */
 export const AGENT_SECRET_NAME_PATTERN = /^[A-Z_][A-Z\d_]{0,63}$/;
 
-/** The name of a secret as a bot or the user chooses it. */
+/** Valid name of a new secret. */
 export const BotSecretName = v.pipe(v.string(), v.regex(/^[a-z][a-z\d_-]{0,63}$/));
 export type BotSecretName = v.InferInput<typeof BotSecretName>;
 
-/** The name under which a stored secret is listed, shown and removed. */
+/** Name of any stored secret, including those of older versions. */
 export const StoredBotSecretName = text(1, 256);
 export type StoredBotSecretName = v.InferInput<typeof StoredBotSecretName>;
 
-/** Variables through which a command's programs, certificates or proxies could be swapped. */
+/** Variables that could replace the programs, certificates or proxies of a command. */
 const RESERVED_VARIABLES = new Set(
   `
   PATH HOME USER LOGNAME SHELL PWD OLDPWD TERM IFS ENV BASH_ENV BASHOPTS SHELLOPTS CDPATH
@@ -30,7 +30,7 @@ const RESERVED_VARIABLES = new Set(
 );
 const RESERVED_PREFIXES = ['LD_', 'DYLD_', 'WEMBLET_', 'GIT_CONFIG_', 'NPM_CONFIG_'];
 
-/** The environment variable in which a bot's commands find a secret. */
+/** Name of the environment variable that contains a secret. */
 export const commandVariableName = (name: string) => name.toUpperCase().replaceAll('-', '_');
 
 export function commandVariableProblem(variable: string): 'invalid' | 'reserved' | undefined {
@@ -41,7 +41,7 @@ export function commandVariableProblem(variable: string): 'invalid' | 'reserved'
   return reserved ? 'reserved' : undefined;
 }
 
-/** Why a secret of that name can't become a command variable, or nothing when it can. */
+/** Why a secret can't be used as an environment variable, or undefined if it can. */
 export function commandVariableNameIssue(name: string): string | undefined {
   const variable = commandVariableName(name);
   switch (commandVariableProblem(variable)) {
@@ -54,5 +54,5 @@ export function commandVariableNameIssue(name: string): string | undefined {
   }
 }
 
-/** The secret that holds a login's password once more, as a command variable. */
+/** Name of the secret that provides the password of a login as an environment variable. */
 export const loginCommandName = (name: string) => `${name}-password`;

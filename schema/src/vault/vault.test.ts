@@ -23,7 +23,7 @@ import * as vault from './vaultValues';
 const refusals = (schema: v.GenericSchema, input: unknown) =>
   issueTexts(v.safeParse(schema, input).issues ?? []).join('; ');
 
-describe('where a secret may go', () => {
+describe('destinations of secrets', () => {
   const strict = botSecretDestinationSchema();
   const lenient = botSecretDestinationSchema({ allowPrivateHttpOrigin: true });
   const NO_ORIGIN =
@@ -104,7 +104,7 @@ describe('where a secret may go', () => {
     expect(refusals(strict, destination)).toBe(expected);
   });
 
-  test('what else a secret may not do', () => {
+  test('other invalid uses of secrets', () => {
     const basic = (username: string) => ({
       name: 'key',
       origin: 'https://a.example',
@@ -153,7 +153,7 @@ test.each([
   expect(refusals(GenerateSecretInput, { name: 'key', ...input })).toBe(expected);
 });
 
-test('a generated secret has some kind of character', () => {
+test('a generated secret requires at least one character class', () => {
   const none = { lowercase: false, uppercase: false, digits: false, symbols: false };
   expect(refusals(GeneratedSecretRules, none)).toBe('input: Allow at least one kind of character');
   expect(refusals(GeneratedSecretRules, { allowedSymbols: '#$a' })).toBe(
@@ -195,7 +195,7 @@ test.each([
 describe('logins', () => {
   const field = (label: string, value: string, hidden = false) => ({ label, value, hidden });
 
-  test('blanks belong to a hidden value only', () => {
+  test('only hidden values keep surrounding spaces', () => {
     const stored = vault.encodeLoginSecret({
       fields: [field(' Email ', ' ada '), field('Password', ' x ', true)],
     });
@@ -215,14 +215,14 @@ describe('logins', () => {
     expect(refusals(vault.LoginSecretValue, { fields })).toBe(expected);
   });
 
-  test('reads the older form, and quotes no secret when it fails', () => {
+  test('parses the legacy format, and errors contain no secrets', () => {
     const login = vault.decodeLoginSecret('{"username":"ada","password":" x "}');
     expect(login.fields).toEqual([field('Username', 'ada'), field('Password', ' x ', true)]);
     for (const stored of ['hunter2', '{"fields":"hunter2"}'])
       expect(() => vault.decodeLoginSecret(stored)).toThrow(/^((?!hunter).)*$/);
   });
 
-  test('an answer fits its question', () => {
+  test('an answer must match its question', () => {
     const labels = ['Email', 'Password'];
     const fields = [field(' Email ', 'ada'), field('Password', 'x', true)];
     const answers = (...given: Parameters<typeof vault.loginAnswerValue>) =>
@@ -240,7 +240,7 @@ describe('logins', () => {
     expect(answers(labels, { answer: '', fields: fields.slice(1) })).toBeUndefined();
   });
 
-  test('a question masks all but identifiers', () => {
+  test('a question masks all fields except identifiers', () => {
     expect(vault.loginCardFields().map(({ hidden }) => hidden)).toEqual([false, true]);
     expect(vault.loginCardFields(['Email', 'PIN']).map(({ hidden }) => hidden)).toEqual([
       false,
@@ -250,7 +250,7 @@ describe('logins', () => {
   });
 });
 
-test('a contact holds text, and only in its own fields', () => {
+test('a contact contains only known text fields', () => {
   expect(vault.encodeContactSecret({ phone: '1', name: ' Ada ', city: ' ' })).toBe(
     '{"name":"Ada","phone":"1"}',
   );
@@ -263,7 +263,7 @@ test('a contact holds text, and only in its own fields', () => {
 describe('cards', () => {
   const card = { number: '4242-4242 4242 4242', expMonth: 3, expYear: 2031, cvc: ' ' };
 
-  test('are stored as digits', () => {
+  test('are stored without spaces', () => {
     expect(vault.encodeCardSecret(card)).toBe(
       '{"number":"4242424242424242","expMonth":3,"expYear":2031}',
     );
@@ -362,6 +362,6 @@ test.each<[string, Partial<BotSecretMetadata>]>([
   expect(vaultItemSubtitle(item, labels)).toBe(subtitle);
 });
 
-test('a revealed login is not read as its plain value', () => {
+test('a revealed login is not parsed as a plain value', () => {
   expect(v.parse(VaultRevealed, { fields: [], value: 'x' })).toEqual({ fields: [] });
 });

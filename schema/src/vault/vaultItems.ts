@@ -14,17 +14,17 @@ import { CardSecretValue, CardSummary, ContactFields, cardExpiry } from './vault
 export const VaultItemTitle = trimmedText(0, 80);
 export const VaultItemNote = trimmedText(0, 200);
 
-/** The kinds under which the vault shows its items. */
+/** Kinds of items that the vault distinguishes. */
 export const VAULT_KINDS = ['login', 'card', 'contact', 'api_key', 'variable'] as const;
 export type VaultKind = (typeof VAULT_KINDS)[number];
 
-/** The kind of an item that is used in the given way. */
+/** The kind of an item, from its type of use. */
 export function vaultKind(authType: string): VaultKind {
   if (authType === 'command') return 'variable';
   return VAULT_KINDS.find((kind) => kind === authType && kind !== 'variable') ?? 'api_key';
 }
 
-/** What a list shows of a value without revealing it. */
+/** Non-secret parts of a value, for lists. */
 export const VaultPreview = v.object({
   username: v.optional(v.string()),
   card: v.optional(CardSummary),
@@ -32,7 +32,7 @@ export const VaultPreview = v.object({
 });
 export type VaultPreview = v.InferInput<typeof VaultPreview>;
 
-/** A stored secret without its value. */
+/** Metadata of a stored secret, without its value. */
 export const BotSecretMetadata = v.object({
   name: StoredBotSecretName,
   origin: v.string(),
@@ -67,7 +67,7 @@ export const VaultRevealInput = v.object({
 });
 export type VaultRevealInput = v.InferInput<typeof VaultRevealInput>;
 
-/** A revealed value: a login, a card, or the value as it was typed. */
+/** A revealed value: a login, a card, or a plain string. */
 export const VaultRevealed = v.union([
   v.object({
     fields: v.array(v.object({ label: v.string(), value: v.string(), hidden: v.boolean() })),
@@ -79,7 +79,7 @@ export type VaultRevealed = v.InferInput<typeof VaultRevealed>;
 
 const oneWord = (max: number) => v.pipe(text(1, max), v.regex(/^[^\s\p{Cc}]*$/u));
 
-/** Asks for a new SSH key for a host. */
+/** Generates an SSH key for a host. */
 export const VaultSshKeyInput = v.object({
   ...settingsScopeInput.entries,
   host: oneWord(253),
@@ -97,11 +97,11 @@ export type VaultSshKey = v.InferInput<typeof VaultSshKey>;
 
 interface VaultLabels {
   readonly apiKey: string;
-  /** "Expires 03/31" */
+  /** Returns a text such as "Expires 03/31". */
   readonly expires: (date: string) => string;
 }
 
-/** The line below an item's title; it does not repeat the title. */
+/** Secondary text of an item, which doesn't repeat its title. */
 export function vaultItemSubtitle(item: BotSecretMetadata, labels: VaultLabels): string {
   if (!item.auth) return '';
   const { username, card, contact } = item.preview ?? {};
@@ -126,9 +126,11 @@ export function vaultItemSubtitle(item: BotSecretMetadata, labels: VaultLabels):
   }
 }
 
-// When a site refuses a login
+// Recovery from a failed login
 
-/** Store a corrected login, sign in in a browser of one's own, or on the bot's computer. */
+/**
+ * The user corrects the stored login, or signs in: in their own browser or on the bot's computer.
+ */
 export const LoginRecoveryChoice = v.picklist(['update_login', 'user_browser', 'takeover']);
 export type LoginRecoveryChoice = v.InferInput<typeof LoginRecoveryChoice>;
 

@@ -1,4 +1,4 @@
-// Logins, cards and contacts: the values behind a secret's name, and the texts that are stored.
+// The values of logins, cards and contacts, and their serialized form.
 import * as v from 'valibot';
 import {
   integer,
@@ -13,7 +13,7 @@ import { areDistinct } from '../shared/lists';
 import { isIdentifierLabel } from './identifierLabels';
 import { BOT_SECRET_VALUE_MAX_LENGTH, BotSecretName } from './secretNames';
 
-/** The parser's own error quotes the text, which is a secret. */
+/** Hides the original error, which contains a part of the secret. */
 function parseStored(stored: string): unknown {
   try {
     return JSON.parse(stored);
@@ -29,7 +29,7 @@ export const DEFAULT_LOGIN_FIELD_LABELS = ['Username', 'Password'] as const;
 
 export const LoginFieldLabel = trimmedText(1, 64);
 
-/** One field of a login as typed; a hidden value is a secret and shown masked. */
+/** A field of a login. Hidden values are secret and masked. */
 export const LoginFieldInput = v.object({
   label: LoginFieldLabel,
   value: text(0, 4096),
@@ -37,7 +37,7 @@ export const LoginFieldInput = v.object({
 });
 export type LoginFieldInput = v.InferInput<typeof LoginFieldInput>;
 
-/** A filled field. Blanks around a hidden value belong to it: a password may begin with one. */
+/** A field with a value. Hidden values are not trimmed, since a password can start with a space. */
 export const LoginField = v.pipe(
   LoginFieldInput,
   v.transform((field) => (field.hidden ? field : { ...field, value: field.value.trim() })),
@@ -51,7 +51,7 @@ export const sameLoginFieldLabel = (a: string, b: string) => foldedLabel(a) === 
 const DIFFERENT_LABELS = 'Give each field a different label';
 const areDifferent = (labels: readonly string[]) => areDistinct(labels.map(foldedLabel));
 
-/** The fields that a question for a login asks for. */
+/** Labels of the fields in a question for a login. */
 export const LoginFieldLabels = v.pipe(
   listOf(LoginFieldLabel, 1, LOGIN_FIELD_LIMIT),
   v.check((labels) => areDifferent(labels), DIFFERENT_LABELS),
@@ -68,7 +68,7 @@ export const LoginSecretValue = v.pipe(
 );
 export type LoginSecretValue = v.InferInput<typeof LoginSecretValue>;
 
-/** An older form of a stored login. */
+/** Legacy format of a stored login. */
 const TwoFieldLogin = v.object({ username: text(1, 512), password: text(1, 4096) });
 
 const twoFieldLogin = (username: string, password: string): LoginSecretValue => ({
@@ -88,7 +88,7 @@ export function decodeLoginSecret(stored: string): LoginSecretValue {
     : validated(LoginSecretValue, value);
 }
 
-/** The empty fields of a question for a login. */
+/** Creates the empty fields of a question for a login. */
 export const loginCardFields = (labels?: readonly string[]): LoginFieldInput[] =>
   labels
     ? labels.map((label) => ({ label, value: '', hidden: !isIdentifierLabel(label) }))
@@ -100,7 +100,7 @@ interface LoginAnswer {
   readonly username?: string;
 }
 
-/** The login that an answer holds, or nothing when it does not answer what was asked. */
+/** Serializes the login in an answer, or returns undefined if it doesn't match the question. */
 export function loginAnswerValue(
   labels: readonly string[] = DEFAULT_LOGIN_FIELD_LABELS,
   { answer, fields, username }: LoginAnswer,
@@ -150,7 +150,7 @@ export const decodeContactSecret = (stored: string) =>
 
 // Cards
 
-/** Does the check digit fit? Every second digit from the right counts double. */
+/** Validates the check digit with the Luhn algorithm. */
 export function luhnValid(digits: string): boolean {
   const sum = [...digits].reverse().reduce((total, digit, position) => {
     const value = Number(digit) * (position % 2 ? 2 : 1);
@@ -178,12 +178,12 @@ export const CardSecretValue = v.strictObject({
     ),
   ),
   name: filledText(200),
-  /** The contact that holds the billing address. */
+  /** Name of the contact item with the billing address. */
   billing: v.optional(BotSecretName),
 });
 export type CardSecretValue = v.InferInput<typeof CardSecretValue>;
 
-/** What may be shown of a card. */
+/** Non-secret details of a card. */
 export const CardSummary = v.object({
   brand: v.string(),
   last4: v.string(),
@@ -194,7 +194,7 @@ export const CardSummary = v.object({
 });
 export type CardSummary = v.InferInput<typeof CardSummary>;
 
-/** The first whose digits begin the number: "622" is told from "62" by the order. */
+/** The first match determines the brand, so specific prefixes such as "622" precede "62". */
 const CARD_BRANDS: readonly (readonly [brand: string, start: RegExp])[] = [
   ['Visa', /^4/],
   ['Mastercard', /^(?:5[1-5]|222[1-9]|22[3-9]|2[3-6]|27[01]|2720)/],
@@ -222,15 +222,15 @@ export const cardSummary = (card: CardSecretValue): CardSummary => ({
 type CardExpiry = Pick<CardSummary, 'expMonth' | 'expYear'>;
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** "03/31" */
+/** Formats an expiry date as "03/31". */
 export const cardExpiry = ({ expMonth, expYear }: CardExpiry) =>
   `${twoDigits(expMonth)}/${twoDigits(expYear % 100)}`;
 
-/** "Visa ·· 4242" */
+/** Returns a title such as "Visa ·· 4242". */
 export const cardTitle = ({ brand, last4 }: Pick<CardSummary, 'brand' | 'last4'>) =>
   `${brand} ·· ${last4}`;
 
-/** Reads "12/25", "7 - 2031" or "1225". */
+/** Parses "12/25", "7 - 2031" or "1225". */
 export function parseCardExpiry(typed: string): CardExpiry | undefined {
   const [, month, year] = /^(\d{1,2})\s*(?:[/.-]\s*)?(\d{4}|\d{2})$/.exec(typed.trim()) ?? [];
   const expMonth = Number(month);

@@ -6,17 +6,17 @@ import type {
   VIDEO_CAPTION_TEMPLATE_IDS,
 } from './limits';
 
-/** What a template sets of a caption's style. */
+/** Caption style of a template. */
 export interface VideoCaptionPreset {
   fontFamily: (typeof VIDEO_CAPTION_FONT_FAMILIES)[number];
   size: (typeof VIDEO_CAPTION_SIZES)[number];
   fontScale: number;
   animation: (typeof VIDEO_CAPTION_ANIMATIONS)[number];
-  /** Words shown together. */
+  /** Number of words that are displayed together. */
   wordsPerGroup: number;
   uppercase: boolean;
   outline: boolean;
-  /** A box behind the text. */
+  /** Displays a box behind the text. */
   background: boolean;
   color: string;
   highlightColor: string;
@@ -25,9 +25,9 @@ export interface VideoCaptionPreset {
   position: (typeof VIDEO_CAPTION_POSITIONS)[number];
 }
 
-/** What a renderer needs to know beyond the style. */
+/** Rendering options in addition to the style. */
 export interface VideoCaptionVisual {
-  /** How the word being spoken is marked. */
+  /** Highlighting of the current word. */
   wordHighlight:
     | 'text'
     | 'cumulative'
@@ -48,11 +48,11 @@ export interface VideoCaptionVisual {
   dimFutureWords: boolean;
   hideFutureWords: boolean;
   boxStyle: 'plain' | 'rounded-pill' | 'arcade-frame' | 'translucent-pill';
-  /** The colour of words already spoken. */
+  /** Color of words that were already spoken. */
   spokenColor?: string;
-  /** The colour of the word being spoken. */
+  /** Color of the current word. */
   activeTextColor?: string;
-  /** The scale of the word being spoken. */
+  /** Scale factor of the current word. */
   wordScaleBoost: number;
   letterSpacingEm?: number;
 }
@@ -61,9 +61,9 @@ export interface VideoCaptionTemplate {
   id: (typeof VIDEO_CAPTION_TEMPLATE_IDS)[number];
   name: string;
   nameEs: string;
-  /** The collection that the look belongs to. */
+  /** Collection that the template belongs to. */
   source: 'base' | 'wemblix' | 'pycaps';
-  /** Two words that show the look; the second may be empty. */
+  /** Sample words for the preview. The second one can be empty. */
   previewWords: readonly [string, string];
   preset: Readonly<VideoCaptionPreset>;
   visual: Readonly<VideoCaptionVisual>;
@@ -93,7 +93,7 @@ const BASE_VISUAL: VideoCaptionVisual = {
   wordScaleBoost: 1,
 };
 
-/** The looks on offer. The first also stands in for one that is not known. */
+/** The available templates. The first one is the fallback for unknown ids. */
 export const VIDEO_CAPTION_TEMPLATES: readonly [VideoCaptionTemplate, ...VideoCaptionTemplate[]] = [
   {
     id: 'custom',
@@ -432,7 +432,7 @@ const templatesById = new Map<string, VideoCaptionTemplate>(
 export const getVideoCaptionTemplate = (id?: string): VideoCaptionTemplate =>
   templatesById.get(id ?? '') ?? VIDEO_CAPTION_TEMPLATES[0];
 
-/** The caption style that applies a template. */
+/** Caption settings that apply a template. */
 export function videoCaptionTemplatePatch(id?: string) {
   const template = getVideoCaptionTemplate(id);
   return { template: template.id, ...template.preset };

@@ -29,7 +29,7 @@ const changesSomething = ({
   captionStyle?: object;
 }) => givesAny(others, cuts, captionStyle);
 
-/** New values for settings of a video. */
+/** An update of video settings. */
 export const VideoSettingsSchema = v.pipe(
   v.strictObject({
     title: v.optional(trimmedText(1, LIMITS.string)),
@@ -59,7 +59,7 @@ export type VideoSettings = v.InferInput<typeof VideoSettingsSchema>;
 const SceneFraming = v.pipe(
   v.strictObject({
     lane: v.literal('scenes'),
-    /** Without one, every main scene that shows a picture. */
+    /** Absent for all main scenes with an image. */
     id: v.optional(ClipId),
     zoom: within(LIMITS.zoom),
     fit: v.optional(v.picklist(VIDEO_SCENE_FITS)),
@@ -75,7 +75,7 @@ const MAX_TRANSITION_SECONDS = 10;
 const SceneJoin = v.pipe(
   v.strictObject({
     lane: v.literal('transitions'),
-    /** The transition, or else the scene that follows it. With neither, every join. */
+    /** Id of the transition or of the scene after it. Absent for all transitions. */
     id: v.optional(ClipId),
     incomingSceneId: v.optional(ClipId),
     kind: v.optional(v.picklist(VIDEO_TRANSITION_KINDS)),
@@ -88,18 +88,18 @@ const SceneJoin = v.pipe(
   ),
 );
 
-/** Frames scenes, or changes how they join. */
+/** Changes the framing of scenes, or the transitions between them. */
 export const VideoPictureEditSchema = v.variant('lane', [SceneFraming, SceneJoin]);
 export type VideoPictureEdit = v.InferInput<typeof VideoPictureEditSchema>;
 
-/** What becomes of a scene. Where `linked` is true, the rest of the video moves along. */
+/** Edits a scene. If `linked` is true, later parts of the video are shifted accordingly. */
 export const VideoSceneEditSchema = v.variant('action', [
   v.strictObject({ action: v.literal('delete'), linked: v.boolean() }),
   v.strictObject({ action: v.literal('keep') }),
   v.pipe(
     v.strictObject({
       action: v.picklist(['deleteRetake', 'keepRetake']),
-      /** The marked range, from the start of the scene. */
+      /** The selected range, relative to the start of the scene. */
       start: time,
       end: positive(LIMITS.duration),
     }),
@@ -108,7 +108,7 @@ export const VideoSceneEditSchema = v.variant('action', [
   v.strictObject({
     action: v.literal('trim'),
     edge: v.picklist(['start', 'end']),
-    /** Seconds; later when positive. */
+    /** In seconds. Positive values move the scene to a later time. */
     delta: v.pipe(numberFrom(-LIMITS.duration, LIMITS.duration), v.notValue(0)),
     linked: v.boolean(),
   }),
@@ -118,7 +118,7 @@ export type VideoSceneEdit = v.InferInput<typeof VideoSceneEditSchema>;
 const sceneLane = v.picklist(['scenes', 'sceneLayers']);
 const beside = { targetId: ClipId, side: v.picklist(['before', 'after']) };
 
-/** Moves a clip to another time or layer, or next to another one. */
+/** Moves a clip to another time or layer, or next to another clip. */
 export const VideoClipMoveSchema = v.union([
   v.strictObject({
     lane: v.picklist(['voice', 'captions', 'music', 'soundEffects', 'transitions']),
@@ -129,7 +129,7 @@ export const VideoClipMoveSchema = v.union([
     lane: v.literal('supportClips'),
     clipId: ClipId,
     start: time,
-    /** 0 is the support lane, apart from the layers. Without one it stays where it is. */
+    /** 0 is the support lane. Absent to keep the current layer. */
     layer: v.optional(wholeNumber(0, LIMITS.sceneLayers)),
   }),
   v.strictObject({
@@ -143,7 +143,7 @@ export const VideoClipMoveSchema = v.union([
     clipId: ClipId,
     mode: v.literal('layer'),
     start: time,
-    /** Whether the speech of the scene moves along. */
+    /** Whether the speech of the scene is moved as well. */
     linked: v.boolean(),
     layer: v.optional(wholeNumber(1, LIMITS.sceneLayers)),
   }),

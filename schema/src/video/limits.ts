@@ -1,12 +1,14 @@
 export const VIDEO_TIMELINE_VERSION = 1;
 
-/** What a timeline document holds at most. Sizes in pixels, times in seconds, texts in characters. */
+/**
+ * Limits of a timeline document. Sizes are in pixels, times in seconds, text lengths in characters.
+ */
 export const VIDEO_TIMELINE_LIMITS = {
-  /** Of the document as JSON text. */
+  /** Size of the document as JSON. */
   bytes: 512 * 1024,
   duration: 600,
   scenes: 200,
-  /** Scenes on layers, and the highest layer. */
+  /** Number of scenes on layers, and the highest layer. */
   sceneLayers: 200,
   transitions: 200,
   voice: 400,
@@ -15,13 +17,13 @@ export const VIDEO_TIMELINE_LIMITS = {
   music: 20,
   soundEffects: 200,
   steps: 30,
-  /** Ids, names, notes, file names. */
+  /** Length of ids, names, notes and file names. */
   string: 200,
-  /** What is said in a voice block or caption. */
+  /** Length of a voice block or caption. */
   text: 500,
   thumb: 12 * 1024,
   peaks: 240,
-  /** Words of one caption, and of all together. */
+  /** Number of words per caption, and in total. */
   captionWords: 250,
   words: 5000,
   size: { min: 16, max: 8192 },
@@ -36,13 +38,13 @@ export const VIDEO_TIMELINE_LIMITS = {
   language: 35,
 } as const;
 
-/** Two times that differ by no more are the same time: half a millisecond, in seconds. */
+/** Times within this tolerance, in seconds, are considered equal. */
 export const VIDEO_TIMELINE_TIME_TOLERANCE = 0.0005;
 
 export const VIDEO_TIMELINE_DEFAULT_LUFS = -14;
 export const VIDEO_CUTS_DEFAULT_ZOOM = 1.12;
 
-/** The largest picture or clip that a video takes in, in bytes. */
+/** Maximum size of an added image or clip, in bytes. */
 export const VIDEO_CREATIVE_MEDIA_MAX_BYTES = 32 * 1024 * 1024;
 
 export const VIDEO_TRANSITION_KINDS = ['cut', 'crossfade', 'slide'] as const;
@@ -113,7 +115,7 @@ export const VIDEO_CAPTION_ANIMATIONS = [
   'typewriter',
 ] as const;
 
-/** How a caption looks where neither its style nor a template says otherwise. */
+/** Used for properties that neither the style nor a template contains. */
 export const VIDEO_CAPTION_STYLE_DEFAULTS = {
   outline: true,
   outlineColor: '#000000',
@@ -126,7 +128,7 @@ export const VIDEO_CAPTION_STYLE_DEFAULTS = {
   uppercaseUpTo: 3,
 } as const;
 
-/** How long the built-in sounds play, in seconds. */
+/** Duration of the built-in music, in seconds. */
 export const VIDEO_MUSIC_SECONDS: Readonly<Record<(typeof VIDEO_MUSIC_PRESETS)[number], number>> = {
   'soft-pulse': 8,
   'warm-keys': 8,

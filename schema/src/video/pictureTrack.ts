@@ -29,7 +29,7 @@ import {
 
 const shortText = filledText(LIMITS.string);
 
-/** The stretch of a media file that a scene shows, in seconds of that file. */
+/** The part of a media file that a scene shows, in seconds of the file. */
 export const VideoSceneSourceSchema = v.pipe(
   record(
     { file: shortText, in: notNegative, out: anyNumber },
@@ -42,13 +42,13 @@ export const VideoSceneSourceSchema = v.pipe(
 );
 export type VideoSceneSource = v.InferInput<typeof VideoSceneSourceSchema>;
 
-/** A stretch to record again; its times count from the start of the scene. */
+/** A part to record again, relative to the start of the scene. */
 const ReviewRange = record(
   { start: notNegative, end: anyNumber, note: shortText },
   'Expected an object',
 );
 
-/** Asks to record a scene again: all of it, or the ranges named. */
+/** Marks a scene, or some ranges of it, for recording again. */
 export const VideoSceneReviewSchema = record(
   {
     kind: choiceOf(VIDEO_REVIEW_KINDS),
@@ -59,17 +59,17 @@ export const VideoSceneReviewSchema = record(
 );
 export type VideoSceneReview = v.InferInput<typeof VideoSceneReviewSchema>;
 
-/** What trims have hidden at one edge of a scene, and where to find it again. */
+/** Data for restoring the trimmed part at one end of a scene. */
 const TrimEdge = record(
   {
-    /** The revision of the timeline that still shows it, and the scene's id there. */
+    /** The last revision that contains the trimmed part, and the id of the scene there. */
     revision: shortText,
     sceneId: shortText,
-    /** Seconds. */
+    /** Trimmed duration in seconds. */
     hidden: v.pipe(v.number(), v.gtValue(0), v.maxValue(LIMITS.duration)),
-    /** Whether the rest of the video moved along. */
+    /** Whether later parts of the video were shifted. */
     linked: v.boolean(),
-    /** The blank scene that holds the freed time when nothing moved. */
+    /** If nothing was shifted, the blank scene that fills the gap. */
     gapId: v.optional(shortText),
   },
   'Expected an object',
@@ -82,11 +82,11 @@ const sceneFields = {
   start: notNegative,
   end: anyNumber,
   source: v.optional(VideoSceneSourceSchema),
-  /** A stretch without a picture, and the scene whose place it holds. */
+  /** Marks a blank scene that fills the gap of another one. */
   gap: v.optional(v.literal(true)),
   gapFor: v.optional(shortText),
   fit: v.optional(choiceOf(VIDEO_SCENE_FITS)),
-  /** Whether the sound of the source plays too. */
+  /** Whether the audio of the source is played. */
   audio: v.optional(flag),
   generated: v.optional(flag),
   zoom: v.optional(numberIn(LIMITS.zoom)),
@@ -117,11 +117,11 @@ const reviewInsideScene = <T extends ReviewedScene>() =>
     });
   });
 
-/** A piece of the main track. */
+/** A scene of the main track. */
 export const VideoSceneSchema = v.pipe(record(sceneFields), endAfterStart(), reviewInsideScene());
 export type VideoScene = v.InferInput<typeof VideoSceneSchema>;
 
-/** A scene on a numbered layer above the main track. */
+/** A scene on a layer above the main track. */
 export const VideoLayerSceneSchema = v.pipe(
   record({ ...sceneFields, layer: wholeNumber(1, LIMITS.sceneLayers) }),
   endAfterStart(),
@@ -129,13 +129,13 @@ export const VideoLayerSceneSchema = v.pipe(
 );
 export type VideoLayerScene = v.InferInput<typeof VideoLayerSceneSchema>;
 
-/** How one scene of the main track gives way to the next. */
+/** A transition between two scenes of the main track. */
 export const VideoTransitionSchema = record({
   id: shortText,
-  /** The boundary of the two scenes. */
+  /** Time of the cut between the two scenes. */
   at: anyNumber,
   kind: choiceOf(VIDEO_TRANSITION_KINDS),
-  /** Seconds. All but a cut need it. */
+  /** In seconds. Required for all transitions except cuts. */
   duration: v.optional(v.custom<number>(Number.isFinite, mustBe('a number greater than 0'))),
 });
 export type VideoTransition = v.InferInput<typeof VideoTransitionSchema>;
@@ -151,13 +151,13 @@ const MEDIA_EXTENSIONS: Readonly<Record<VideoCreativeMediaType, string>> = {
   'image/webp': 'webp',
 };
 
-/** Where a support clip lies among the files of a video. */
+/** Path of a support clip within the files of a video. */
 export const videoSupportFile = (
   artifactId: string,
   mediaType: VideoCreativeMediaType = 'video/mp4',
 ): string => `support/${artifactId}.${MEDIA_EXTENSIONS[mediaType]}`;
 
-/** A picture or clip shown over the main track: a cutaway, or a stretch in a new look. */
+/** An image or clip above the main track: a cutaway, or a restyled part of the video. */
 export const VideoSupportClipSchema = v.pipe(
   record(
     {
@@ -165,15 +165,15 @@ export const VideoSupportClipSchema = v.pipe(
       artifactId: fileId(180),
       mediaType: v.optional(v.picklist(VIDEO_CREATIVE_MEDIA_TYPES)),
       file: shortText,
-      /** What it shows. */
+      /** Description of the content. */
       prompt: trimmedText(1, 4000),
       start: notNegative,
       end: notNegative,
-      /** Where in its own media it begins. */
+      /** Start time within its own media file. */
       sourceIn: v.optional(notNegative),
-      /** Without one it lies on the support lane, apart from the layers. */
+      /** Absent for a clip on the support lane. */
       layer: v.optional(wholeNumber(1, LIMITS.sceneLayers)),
-      /** The rendered video that already shows it. */
+      /** Path of a rendered video that includes the clip. */
       bakedIn: v.optional(v.pipe(v.string(), v.maxLength(400))),
       kind: v.optional(v.picklist(VIDEO_SUPPORT_CLIP_KINDS)),
     },

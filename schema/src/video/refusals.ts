@@ -2,10 +2,10 @@ import * as v from 'valibot';
 
 import { rules } from '../shared/fields';
 
-// A timeline is written by bots and by people, and refused with texts that tell them what to change:
-// "must be a number, got "3"". These are its checks of single members, each with its text.
+// Timelines are written by bots and people, so error messages explain what to change: "must be a
+// number, got "3"". These schemas validate single members with such messages.
 
-/** Names a refused value, cut short. @internal */
+/** Formats a rejected value, truncated. @internal */
 export function show(value: unknown): string {
   if (value === undefined) return 'nothing';
   if (typeof value === 'number') return showNumber(value);
@@ -16,7 +16,7 @@ export function show(value: unknown): string {
 
 const showNumber = (value: number) => (Number.isInteger(value) ? `${value}` : rounded(value, 6));
 
-/** A time that a refusal compares with: "2.0", "0.125". @internal */
+/** Formats a time for error messages: "2.0", "0.125". @internal */
 export const timeText = (seconds: number) => rounded(seconds, 3);
 
 function rounded(value: number, decimals: number): string {
@@ -27,7 +27,7 @@ function rounded(value: number, decimals: number): string {
 const MAX_SHOWN_LENGTH = 42;
 
 function showText(value: string): string {
-  // No need to quote all of a long text for its beginning; a pair of units makes one character.
+  // Serializes only the beginning of a long text. A character has at most two UTF-16 units.
   const literal = [...JSON.stringify(value.slice(0, 2 * MAX_SHOWN_LENGTH))];
   return literal.length > MAX_SHOWN_LENGTH
     ? `${literal.slice(0, MAX_SHOWN_LENGTH - 3).join('')}..."`
@@ -46,7 +46,7 @@ export const isJsonObject = (value: unknown): value is Record<string, unknown> =
 
 type Message = string | ((issue: v.BaseIssue<unknown>) => string);
 
-/** An object with these members, whose refusal tells a missing member from a wrong type. @internal */
+/** An object schema with different messages for missing members and wrong types. @internal */
 export function record<const E extends v.ObjectEntries>(
   entries: E,
   wrongType: Message = mustBe('an object'),
@@ -92,7 +92,7 @@ export const numberIn = ({ min, max }: Range) =>
     v.check((value) => value >= min && value <= max, mustBe(`a number from ${min} to ${max}`)),
   );
 
-/** A number with one text for every refusal. @internal */
+/** A number schema with the same message for all errors. @internal */
 export const strictNumber = ({ min, max }: Range, phrase: string, isNumber = Number.isFinite) =>
   v.pipe(
     v.custom<number>(isNumber, mustBe(phrase)),
@@ -113,11 +113,11 @@ export const choiceOf = <const C extends readonly string[]>(choices: C) =>
     ),
   );
 
-/** A choice from a catalogue that grows. @internal */
+/** A choice from a catalog that can grow. @internal */
 export const catalogueChoice = <const C extends readonly string[]>(choices: C) =>
   v.picklist(choices, mustBe(quotedChoices(choices).join(', ')));
 
-/** The length in characters as people count them: one outside the basic plane counts once. */
+/** Counts code points, so that an emoji is one character. */
 const characters = (value: string, max: number) =>
   value.length > max ? [...value].length : value.length;
 
@@ -143,7 +143,7 @@ export const filledText = (max: number) =>
 
 const notAPicture = mustBe('a data:image/... URI string');
 
-/** A small picture inside the document. @internal */
+/** A small image, embedded in the document. @internal */
 export const thumbnail = (max: number) =>
   v.pipe(
     v.string(notAPicture),
@@ -151,7 +151,7 @@ export const thumbnail = (max: number) =>
     refuseLongText(max, `${max} characters (${max / 1024} KiB)`),
   );
 
-/** The id of a file that the server keeps, as it also stands in paths. @internal */
+/** Id of a stored file. It is also used in paths, so only safe characters are allowed. @internal */
 export const fileId = (max: number) =>
   v.pipe(
     v.string(),

@@ -44,7 +44,7 @@ const AudioArtifactId = fileId(160);
 const isPeak = (value: unknown) => typeof value === 'number' && value >= 0 && value <= 1;
 const MAX_NAMED_PEAKS = 3;
 
-/** How loud a clip is, from 0 to 1, spread evenly over its length. */
+/** Volume of a clip from 0 to 1, sampled at equal intervals. */
 const Peaks = v.pipe(
   v.custom<number[]>(Array.isArray, mustBe('a list of numbers from 0 to 1')),
   rules((peaks, refuse) => {
@@ -58,19 +58,19 @@ const Peaks = v.pipe(
   }),
 );
 
-/** A piece of spoken sound. */
+/** A recording of speech. */
 export const VideoVoiceBlockSchema = v.pipe(
   record({
     id: shortText,
-    /** The scene that it belongs to. */
+    /** Id of the scene that it belongs to. */
     sceneId: v.optional(shortText),
     start: notNegative,
     end: anyNumber,
-    /** What is said. */
+    /** Transcript. */
     text: spokenText,
     gainDb: v.optional(gain),
     file: v.optional(shortText),
-    /** Where in the file it begins. */
+    /** Start time within the file. */
     in: v.optional(notNegative),
     peaks: v.optional(Peaks),
   }),
@@ -78,7 +78,7 @@ export const VideoVoiceBlockSchema = v.pipe(
 );
 export type VideoVoiceBlock = v.InferInput<typeof VideoVoiceBlockSchema>;
 
-/** When a word is said, on the clock of the video. */
+/** Times are relative to the start of the video. */
 export const VideoCaptionWordSchema = v.pipe(
   record({ start: anyNumber, end: anyNumber, text: shortText }),
   endAfterStart(),
@@ -88,15 +88,15 @@ export type VideoCaptionWord = v.InferInput<typeof VideoCaptionWordSchema>;
 const Colour = v.pipe(v.string(), v.regex(/^#[\da-f]{6}$/i, 'must be a #RRGGBB color'));
 
 export const VideoCaptionStyleSchema = record({
-  /** The look that the style starts from. */
+  /** The template that the style is based on. */
   template: v.optional(catalogueChoice(VIDEO_CAPTION_TEMPLATE_IDS)),
   visible: v.optional(flag),
-  /** The centre, as fractions of the frame. */
+  /** Center of the text, as fractions of the frame. */
   x: v.optional(numberIn(fraction)),
   y: v.optional(numberIn(fraction)),
   fontScale: v.optional(numberIn({ min: 0.4, max: 3 })),
   fontFamily: v.optional(catalogueChoice(VIDEO_CAPTION_FONT_FAMILIES)),
-  /** A box behind the text. */
+  /** Displays a box behind the text. */
   background: v.optional(flag),
   backgroundColor: v.optional(Colour),
   outlineColor: v.optional(Colour),
@@ -104,10 +104,10 @@ export const VideoCaptionStyleSchema = record({
   outline: v.optional(flag),
   color: v.optional(Colour),
   highlightColor: v.optional(Colour),
-  /** Where it stands when `y` is absent. */
+  /** Used if `y` is absent. */
   position: v.optional(choiceOf(VIDEO_CAPTION_POSITIONS)),
   size: v.optional(choiceOf(VIDEO_CAPTION_SIZES)),
-  /** Words shown together. */
+  /** Number of words that are displayed together. */
   wordsPerGroup: v.optional(
     strictNumber(LIMITS.wordsPerGroup, 'an integer from 1 to 5', Number.isInteger),
   ),
@@ -122,7 +122,7 @@ export const VideoCaptionSchema = v.pipe(
     start: notNegative,
     end: anyNumber,
     text: spokenText,
-    /** Goes before the style of the whole video. */
+    /** Overrides the caption style of the video. */
     style: v.optional(VideoCaptionStyleSchema),
     words: v.optional(list(VideoCaptionWordSchema)),
   }),
@@ -149,7 +149,7 @@ export const VideoCaptionSchema = v.pipe(
 );
 export type VideoCaption = v.InferInput<typeof VideoCaptionSchema>;
 
-/** Where a sound that was taken from an artifact lies among the files of a video. */
+/** Path of imported audio within the files of a video. */
 export const videoAudioFile = (artifactId: string): string => `audio/imported/${artifactId}.audio`;
 
 const checkAudioFile = <T extends { artifactId?: string; file?: string }>() =>
@@ -168,11 +168,11 @@ export const VideoMusicClipSchema = v.pipe(
     end: anyNumber,
     file: v.optional(shortText),
     preset: v.optional(v.picklist(VIDEO_MUSIC_PRESETS)),
-    /** The artifact that the file was taken from. */
+    /** The artifact that the file was imported from. */
     artifactId: v.optional(AudioArtifactId),
     in: v.optional(notNegative),
     gainDb: v.optional(gain),
-    /** Whether it grows quieter while somebody speaks. */
+    /** Lowers the volume during speech. */
     duck: v.optional(flag),
     peaks: v.optional(Peaks),
   }),
@@ -209,27 +209,27 @@ export const VideoSoundEffectSchema = v.pipe(
 export type VideoSoundEffect = v.InferInput<typeof VideoSoundEffectSchema>;
 
 export const VideoMixSchema = record({
-  /** The loudness to reach. */
+  /** Target loudness. */
   targetLufs: v.optional(numberIn(LIMITS.lufs)),
-  /** Whether somebody has set a gain by hand. */
+  /** Whether the gain was set manually. */
   manualGain: v.optional(v.boolean()),
   voiceGainDb: v.optional(gain),
 });
 export type VideoMix = v.InferInput<typeof VideoMixSchema>;
 
-/** How silences were cut out of a recording; times in seconds. */
+/** Silences that were removed from a recording. Times are in seconds. */
 export const VideoCutsSchema = record({
   source: shortText,
   sensitivity: v.optional(numberIn(LIMITS.sensitivity)),
   minSilence: v.optional(numberIn(LIMITS.minSilence)),
-  /** What stays around each cut. */
+  /** Duration that is kept before and after each cut. */
   pad: v.optional(numberIn(LIMITS.pad)),
   zoom: v.optional(numberIn(LIMITS.zoom)),
 });
 export type VideoCuts = v.InferInput<typeof VideoCutsSchema>;
 
 export const VideoTranscriptSchema = record({
-  /** The recording that was written down. */
+  /** The transcribed recording. */
   source: shortText,
   language: v.optional(languageTag),
   file: v.optional(shortText),
@@ -238,7 +238,7 @@ export type VideoTranscript = v.InferInput<typeof VideoTranscriptSchema>;
 
 const StudioSpanTime = numberIn({ min: 0, max: LIMITS.duration });
 
-/** Stretches of the video, each a start and an end. */
+/** Time ranges of the video, each with start and end. */
 const StudioSpans = v.pipe(
   v.array(v.strictTuple([StudioSpanTime, StudioSpanTime])),
   v.minLength(1),
@@ -250,17 +250,17 @@ const StudioSpans = v.pipe(
   }),
 );
 
-/** How the voice was cleaned up, or made anew by the studio. */
+/** Noise reduction of the voice, or its replacement by an AI-generated one. */
 export const VideoVoiceCleanSchema = record({
   level: choiceOf(VIDEO_VOICE_CLEAN_LEVELS),
-  /** The voice as recorded, cleaned, and as the AI made it. */
+  /** Original, cleaned and AI-generated voice. */
   source: v.optional(shortText),
   file: v.optional(shortText),
   aiFile: v.optional(shortText),
-  /** Previews rendered with the voice of the AI, and with the recorded one. */
+  /** Revisions of the previews with the AI-generated and the original voice. */
   aiPreviewRevision: v.optional(shortText),
   originalPreviewRevision: v.optional(shortText),
-  /** What the studio made, and how. */
+  /** The result of the studio, and its settings. */
   studioArtifactId: v.optional(AudioArtifactId),
   studioMode: v.optional(choiceOf(VIDEO_VOICE_STUDIO_MODES)),
   studioVoiceId: v.optional(shortText),
@@ -271,7 +271,7 @@ export const VideoVoiceCleanSchema = record({
 });
 export type VideoVoiceClean = v.InferInput<typeof VideoVoiceCleanSchema>;
 
-/** A step of the work on the video. */
+/** A completed or pending step of the work on a video. */
 export const VideoStepSchema = record({
   id: shortText,
   label: shortText,
@@ -280,6 +280,6 @@ export const VideoStepSchema = record({
 });
 export type VideoStep = v.InferInput<typeof VideoStepSchema>;
 
-/** The marked point of the video. */
+/** The selected time of the video. */
 export const VideoFocusSchema = record({ at: notNegative }, mustBe('an object like {"at": 9.0}'));
 export type VideoFocus = v.InferInput<typeof VideoFocusSchema>;

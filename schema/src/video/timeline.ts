@@ -76,7 +76,7 @@ const TimelineRecord = v.pipe(
       height: pixels,
       fps: strictNumber(LIMITS.fps, 'a number from 1 to 120'),
       duration: strictNumber({ min: 0, max: LIMITS.duration }, 'a number from 0 to 600 seconds'),
-      /** The main track, without holes. */
+      /** The main track, without gaps. */
       scenes,
       sceneLayers: v.optional(sceneLayers),
       supportClips: v.optional(supportClips),
@@ -105,7 +105,7 @@ type TimelineInput = v.InferInput<typeof TimelineRecord>;
 
 const lengthOf = (value: unknown) => (Array.isArray(value) ? value.length : 0);
 
-/** Refuses what is far too long before anything else is looked at. */
+/** Checks the size of lists first, to avoid validating extremely large documents. */
 const oversizedLists = rules<TimelineInput>((document, refuse) => {
   const tooMany = (limit: number, count: number, kind = 'items') =>
     `must have at most ${limit} ${kind}, got ${count}`;
@@ -128,10 +128,10 @@ const oversizedLists = rules<TimelineInput>((document, refuse) => {
     refuse(tooMany(LIMITS.words, total, 'words in all'), 'captions');
 });
 
-/** No record of a timeline lies deeper. */
+/** Maximum nesting of records in a timeline. */
 const MAX_DEPTH = 6;
 
-/** A null member counts as absent; a null item of a list does not. */
+/** Removes null members of objects, but not null items of arrays. */
 function withoutNulls(value: unknown, depth = 0): unknown {
   if (typeof value !== 'object' || value === null || depth > MAX_DEPTH) return value;
   if (Array.isArray(value)) return value.map((item) => withoutNulls(item, depth + 1));
@@ -139,7 +139,7 @@ function withoutNulls(value: unknown, depth = 0): unknown {
   return Object.fromEntries(members.map(([key, member]) => [key, withoutNulls(member, depth + 1)]));
 }
 
-/** A short video that can be edited: its scenes, speech, captions and music. Times are in seconds. */
+/** An editable short video with scenes, speech, captions and music. Times are in seconds. */
 export const VideoTimelineSchema = v.pipe(
   v.custom<TimelineInput>(isJsonObject, mustBe('a JSON object')),
   oversizedLists,
@@ -161,7 +161,7 @@ const tooLarge = (size: number) =>
     `must be at most ${LIMITS.bytes} bytes (${LIMITS.bytes / 1024} KiB), got ${size}`,
   );
 
-/** "captions[0].words[2].start" */
+/** Formats a path as "captions[0].words[2].start". */
 function issuePath({ path }: v.BaseIssue<unknown>): string {
   const segments = path?.map(({ key }) => (typeof key === 'number' ? `[${key}]` : `.${key}`));
   return segments?.join('').replace(/^\./, '') ?? 'document';
@@ -175,7 +175,7 @@ function compactBytes(value: unknown): number {
   }
 }
 
-/** `bytes`: the size of the text that the value was read from. */
+/** `bytes` is the size of the original JSON text. */
 export function parseVideoTimeline(
   value: unknown,
   { bytes = compactBytes(value) }: { bytes?: number } = {},
@@ -210,7 +210,7 @@ export function parseVideoTimelineJson(input: string | Uint8Array): VideoTimelin
 
 const strictUtf8 = (bytes: Uint8Array) => new TextDecoder('utf-8', { fatal: true }).decode(bytes);
 
-/** The first issues, a line each. */
+/** Lists the first issues, one per line. */
 export function formatVideoTimelineIssues(issues: readonly string[], max = 50): string {
   const lines = issues.slice(0, max);
   if (issues.length > max) lines.push(`... and ${issues.length - max} more`);

@@ -13,7 +13,7 @@ interface Span {
   end: number;
 }
 
-/** The members that must agree in time. */
+/** Members with interdependent times. */
 interface TimedTracks {
   duration: number;
   scenes: VideoScene[];
@@ -33,7 +33,7 @@ const isLater = (time: number, other: number) => time > other + TOLERANCE;
 const isSameTime = (time: number, other: number) => Math.abs(time - other) <= TOLERANCE;
 const overlap = (a: Span, b: Span) => a.start < b.end - TOLERANCE && b.start < a.end - TOLERANCE;
 
-/** How scenes, layers, transitions and sounds lie in the video, and beside one another. @internal */
+/** Validates the times of scenes, layers, transitions and audio. @internal */
 export const timelineRules = <T extends TimedTracks>() =>
   rules<T>((timeline, refuse) => {
     const refuseAt = refuse as Refuse;
@@ -73,7 +73,7 @@ function checkSupportClips(
   });
 }
 
-/** The main scenes fill the video, one after the other. */
+/** Scenes of the main track must be adjacent and cover the whole video. */
 function checkScenes({ scenes, duration }: TimedTracks, refuse: Refuse) {
   const [first] = scenes;
   const last = scenes.at(-1);
@@ -103,9 +103,9 @@ function checkScenes({ scenes, duration }: TimedTracks, refuse: Refuse) {
 
 interface Boundary {
   time: number;
-  /** The length of the shorter scene beside it. */
+  /** Duration of the shorter adjacent scene. */
   limit: number;
-  /** The transition that stands there. */
+  /** Index of the transition at this position. */
   taken?: number;
 }
 

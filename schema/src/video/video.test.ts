@@ -57,7 +57,7 @@ const support = { artifactId: 'clip7', prompt: ' a sea ', start: 0, end: 2 };
 const fade = { id: 't', at: 2, kind: 'crossfade', duration: 1 };
 
 describe('a timeline document', () => {
-  test('is read without nulls and unknown members, with its lists', () => {
+  test('is parsed without nulls and unknown members, and with default lists', () => {
     const read = parseVideoTimeline(
       document({
         look: null,
@@ -97,7 +97,7 @@ describe('a timeline document', () => {
       ['scenes[1].id: must be unique, "s1" is already used by scenes[0]'],
     ],
     [{ scenes: [null] }, ['scenes[0]: must be an object, got null']],
-    // A wrong bound lets the rules run, a wrong type does not
+    // An invalid value still allows the other rules to run, a wrong type doesn't.
     [
       { scenes: [scene('s1', 0, 2), scene('s2', 2, 2)] },
       [
@@ -109,7 +109,7 @@ describe('a timeline document', () => {
       { scenes: [scene('s1', 0, 2, { end: '2' })], transitions: [fade] },
       ['scenes[0].end: must be a number, got "2"'],
     ],
-    // Retake marks
+    // Ranges to record again
     ...[2.0004, 2.0006].map((end): [object, string[]] => {
       const review = { kind: 'retake', note: 'n', ranges: [{ start: 1, end, note: 'n' }] };
       const refusal =
@@ -119,7 +119,7 @@ describe('a timeline document', () => {
         end > 2.0005 ? [refusal] : [],
       ];
     }),
-    // Sizes come first
+    // Sizes are checked first.
     [{ scenes: many(201), title: 3 }, ['scenes: must have at most 200 items, got 201']],
     [
       { captions: [{ words: many(251) }] },
@@ -129,7 +129,7 @@ describe('a timeline document', () => {
       { captions: many(21, () => ({ words: many(240) })) },
       ['captions: must have at most 5000 words in all, got 5040'],
     ],
-    // Scenes fill the video
+    // Scenes must fill the video.
     [{ scenes: [scene('s1', 0, 2), scene('s2', 2.0004, 5)] }, []],
     [
       { scenes: [scene('s1', 0, 2), scene('s2', 2.5, 5)] },
@@ -172,7 +172,7 @@ describe('a timeline document', () => {
       },
       ['supportClips[0].file: must match the support artifact'],
     ],
-    // Sound and words
+    // Audio and captions
     [{ captions: [caption([word(0.9996, 1.5), word(1.5, 2)])] }, []],
     [
       { captions: [caption([word(0.9994, 1.5), word(1.4, 3.1)])] },
@@ -222,7 +222,7 @@ describe('a timeline document', () => {
     expect(issuesOf(document(more))).toEqual(issues);
   });
 
-  test('names eight boundaries at most', () => {
+  test('lists at most eight boundaries in an error', () => {
     const scenes = many(11, (index) => scene(`s${index}`, index, index + 1));
     const [issue] = issuesOf(
       document({ scenes, duration: 11, transitions: [{ id: 't', at: 1.5, kind: 'cut' }] }),
@@ -230,7 +230,7 @@ describe('a timeline document', () => {
     expect(issue).toContain('(1.0, 2.0, 3.0, 4.0, 5.0, 6.0, 7.0, 8.0, ...), got 1.5');
   });
 
-  test('is read from text or bytes of a bounded size', () => {
+  test('is parsed from a string or bytes of limited size', () => {
     const text = JSON.stringify(document());
     const padded = text.padEnd(VIDEO_TIMELINE_LIMITS.bytes);
     expect(parseVideoTimelineJson(padded).ok).toBe(true);
@@ -252,21 +252,21 @@ describe('a timeline document', () => {
     );
   });
 
-  test('issues are printed up to a number', () => {
+  test('only the first issues are listed', () => {
     const lines = formatVideoTimelineIssues(many(52, String) as string[]).split('\n');
     expect(lines).toHaveLength(51);
     expect(lines.at(-1)).toBe('  ... and 2 more');
   });
 });
 
-describe('caption looks', () => {
-  test('templates are valid styles, in the order of their ids', () => {
+describe('caption templates', () => {
+  test('templates contain valid styles and are in the order of their ids', () => {
     expect(VIDEO_CAPTION_TEMPLATES.map(({ id }) => id)).toEqual(VIDEO_CAPTION_TEMPLATE_IDS);
     for (const { id } of VIDEO_CAPTION_TEMPLATES)
       expect(v.is(VideoCaptionStyleSchema, videoCaptionTemplatePatch(id))).toBe(true);
   });
 
-  test.each([undefined, '', 'Karaoke', 'constructor'])('%p names the base look', (id) => {
+  test.each([undefined, '', 'Karaoke', 'constructor'])('%p selects the default template', (id) => {
     expect(getVideoCaptionTemplate(id).id).toBe('custom');
   });
 
@@ -281,7 +281,7 @@ describe('caption looks', () => {
     expect(videoCaptionTemplateName({ name: 'Fast', nameEs: 'Rápido' }, locale)).toBe(name);
   });
 
-  test('a later style goes first, a template under both', () => {
+  test('later styles take precedence, and both override a template', () => {
     expect(
       resolveVideoCaptionStyle(
         { template: 'karaoke', color: '#111111' },
@@ -317,7 +317,7 @@ test.each([
   },
 );
 
-test('a workspace names its preview, if only as none', () => {
+test('a workspace requires a preview, which can be null', () => {
   const workspace = {
     timeline: document() as VideoTimeline,
     version: 1,

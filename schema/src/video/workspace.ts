@@ -9,20 +9,19 @@ import { type VideoTimeline, VideoTimelineSchema } from './timeline';
 
 const revision = wholeNumber(1);
 
-/** What the preview leaves out, and is played live over it. */
+/** Layers that the preview doesn't contain. They are rendered live above it. */
 const LiveLayers = v.object({
   captions: v.boolean(),
   soundEffects: v.boolean(),
   music: v.optional(v.boolean()),
-  /** Support clips. */
   cutaways: v.optional(v.boolean()),
-  /** The voice clean-up. */
+  /** Voice enhancement. */
   voice: v.optional(v.boolean()),
   voiceGain: v.optional(v.boolean()),
 });
 export type VideoLiveLayers = v.InferInput<typeof LiveLayers>;
 
-/** A video open for editing, with its latest preview. */
+/** An open video with its latest preview. */
 export const VideoWorkspaceSchema = v.object({
   externalCatalogsHidden: v.optional(v.boolean()),
   studioVoiceAvailable: v.optional(v.boolean()),
@@ -33,18 +32,21 @@ export const VideoWorkspaceSchema = v.object({
   projectName: v.optional(v.string()),
   previewArtifactId: v.nullable(Id),
   previewLiveLayers: v.optional(LiveLayers),
-  /** The stretches of the preview that, played in a row, show the timeline. Without them, all of it. */
+  /**
+   * Parts of the preview that make up the timeline when played in sequence. Absent for the whole
+   * preview.
+   */
   previewSpans: v.nullish(
     v.array(v.strictTuple([numberFrom(0), v.pipe(numberFrom(0), v.gtValue(0))])),
   ),
-  /** The revision that the preview shows. */
+  /** Revision of the timeline that the preview shows. */
   previewVersion: v.nullable(revision),
 });
 export type VideoWorkspace = v.InferInput<typeof VideoWorkspaceSchema>;
 
-/** A row of the list of videos. */
+/** A video in a list. */
 export const VideoProjectSummarySchema = v.object({
-  /** The artifact that holds the timeline, and its name. */
+  /** Id of the artifact that contains the timeline, and its name. */
   artifactId: Id,
   name: v.string(),
   title: filledText(LIMITS.string),
@@ -54,7 +56,6 @@ export const VideoProjectSummarySchema = v.object({
   sceneCount: wholeNumber(0),
   version: revision,
   updatedAt: v.string(),
-  /** The one that is open. */
   active: v.boolean(),
   hasPreview: v.optional(v.boolean()),
   completed: v.optional(v.boolean()),
@@ -62,10 +63,10 @@ export const VideoProjectSummarySchema = v.object({
 });
 export type VideoProjectSummary = v.InferInput<typeof VideoProjectSummarySchema>;
 
-/** The height of a line of text, as a fraction of the frame's shorter side. */
+/** Line height as a fraction of the frame's shorter side. */
 const TEXT_HEIGHTS = { sm: 0.074, md: 0.0889, lg: 0.104 };
 
-/** The centre of a caption, as fractions of the frame. */
+/** Center of a caption, as fractions of the frame. */
 export function videoCaptionCenter(
   { x = 0.5, y, size = 'md', fontScale = 1, position }: VideoCaptionStyle,
   width: number,
@@ -82,7 +83,7 @@ export function videoCaptionCenter(
   return { x, y: y ?? centers[position ?? 'bottom'] };
 }
 
-/** The whole style of a caption, from styles of rising precedence. */
+/** Merges caption styles. Later ones take precedence. */
 export function resolveVideoCaptionStyle(...styles: (VideoCaptionStyle | undefined)[]) {
   const merged: VideoCaptionStyle = Object.assign({}, ...styles.map(givenMembers));
   const template = getVideoCaptionTemplate(merged.template);
@@ -98,7 +99,7 @@ export function resolveVideoCaptionStyle(...styles: (VideoCaptionStyle | undefin
 const givenMembers = (style: VideoCaptionStyle = {}): VideoCaptionStyle =>
   Object.fromEntries(Object.entries(style).filter(([, member]) => member != null));
 
-/** Whether the AI makes the voice of a video, and whether that voice is there already. */
+/** Whether AI voice enhancement is enabled, and whether its result is available. */
 export function videoVoiceEnhancementState(
   { voiceClean, voice }: Pick<VideoTimeline, 'voiceClean' | 'voice'>,
   ready: boolean,

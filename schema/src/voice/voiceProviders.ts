@@ -1,14 +1,14 @@
 import * as v from 'valibot';
 import { Id } from '../shared/fields';
 
-/** A provider of speech. */
+/** A provider of speech synthesis. */
 export const VoiceCatalogEntrySchema = v.object({
   id: v.string(),
   name: v.string(),
   description: v.string(),
-  /** It also turns speech into text. */
+  /** The provider also supports speech recognition. */
   transcribe: v.boolean(),
-  /** It needs no key. */
+  /** The provider requires no API key. */
   keyless: v.optional(v.boolean()),
   speechModels: v.optional(v.array(v.object({ id: v.string(), label: v.string() }))),
 });
@@ -21,7 +21,7 @@ export const VoiceInfoSchema = v.object({
 });
 export type VoiceInfo = v.InferInput<typeof VoiceInfoSchema>;
 
-/** A saved connection to a provider, without its key. */
+/** A saved connection to a provider. Doesn't contain the key. */
 export const VoiceCredentialSchema = v.object({
   id: Id,
   provider: v.string(),

@@ -1,4 +1,4 @@
-import { dateLocaleForUi } from '@wemblix/i18n';
+import { dateLocaleForUi, runtimeText } from '@wemblix/i18n';
 import { BOT_INSTRUCTIONS_MAX_LENGTH } from '@wemblix/schema/bots';
 import { StyleSheet, View } from 'react-native';
 
@@ -26,7 +26,7 @@ export function InstructionsField({ bot, draft, edit, restore }: BotForm) {
             title={t('Instruction history')}
             actions={versions.map(({ id, createdAt, reason }) => ({
               id,
-              title: `${localTime(createdAt)} (${t(reason)})`,
+              title: `${localTime(createdAt)} (${t(runtimeText(reason))})`,
             }))}
             onPressAction={({ nativeEvent: { event } }) => {
               const version = versions.find(({ id }) => id === event);

@@ -11,12 +11,12 @@ import type { CardProps } from '../messageProps';
 import { AskActions } from './askActions';
 import { CardSurface } from './cardSurface';
 
-/** A question that is answered with buttons. In the end it tells what the answer was. */
+/** A question with answer buttons, which are replaced by the given answer. */
 export function ActionCard(props: CardProps<'ask'>) {
   const { block, thread, actionProps } = props;
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
-  // Whoever lets a bot act has to see what will be done.
+  // Reveal direction marks in approvals: they could disguise the action.
   const shown = (text: string) =>
     limitStackedMarks(block.approvalEffectId ? revealOrderControls(text) : text);
   const title = block.instructionUpdate ? t('Update instructions?') : plainAskTitle(block.text);
@@ -47,7 +47,7 @@ export function ActionCard(props: CardProps<'ask'>) {
 const isCode = ({ detailFormat, approvalEffectId }: AskBlock): boolean =>
   detailFormat ? detailFormat === 'code' : approvalEffectId !== undefined;
 
-/** What was answered, else what can be. */
+/** The given answer, or the buttons. */
 function Answers(props: CardProps<'ask'>) {
   const { block, message, thread, actions, canAnswer, actionProps } = props;
   const { t } = useI18n();

@@ -7,7 +7,7 @@ interface AnswerFieldProps extends Omit<TextInputProps, 'accessibilityLabel' | '
   label: string;
 }
 
-/** A field in a card. One of several lines grows up to a height that leaves the caret in sight. */
+/** A text field in a card. A multiline field grows up to a height that keeps the caret visible. */
 export function AnswerField({ label, multiline, style, ...input }: AnswerFieldProps) {
   const styles = useThemedStyles(createStyles);
   return (

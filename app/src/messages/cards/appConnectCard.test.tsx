@@ -50,7 +50,7 @@ const user = userEvent.setup({ advanceTimers: jest.advanceTimersByTime });
 const connect = () => user.press(screen.getByRole('button', { name: 'Connect Gmail' }));
 const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
 
-test('waits two minutes for the sign-in, and for another two after the next press', async () => {
+test('waits two minutes for the authorization, and again after the next press', async () => {
   await render(<AppConnectCard {...props} />);
   await connect();
   await pass(119_000);
@@ -65,7 +65,7 @@ test('waits two minutes for the sign-in, and for another two after the next pres
   expect(calls('connections/complete')).toBe(61);
 });
 
-test('whoever has signed in need not do so again when the bot could not be told', async () => {
+test('does not authorize again if only the request to the bot failed', async () => {
   answers['connections/complete']!.mockReturnValue({ status: 'connected' });
   answers['onboarding/appConnected']!.mockRejectedValueOnce(new Error('Out of reach'));
   await render(<AppConnectCard {...props} />);
@@ -84,17 +84,17 @@ test('whoever has signed in need not do so again when the bot could not be told'
   });
 });
 
-test('stops asking when it leaves the screen', async () => {
+test('stops polling on unmount', async () => {
   const { unmount } = await render(<AppConnectCard {...props} />);
   await connect();
   await pass(3000);
   await unmount();
-  const asked = calls('connections/complete');
+  const polled = calls('connections/complete');
   await pass(10_000);
-  expect(calls('connections/complete')).toBe(asked);
+  expect(calls('connections/complete')).toBe(polled);
 });
 
-test('offers nothing where nothing can be answered', async () => {
+test('shows no button in a read-only conversation', async () => {
   await render(
     <ThreadReadOnlyContext value={true}>
       <AppConnectCard {...props} />

@@ -18,9 +18,9 @@ import { AlertText } from '../../ui/alertText';
 import { useOfflineError } from '../../ui/offlineError';
 import type { CardProps } from '../messageProps';
 import { useThreadReadOnly } from '../threadReadOnly';
-import { settle } from './cardAction';
+import { awaitChange } from './cardAction';
 
-/** An app that the bot needs, to be connected here and now. */
+/** Connects an app that the bot needs. */
 export function AppConnectCard(props: CardProps<'app_connect'>) {
   const { block, message, actionProps } = props;
   const { t } = useI18n();
@@ -67,10 +67,13 @@ export function AppConnectCard(props: CardProps<'app_connect'>) {
   );
 }
 
-/** Some two minutes after the browser was opened. */
+/** About two minutes. */
 const ATTEMPTS = 60;
 
-/** Connects the app. What still waits ends with the card, and with the next attempt. */
+/**
+ * Opens the authorization page and polls until the app is connected. A new attempt and unmounting
+ * abort the previous one.
+ */
 function useAppConnection(props: CardProps<'app_connect'>) {
   const { block, message, thread } = props;
   const { t } = useI18n();
@@ -79,7 +82,7 @@ function useAppConnection(props: CardProps<'app_connect'>) {
   const [error, setError] = useState<string>();
   useOfflineError(error, () => setError(undefined));
   const latest = useRef<AbortController>(undefined);
-  /** The user has signed in, though the bot was not told yet: they need not do so again. */
+  /** The authorization succeeded, but not the request to the bot: a retry only repeats that. */
   const isAuthorized = useRef(false);
   useEffect(() => () => latest.current?.abort(), []);
 
@@ -109,7 +112,7 @@ function useAppConnection(props: CardProps<'app_connect'>) {
     isAuthorized.current = true;
     const botId = message.botId ?? thread.botId ?? '';
     const told = appConnectedInput(botId, message.threadId, block, message.id);
-    await settle(
+    await awaitChange(
       props,
       rpc('onboarding/appConnected', told),
       (now) => now.provider === provider && now.status === 'connected',
@@ -125,7 +128,7 @@ function useAppConnection(props: CardProps<'app_connect'>) {
     setError(undefined);
     attempt(current.signal)
       .catch((failure) => {
-        // What the server refuses may have been revoked since.
+        // After a rejection, the authorization may have been revoked.
         if (errorStatus(failure) !== undefined) isAuthorized.current = false;
         if (!current.signal.aborted)
           setError(errorText(failure, t('Could not authorize this app')));

@@ -17,23 +17,23 @@ type AskAction = NonNullable<AskBlock['actions']>[number];
 export interface AskActionsProps
   extends Pick<MessageActionProps, 'accessibilityActions' | 'onAccessibilityAction'> {
   actions: readonly AskAction[];
-  /** The bot asks for leave to act. */
+  /** The bot asks for permission to act. */
   approval?: boolean;
-  /** The site that the action concerns. */
+  /** Site that the action affects. */
   site?: string;
-  /** Each action answers at once, where otherwise several can be chosen. */
+  /** Each button submits immediately. Otherwise, several can be selected. */
   singleAction?: boolean;
-  /** The bot proposes these instructions for itself, which can be changed before they are taken. */
+  /** Instructions that the bot proposes for itself. The user can edit them before accepting. */
   instructions?: string;
   disabled?: boolean;
-  /** The bot that asks, and the space that it is in. */
+  /** The asking bot and its space. */
   botId?: string;
   spaceId?: string | null;
-  /** Fails with the error of the request. */
+  /** Rejects with the error of the request. */
   onAnswer: (answer: string, extra?: Omit<AskAnswerFields, 'answer'>) => Promise<void>;
 }
 
-/** The buttons that answer a question. */
+/** The answer buttons of a question. */
 export function AskActions(props: AskActionsProps) {
   const { approval, singleAction, instructions } = props;
   const isAnsweredAtOnce = approval || singleAction || instructions !== undefined;
@@ -44,7 +44,7 @@ export function AskActions(props: AskActionsProps) {
 
 const EDIT = 'edit';
 
-/** One button for each answer. */
+/** Buttons that submit immediately. */
 function ApprovalActions(props: AskActionsProps) {
   const { actions, approval = false, site, instructions, disabled, onAnswer } = props;
   const { t } = useI18n();
@@ -87,7 +87,7 @@ function ApprovalActions(props: AskActionsProps) {
             fill={false}
             prominence={id === 'allow' || id === 'always' ? 'primary' : 'secondary'}
             disabled={disabled || busy}
-            // What is proposed waits for any answer, also for the one that turns it down.
+            // For proposed instructions, "allow" is busy whichever button was pressed.
             busy={running === id || (isProposal && id === 'allow' && busy)}
             style={styles.button}
             accessibilityActions={props.accessibilityActions}

@@ -25,7 +25,7 @@ import { CardSurface } from './cardSurface';
 import { type TypedAsk, useTypedAsk } from './typedAsk';
 import { VaultAskCard } from './vaultAskCard';
 
-/** A question that is answered right in its card, with a text or a secret. */
+/** A question that is answered with a text or a secret. */
 export function AskBlock(props: CardProps<'ask'>) {
   const asked = useTypedAsk(props);
   const kind = vaultAskKind(props.block);
@@ -65,7 +65,7 @@ function AnswerCard({ asked, ...props }: AnswerCardProps) {
   );
 }
 
-/** What was answered, else the field to do so. */
+/** The given answer, or the field to enter one. */
 function Answer(props: AnswerCardProps & { isReserved: boolean }) {
   const { block, asked, canAnswer, canDismiss, isReserved } = props;
   const { t } = useI18n();
@@ -131,7 +131,7 @@ function Answer(props: AnswerCardProps & { isReserved: boolean }) {
   );
 }
 
-/** Lets the device fill in what it knows: a password, or the code of a message that has just come. */
+/** Enables autofill of passwords and one-time codes. */
 function fillTraits({ purpose, credential }: CardProps<'ask'>['block']) {
   const traits = secretFieldTraits(purpose, credential);
   return { ...traits, importantForAutofill: traits.autoComplete === 'off' ? 'no' : 'yes' } as const;

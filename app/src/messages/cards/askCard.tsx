@@ -6,7 +6,7 @@ import { AskBlock } from './askBlock';
 import { ChangeUndo } from './changeUndo';
 import { ImageAskCard, isImageAsk } from './imageAskCard';
 
-/** What a bot asks, or tells that it has changed. */
+/** A bot's question, or a change that the user can undo. */
 export function AskCard(props: CardProps<'ask'>) {
   const { block } = props;
   if (isUndoableChange(block)) return <ChangeUndo {...props} />;

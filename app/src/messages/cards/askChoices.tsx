@@ -13,16 +13,16 @@ import { useCardAction } from './cardAction';
 interface Choice {
   id: string;
   label: string;
-  /** Stands beside its button. */
+  /** Rendered next to the button. */
   beside?: ReactNode;
 }
 
 interface AskChoicesProps extends AskActionsProps {
-  /** The actions as they are shown, where they do not speak for themselves. */
+  /** The choices to display; defaults to `actions`. */
   offered?: readonly Choice[];
 }
 
-/** Answers of which several can be chosen, and one in the user's own words. */
+/** Choices of which several can be selected, and a free text. */
 export function AskChoices({
   actions,
   offered = actions,

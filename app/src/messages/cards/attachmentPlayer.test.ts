@@ -33,7 +33,7 @@ beforeEach(() => {
   });
 });
 
-test('fetches a recording once, pauses it, and begins anew after its end', async () => {
+test('loads a recording once, pauses it, and restarts after its end', async () => {
   const player = createAttachmentAudioPlayer(resolveUri, onState);
   const first = player.toggle();
   await player.toggle();
@@ -53,7 +53,7 @@ test('fetches a recording once, pauses it, and begins anew after its end', async
   ]);
 });
 
-test('tells what failed, and tries again from the start', async () => {
+test('reports an error, and retries from the start', async () => {
   const player = createAttachmentAudioPlayer(resolveUri, onState);
   resolveUri.mockRejectedValueOnce(new Error('offline'));
   await player.toggle();
@@ -67,7 +67,7 @@ test('tells what failed, and tries again from the start', async () => {
   expect(resolveUri).toHaveBeenCalledTimes(3);
 });
 
-test('makes no sound once the recording has left the screen', async () => {
+test('does not play after it was disposed', async () => {
   const gone = createAttachmentAudioPlayer(resolveUri, onState);
   const fetching = gone.toggle();
   gone.dispose();
@@ -83,7 +83,7 @@ test('makes no sound once the recording has left the screen', async () => {
   expect(onState).not.toHaveBeenCalled();
 });
 
-test('pauses for a call, and for another recording', async () => {
+test('pauses for calls and other recordings', async () => {
   const player = createAttachmentAudioPlayer(resolveUri, onState);
   await player.toggle();
   const release = holdCallAudio();

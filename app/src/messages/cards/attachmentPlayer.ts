@@ -4,13 +4,12 @@ import { getVoicePlaybackState, subscribeVoicePlayback } from '../../voice/playb
 import { stopVoicePlayback } from '../../voice/speechEngine';
 
 export interface AttachmentAudioState {
-  /** A press is being handled; the file may still be on its way. */
+  /** The last press is being processed, which may include loading the file. */
   loading: boolean;
   playing: boolean;
   /** In seconds. */
   currentTime: number;
   duration: number;
-  /** It could not be played. */
   error: boolean;
 }
 
@@ -23,15 +22,15 @@ export const INITIAL_ATTACHMENT_AUDIO_STATE: AttachmentAudioState = {
 };
 
 export interface AttachmentAudioPlayer {
-  /** Plays, pauses or goes on. It never fails: the state tells. */
+  /** Starts, pauses or resumes. Never rejects: errors are in the state. */
   toggle(): Promise<void>;
   dispose(): void;
 }
 
-/** Pauses the recording that plays: one is heard at a time. */
+/** Pauses the current recording: only one plays at a time. */
 let pausePlaying = () => {};
 
-/** Plays a recording, which is fetched when it is first to be heard. */
+/** Plays a recording, which is loaded on the first play. */
 export function createAttachmentAudioPlayer(
   resolveUri: () => Promise<string>,
   onState: (state: AttachmentAudioState) => void,
@@ -65,7 +64,7 @@ export function createAttachmentAudioPlayer(
     player?.pause();
     update({ playing: false });
   };
-  // Nor is it heard over a call, or over what is read aloud.
+  // Calls and texts that are read aloud pause the recording.
   const subscriptions = [
     subscribeCallAudio(() => isCallAudioBusy() && pause()),
     subscribeVoicePlayback(() => getVoicePlaybackState().status === 'playing' && pause()),

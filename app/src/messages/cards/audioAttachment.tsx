@@ -19,7 +19,7 @@ import {
 } from './attachmentPlayer';
 
 interface AudioAttachmentProps {
-  /** The chat that the recording belongs to. */
+  /** Conversation of the recording. */
   target: ArtifactTarget;
   artifactId: string;
   name: string;
@@ -28,7 +28,7 @@ interface AudioAttachmentProps {
   pressableProps: MessageActionProps;
 }
 
-/** A recording of a message, to be heard in its place. */
+/** A recording with an inline player. */
 export function AudioAttachment(props: AudioAttachmentProps) {
   const { target, artifactId, mimeType } = props;
   return <Recording key={JSON.stringify([target, artifactId, mimeType])} {...props} />;
@@ -91,11 +91,11 @@ function Recording(props: AudioAttachmentProps) {
   );
 }
 
-/** The player lives as long as the recording is on screen. */
+/** The player is disposed on unmount. */
 function useRecording({ target, artifactId, mimeType }: AudioAttachmentProps) {
   const [state, setState] = useState(INITIAL_ATTACHMENT_AUDIO_STATE);
   const player = useRef<AttachmentAudioPlayer>(undefined);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key of the component names them all.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the component's key contains them all.
   useEffect(() => {
     const created = createAttachmentAudioPlayer(
       () => audioArtifactUri(target, artifactId, mimeType),

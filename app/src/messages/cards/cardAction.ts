@@ -9,21 +9,21 @@ import type { CardProps } from '../messageProps';
 
 interface CardAction {
   busy: boolean;
-  /** Which of the card's buttons set off what runs, where they were told apart. */
+  /** The button that started the running task, if `run` was called with one. */
   running: string | undefined;
-  /** Runs the task unless one still runs. */
+  /** Runs the task, unless another one is running. */
   run: (task: () => Promise<unknown>, button?: string) => void;
 }
 
 /**
- * One press in a card, one request. A failure comes in an alert that begins with the title, the name
- * of what failed; without one the error itself has to say it.
+ * Runs one request at a time for a card. Shows errors in an alert with `failureTitle`; without it,
+ * the error text itself is the title.
  */
 export function useCardAction(failureTitle?: string): CardAction {
   const { t } = useI18n();
   const { busy, run } = useBusyAction();
   const [button, setButton] = useState<string>();
-  const tell = (failure: unknown) =>
+  const showError = (failure: unknown) =>
     failureTitle
       ? showAlert(failureTitle, errorText(failure, t('Please try again.')))
       : showAlert(errorText(failure));
@@ -33,17 +33,17 @@ export function useCardAction(failureTitle?: string): CardAction {
     run(task, pressed) {
       void run(() => {
         setButton(pressed);
-        return task().catch((failure) => void tell(failure));
+        return task().catch((failure) => void showError(failure));
       });
     },
   };
 }
 
 /**
- * Waits for what a card has asked of the server. Where that fails, only the reply may be lost, or
- * somebody else was quicker: if the message says by now that it is done, nothing has failed.
+ * Waits for a request of a card. If it fails, reloads the message: the response may be lost, or
+ * another client may have been faster. Rejects only if the reloaded block isn't done.
  */
-export async function settle<Kind extends MessageBlock['kind']>(
+export async function awaitChange<Kind extends MessageBlock['kind']>(
   { block, message, actions }: CardProps<Kind>,
   request: Promise<unknown>,
   isDone: (now: BlockOfKind<Kind>) => boolean,

@@ -7,12 +7,12 @@ import type { MessageThread } from '../messageProps';
 
 interface CardSurfaceProps {
   thread: MessageThread;
-  /** Takes the whole row, not only the part of it that messages take. */
+  /** Fills the row instead of the width of a message. */
   wide?: boolean;
   children: ReactNode;
 }
 
-/** What a question stands on. It is as wide as a message may be, whatever it holds. */
+/** Background of a card. Its width doesn't depend on the content. */
 export function CardSurface({ thread, wide, children }: CardSurfaceProps) {
   const styles = useThemedStyles(createStyles);
   const width = wide ? '100%' : Math.min(WIDEST, messageMaxWidth(thread.columnWidth));

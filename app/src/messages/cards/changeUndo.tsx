@@ -12,7 +12,7 @@ import { NativeActionButton } from '../../ui/actionButton';
 import type { CardProps } from '../messageProps';
 import { useCardAction } from './cardAction';
 
-/** A bot has changed itself: one line that tells so, and takes it back. */
+/** Reports that a bot has changed itself, with a button to undo that. */
 export function ChangeUndo({ block, thread, actionProps }: CardProps<'ask'>) {
   const { t } = useI18n();
   const { foreground } = useMobileTokens();
@@ -43,10 +43,10 @@ export function ChangeUndo({ block, thread, actionProps }: CardProps<'ask'>) {
 
 type Rpc = typeof rpc;
 
-/** A bot that is as it was before counts as restored: the answer to an earlier press may be lost. */
+/** Also succeeds if the bot is already restored: the response to an earlier request may be lost. */
 async function restore(change: AskBlock, call: Rpc) {
   try {
-    await askToRestore(change, call);
+    await requestRestore(change, call);
   } catch (error) {
     const { botId } = (change.instructionUpdate ?? change.settingsUpdate)!;
     const bot = await call('bots/get', { botId }).catch(() => undefined);
@@ -54,7 +54,7 @@ async function restore(change: AskBlock, call: Rpc) {
   }
 }
 
-async function askToRestore({ instructionUpdate, settingsUpdate }: AskBlock, call: Rpc) {
+async function requestRestore({ instructionUpdate, settingsUpdate }: AskBlock, call: Rpc) {
   if (instructionUpdate?.undoVersionId) {
     const { botId, undoVersionId: versionId, after: expectedInstructions } = instructionUpdate;
     return call('bots/restoreInstructions', { botId, versionId, expectedInstructions, undo: true });

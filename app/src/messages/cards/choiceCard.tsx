@@ -5,6 +5,7 @@ import {
   isEnglishFirstUseChoice,
   threadCardWidth,
 } from '@wemblix/client/messages';
+import { runtimeText } from '@wemblix/i18n';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
@@ -16,9 +17,9 @@ import { NativeSymbol } from '../../ui/symbol';
 import { Touchable } from '../../ui/touchable';
 import type { CardProps } from '../messageProps';
 import { useThreadReadOnly } from '../threadReadOnly';
-import { settle, useCardAction } from './cardAction';
+import { awaitChange, useCardAction } from './cardAction';
 
-/** What a new bot wants to know first, with lettered answers. */
+/** Onboarding question of a new bot with lettered answers. */
 export function ChoiceCard(props: CardProps<'choice'>) {
   const { block, message, thread, actions, actionProps } = props;
   const { t } = useI18n();
@@ -33,7 +34,11 @@ export function ChoiceCard(props: CardProps<'choice'>) {
   const botId = message.botId ?? thread.botId ?? '';
   const rpc = rpcIn(thread.spaceId);
   const answer = async (request: Promise<unknown>, id: string) => {
-    await settle(props, request, (now) => now.question === block.question && now.answerId === id);
+    await awaitChange(
+      props,
+      request,
+      (now) => now.question === block.question && now.answerId === id,
+    );
     setPicked(id);
   };
   const choose = (optionId: string) =>
@@ -43,8 +48,8 @@ export function ChoiceCard(props: CardProps<'choice'>) {
       await answer(rpc('onboarding/dismissFocus', { botId }), DISMISSED_CHOICE_ANSWER_ID);
       actions.dismissChoice(message.id, block.question);
     });
-  // The app has this one in every language; any other comes in the user's own.
-  const inWords = isEnglishFirstUseChoice(block) ? t : (text: string) => text;
+  // Only the built-in question is translated in the app.
+  const localize = (text: string) => (isEnglishFirstUseChoice(block) ? t(runtimeText(text)) : text);
   const menu = {
     accessibilityActions: actionProps.accessibilityActions,
     onAccessibilityAction: actionProps.onAccessibilityAction,
@@ -58,7 +63,7 @@ export function ChoiceCard(props: CardProps<'choice'>) {
       <View style={styles.header}>
         <View style={styles.texts}>
           <Text {...actionProps} role="heading" style={styles.question}>
-            {inWords(block.question)}
+            {localize(block.question)}
           </Text>
           {block.subtitle && <Text style={styles.subtitle}>{block.subtitle}</Text>}
         </View>
@@ -83,7 +88,7 @@ export function ChoiceCard(props: CardProps<'choice'>) {
               key={id}
               {...menu}
               role="button"
-              accessibilityLabel={inWords(label)}
+              accessibilityLabel={localize(label)}
               aria-selected={isChosen}
               disabled={readOnly || busy || isChosen}
               onPress={() => choose(id)}
@@ -93,7 +98,7 @@ export function ChoiceCard(props: CardProps<'choice'>) {
               <View style={styles.badge}>
                 <Text style={styles.letter}>{letter}</Text>
               </View>
-              <Text style={[styles.label, isChosen && styles.chosenLabel]}>{inWords(label)}</Text>
+              <Text style={[styles.label, isChosen && styles.chosenLabel]}>{localize(label)}</Text>
               {isChosen && (
                 <NativeSymbol android="checkmark" size={16} color={native.secondaryLabel} />
               )}

@@ -15,7 +15,7 @@ import { NativeActionButton } from '../../ui/actionButton';
 import type { CardProps } from '../messageProps';
 import { useThreadReadOnly } from '../threadReadOnly';
 
-/** A step on the bot's computer, and the way there. */
+/** A step on the bot's computer, with a button to open it. */
 export function ComputerCard({
   block,
   message,

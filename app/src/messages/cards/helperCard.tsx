@@ -1,6 +1,7 @@
 import { type TokenName, typeScale } from '@wemblix/client/appearance';
 import { messageMaxWidth } from '@wemblix/client/messages';
 import { displayName } from '@wemblix/client/server';
+import { type MessageKey, runtimeText } from '@wemblix/i18n';
 import { useRef, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useAnimatedStyle, withTiming } from 'react-native-reanimated';
@@ -13,16 +14,16 @@ import { Animated } from '../../ui/libraries';
 import { NativeSymbol } from '../../ui/symbol';
 import type { CardProps } from '../messageProps';
 
-/** The helpers whose cards are open, for as long as the app runs: rows come and go with the scroll. */
+/** Ids of expanded helpers. Kept outside of the component, since list rows unmount while scrolling. */
 const openHelpers = new Set<string>();
 
-const STATUS: Readonly<Record<string, [label: string, color: TokenName]>> = {
+const STATUS: Readonly<Record<string, [label: MessageKey, color: TokenName]>> = {
   running: ['Running', 'warning'],
   failed: ['Failed', 'destructive'],
   completed: ['Completed', 'success'],
 };
 
-/** A helper that does a part of the bot's work. A tap shows how far it has come. */
+/** A subagent with its status. A tap expands its progress. */
 export function HelperMessageCard({ block, thread, actions, actionProps }: CardProps<'subagent'>) {
   const { agentId, task, status } = block;
   const { t } = useI18n();
@@ -31,18 +32,18 @@ export function HelperMessageCard({ block, thread, actions, actionProps }: CardP
   const [isOpen, setOpen] = useState(openHelpers.has(agentId));
   const header = useRef<View>(null);
   const card = useRef<View>(null);
-  const [label, color] = STATUS[status] ?? [status, 'success'];
-  const report = block.result || block.progress;
+  const [label, color] = STATUS[status] ?? [runtimeText(status), 'success'];
+  const details = block.result || block.progress;
 
   const toggle = () => {
     if (isOpen) openHelpers.delete(agentId);
     else openHelpers.add(agentId);
     setOpen(!isOpen);
   };
-  const measure = (tell: (top: number, bottom: number) => void) =>
+  const measure = (report: (top: number, bottom: number) => void) =>
     header.current?.measureInWindow((_x, top) =>
       card.current?.measureInWindow((_left, cardTop, _width, height) =>
-        tell(top, cardTop + height),
+        report(top, cardTop + height),
       ),
     );
 
@@ -67,10 +68,10 @@ export function HelperMessageCard({ block, thread, actions, actionProps }: CardP
           </Text>
         )}
       </Pressable>
-      {isOpen && report && (
-        <Pressable {...actionProps} style={styles.report}>
+      {isOpen && details && (
+        <Pressable {...actionProps} style={styles.details}>
           <ChatMarkdown palette={tokens} colorScheme={appearance} streaming={status === 'running'}>
-            {report}
+            {details}
           </ChatMarkdown>
         </Pressable>
       )}
@@ -105,5 +106,5 @@ const createStyles = ({ tokens }: Theme) =>
     name: { ...typeScale.cardTitle, flex: 1, minWidth: 0, color: tokens.cardForeground },
     status: typeScale.caption,
     task: { ...typeScale.secondary, color: tokens.mutedForeground },
-    report: { paddingHorizontal: 16, paddingBottom: 14 },
+    details: { paddingHorizontal: 16, paddingBottom: 14 },
   });

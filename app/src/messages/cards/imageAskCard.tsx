@@ -16,11 +16,11 @@ import type { CardProps, MessageThread } from '../messageProps';
 import { AskActions } from './askActions';
 import { CardSurface } from './cardSurface';
 
-/** Does the question belong to the image studio, and not just to a button? */
+/** Whether the question is about an image request, rather than a simple one with buttons. */
 export const isImageAsk = (ask: AskBlock): boolean =>
   isExpiredImageApproval(ask) || Boolean(ask.imageRequest?.stage || ask.imageRequest?.offer);
 
-/** A bot asks what images to make, or for leave to make them. */
+/** Options or approval of an image request. */
 export function ImageAskCard(props: CardProps<'ask'>) {
   const { block, message, thread, actions, actionProps, canAnswer } = props;
   const { locale } = useI18n();
@@ -56,7 +56,7 @@ export function ImageAskCard(props: CardProps<'ask'>) {
   );
 }
 
-/** The server no longer makes these images: the bot goes on once it has heard a no. */
+/** The server no longer supports this request. The bot continues after it is declined. */
 function ExpiredRequest({ message, thread, actions, actionProps, canAnswer }: CardProps<'ask'>) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);

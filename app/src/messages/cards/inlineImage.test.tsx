@@ -10,7 +10,7 @@ jest.mock('../../artifacts/artifactCache', () => ({
   knownImageSize() {},
 }));
 
-test('a picture that could not be loaded is there once the user is back in the chat', async () => {
+test('retries a failed image when the user returns to the chat', async () => {
   const size = { width: 40, height: 30 };
   jest
     .mocked(imageArtifactPreview)

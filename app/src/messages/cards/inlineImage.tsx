@@ -15,17 +15,17 @@ import { useServerReachable } from '../../server/serverReachable';
 import type { MessageActionProps } from '../messageProps';
 
 interface InlineImageAttachmentProps {
-  /** The chat that the picture belongs to. */
+  /** Conversation of the image. */
   threadTarget: ArtifactTarget;
   artifactId: string;
   name: string;
   mimeType: string;
-  /** Shows it full screen. */
+  /** Opens the image full screen. */
   onOpen: () => void;
   pressableProps?: MessageActionProps;
 }
 
-/** A picture of a message. */
+/** An inline image of a message. */
 export function InlineImageAttachment(props: InlineImageAttachmentProps) {
   const { threadTarget, artifactId, mimeType } = props;
   const pictureKey = JSON.stringify([threadTarget, artifactId, mimeType]);
@@ -78,7 +78,7 @@ function Picture(props: InlineImageAttachmentProps) {
   );
 }
 
-/** A failure lasts until the server is back, or the user is back in the chat. */
+/** Retries after an error when the server is reachable again, or the user returns to the chat. */
 function useImagePreview({ threadTarget, artifactId, mimeType }: InlineImageAttachmentProps) {
   const [preview, setPreview] = useState<ImagePreview>();
   const [hasFailed, setFailed] = useState(false);
@@ -88,7 +88,7 @@ function useImagePreview({ threadTarget, artifactId, mimeType }: InlineImageAtta
   };
   const lastReturn = useSyncExternalStore(chatOnScreen.subscribe, chatOnScreen.get);
   const isWanted = useServerReachable() || !hasFailed;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key of the component names the others.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the component's key contains the others.
   useEffect(() => {
     if (preview || !isWanted) return;
     let isLate = false;

@@ -19,7 +19,7 @@ const props = {
   actionProps: {},
 } as unknown as CardProps<'mcp_approval'>;
 
-test('whose server a bot wants to use is told whole, before its address', async () => {
+test('shows the whole host name of the server above its URL', async () => {
   const host = `mcp.codehost.example.${'login.'.repeat(20)}evil.test`;
   const endpoint = `https://${host}/\u202Epcm`;
   const { rerender } = await render(<McpApprovalCard {...props} block={{ ...block, endpoint }} />);

@@ -11,10 +11,10 @@ import { rpcIn } from '../../server/spaceCall';
 import { NativeActionButton } from '../../ui/actionButton';
 import type { CardProps } from '../messageProps';
 import { useThreadReadOnly } from '../threadReadOnly';
-import { settle, useCardAction } from './cardAction';
+import { awaitChange, useCardAction } from './cardAction';
 import { CardSurface } from './cardSurface';
 
-/** A bot asks to use the tools of an MCP server. */
+/** A bot's request to use the tools of an MCP server. */
 export function McpApprovalCard(props: CardProps<'mcp_approval'>) {
   const { block, thread, actionProps } = props;
   const { t } = useI18n();
@@ -40,7 +40,7 @@ export function McpApprovalCard(props: CardProps<'mcp_approval'>) {
   );
 }
 
-/** Whose server it is, which the start of a long address need not tell. */
+/** Shows the host separately: the start of a long URL could disguise it. */
 function Endpoint({ endpoint, transport }: BlockOfKind<'mcp_approval'>) {
   const styles = useThemedStyles(createStyles);
   const address = endpoint ?? `stdio (${transport})`;
@@ -55,7 +55,7 @@ function Endpoint({ endpoint, transport }: BlockOfKind<'mcp_approval'>) {
   );
 }
 
-/** What was decided, else the buttons to decide with. */
+/** The decision, or the buttons for it. */
 function Decision(props: CardProps<'mcp_approval'>) {
   const { block, actionProps } = props;
   const { t } = useI18n();
@@ -107,11 +107,11 @@ function useMcpDecision(props: CardProps<'mcp_approval'>) {
   const approval = useCardAction(t('Could not approve this server'));
   const dismissal = useCardAction(t('Could not complete action'));
   const [decided, setDecided] = useState<Status>('pending');
-  const told = block.status ?? 'pending';
-  const [lastTold, setLastTold] = useState(told);
-  // What the server says later holds: it may ask again.
-  if (told !== lastTold) {
-    setLastTold(told);
+  const received = block.status ?? 'pending';
+  const [lastReceived, setLastReceived] = useState(received);
+  // A later status from the server replaces the local decision: it may ask again.
+  if (received !== lastReceived) {
+    setLastReceived(received);
     setDecided('pending');
   }
 
@@ -119,15 +119,19 @@ function useMcpDecision(props: CardProps<'mcp_approval'>) {
   const botId = message.botId ?? thread.botId ?? '';
   const { serverId } = block;
   const input = { botId, serverId, threadId: message.threadId };
-  const settled = async (request: Promise<unknown>, decision: Status) => {
-    await settle(props, request, (now) => now.serverId === serverId && now.status === decision);
+  const decide = async (request: Promise<unknown>, decision: Status) => {
+    await awaitChange(
+      props,
+      request,
+      (now) => now.serverId === serverId && now.status === decision,
+    );
     setDecided(decision);
   };
   return {
-    status: told === 'pending' ? decided : told,
+    status: received === 'pending' ? decided : received,
     busy: approval.busy || dismissal.busy,
-    approve: () => approval.run(() => settled(rpc('mcp/assignments/approve', input), 'connected')),
-    dismiss: () => dismissal.run(() => settled(rpc('mcp/assignments/dismiss', input), 'dismissed')),
+    approve: () => approval.run(() => decide(rpc('mcp/assignments/approve', input), 'connected')),
+    dismiss: () => dismissal.run(() => decide(rpc('mcp/assignments/dismiss', input), 'dismissed')),
   };
 }
 

@@ -16,20 +16,20 @@ import { createSecretInputs, useSecretSheetClose } from '../../vault/secretSheet
 
 interface SecretAskSheetProps {
   title: string;
-  /** The site that the login is for. */
+  /** Site of the login. */
   destination?: string;
-  /** The site of the saved login that this one replaces. */
+  /** Site of the saved login that will be replaced. */
   replacedSite?: string;
-  /** What the bot calls the fields. */
+  /** Field labels given by the bot. */
   loginFields?: readonly string[];
-  /** The question still waits; the sheet closes by itself once it does not. */
+  /** The question is unanswered. The sheet closes when this becomes false. */
   pending: boolean;
-  /** Called once, when the sheet holds no secret any more. */
+  /** Called once, after the sheet has cleared all secrets. */
   onClose: () => void;
   onSave: (fields: LoginFieldInput[], saveToVault: boolean) => Promise<void>;
 }
 
-/** The login that a bot asks for: typed here, then saved or only handed over. */
+/** Sheet for a login that a bot asks for. The user can save it, or only send it. */
 export function SecretAskSheet(props: SecretAskSheetProps) {
   const { destination, replacedSite, loginFields, pending, onSave } = props;
   const { t } = useI18n();
@@ -42,9 +42,9 @@ export function SecretAskSheet(props: SecretAskSheetProps) {
   const { busy, error, run } = useBusyAction();
   const clear = () => setFields((current) => current.map((field) => ({ ...field, value: '' })));
   const { close, closing, endEditing } = useSecretSheetClose(inputs, clear, props.onClose);
-  const closeByItself = useEffectEvent(close);
+  const closeSheet = useEffectEvent(close);
   useEffect(() => {
-    if (!pending) closeByItself();
+    if (!pending) closeSheet();
   }, [pending]);
 
   const isEditable = !busy && !closing;
@@ -57,7 +57,7 @@ export function SecretAskSheet(props: SecretAskSheetProps) {
       try {
         await onSave(typed, saveToVault);
       } catch {
-        // The server may quote what it refuses.
+        // The server's message may contain the rejected secret.
         throw new Error(t('Could not send answer'));
       }
     });

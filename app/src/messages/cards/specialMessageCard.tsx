@@ -1,6 +1,7 @@
 import { type TokenName, typeScale } from '@wemblix/client/appearance';
 import { messageMaxWidth } from '@wemblix/client/messages';
 import { cloudAgentHttpsUrl } from '@wemblix/client/thread';
+import type { MessageKey } from '@wemblix/i18n';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
@@ -10,7 +11,7 @@ import { BotMention } from '../mentions';
 import { botOf, type CardProps } from '../messageProps';
 import { HelperMessageCard } from './helperCard';
 
-// Work that a bot has handed on.
+// Cards for delegated work.
 
 export function SpecialMessageCard(props: CardProps<'subagent' | 'child_bot' | 'cloud_agent'>) {
   const { block, ...message } = props;
@@ -24,7 +25,7 @@ export function SpecialMessageCard(props: CardProps<'subagent' | 'child_bot' | '
   }
 }
 
-/** A bot that the bot has made, or has put away again. */
+/** Another bot that the bot has created or archived. */
 function ChildBotLine({ block, thread, actions, actionProps }: CardProps<'child_bot'>) {
   const { t } = useI18n();
   const { tokens } = useTheme();
@@ -42,7 +43,7 @@ function ChildBotLine({ block, thread, actions, actionProps }: CardProps<'child_
   );
 }
 
-type Status = [label: string, color: TokenName];
+type Status = [label: MessageKey, color: TokenName];
 
 const STATUS: Readonly<Record<string, Status>> = {
   running: ['running', 'warning'],
@@ -52,7 +53,7 @@ const STATUS: Readonly<Record<string, Status>> = {
 };
 const FAILED: Status = ['failed', 'destructive'];
 
-/** An agent that works on a repository elsewhere. A tap shows its work. */
+/** An external coding agent. A tap opens its pull request or run. */
 function CloudAgentCard({ block, thread, actionProps }: CardProps<'cloud_agent'>) {
   const { t } = useI18n();
   const { tokens } = useTheme();

@@ -8,21 +8,21 @@ import { showAlert } from '../../platform/alerts';
 import { useBusyAction } from '../../ui/busyAction';
 import type { CardProps, MessageAnswer } from '../messageProps';
 
-/** A question that takes a typed answer, as far as it has come. */
+/** State of a question that is answered with a text or a secret. */
 export interface TypedAsk {
-  /** Nothing is left to answer. */
+  /** Answered or dismissed. */
   done: boolean;
-  /** Stands in place of the answer while the user can give none. */
+  /** Shown in place of the answer field while the question can't be answered. */
   waiting: string;
   dismissed: boolean;
-  /** What was done here, which the card shows until the question itself tells. */
+  /** The local outcome, until the question itself contains it. */
   outcome: AskOutcome | undefined;
   busy: boolean;
   error: string | undefined;
   send: (answer: MessageAnswer) => Promise<unknown>;
   dismiss: () => Promise<unknown>;
-  /** Sends from a sheet, which tells a failure itself. */
-  hand: (answer: MessageAnswer) => Promise<void>;
+  /** Sends an answer from a sheet, which shows errors itself. */
+  submit: (answer: MessageAnswer) => Promise<void>;
 }
 
 export function useTypedAsk(props: CardProps<'ask'>): TypedAsk {
@@ -42,11 +42,11 @@ export function useTypedAsk(props: CardProps<'ask'>): TypedAsk {
     };
   }, [done]);
 
-  const hand = async (answer: MessageAnswer) => {
+  const submit = async (answer: MessageAnswer) => {
     try {
       await actions.answer(message, answer);
     } catch (failure) {
-      // Whoever has left by now still has to hear of it, and so does who was not the first.
+      // Show an alert if the card was unmounted, or the question was answered elsewhere.
       const reason = isSecret ? undefined : errorText(failure);
       if (!showsErrors.current) void showAlert(failed, reason);
       throw failure;
@@ -57,8 +57,8 @@ export function useTypedAsk(props: CardProps<'ask'>): TypedAsk {
   const send = (answer: MessageAnswer) =>
     run(
       () =>
-        hand(answer).catch((failure) => {
-          // The server may quote what it refuses.
+        submit(answer).catch((failure) => {
+          // The server's message may contain the rejected secret.
           throw isSecret ? new Error(failed) : failure;
         }),
       failed,
@@ -69,10 +69,10 @@ export function useTypedAsk(props: CardProps<'ask'>): TypedAsk {
     dismissed: isAnswered ? block.dismissed === true : outcome === 'dismissed',
     outcome: isAnswered ? undefined : outcome,
     busy,
-    // What failed here may have been answered elsewhere since.
+    // After an error, the question may have been answered elsewhere.
     error: done ? undefined : error,
     send,
     dismiss: () => send({ answer: '', dismiss: true }),
-    hand,
+    submit,
   };
 }

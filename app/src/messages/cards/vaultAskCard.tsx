@@ -24,7 +24,7 @@ import type { TypedAsk } from './typedAsk';
 
 type VaultAskProps = CardProps<'ask'> & { kind: VaultAskKind; asked: TypedAsk };
 
-/** A bot wants a login, a card or a contact: a line that opens the sheet to type it in. */
+/** A bot's question for a login, a card or a contact, with a button that opens the sheet to enter it. */
 export function VaultAskCard(props: VaultAskProps) {
   const { block, thread, canAnswer, canDismiss = false, actionProps, kind, asked } = props;
   const { t } = useI18n();
@@ -107,7 +107,7 @@ function Sheet({ block, kind, asked, pending, onClose }: SheetProps): ReactNode 
         pending={pending}
         onClose={onClose}
         onSave={(fields, saveToVault) =>
-          asked.hand({ answer: '', fields, ...(!saveToVault && { remember: false }) })
+          asked.submit({ answer: '', fields, ...(!saveToVault && { remember: false }) })
         }
       />
     );
@@ -120,7 +120,7 @@ function Sheet({ block, kind, asked, pending, onClose }: SheetProps): ReactNode 
       onClose={onClose}
       onSave={async ({ value }) => {
         if (!value) throw new Error('No value');
-        await asked.hand({ answer: value });
+        await asked.submit({ answer: value });
       }}
     />
   );

@@ -9,7 +9,7 @@ import { useCallVoiceCatalog, VoiceSampleButton } from '../../voice/voiceSamples
 import type { AskActionsProps } from './askActions';
 import { AskChoices } from './askChoices';
 
-/** Choices that stand for voices, each with a sample. Only voices that the server has are offered. */
+/** Answers that stand for voices, each with a sample. Omits voices that the server doesn't have. */
 export function VoiceChoices({
   actions,
   botId,

@@ -9,7 +9,7 @@ const filesIn = (folder: Directory): string[] =>
     ? folder.list().flatMap((entry) => (entry instanceof File ? entry.textSync() : filesIn(entry)))
     : [];
 
-/** All that the app has written down by now, on the device and in its caches. Mock `expo-secure-store`. */
+/** Returns everything that the app has stored on the device and in caches. Mock `expo-secure-store`. */
 export const deviceTraces = () => ({
   queries: queryClient
     .getQueryCache()

@@ -4,16 +4,16 @@ import { saveApiBase } from '../../session/changeServer';
 import { observeCalls } from '../callObserver';
 import { signIn } from '../signInRequests';
 
-// Node's fetch in place of the phone's, which needs the phone. It fails as that one does.
+// Replaces React Native's fetch, which needs a device, with Node's, and fails with similar errors.
 const { originalfetch } = globalThis as unknown as { originalfetch: typeof fetch };
 globalThis.fetch = (input, init) =>
   originalfetch(input, init).catch((error) => {
     throw new Error(`fetch failed: ${error.message}`);
   });
 
-/** A server of its own, which the app is pointed at and signed in to. */
+/** Starts a local server and signs the app in to it. */
 export async function signedInServer(): Promise<LocalServer> {
-  // Its responses arrive at any time, also outside of `act`.
+  // Responses may arrive outside of `act`.
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   const server = await startLocalServer();
   await saveApiBase(server.address);

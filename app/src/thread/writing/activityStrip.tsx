@@ -1,5 +1,6 @@
 import { fontWeight } from '@wemblix/client/appearance';
 import { type LogoAvatarActivity, mobileLogoAvatarActivity } from '@wemblix/client/avatars';
+import type { MessageKey } from '@wemblix/i18n';
 import { useSyncExternalStore } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
@@ -22,7 +23,7 @@ interface ActivityStripProps {
   isFailureTold?: boolean;
 }
 
-const LABELS: Record<LogoAvatarActivity, string> = {
+const LABELS: Record<LogoAvatarActivity, MessageKey> = {
   idle: 'Online and active',
   reading: 'Studying and reading…',
   writing: 'Writing reply…',

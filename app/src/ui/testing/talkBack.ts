@@ -1,9 +1,9 @@
 import { screen } from '@testing-library/react-native';
 import { AccessibilityInfo, StyleSheet } from 'react-native';
 
-// What somebody hears on an Android phone, told from the properties that Android receives. The rules
-// are those of React Native's ReactAccessibilityDelegate and BaseViewManager: what can take the focus
-// is one stop and speaks for all in it that can't; a label silences what lies below it.
+// Simulates what TalkBack reads, based on the props that Android receives. The rules follow React
+// Native's ReactAccessibilityDelegate and BaseViewManager: a focusable view is one stop and includes
+// the text of all descendants that aren't focusable; a label replaces the text of its descendants.
 
 interface Node {
   type: string;
@@ -39,15 +39,15 @@ function isFocusable(node: Node): boolean {
   return accessible === true || (tabIndex === undefined ? focusable === true : tabIndex === 0);
 }
 
-/** Android reads views as they are laid out, not in the order of the code. */
+/** Android reads views in layout order, not in source order. */
 function childrenOf(node: Node): Node[] {
   const views = (node.children ?? []).filter((child) => typeof child !== 'string');
   return styleOf(node)?.flexDirection?.endsWith('-reverse') ? views.reverse() : views;
 }
 
 /**
- * A view that is no stop but has a role, states or actions gets all words in it as its description,
- * and with that becomes one. They are then read once more by themselves.
+ * A view that isn't focusable but has a role, states or actions gets the text of its descendants as
+ * description, which makes it a stop. The descendants are then read again.
  */
 function isDescribed(node: Node): boolean {
   const { props } = node;
@@ -102,7 +102,7 @@ function speech(node: Node): string {
   return [...parts, node.props.accessibilityHint].filter(Boolean).join(', ');
 }
 
-/** What can take the focus within something that does is a stop of its own. */
+/** Focusable descendants of a focusable view are stops of their own. */
 const stopsWithin = (node: Node): string[] =>
   childrenOf(node)
     .filter((child) => !isHidden(child))
@@ -117,9 +117,9 @@ function stops(node: Node): string[] {
   return [...own, ...childrenOf(node).flatMap(stops)];
 }
 
-/** What is said at each stop, from the top of the screen to its bottom. */
+/** Returns the speech of each stop, from top to bottom. */
 export const readAloud = (): string[] => stops(screen.toJSON() as Node);
 
-/** What is said by itself. */
+/** Returns the announcements. */
 export const announced = (): string[] =>
   jest.mocked(AccessibilityInfo.announceForAccessibility).mock.calls.map(([text]) => text);

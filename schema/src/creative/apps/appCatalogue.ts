@@ -1,5 +1,5 @@
-// The creative apps: ready-made ideas that a bot for designs or videos offers. Some 50 KB of text: load
-// this only where they are shown.
+// Creative apps: predefined ideas for designs and videos. About 50 KB of text, so import this
+// module only where they are displayed.
 
 import type { LocalCreativeWorkflow } from '../workflowsContract';
 import { hostedCreativeApps } from './catalogue/hostedApps';
@@ -26,19 +26,19 @@ export const CREATIVE_APPS: readonly CreativeApp[] = [...studioCreativeApps, ...
 
 export interface CreativeAppFilter {
   surface: CreativeSurface;
-  /** None, or an empty text, for all. */
+  /** Absent or empty for all categories. */
   category?: string;
-  /** Words that must all occur. */
+  /** Search words. All must match. */
   query?: string;
-  /** What the bot can do itself: its own apps need it. Absent when all of them may be shown. */
+  /** Capabilities of the bot, which its own apps require. Absent to include all apps. */
   localWorkflows?: readonly LocalCreativeWorkflow[];
-  /** The language whose descriptions are searched; names are searched in both. */
+  /** Language of the searched descriptions. Names are searched in both languages. */
   locale: keyof BilingualText;
 }
 
 const categoryNames = new Map(CREATIVE_APP_CATEGORIES.map(({ id, name }) => [id, name]));
 
-/** Apps that fit, in the order of the catalogue. */
+/** Matching apps in the order of the catalog. */
 export function filterCreativeApps(filter: CreativeAppFilter): CreativeApp[] {
   const { surface, category, query = '', localWorkflows, locale } = filter;
   const words = searchable(query).split(/\s+/).filter(Boolean);
@@ -60,6 +60,6 @@ function searchText({ id, name, description, category }: CreativeApp, locale: ke
   );
 }
 
-/** Without accents and capitals. */
+/** Removes accents and converts to lowercase. */
 const searchable = (text: string) =>
   text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().trim();

@@ -1,14 +1,14 @@
 import { previewKinds } from './catalogue/previewKinds';
 
-/** Paths at the origin that the server names. */
+/** Paths relative to the origin of the server. */
 export interface PreviewMedia {
-  /** A WebP picture. */
+  /** A WebP image. */
   poster: string;
   /** An MP4 video. */
   video?: string;
 }
 
-/** Our own apps show the preview of a hosted one. */
+/** Studio apps use the preview of a hosted app. */
 const STUDIO_PREVIEW_SOURCES: ReadonlyMap<string, string> = new Map([
   ['studio-product-photo', 'e-commerce-product-studio'],
   ['studio-screen-mockup', 'showcase-your-app'],

@@ -5,10 +5,10 @@ export interface BilingualText {
   en: string;
 }
 
-/** What a bot's workspace makes: pictures in the one for design, else videos. */
+/** The bot workspace that offers an app: images for designs, or else videos. */
 export type CreativeSurface = 'image' | 'video';
 
-/** What the user supplies: a file, words, the language to translate into, colors to apply. */
+/** Input of the user: a file, a text, a target language or colors. */
 export type CreativeAppInput =
   'image' | 'text' | 'video' | 'audio' | 'language' | 'palette' | 'image-or-video';
 
@@ -25,7 +25,6 @@ export interface CreativeAppCategory {
 interface CreativeAppBase {
   id: string;
   category: CreativeAppCategoryId;
-  /** The surfaces that offer it. */
   surfaces: readonly CreativeSurface[];
   inputs: readonly CreativeAppInput[];
   output: CreativeAppOutput;
@@ -33,23 +32,22 @@ interface CreativeAppBase {
   description: BilingualText;
 }
 
-/** An app of our own, which the bot carries out itself. */
+/** An app that the bot runs itself. */
 export interface StudioApp extends CreativeAppBase {
   workflow: LocalCreativeWorkflow;
-  /** What it can use besides. */
   optionalInputs?: readonly CreativeAppInput[];
-  /** What the bot is asked to do. */
+  /** Instructions for the bot. */
   prompt: BilingualText;
 }
 
-/** An app of an outside directory. */
+/** An app of an external directory. */
 export interface HostedApp extends CreativeAppBase {
   workflow: 'hosted';
-  /** Its page in the directory. */
+  /** Page of the app in the directory. */
   url: string;
-  /** How the bot's own image editing gets to a comparable result. */
+  /** A prompt for the bot's own image editor with a similar result. */
   editorAlternative?: { workflow: 'edit-image'; prompt: BilingualText };
 }
 
-/** A ready-made idea from which a design or a video can start. */
+/** A predefined idea for a design or a video. */
 export type CreativeApp = StudioApp | HostedApp;

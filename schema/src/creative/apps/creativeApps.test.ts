@@ -12,7 +12,10 @@ const studio = CREATIVE_APPS.filter((app): app is StudioApp => app.workflow !== 
 const hosted = CREATIVE_APPS.filter((app): app is HostedApp => app.workflow === 'hosted');
 const idsOf = (apps: readonly CreativeApp[]) => apps.map(({ id }) => id);
 
-/** Category, what it takes, what it makes; how many apps, and how many of them our own editor can match. */
+/**
+ * Category, inputs and output; number of apps, and how many have an alternative in the image
+ * editor.
+ */
 const HOSTED_GROUPS = `
 style: image-or-video, palette > image-or-video = 1, 0
 effects: video, image > video = 4, 0
@@ -41,7 +44,7 @@ style: image, text > image = 1, 0
 style: image > image = 29, 25
 `;
 
-test('the hosted apps come in groups that take and make the same', () => {
+test('hosted apps are grouped by inputs and output', () => {
   const groups: { of: string; apps: number; editable: number }[] = [];
   for (const { category, inputs, output, editorAlternative } of hosted) {
     const of = `${category}: ${inputs.join(', ')} > ${output}`;
@@ -55,7 +58,7 @@ test('the hosted apps come in groups that take and make the same', () => {
   );
 });
 
-test('every text keeps to its form and length', () => {
+test('all texts have a valid format and length', () => {
   const faults: string[] = [];
   const check = (id: string, text: string, form: RegExp) => {
     if (!form.test(text)) faults.push(`${id}: ${text} (${text.length})`);
@@ -78,7 +81,7 @@ test('every text keeps to its form and length', () => {
   expect(new Set(idsOf(CREATIVE_APPS)).size).toBe(180);
 });
 
-test('an app of the directory names its page, and what our own editor makes of it', () => {
+test('hosted apps have a page and an alternative for the image editor', () => {
   const find = (id: string) => hosted.find((app) => app.id === id);
   expect(find('watercolor')).toMatchObject({
     surfaces: ['image', 'video'],
@@ -109,11 +112,11 @@ const countsOf: [CreativeAppFilter, number][] = [
   [{ ...ALL, query: 'anuncios', category: 'ads' }, 25],
 ];
 
-test.each(countsOf)('%j keeps %i apps', (filter, count) => {
+test.each(countsOf)('the filter %j matches %i apps', (filter, count) => {
   expect(filterCreativeApps(filter)).toHaveLength(count);
 });
 
-test('each surface has its categories', () => {
+test('categories depend on the surface', () => {
   const counts = (surface: CreativeAppFilter['surface']) =>
     CREATIVE_APP_CATEGORIES.map(
       ({ id }) => filterCreativeApps({ surface, category: id, locale: 'es' }).length,
@@ -122,18 +125,18 @@ test('each surface has its categories', () => {
   expect(counts('video')).toEqual([18, 11, 25, 35, 25, 33, 19, 11]);
 });
 
-test('words are found in any order, without accents, in names of both languages', () => {
+test('search ignores word order and accents, and includes names in both languages', () => {
   const search = (query: string, locale: 'es' | 'en' = 'en') =>
     idsOf(filterCreativeApps({ surface: 'video', query, locale }));
   for (const query of ['orbita', 'ÓRBITA', 'prod orb'])
     expect(search(query)).toContain('studio-orbit');
   expect(search('studio-')).toEqual(idsOf(studio.filter(({ output }) => output === 'video')));
-  // It stands in an English description alone.
+  // The word only occurs in an English description.
   expect(search('crew')).toEqual(['behind-the-scenes']);
   expect(search('crew', 'es')).toEqual([]);
 });
 
-test('every app has a poster, most a video, and our own borrow theirs', () => {
+test('all apps have a poster, most have a video, and studio apps reuse those of hosted ones', () => {
   const media = CREATIVE_APPS.map((app) => ({ app, preview: creativeAppPreview(app.id) }));
   expect(media.filter(({ preview }) => !preview)).toEqual([]);
   const posterOnly = media.filter(

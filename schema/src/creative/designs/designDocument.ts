@@ -12,7 +12,7 @@ import {
   ShortText,
 } from './designLayers';
 
-/** The length of a side of the canvas. @internal */
+/** Width or height of the canvas. @internal */
 export const CanvasSide = wholeNumber(DESIGN_CANVAS_LIMITS.size.min, DESIGN_CANVAS_LIMITS.size.max);
 
 export const DesignBackgroundSchema = v.object({
@@ -33,7 +33,7 @@ export const DesignBrandKitSchema = v.object({
 });
 export type DesignBrandKit = v.InferOutput<typeof DesignBrandKitSchema>;
 
-/** What the bot has done for the design, and what is left. */
+/** A completed or pending step of the bot's work on a design. */
 export const DesignStepSchema = v.object({
   id: DesignNameSchema,
   label: DesignNameSchema,
@@ -49,7 +49,7 @@ export const DesignCanvas = v.object({
 });
 export type DesignCanvas = v.InferOutput<typeof DesignCanvas>;
 
-/** A picture made for the design. One at a time is shown, as the background. */
+/** A generated image. Only one version is displayed at a time, as the background. */
 export const DesignVersionSchema = v.object({
   artifactId: PictureId,
   engine: v.optional(NamedImageEngineSchema),
@@ -57,11 +57,14 @@ export const DesignVersionSchema = v.object({
   model: v.optional(text(0, 160)),
   quality: v.optional(ImageQualitySchema),
   format: v.optional(v.picklist(DESIGN_PRESETS.map(({ id }) => id))),
-  /** The canvas on which the version is shown, once that was another than the document's. */
+  /** Canvas of the version, if it differs from that of the document. */
   canvas: v.optional(DesignCanvas),
-  /** Until then, the canvas follows from the picture's format. */
+  /** Derives the canvas from the format of the image until `canvas` is set. */
   fitCanvasToFormat: v.optional(v.literal(true)),
-  /** Waits here while the version is not shown; then it is a layer of the document. */
+  /**
+   * The headline of a hidden version. While the version is displayed, it is a layer of the
+   * document.
+   */
   coverHeadline: v.optional(text(0, DESIGN_CANVAS_LIMITS.text)),
   aspectRatio: v.optional(text(0, 10)),
   priceUsd: v.optional(numberFrom(0)),
@@ -84,9 +87,9 @@ const DocumentFields = v.object({
   focus: v.optional(v.object({ layerId: v.optional(ShortText), note: v.optional(text(0, 200)) })),
 });
 
-/** A still picture that a bot builds: its canvas, its layers and the pictures made for it. */
+/** An image edited by a bot: canvas, layers and generated images. */
 export const DesignDocumentSchema = v.pipe(
-  // An object schema takes a list, too.
+  // `v.object` would accept an array.
   v.custom<v.InferInput<typeof DocumentFields>>((value) => !Array.isArray(value)),
   DocumentFields,
 );
@@ -102,7 +105,7 @@ export function parseDesignDocument(value: unknown): DesignDocumentResult {
   return { ok: false, error };
 }
 
-/** Reads a design's file. */
+/** Parses the file of a design. */
 export function parseDesignDocumentJson(bytes: Uint8Array): DesignDocumentResult {
   if (bytes.byteLength > DESIGN_CANVAS_LIMITS.bytes)
     return { ok: false, error: 'Design document exceeds size limit.' };

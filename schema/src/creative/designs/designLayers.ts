@@ -8,20 +8,20 @@ export const DESIGN_CANVAS_LIMITS = {
   layers: 100,
   steps: 30,
   brandColors: 12,
-  /** Pixels of a side. */
+  /** Width and height in pixels. */
   size: { min: 64, max: 4096 },
   text: 2000,
   title: 200,
   versions: 60,
 } as const;
 
-/** A colour as a style sheet writes it, "transparent" too. @internal */
+/** A CSS color, including "transparent". @internal */
 export const DesignColorSchema = trimmedText(1, 40);
 /** @internal */
 export const DesignNameSchema = trimmedText(1, DESIGN_CANVAS_LIMITS.title);
 /** @internal */
 export const ShortText = text(0, 120);
-/** The picture that a layer or a version shows. @internal */
+/** The image of a layer or a version. @internal */
 export const PictureId = text(1, 120);
 
 const Color = DesignColorSchema;
@@ -48,7 +48,7 @@ export const DesignShadowSchema = v.object({
 });
 export type DesignShadow = v.InferOutput<typeof DesignShadowSchema>;
 
-/** Where a layer lies, in pixels of the canvas; it may reach over the edges. */
+/** Position and size in pixels of the canvas. A layer can exceed the edges. */
 const layerFields = {
   id: DesignNameSchema,
   name: v.optional(ShortText),

@@ -11,7 +11,7 @@ const Prices = v.object({
   high: v.optional(usdAmount),
 });
 
-/** What can make a picture for a design, with its prices by quality. */
+/** An image engine, with its prices by quality. */
 export const DesignImageEngineOptionSchema = v.object({
   id: NamedImageEngineSchema,
   label: text(1, 80),
@@ -22,7 +22,7 @@ export const DesignImageEngineOptionSchema = v.object({
 });
 export type DesignImageEngineOption = v.InferInput<typeof DesignImageEngineOptionSchema>;
 
-/** Can the server make a cover, and for how much? */
+/** Whether the server can generate a cover, and the price. */
 export const CoverGenerationSchema = v.variant('status', [
   v.object({ status: v.literal('unavailable') }),
   v.object({
@@ -35,7 +35,7 @@ export const CoverGenerationSchema = v.variant('status', [
 ]);
 export type CoverGeneration = v.InferInput<typeof CoverGenerationSchema>;
 
-/** A design as the server keeps it; the version counts its saves. */
+/** A stored design. `version` is incremented by every save. */
 export const DesignWorkspaceSchema = v.object({
   document: DesignDocumentSchema,
   version: wholeNumber(1),
@@ -49,7 +49,7 @@ export const DesignWorkspaceSchema = v.object({
 });
 export type DesignWorkspace = v.InferInput<typeof DesignWorkspaceSchema>;
 
-/** A row in a bot's list of designs. */
+/** A design in a list. */
 export const DesignProjectSummarySchema = v.object({
   artifactId: Id,
   name: v.string(),

@@ -4,7 +4,7 @@ import { DESIGN_CANVAS_LIMITS } from './designLayers';
 const layer = { id: 'l', x: 0, y: 0, width: 100, height: 50 };
 const version = { artifactId: 'a', createdAt: '' };
 
-test('a title is enough', () => {
+test('only the title is required', () => {
   const text = '\ufeff{"title":" Summer ","theme":"dark"}';
   expect(parseDesignDocumentJson(new TextEncoder().encode(text))).toEqual({
     ok: true,
@@ -44,7 +44,7 @@ test.each<[string, unknown]>([
   expect(result.ok || result.error.split(':')[0]).toBe(path);
 });
 
-test('a file is read within its limit', () => {
+test('a file is limited in size', () => {
   const error = (bytes: Uint8Array) => {
     const result = parseDesignDocumentJson(bytes);
     return result.ok || result.error;

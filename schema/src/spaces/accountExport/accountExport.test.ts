@@ -71,7 +71,7 @@ test.each<[string, object, object | null]>([
   expect(result.output).not.toHaveProperty('extra');
 });
 
-test('only archives of this format are read', () => {
+test('archives of other formats are rejected', () => {
   const manifest = {
     format: 'wemblet-account-export',
     version: 1,

@@ -3,9 +3,9 @@ import { PageSourceSchema, PageTitleSchema } from '../../artifacts/pages';
 import { BotWorkspaceSchema, checkInFields } from '../../bots/botTraits';
 import { Id, IsoDate, integer, wholeNumber } from '../../shared/fields';
 
-// What a space holds, record by record, as an export archive carries it.
+// The records of a space in an export archive.
 
-/** Level by level, since the depth of a value from outside has no bound. */
+/** Iterative, since untrusted values can be nested too deeply for recursion. */
 function isJson(value: unknown): boolean {
   const values = new Set([value]);
   for (const item of values) {
@@ -57,7 +57,7 @@ const BotRecord = v.object({
   ...created,
 });
 
-/** A line of a space's records. */
+/** A record in the file of a space. */
 export const AccountExportRecordSchema = v.variant('type', [
   v.object({
     type: v.literal('bot_section'),
@@ -197,7 +197,7 @@ export const AccountExportRecordSchema = v.variant('type', [
     priority: OptionalText,
     assigneeBotId: OptionalId,
     createdByBotId: OptionalId,
-    /** By the person who exported the account, not by a bot. */
+    /** Whether the file was created by the exporting user instead of a bot. */
     createdByExporter: v.boolean(),
     ...changed,
     completedAt: OptionalDate,

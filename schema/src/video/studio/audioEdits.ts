@@ -8,7 +8,7 @@ import {
 } from '../limits';
 import { above0 } from './orders';
 
-/** The largest file of sound that a video takes in, in bytes. */
+/** Maximum size of an added audio file, in bytes. */
 export const VIDEO_AUDIO_MAX_BYTES = 32 * 1024 * 1024;
 
 const defaultTrack = <const S extends string>(
@@ -25,7 +25,7 @@ const defaultTrack = <const S extends string>(
   durationSeconds,
 });
 
-/** Music that is there without a search. */
+/** Suggested music that requires no search. */
 export const DEFAULT_SAAS_MUSIC_TRACKS = [
   defaultTrack(
     'salon-de-jazz-nocturno',
@@ -44,7 +44,9 @@ const ClipId = text(1, 160);
 const DisplayName = trimmedText(1, 160);
 const time = numberFrom(0, LIMITS.duration);
 
-/** Changes the sound of a video. Without a clip, a change of volume or ducking is for the whole lane. */
+/**
+ * Edits the audio of a video. Without a clip, changes of volume or ducking apply to the whole lane.
+ */
 export const VideoAudioEditSchema = v.variant('action', [
   v.strictObject({ action: v.literal('autoEffects'), locale: v.picklist(['es', 'en']) }),
   v.strictObject({ action: v.literal('enhanceVoice'), enabled: v.boolean() }),
@@ -99,7 +101,7 @@ export const VideoMusicSearchResultSchema = v.object({
       id: v.string(),
       title: v.string(),
       creator: v.string(),
-      /** The page of the track in the catalogue that it comes from. */
+      /** Page of the track in its catalog. */
       sourceUrl: WebAddress,
       license: v.literal('CC0'),
       durationSeconds: v.optional(number),
@@ -110,7 +112,7 @@ export const VideoMusicSearchResultSchema = v.object({
 });
 export type VideoMusicSearchResult = v.InferInput<typeof VideoMusicSearchResultSchema>;
 
-/** Which effect belongs to which numbered place. */
+/** Assigns effects to numbered positions. */
 export const VideoSoundDirections = listOf(
   v.strictObject({
     slot: wholeNumber(0, 63),

@@ -1,6 +1,6 @@
-// Where the server keeps the media of videos; the paths follow its own address.
+// Addresses of video media, relative to the address of the server.
 
-/** The largest preview of a video, in bytes. */
+/** Maximum size of a preview, in bytes. */
 export const VIDEO_PREVIEW_MAX_BYTES = 40 * 1024 * 1024;
 
 export const VIDEO_PREVIEW_PATH = '/api/video-workspace/preview';
@@ -15,7 +15,7 @@ const address = (path: string, ids: string[], spaceId: string | undefined, ...ot
   return [path, ...ids.map(encodeURIComponent)].join('/') + query;
 };
 
-/** The address of a file of a project; the server says which two ids name it. */
+/** Address of a project file. The server determines which two ids are used. */
 type FileAddress = (firstId: string, secondId: string, spaceId?: string) => string;
 
 export const videoPreviewUrl: FileAddress = (first, second, spaceId) =>
@@ -36,6 +36,6 @@ export const sharedStockVideoUrl = (sharedVideoId: string, spaceId?: string): st
 export const sharedStockPosterUrl = (sharedVideoId: string, spaceId?: string): string =>
   address(VIDEO_SHARED_STOCK_PATH, [sharedVideoId, 'poster'], spaceId);
 
-/** Is it the file of a support clip that was generated, or taken from stock? */
+/** Is this the file name of a generated or stock support clip? */
 export const isSupportVideoName = (name: string): boolean =>
   /^(?:generated|stock)-[a-z\d_-]+\.mp4$/i.test(name);

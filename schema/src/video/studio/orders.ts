@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { integer, numberFrom, text, trimmedText } from '../../shared/fields';
 
-// What the studio's plans, orders and searches have in common.
+// Shared by the plans, orders and searches of the studio.
 
-/** An id, a key or the signature of a state. @internal */
+/** An id, a key or the signature of a timeline. @internal */
 export const StudioId = text(1, 240);
 
 /** @internal */
@@ -16,10 +16,10 @@ export const time = numberFrom(0);
 /** @internal */
 export const above0 = v.pipe(time, v.gtValue(0));
 
-/** The description of a clip. @internal */
+/** Prompt for generating a clip. @internal */
 export const ClipPrompt = trimmedText(1, 2400);
 
-/** How far the run of an order has come. @internal */
+/** Progress of an order. @internal */
 export const orderProgress = <const M extends readonly string[]>(modes: M) =>
   v.object({
     runId: StudioId,

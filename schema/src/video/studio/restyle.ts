@@ -5,11 +5,12 @@ import { above0, orderProgress, Quality, StudioId, time } from './orders';
 import { SUPPORT_SCENE_LIMIT } from './supportClips';
 import { QUOTE_LENGTH } from './transcript';
 
-// A restyle replaces stretches of a video's own footage by generated footage in another style.
+// A restyle replaces parts ("stretches") of the original footage by generated footage in another
+// style.
 
 export const RESTYLE_RUN_PREFIX = 'video-restyle:';
 export const RESTYLE_SCENE_LIMIT = SUPPORT_SCENE_LIMIT;
-/** The shortest piece that is generated, and the shortest clip of it that is shown, in seconds. */
+/** Minimum duration of generated clips, and of the displayed part of them, in seconds. */
 export const RESTYLE_MIN_SECONDS = 4;
 export const RESTYLE_CLIP_MIN_SECONDS = 1;
 
@@ -22,7 +23,7 @@ export const RestyleStretch = v.object({
   id: StudioId,
   start: time,
   end: above0,
-  /** What is said meanwhile. */
+  /** Transcript of the stretch. */
   quote: trimmedText(0, QUOTE_LENGTH),
 });
 export type RestyleStretch = v.InferInput<typeof RestyleStretch>;
@@ -34,7 +35,7 @@ export const RestyleAnalysis = v.pipe(
   v.object({
     scope: v.picklist(['all', 'moments']),
     count: v.optional(wholeNumber(1, RESTYLE_SCENE_LIMIT)),
-    /** The user's own idea of the style. */
+    /** The user's description of the style. */
     idea: v.optional(trimmedText(0, 300)),
   }),
   rules(({ scope, count }, refuse) => {
@@ -54,7 +55,7 @@ export type RestylePlan = v.InferInput<typeof RestylePlan>;
 export const RestyleQuality = v.object({
   quality: Quality,
   resolution: v.optional(text(0, 20)),
-  /** By whole seconds, "4". */
+  /** By duration in whole seconds, such as "4". */
   prices: v.record(v.string(), usdAmount),
 });
 export type RestyleQuality = v.InferInput<typeof RestyleQuality>;
@@ -73,7 +74,7 @@ export type RestyleOrderProgress = v.InferInput<typeof RestyleOrderProgress>;
 export const RestyleStatus = v.object({
   options: v.optional(RestyleOptions),
   plan: v.nullable(RestylePlan),
-  /** Is a plan being made? */
+  /** Whether a plan is being created. */
   planning: v.boolean(),
   order: v.nullable(RestyleOrderProgress),
 });
@@ -90,7 +91,7 @@ export const RestyleOrderInput = v.object({
 });
 export type RestyleOrderInput = v.InferInput<typeof RestyleOrderInput>;
 
-/** An accepted order, for whoever carries it out: the state of the timeline that it was made for. */
+/** An accepted order, with the state of the timeline that it refers to. */
 export const RestyleWorkOrder = v.object({
   planId: StudioId,
   timelineRootId: StudioId,

@@ -8,7 +8,7 @@ import {
 import { lengthOf, type Span, takenSpans, toMilliseconds } from './spans';
 import { quoteOf, saidDuring, supportTranscript } from './transcript';
 
-// Seconds. Spans that lie no further apart than the tolerance meet.
+// All values are in seconds. Spans within the tolerance are considered adjacent.
 const SPAN_TOLERANCE = 0.002;
 const PRICE_TOLERANCE = 0.001;
 const LONGEST = 12;
@@ -16,7 +16,7 @@ const USUAL = 8;
 const SHORT = 4;
 const SHORTEST = 1.5;
 
-/** The stretches of a video's own footage that could be restyled. */
+/** Parts of the original footage that can be restyled. */
 export function restyleStretches(
   timeline: VideoTimeline,
   minSeconds = RESTYLE_MIN_SECONDS,
@@ -36,7 +36,7 @@ export function restyleStretches(
     }));
 }
 
-/** Footage that neither a clip nor a layer covers. */
+/** Footage that is not covered by clips or layers. */
 function freeSpans(timeline: VideoTimeline): Span[] {
   const taken = takenSpans(timeline);
   const free: Span[] = [];
@@ -57,7 +57,7 @@ function freeSpans(timeline: VideoTimeline): Span[] {
   return free;
 }
 
-/** Spans that meet, together. */
+/** Groups adjacent spans. */
 function runsOf(spans: readonly Span[]): Span[][] {
   const runs: Span[][] = [];
   for (const span of spans) {
@@ -82,7 +82,7 @@ function splitLong({ start, end }: Span): Span[] {
   return Array.from({ length: count }, (_, index) => ({ start: cut(index), end: cut(index + 1) }));
 }
 
-/** Joins neighbours until a stretch has a usual length. */
+/** Merges neighbors until a stretch has the usual length. */
 function grown(pieces: readonly Span[]): Span[] {
   const stretches: Span[] = [];
   for (const piece of pieces) {
@@ -94,7 +94,10 @@ function grown(pieces: readonly Span[]): Span[] {
   return stretches;
 }
 
-/** Gives a short stretch to the one before it, or else to the next, where that has room. */
+/**
+ * Merges a short stretch with the previous one, or else with the next, if the result isn't too
+ * long.
+ */
 function withoutShort(stretches: readonly Span[]): Span[] {
   const kept: Span[] = [];
   let start: number | undefined;
@@ -115,11 +118,11 @@ function withoutShort(stretches: readonly Span[]): Span[] {
 export const restyleStretchId = ({ start, end }: Span): string =>
   `restyle-${Math.round(start * 1000)}-${Math.round(end * 1000)}`;
 
-/** The whole seconds to generate for a stretch. */
+/** Duration to generate for a stretch, in whole seconds. */
 export const restyleSourceSeconds = (length: number, minSeconds = RESTYLE_MIN_SECONDS): number =>
   Math.max(minSeconds, Math.ceil(length - PRICE_TOLERANCE));
 
-/** What a stretch costs; null where it is too long, or has no price of its length. */
+/** Price of a stretch, or null if its duration is too long or has no price. */
 export function restyleSceneQuote(
   options: RestyleOptions,
   quality: RestyleOptions['defaultQuality'],
@@ -131,7 +134,7 @@ export function restyleSceneQuote(
   return usd === undefined || seconds > options.maxSeconds ? null : { seconds, usd };
 }
 
-/** The piece of source to send for a stretch, moved back where the video ends too soon. */
+/** The part of the source to send for a stretch. It starts earlier if the video ends too soon. */
 export function restyleCutWindow(
   stretch: Span,
   duration: number,
@@ -142,7 +145,7 @@ export function restyleCutWindow(
   return { from: toMilliseconds(from), seconds };
 }
 
-/** How many moments to offer, out of all: some round numbers, and all of them. */
+/** Choices for the number of stretches: some round numbers, and all. */
 export function restyleCountChoices(all: number): {
   counts: number[];
   all?: number;

@@ -1,6 +1,6 @@
-// People and bots name the same sound in Spanish or in English, in words of any order.
+// Compares names of sounds in Spanish and English, ignoring the order of words.
 
-/** Names of one sound or quality; the first stands for all. */
+/** Synonyms by group. The first one represents the group. */
 const SYNONYMS = [
   [
     'portazo',
@@ -31,13 +31,13 @@ const groupOf = new Map(SYNONYMS.flatMap((group) => group.map((name) => [name, g
 
 const FILLERS = /\b(?:sound effect|efecto de sonido|sonido de)\b/g;
 const STOP_WORDS = ['un', 'una', 'el', 'la', 'de', 'del', 'the', 'a', 'an', 'of'];
-/** They tell of several sounds, one after the other. */
+/** With one of these words, the order of the other words matters. */
 const ORDER_WORDS = ['antes', 'despues', 'luego', 'then', 'before', 'after', 'followed'];
 
 const longestFirst = [...groupOf.keys()].sort((a, b) => b.length - a.length);
 const KNOWN_NAMES = new RegExp(`\\b(?:${longestFirst.join('|')})\\b`, 'g');
 
-/** Plain lower-case words, without accents and signs. */
+/** Removes accents and punctuation, and converts to lowercase. */
 export const normalizeAudioTitle = (text: string): string =>
   text
     .normalize('NFKD')
@@ -46,7 +46,7 @@ export const normalizeAudioTitle = (text: string): string =>
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim();
 
-/** Equal for two names of the same sound. */
+/** Returns the same key for all names of a sound. */
 export function soundIdentity(name: string): string {
   const words = normalizeAudioTitle(name)
     .replace(FILLERS, ' ')
@@ -57,5 +57,5 @@ export function soundIdentity(name: string): string {
   return words.join(' ');
 }
 
-/** The other names of a known sound, and its own. */
+/** All synonyms of a known sound, including the given name. */
 export const soundNameAlternatives = (name: string): string[] => [...(groupOf.get(name) ?? [])];

@@ -1,6 +1,6 @@
 import type { VideoTimeline } from '../timeline';
 
-/** A stretch of the video, in seconds. @internal */
+/** A time range of the video, in seconds. @internal */
 export interface Span {
   start: number;
   end: number;
@@ -15,7 +15,7 @@ export const toMilliseconds = (seconds: number) => Math.round(seconds * 1000) / 
 /** @internal */
 export const overlaps = (one: Span, other: Span) => one.end > other.start && one.start < other.end;
 
-/** Where a clip or a layer covers the main track, by start. @internal */
+/** Spans of the main track that are covered by clips or layers, ordered by start. @internal */
 export const takenSpans = (
   { supportClips = [], sceneLayers = [] }: Pick<VideoTimeline, 'supportClips' | 'sceneLayers'>,
   others: readonly Span[] = [],

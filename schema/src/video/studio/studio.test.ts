@@ -35,7 +35,7 @@ type Spans = [start: number, end: number][];
 const spans = (list: Spans) => list.map(([start, end]) => ({ start, end }));
 const footage = (list: Spans) => spans(list).map((span) => ({ ...span, source: {} }));
 
-/** What these functions read of a timeline. */
+/** Creates the parts of a timeline that these functions use. */
 const aTimeline = (duration: number, parts: object = {}) =>
   ({
     duration,
@@ -44,7 +44,7 @@ const aTimeline = (duration: number, parts: object = {}) =>
     ...parts,
   }) as unknown as VideoTimeline;
 
-/** A video in which a word is said every second. */
+/** Creates a video with one spoken word per second. */
 const spoken = (duration: number, parts: object = {}) =>
   aTimeline(duration, {
     captions: Array.from({ length: Math.ceil(duration) }, (_, second) => ({
@@ -148,7 +148,7 @@ test.each<[string, VideoTimeline, Spans]>([
   expect(restyleStretches(timeline).map(({ start, end }) => [start, end])).toEqual(expected);
 });
 
-test('a stretch has an id of its times, and quotes what is said', () => {
+test('the id of a stretch contains its times, and its quote the transcript', () => {
   const supportClips = spans([
     [0, 1.5],
     [9.25, 12],
@@ -161,7 +161,7 @@ test('a stretch has an id of its times, and quotes what is said', () => {
   });
 });
 
-test('a restyled stretch costs what its whole seconds cost', () => {
+test('a restyled stretch is priced by whole seconds', () => {
   const options: RestyleOptions = {
     minSeconds: 4,
     maxSeconds: 10,
@@ -189,7 +189,7 @@ test.each([
   expect(restyleCountChoices(all)).toEqual(expected);
 });
 
-test('what is said is read word by word where words have times', () => {
+test('the transcript consists of single words if they have times', () => {
   const word = (start: number, end: number, text: string) => ({ start, end, text });
   const captions = [
     { ...word(4, 5, ' '), words: [word(4, 4, 'no'), word(4, 4, 'time')] },
@@ -205,7 +205,7 @@ test('what is said is read word by word where words have times', () => {
   ]);
 });
 
-test('a video is cut into windows of different lengths', () => {
+test('a video is divided into windows of different lengths', () => {
   const windows = supportCueWindows(spoken(60));
   expect(windows).toHaveLength(20);
   expect(windows[0]).toEqual({
@@ -221,7 +221,7 @@ test('a video is cut into windows of different lengths', () => {
   expect(supportCueWindows(aTimeline(60))).toEqual([]);
 });
 
-test('a window begins with the first word, and leaves out what is taken', () => {
+test('a window starts with the first word and excludes covered spans', () => {
   const captions = [{ start: 3, end: 20, text: 'late' }];
   expect(supportCueWindows(aTimeline(20, { captions }))[0]).toMatchObject({ slot: 0, start: 3 });
 
@@ -243,12 +243,12 @@ test('a window begins with the first word, and leaves out what is taken', () => 
   ]);
 });
 
-test('a longer video takes more clips', () => {
+test('a longer video has more clips', () => {
   expect(supportPaceCounts(60)).toEqual({ low: 5, medium: 9, high: 20 });
   expect(supportPaceCounts(2)).toEqual({ low: 1, medium: 1, high: 1 });
 });
 
-test('the most important clips are ordered, at the price of the shortest that covers them', () => {
+test('the most important clips are ordered, at the price of the shortest sufficient duration', () => {
   const candidates = [5, 1, 3, 2].map((rank, start) => ({ rank, start }) as SupportCandidate);
   const ranks = (count: number) =>
     selectSupportScenes({ candidates }, count).map(({ rank }) => rank);
@@ -317,7 +317,7 @@ test.each<[string, v.GenericSchema, unknown[], unknown[]]>([
   expect(refused.filter(isTaken)).toEqual([]);
 });
 
-test('ids never leave their place in an address', () => {
+test('ids are escaped in addresses', () => {
   expect(videoPreviewUrl('a/b', 'ñ?', '')).toBe('/api/video-workspace/preview/a%2Fb/%C3%B1%3F');
   expect(supportVideoUrl('a', 'b')).toBe('/api/video-workspace/support/a/b?playback=faststart');
   expect(supportVideoUrl('a', 'b', 's&')).toBe(
@@ -353,7 +353,7 @@ test.each([
   expect(soundIdentity(name)).toBe(identity);
 });
 
-test('titles and names of sounds', () => {
+test('normalizes titles and finds synonyms of sounds', () => {
   expect(normalizeAudioTitle('Salón  de JAZZ_nocturno!')).toBe('salon de jazz nocturno');
   expect(soundNameAlternatives('click')).toEqual(['clic', 'click']);
   expect(soundNameAlternatives('Click')).toEqual([]);

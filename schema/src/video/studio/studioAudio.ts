@@ -6,7 +6,7 @@ import { above0, time } from './orders';
 const ItemId = text(1, 160);
 const project = { botId: ItemId, artifactId: ItemId };
 const locale = v.picklist(['es', 'en']);
-/** What a sound is made from. */
+/** Prompt for generating audio. */
 const SoundPrompt = trimmedText(2, 600);
 
 export const StudioAudioKindSchema = v.picklist(['music', 'effect']);
@@ -22,7 +22,7 @@ export const StudioAudioItemSchema = v.object({
 });
 export type StudioAudioItem = v.InferInput<typeof StudioAudioItemSchema>;
 
-/** What the library shows. */
+/** Current view of the audio library. */
 export const StudioAudioFocusSchema = v.object({
   kind: StudioAudioKindSchema,
   query: v.optional(trimmedText(0, 200), ''),
@@ -39,7 +39,7 @@ export type StudioAudioSearchInput = v.InferInput<typeof StudioAudioSearchInput>
 export const StudioAudioSearchResult = v.object({
   items: v.array(StudioAudioItemSchema),
   projectItems: v.optional(v.array(StudioAudioItemSchema)),
-  /** Those in use in the project. */
+  /** Items that the project uses. */
   activeItemIds: v.optional(v.array(v.string())),
   canGenerate: v.boolean(),
   canShare: v.boolean(),
@@ -51,7 +51,7 @@ export const StudioAudioQuoteInput = v.object({
   kind: StudioAudioKindSchema,
   prompt: SoundPrompt,
   durationSeconds: numberFrom(0.5, 600),
-  /** Offers the new item to other users, under a title and a prompt of its own. */
+  /** Shares the new item with other users, with its own title and prompt. */
   share: v.optional(v.boolean()),
   publicTitle: v.optional(trimmedText(2, 120)),
   publicPrompt: v.optional(SoundPrompt),
@@ -61,7 +61,7 @@ export type StudioAudioQuoteInput = v.InferInput<typeof StudioAudioQuoteInput>;
 
 export const StudioAudioQuoteResult = v.object({
   priceUsd: usdAmount,
-  /** An item that answers the request already. */
+  /** An existing item that matches the request. */
   existing: v.nullable(StudioAudioItemSchema),
   canShare: v.boolean(),
 });
@@ -95,7 +95,7 @@ export const StudioAudioImportInput = v.object({
 });
 export type StudioAudioImportInput = v.InferInput<typeof StudioAudioImportInput>;
 
-/** The moments that a sound effect can underline. */
+/** Events that a sound effect can emphasize. */
 export const StudioEffectTrigger = v.picklist([
   'transition',
   'sceneCut',
@@ -140,7 +140,7 @@ export type StudioMusicTempo = v.InferInput<typeof StudioMusicTempo>;
 export const StudioMusicPlanInput = v.object({ ...project, locale });
 export type StudioMusicPlanInput = v.InferInput<typeof StudioMusicPlanInput>;
 
-/** The music that would suit a whole video. */
+/** Suggested music for a whole video. */
 export const StudioMusicDirection = v.object({
   title: trimmedText(2, 100),
   prompt: trimmedText(10, 600),
@@ -165,7 +165,7 @@ export const StudioEffectPlanInput = v.object({
   triggers: v.optional(listOf(StudioEffectTrigger, 1, StudioEffectTrigger.options.length)),
   density: v.optional(StudioEffectDensity),
   maxEffects: v.optional(wholeNumber(1, MAX_EFFECTS)),
-  /** Items of the library before generated ones. */
+  /** Prefers items of the library to generated ones. */
   preferLibrary: v.optional(v.boolean()),
   replaceExisting: v.optional(v.boolean()),
 });
@@ -182,7 +182,7 @@ export const StudioEffectPlacements = listOf(
     id: text(1),
     start: time,
     ...effect,
-    /** Null where the effect has yet to be generated. */
+    /** Null if the effect must be generated. */
     item: v.nullable(StudioAudioItemSchema),
     triggers: v.optional(v.array(StudioEffectTrigger)),
   }),
@@ -191,7 +191,7 @@ export const StudioEffectPlacements = listOf(
 );
 export type StudioEffectPlacements = v.InferInput<typeof StudioEffectPlacements>;
 
-/** Effects by the numbers of their places and of the library's items. */
+/** Effects by the indexes of their positions and of the library's items. */
 export const StudioEffectDirections = listOf(
   v.object({ slot: wholeNumber(0), libraryIndex: v.nullable(wholeNumber(0)), ...effect }),
   0,

@@ -8,7 +8,7 @@ import { above0 } from './orders';
 export const StudioVoiceModeSchema = v.picklist(VIDEO_VOICE_STUDIO_MODES);
 export type StudioVoiceMode = v.InferInput<typeof StudioVoiceModeSchema>;
 
-/** The languages that a voice can be dubbed into, in English and in Spanish. */
+/** Target languages for dubbing, with English and Spanish names. */
 export const STUDIO_VOICE_DUB_LANGUAGES = [
   { code: 'en', label: 'English', labelEs: 'Inglés' },
   { code: 'es', label: 'Spanish', labelEs: 'Español' },
@@ -27,7 +27,7 @@ export const STUDIO_VOICE_DUB_LANGUAGE_CODES = STUDIO_VOICE_DUB_LANGUAGES.map(({
 export const StudioVoiceDubLanguageCodeSchema = v.picklist(STUDIO_VOICE_DUB_LANGUAGE_CODES);
 export type StudioVoiceDubLanguageCode = v.InferInput<typeof StudioVoiceDubLanguageCodeSchema>;
 
-/** The name of a language, in Spanish for the locale "es" alone. */
+/** Returns the Spanish name for the locale "es", and the English one for all others. */
 export function studioVoiceDubLanguageLabel(
   code: string | undefined,
   locale = 'es',
@@ -52,7 +52,7 @@ export const StudioVoiceOptionsResult = v.object({
   voices: v.array(StudioVoiceOptionSchema),
   hasPreviewAudio: v.boolean(),
   defaultScript: v.string(),
-  /** Of what is said in the video. */
+  /** Language spoken in the video. */
   sourceLanguage: v.optional(v.string()),
 });
 export type StudioVoiceOptionsResult = v.InferInput<typeof StudioVoiceOptionsResult>;
@@ -61,7 +61,7 @@ export const StudioVoiceQuoteInput = v.object({
   ...StudioVoiceOptionsInput.entries,
   mode: StudioVoiceModeSchema,
   voiceId: v.optional(trimmedText(1, 160)),
-  /** The script to speak. */
+  /** Text to speak. */
   text: v.optional(trimmedText(0, 5000)),
   targetLanguage: v.optional(StudioVoiceDubLanguageCodeSchema),
 });

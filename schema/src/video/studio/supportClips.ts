@@ -5,26 +5,26 @@ import { AspectRatio, above0, ClipPrompt, orderProgress, Quality, StudioId, time
 import { StockVideoProviderSchema } from './stockProviders';
 import { QUOTE_LENGTH } from './transcript';
 
-// Support clips are short cutaways over the speaker, planned by what is said.
+// Support clips are short cutaways that cover the speaker. They are planned from the transcript.
 
 export const SUPPORT_RUN_PREFIX = 'video-support:';
-/** Of a plan, an order or a video. */
+/** Maximum number in a plan, an order or a video. */
 export const SUPPORT_SCENE_LIMIT = 120;
 
 const MODES = ['sample', 'batch', 'redo', 'custom'] as const;
 const Mode = v.picklist(MODES);
 const Engine = v.picklist(['auto', 'cinematic', 'fast', 'creative']);
-/** The look that all generated clips of a project share. */
+/** Visual style of all generated clips in a project. */
 const VisualStyle = trimmedText(0, 600);
 const count = wholeNumber(1, SUPPORT_SCENE_LIMIT);
 const scenesOf = <const S extends v.GenericSchema>(scene: S) =>
   listOf(scene, 1, SUPPORT_SCENE_LIMIT);
 
-/** A clip that was made for another project and is kept for all. */
+/** A clip generated for another project that all projects can use. */
 export const SharedStockVideoItemSchema = v.object({
   id: StudioId,
   title: text(1, 120),
-  /** What it shows, and where it fits. */
+  /** What the clip shows, and for which contexts it is suitable. */
   context: text(1, 400),
   tags: listOf(text(1, 40), 0, 16),
   aspectRatio: AspectRatio,
@@ -59,31 +59,31 @@ const sceneFields = {
   prompt: ClipPrompt,
 };
 const sceneDetails = {
-  /** Words to search stock footage by. */
+  /** Search terms for stock footage. */
   stockQuery: v.optional(trimmedText(1, 100)),
   title: v.optional(trimmedText(1, 120)),
   sceneContext: v.optional(trimmedText(1, 400)),
   tags: v.optional(listOf(trimmedText(1, 40), 0, 12)),
   matchedSharedVideo: v.optional(SharedStockVideoItemSchema),
-  /** The clip that it replaces. */
+  /** The replaced clip. */
   previousArtifactId: v.optional(StudioId),
 };
-/** A clip that a plan proposes; the most important has rank 1. */
+/** A proposed clip of a plan. Rank 1 is the most important. */
 const SupportCandidate = v.object({ ...sceneFields, rank: wholeNumber(1), ...sceneDetails });
 export type SupportCandidate = v.InferInput<typeof SupportCandidate>;
 
 export const SupportPlan = v.object({
   id: StudioId,
   analysis: v.optional(SupportAnalysis),
-  /** The layout of the timeline that the plan was made for. */
+  /** Signature of the timeline for which the plan was created. */
   layoutSignature: v.optional(StudioId),
   candidates: listOf(SupportCandidate, 0, SUPPORT_SCENE_LIMIT),
-  /** Clips by pace. */
+  /** Number of clips by pace. */
   counts: v.object({ low: integer, medium: integer, high: integer }),
 });
 export type SupportPlan = v.InferInput<typeof SupportPlan>;
 
-/** What can make the clips, with its prices by whole seconds. */
+/** A model for generating clips, with its prices by duration in whole seconds. */
 export const SupportModel = v.object({
   id: StudioId,
   label: StudioId,
@@ -103,13 +103,13 @@ export const SupportOrderInput = v.object({
   ...spendingApproval,
   replaceExisting: v.optional(v.boolean()),
   batchScope: v.optional(v.picklist(['pending', 'all'])),
-  /** The style that the caller saw. */
+  /** The style as last read by the caller. Prevents lost updates. */
   expectedVisualStyle: v.optional(VisualStyle),
   scenes: scenesOf(v.pick(SupportCandidate, ['id', 'prompt', 'previousArtifactId'])),
 });
 export type SupportOrderInput = v.InferInput<typeof SupportOrderInput>;
 
-/** An accepted order, for whoever carries it out: the state of the timeline that it was made for. */
+/** An accepted order, with the state of the timeline that it refers to. */
 export const SupportWorkOrder = v.object({
   planId: StudioId,
   timelineRootId: StudioId,
@@ -137,9 +137,9 @@ export const SupportStatus = v.object({
   visualStyle: v.optional(VisualStyle),
   models: v.array(SupportModel),
   stockProviders: v.optional(v.array(StockVideoProviderSchema)),
-  /** Is a plan being made? */
+  /** Whether a plan is being created. */
   planning: v.boolean(),
-  /** The clips made, by the candidates that they fill. */
+  /** Completed clips, with the candidates that they were created for. */
   delivered: v.array(
     v.object({
       id: StudioId,
@@ -167,7 +167,7 @@ export type SupportStyleInput = v.InferInput<typeof SupportStyleInput>;
 export const SupportStyleResult = v.object({ visualStyle: VisualStyle });
 export type SupportStyleResult = v.InferInput<typeof SupportStyleResult>;
 
-/** One clip outside any plan. */
+/** Orders a single clip without a plan. */
 export const TimelineCustomClipOrderInput = v.object({
   botId: StudioId,
   artifactId: StudioId,

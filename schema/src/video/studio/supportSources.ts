@@ -5,15 +5,15 @@ import { AspectRatio, above0, ClipPrompt, StudioId, time } from './orders';
 import { StockVideoProviderSchema } from './stockProviders';
 import { SharedStockVideoItemSchema, SUPPORT_SCENE_LIMIT } from './supportClips';
 
-// Support clips that nobody generates: stock footage, clips made for other projects, uploads.
+// Support clips that are not generated: stock footage, clips of other projects, and uploads.
 
-/** The number of a clip at its service. */
+/** Numeric id at the stock provider. */
 const StockVideoId = v.pipe(v.string(), v.regex(/^\d{1,16}$/, 'Expected the number of a video'));
 const project = { botId: StudioId, artifactId: StudioId };
 const prompt = v.optional(ClipPrompt);
 const replaceExisting = v.optional(v.boolean());
 
-/** Somewhere a placement must go: to a planned clip, or to a time of its own. */
+/** A clip must be placed either in a planned scene or at a time. */
 const hasPlace = <T extends { sceneId?: string | undefined; start?: number | undefined }>() =>
   rules<T>(({ sceneId, start }, refuse) => {
     if (sceneId === undefined && start === undefined)
@@ -35,7 +35,7 @@ export const StockVideoClipSchema = v.object({
 export type StockVideoClip = v.InferInput<typeof StockVideoClipSchema>;
 
 export const StockVideoSearchResultSchema = v.object({
-  /** Those that were asked. */
+  /** The searched providers. */
   providers: v.array(StockVideoProviderSchema),
   clips: listOf(StockVideoClipSchema, 0, 24),
 });
@@ -65,9 +65,9 @@ export type SharedStockSearchInput = v.InferInput<typeof SharedStockSearchInput>
 export const SharedStockSearchResult = v.object({
   items: v.array(SharedStockVideoItemSchema),
   popularTags: listOf(text(0, 40), 0, 24),
-  /** All matches, not only those listed. */
+  /** Number of all matches, including those on other pages. */
   totalCount: wholeNumber(0),
-  /** Those that the project has already. */
+  /** Videos that the project already contains. */
   usedSharedVideoIds: v.optional(v.array(StudioId)),
 });
 export type SharedStockSearchResult = v.InferInput<typeof SharedStockSearchResult>;

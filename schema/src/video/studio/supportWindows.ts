@@ -8,9 +8,10 @@ import {
 } from './supportClips';
 import { quoteOf, saidDuring, supportTranscript } from './transcript';
 
-// Where support clips could go. Windows vary in length, so that the cuts don't fall into a beat.
+// Possible positions of support clips. Windows have different lengths, to avoid a regular rhythm of
+// cuts.
 
-// Seconds.
+// In seconds.
 const LEAD_IN = 2.5;
 const END_RESERVE = 3;
 const MEAN_WINDOW = 2.85;
@@ -22,17 +23,17 @@ const PRICE_TOLERANCE = 0.001;
 const WEIGHTS = [1.12, 0.8, 1.48, 0.92, 0.83, 1.04, 0.81];
 const MAX_BEATS = 32;
 
-/** A place for a clip, from `start` on, with what is said there. */
+/** A possible position of a clip, with the transcript at this time. */
 export interface SupportCueWindow {
   slot: number;
   start: number;
-  /** Its length, in seconds. */
+  /** Maximum duration in seconds. */
   limit: number;
   quote: string;
   beats: { at: number; text: string }[];
 }
 
-/** `taken`: spans that are taken besides the clips of the timeline. */
+/** `taken` contains additional spans that are excluded. */
 export function supportCueWindows(
   timeline: VideoTimeline,
   taken: readonly Span[] = [],
@@ -79,7 +80,7 @@ export function supportCueWindows(
       cursor = Math.max(cursor, end);
     }
     offer(cursor, stop);
-    // A clip may reach into the next window, which begins at its boundary all the same.
+    // A clip may extend into the next window, which still starts at its boundary.
     cursor = boundary;
   });
   return windows;
@@ -88,7 +89,7 @@ export function supportCueWindows(
 const clipCount = (count: number) => Math.min(SUPPORT_SCENE_LIMIT, Math.max(1, Math.round(count)));
 const windowCount = (usable: number) => clipCount(usable / MEAN_WINDOW);
 
-/** The windows between one taken span and the next, together. */
+/** Groups the windows between two covered spans. */
 export function supportGaps(
   timeline: VideoTimeline,
   taken: readonly Span[] = [],
@@ -105,14 +106,14 @@ export function supportGaps(
   return [...gaps.values()];
 }
 
-/** How many clips a video of so many seconds takes, by pace. */
+/** Number of clips by pace, for a duration in seconds. */
 export function supportPaceCounts(duration: number): { low: number; medium: number; high: number } {
   const high = windowCount(duration - LEAD_IN);
   const atMostHigh = (count: number) => Math.min(high, clipCount(count));
   return { low: atMostHigh(duration / 11), medium: atMostHigh(duration / 6.6), high };
 }
 
-/** The most important candidates, in the order of the video. */
+/** The most important candidates, sorted by time. */
 export const selectSupportScenes = (
   { candidates }: Pick<SupportPlan, 'candidates'>,
   count: number,
@@ -122,7 +123,7 @@ export const selectSupportScenes = (
     .slice(0, Math.max(count, 0))
     .sort((a, b) => a.start - b.start);
 
-/** The price of the shortest clip that covers a candidate; null where none is long enough. */
+/** Price of the shortest clip that covers a candidate, or null if none is long enough. */
 export function supportSceneQuote(
   { prices }: Pick<SupportModel, 'prices'>,
   candidate: Span,

@@ -15,7 +15,7 @@ const timedCaption = (caption: VideoCaption) =>
 
 export const hasVideoTranscript = ({ captions }: Captions): boolean => captions.some(timedCaption);
 
-/** What is said, line by line. A caption may have its text in its words alone. */
+/** The transcript by caption. The text of a caption may be stored only in its words. */
 export const videoTranscriptLines = ({ captions }: Captions): VideoCaption[] =>
   captions
     .filter(timedCaption)
@@ -25,7 +25,7 @@ export const videoTranscriptLines = ({ captions }: Captions): VideoCaption[] =>
     }))
     .sort((a, b) => a.start - b.start);
 
-/** What is said, word by word where the words have times. */
+/** The transcript by word, or by caption if the words have no times. */
 export const supportTranscript = (timeline: Captions): TranscriptEntry[] =>
   videoTranscriptLines(timeline).flatMap((line) => {
     const words = line.words?.filter((word) => word.end > word.start && hasText(word));
@@ -36,7 +36,7 @@ export const supportTranscript = (timeline: Captions): TranscriptEntry[] =>
     }));
   });
 
-/** Characters that a plan quotes of what is said. @internal */
+/** Maximum length of a transcript excerpt in a plan. @internal */
 export const QUOTE_LENGTH = 550;
 
 /** @internal */

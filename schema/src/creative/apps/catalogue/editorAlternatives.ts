@@ -1,6 +1,6 @@
 import type { BilingualText } from '../creativeApp';
 
-/** Apps whose description is an instruction that an image editor can follow. */
+/** Apps whose description also works as a prompt for the image editor. */
 const EDITOR_ALTERNATIVE_APP_IDS: ReadonlySet<string> = new Set([
   'e-commerce-product-studio',
   'white-background-photo',
@@ -75,7 +75,7 @@ const CLOSING: BilingualText = {
   en: 'Deliver a single image. Keep the identity of the subject or product and any branding already present.',
 };
 
-/** What asks the bot's own image editing for the result of a hosted app, where it can make one. */
+/** A prompt for the bot's own image editor with a similar result, if there is one. */
 export function editorAlternativePrompt(
   appId: string,
   description: BilingualText,

@@ -1,6 +1,6 @@
 import type { HostedAppGroup } from './hostedApp';
 
-/** They put what a picture shows into a video. */
+/** Apps that insert the content of an image into a video. */
 export const videoSwapApps: HostedAppGroup = {
   category: 'effects',
   inputs: ['video', 'image'],

@@ -2,7 +2,7 @@ import { CREATIVE_APP_DIRECTORY_URL } from '../../../shared/deploymentValues';
 import type { CreativeApp, HostedApp } from '../creativeApp';
 import { editorAlternativePrompt } from './editorAlternatives';
 
-/** Apps that take the same and make the same. */
+/** Apps with the same inputs and output. */
 export interface HostedAppGroup extends Pick<HostedApp, 'category' | 'inputs' | 'output'> {
   apps: readonly Pick<CreativeApp, 'id' | 'name' | 'description'>[];
 }

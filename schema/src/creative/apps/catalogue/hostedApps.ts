@@ -9,7 +9,7 @@ import { productApps } from './productApps';
 import { paletteTransferApps, styleApps } from './styleApps';
 import { toolApps } from './toolApps';
 
-/** In the order in which they are offered. */
+/** In display order. */
 export const hostedCreativeApps: readonly HostedApp[] = [
   paletteTransferApps,
   videoSwapApps,

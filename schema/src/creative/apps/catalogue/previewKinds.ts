@@ -1,6 +1,6 @@
 import { hostedCreativeApps } from './hostedApps';
 
-/** Apps whose preview is a poster alone; all others have a short video too. */
+/** Apps without a preview video. */
 const POSTER_ONLY_APP_IDS: ReadonlySet<string> = new Set([
   'white-background-photo',
   'outfit-flat-lay',

@@ -1,6 +1,6 @@
 import type { StudioApp } from '../creativeApp';
 
-/** The apps of our own, in the order in which they are offered. */
+/** Apps that bots run themselves, in display order. */
 export const studioCreativeApps: readonly StudioApp[] = [
   {
     id: 'studio-product-photo',

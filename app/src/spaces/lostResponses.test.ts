@@ -48,14 +48,14 @@ test.each([
     all: organizationIds,
   },
   { path: 'organizations/acceptSeat', act: () => acceptSeat({}, 'x'.repeat(43)), all: spaceIds },
-])('$path ends as if its answer had come', async ({ path, act, all }) => {
+])('$path succeeds after a lost response', async ({ path, act, all }) => {
   const before = await all();
   server.failNext(path, 'cutAfter');
   const made = await act();
   expect(await all()).toEqual([...before, made]);
 });
 
-test('a seat is taken although the connection has sent the request twice', async () => {
+test('accepts an invitation if the browser has sent the request twice', async () => {
   const send = globalThis.fetch;
   const sendTwice = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
     if (String(input).endsWith('acceptSeat')) await send(input, init);
@@ -78,15 +78,18 @@ test.each([
       createGroup(rpc, attempts, { ...group, name }),
     names: async () => (await rpc('groups/list')).map(({ name }) => name),
   },
-])('what has come since the first try of $path keeps its name', async ({ path, make, names }) => {
-  const before = await names();
-  const attempts: CreationAttempts = {};
-  server.failNext(path, 'cutBefore');
-  await expect(make(attempts, 'First')).rejects.toThrow();
-  await make({}, 'First');
-  expect(await make(attempts, 'Second')).toMatchObject({ name: 'Second' });
-  expect(await names()).toEqual([...before, 'First', 'Second']);
-});
+])(
+  '$path does not return a record that was created after the first attempt',
+  async ({ path, make, names }) => {
+    const before = await names();
+    const attempts: CreationAttempts = {};
+    server.failNext(path, 'cutBefore');
+    await expect(make(attempts, 'First')).rejects.toThrow();
+    await make({}, 'First');
+    expect(await make(attempts, 'Second')).toMatchObject({ name: 'Second' });
+    expect(await names()).toEqual([...before, 'First', 'Second']);
+  },
+);
 
 test.each([
   {
@@ -100,21 +103,18 @@ test.each([
     createOther: () =>
       server.world.addGroup({ ...other, name: group.name, botIds: ['bot-otto', 'bot-mira'] }),
   },
-])(
-  'what another device creates meanwhile is not taken for the own: $path',
-  async ({ path, act, createOther }) => {
-    const send = globalThis.fetch;
-    const request = jest.spyOn(globalThis, 'fetch').mockImplementation((input, init) => {
-      if (String(input).endsWith(path)) createOther();
-      return send(input, init);
-    });
-    server.failNext(path, 'cutBefore');
-    await expect(act()).rejects.toThrow();
-    request.mockRestore();
-  },
-);
+])('$path does not return a record of another device', async ({ path, act, createOther }) => {
+  const send = globalThis.fetch;
+  const request = jest.spyOn(globalThis, 'fetch').mockImplementation((input, init) => {
+    if (String(input).endsWith(path)) createOther();
+    return send(input, init);
+  });
+  server.failNext(path, 'cutBefore');
+  await expect(act()).rejects.toThrow();
+  request.mockRestore();
+});
 
-test('an organization that is gone counts as deleted, whoever has deleted it', async () => {
+test('a deleted organization counts as deleted, whichever client did it', async () => {
   server.failNext('organizations/remove', 'cutAfter');
   expect(await removeOrganization('organization-cafe')).toBe('space-home');
   expect(await removeOrganization('organization-cafe')).toBe('space-home');
