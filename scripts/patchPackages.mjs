@@ -176,7 +176,7 @@ for (const { package: name, file, from, to } of patches) {
   const source = readFileSync(path, 'utf8');
   if (source.includes(to)) continue;
   if (!source.includes(from)) {
-    console.error(`${name} has changed: mend its patch in scripts/patchPackages.mjs`);
+    console.error(`${name} has changed: update its patch in scripts/patchPackages.mjs`);
     process.exit(1);
   }
   writeFileSync(

@@ -30,7 +30,7 @@ export function run(command, args, { cwd = root, env = {} } = {}) {
 /** Installs the packages of the lock file if it has changed. */
 export function install() {
   if (Number(process.versions.node.split('.')[0]) < 20)
-    stop(`This needs Node 20 or newer; here is ${process.version}.`);
+    stop(`Node 20 or newer is required. The installed version is ${process.version}.`);
   const lock = stampOf(readFileSync(join(root, 'package-lock.json')));
   const mark = join(root, 'node_modules/.installed');
   if (read(mark) === lock) return;

@@ -21,7 +21,9 @@ for (const [port, setting] of [
   [APP_PORT, 'APP_PORT'],
 ])
   if (!(await isFree(port)))
-    stop(`Port ${port} is taken: stop what listens there, or set ${setting} to another port.`);
+    stop(
+      `Port ${port} is in use: stop the program that uses it, or set ${setting} to another port.`,
+    );
 
 const children = [];
 /** Each child process gets its own process group, so that its descendants are killed with it. */

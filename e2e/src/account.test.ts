@@ -4,7 +4,7 @@ import { button, chat, createStories, openInbox, signIn } from './story';
 const story = createStories();
 
 test(
-  'a newcomer says what they came for, and can leave for good',
+  'a new user completes the survey and deletes the account',
   story(async ({ page, server }) => {
     const newcomer = { name: 'Grace Hopper', email: 'grace@wemblix.example', password: 'secret-1' };
     await page.getByLabel('Name').fill(newcomer.name);
@@ -42,7 +42,7 @@ test(
 );
 
 test(
-  'the account gets another name, password and language, and signs out',
+  'changes name, password and language, then signs out',
   story(async ({ page, server }) => {
     const password = 'another-secret';
     await openInbox(page);
@@ -60,7 +60,7 @@ test(
     await page.getByText('Passwords do not match').waitFor();
     await page.getByLabel('Confirm password').fill(password);
     await button(page, 'Change password').last().click();
-    // What the account shows is read anew, with the new session.
+    // Changing the password creates a new session, with which the data is refetched.
     await button(page, /^Organization/).waitFor();
 
     await button(page, 'Language').click();
@@ -72,7 +72,7 @@ test(
 
     await button(page, 'Sign out').click();
     await page.getByText('Sign in to Wemblix').waitFor();
-    // Nobody's account is shown to somebody who is not signed in.
+    // Without a session, the account screen must not open.
     await page.goto(`${server.address}/account`);
     await signIn(page, { ...DEMO_LOGIN, password });
     await chat(page, 'Otto').waitFor();
@@ -80,7 +80,7 @@ test(
 );
 
 test(
-  'the operator moves a request for support, and can leave it where it is',
+  'an operator changes the status of a support ticket, or cancels',
   story(async ({ page }) => {
     await openInbox(page);
     await button(page, 'Account').click();
@@ -96,7 +96,7 @@ test(
 );
 
 test(
-  'settings whose answer was lost stand as the server has them',
+  'after a lost response, settings show the state of the server',
   story(async ({ page, server }) => {
     const loseAnswer = (path: string) => server.failNext(path, 'cutAfter', 'cutAfter');
     const goTo = (path: string) => page.goto(new URL(path, server.address).href);
@@ -117,7 +117,7 @@ test(
     await button(page, 'gmail').getByText('Block').waitFor();
 
     await goTo('/space?spaceId=space-home');
-    // The browser retries it by itself, and the app doesn't.
+    // The browser retries lost requests by itself; the app doesn't.
     server.failNext('spaceSettings/setOverride', 'cutAfter', 'cutAfter', 'cutAfter', 'cutAfter');
     await page.getByRole('switch', { name: 'Approvals' }).click();
     await page.getByRole('switch', { name: 'Approvals', checked: true }).waitFor();

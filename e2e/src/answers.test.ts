@@ -4,7 +4,7 @@ import { button, chat, createStories, openInbox } from './story';
 const story = createStories();
 
 test(
-  'a person answers a bot right where it asks',
+  'the user answers questions in the chat',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Otto').click();
@@ -17,7 +17,7 @@ test(
     await page.keyboard.press('Enter');
     await page.getByText('Answered: Tuesday, 7:10, Wednesday, 18:50, by train').waitFor();
 
-    // The connection goes with the press; the answer is still there when it is back.
+    // The connection is lost on submit. The answer must still be there after reconnecting.
     await say(page, 'question');
     await page.getByRole('textbox', { name: 'Type your answer' }).fill('Ada');
     await server.leave();
@@ -43,7 +43,7 @@ test(
 );
 
 test(
-  'a bot’s change of itself is taken back, and a stranger is reported and blocked',
+  'a bot’s change of its instructions is undone, and an unknown sender is reported and blocked',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Otto').click();
@@ -52,7 +52,7 @@ test(
     await say(page, 'learn');
     await page.getByText('Instructions updated').last().waitFor();
     expect(instructions()).not.toBe(before);
-    // Only the reply is lost.
+    // The request succeeds, but its response is lost.
     server.failNext('bots/restoreInstructions', 'cutAfter');
     await button(page, 'Undo').click();
     await button(page, 'Restored').waitFor();

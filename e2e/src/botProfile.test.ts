@@ -9,14 +9,14 @@ const choose = async (page: Page, action: string) => {
 };
 
 test(
-  'a conversation is cleared wherever it is shown or kept, and then its bot goes',
+  'clearing a conversation removes it from all screens and from storage; then its bot is deleted',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Otto').click();
     const invoices = page.getByText('Are all invoices of September paid?');
     await invoices.waitFor();
     await button(page, 'Profile').click();
-    // The conversation can't hear of it from the server.
+    // Keeps the open conversation from receiving the change from the server.
     const answers = [server.hold('threads/subscribe'), server.hold('threads/get')];
     server.dropStreams();
     await choose(page, 'Clear conversation');
@@ -28,7 +28,7 @@ test(
 
     await button(page, 'Profile').click();
     await button(page, 'Bot actions').click();
-    // Its second half answers nothing.
+    // The second click must not select an option of the dialog that opens.
     await page.getByRole('menuitem', { name: 'Delete…' }).dblclick();
     const answer = server.hold('spaces/list');
     await button(page, 'Keep memories').click();
@@ -39,7 +39,7 @@ test(
 );
 
 test(
-  'a bot is archived, though the answer is lost',
+  'a bot is archived despite a lost response',
   story(async ({ page, server }) => {
     await openInbox(page);
     await page.goto(`${server.address}/bot-profile?botId=bot-otto`);
@@ -52,7 +52,7 @@ test(
 );
 
 test(
-  'an archived chat of another space is read and brought back',
+  'an archived chat of another space is opened and restored',
   story(async ({ page }) => {
     await openInbox(page);
     await button(page, /^Archived/).click();

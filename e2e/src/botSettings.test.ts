@@ -3,7 +3,7 @@ import { button, chat, createStories, openInbox } from './story';
 const story = createStories();
 
 test(
-  'a bot gets another name, face, model and instructions, though an answer is lost',
+  'changes name, avatar, model and instructions of a bot despite a lost response',
   story(async ({ page, server }) => {
     const otto = () => server.world.bots.get('bot-otto')!;
     const [model] = server.world.models.catalog;
@@ -56,7 +56,7 @@ test(
 );
 
 test(
-  'two quick switches stay as they were set, whichever answer comes first',
+  'two switches keep their values when the responses arrive out of order',
   story(async ({ page, server }) => {
     await openInbox(page);
     await page.goto(`${server.address}/bot-settings?botId=bot-otto`);
@@ -81,7 +81,7 @@ test(
 );
 
 test(
-  'the file of an exported bot does not outlive the session',
+  'the file of an exported bot is deleted with the session',
   story(async ({ page, server }) => {
     await openInbox(page);
     await page.goto(`${server.address}/bot-settings?botId=bot-otto`);

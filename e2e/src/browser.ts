@@ -10,7 +10,7 @@ import {
   chromium,
 } from 'playwright-core';
 
-/** Pages as on a phone. */
+/** Emulates a phone. */
 export const PHONE = {
   viewport: { width: 412, height: 915 },
   deviceScaleFactor: 2,
@@ -27,7 +27,7 @@ export async function launchBrowser(): Promise<Browser> {
     executablePath,
     args: [
       ...quiet,
-      // Somebody speaks into the microphone, which asks nobody.
+      // Simulates a microphone with recorded speech, and grants access to it.
       '--use-fake-device-for-media-stream',
       '--use-fake-ui-for-media-stream',
       `--use-file-for-fake-audio-capture=${microphone}`,
@@ -38,8 +38,8 @@ export async function launchBrowser(): Promise<Browser> {
 }
 
 /**
- * A browser with its own profile, which follows link hints. Debian's Chromium has them off by default, and
- * contexts of `newContext` always do.
+ * Opens a browser with its own profile, which follows link hints. Debian's Chromium disables them
+ * by default, and contexts of `newContext` always do.
  */
 export async function openProfileWithLinkHints(
   options: BrowserContextOptions,
@@ -53,7 +53,7 @@ export async function openProfileWithLinkHints(
     executablePath,
     args: quiet,
   });
-  // The browser may still be writing.
+  // The browser may still be writing files.
   const removal = { recursive: true, force: true, maxRetries: 20 };
   context.on('close', () => rmSync(folder, removal));
   return context;

@@ -10,15 +10,19 @@ const hasVoice = ({ world }: LocalServer) =>
   world.voices.connect({ provider: 'choir', apiKey: 'a key' });
 
 test(
-  'a call goes on while its user walks through the app, and is found in the chat',
+  'a call continues during navigation, and appears in the chat',
   story(async ({ page, server }) => {
     hasVoice(server);
     server.hears('What is on today?');
     await openInbox(page);
     await chat(page, 'Otto').click();
+    const prepareCall = server.hold('voice/status');
     await button(page, 'Call').click();
+    await button(page, 'Profile').click();
+    prepareCall();
     await button(page, 'Transcript').click();
     await page.getByText('What is on today?', { exact: true }).waitFor();
+    await page.goBack();
     await page.goBack();
     await chat(page, 'Mira').waitFor();
     await onCallWith(page, 'Otto').click();
@@ -29,18 +33,23 @@ test(
       await onCallWith(page, 'Otto').click();
       await page.getByText(news).last().waitFor();
     }
-    // Each page is there once, and what was heard in the call is not new.
+    // Each page is shown once, and messages of the call are not marked as new.
     expect(await page.getByText('Call sounds').count()).toBe(1);
     expect(await page.getByLabel('New messages').count()).toBe(0);
-    await button(page, 'Hang up').click();
+    await button(page, 'Settings').click();
+    await page.getByText('Call sounds').last().waitFor();
+    await button(page, 'Hang up').dblclick();
     await button(page, 'Hang up').waitFor({ state: 'hidden' });
+    // The second click has not chosen another provider beneath the button.
+    await page.getByRole('button', { name: /^Choir/, pressed: true }).waitFor();
+    await page.goBack();
     await page.getByText('Voice chat').first().waitFor();
     expect(server.calls.open.size).toBe(0);
   }),
 );
 
 test(
-  'without live voice the same call goes by turns, and on to another bot',
+  'without live voice, a call is turn-based, and can be transferred to another bot',
   story(async ({ page, server }) => {
     hasVoice(server);
     server.calls.refuse();
@@ -56,7 +65,7 @@ test(
 );
 
 test(
-  'a bot rings: one call is declined, the next one answered',
+  'incoming calls are declined and answered',
   story(async ({ page, server }) => {
     hasVoice(server);
     await openInbox(page);
@@ -78,7 +87,7 @@ const sentences = ({ requests }: LocalServer) =>
     .map(({ body }): string => JSON.parse(body).json.text);
 
 test(
-  'on a phone, the bot is heard to the end, and answered aloud or by hand',
+  'on a phone, the bot finishes speaking, and is answered by voice or by text',
   story(async ({ page, server }) => {
     await speakAsPhone(page);
     await openInbox(page);
@@ -104,12 +113,21 @@ test(
 );
 
 test(
-  'a call that can not be answered says why',
+  'a failed call shows the reason',
   story(async ({ page, server }) => {
     await openInbox(page);
     server.failNext('voice/status', { status: 503 });
     server.ring('bot-otto');
     await button(page, 'Answer').click();
     await page.getByRole('alertdialog').getByText('Otto').waitFor();
+    await button(page, 'OK').click();
+
+    await page.route('**/threads/answerCall', async (route) => {
+      await route.fetch();
+      await route.abort();
+    });
+    server.ring('bot-otto');
+    await button(page, 'Answer').click();
+    await page.getByRole('alertdialog').getByText('Could not reach the server').waitFor();
   }),
 );

@@ -4,7 +4,7 @@ import { button, chat, createStories, openInbox } from './story';
 const story = createStories();
 
 test(
-  'an app is connected where the bot asks for it, and so is a server with tools',
+  'connects an app and an MCP server from cards in the chat',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Otto').click();
@@ -29,7 +29,7 @@ test(
 );
 
 test(
-  'images are planned, priced and made, a recording plays',
+  'an image is confirmed and generated, and a recording plays',
   story(async ({ page }) => {
     await openInbox(page);
     await chat(page, 'Otto').click();
@@ -41,7 +41,7 @@ test(
     await button(page, 'Prepare prompt').click();
     await button(page, /^Allow the model to redraw/).click();
     await button(page, 'Generate 2 images · Up to US$0.25').click();
-    // The inbox beneath may show the same words.
+    // The inbox beneath may contain the same text.
     await page.getByText('Version 2 of 2').last().waitFor();
     await button(page, 'Open image generated-2.png').click();
     await button(page, 'Close image').waitFor();
@@ -55,7 +55,7 @@ test(
 );
 
 test(
-  'what two bots wrote to each other can be read to its beginning',
+  'a conversation between bots loads back to its beginning',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Sol').click();

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { button } from './story';
 
-/** Where somebody writes to a bot or a group. */
+/** The message field of a chat. */
 export const composer = (page: Page, name = 'Otto') =>
   page.getByRole('textbox', { name: `Message ${name}` });
 
@@ -10,7 +10,7 @@ export async function say(page: Page, text: string, name?: string) {
   await button(page, 'Send').click();
 }
 
-/** A text in the chat. The last thing on the page is the line that screen readers are told. */
+/** A text in the chat, excluding the live region for screen readers. */
 export const said = (page: Page, text: string | RegExp) =>
   page.getByText(text).and(page.locator(':not([aria-live])')).last();
 

@@ -19,7 +19,7 @@ async function openComputer({ page, server }: Scene) {
 }
 
 test(
-  'a bot asks for help at its computer, gets it, and goes on; another time it does without',
+  "the user takes over a bot's computer and returns it, or skips the request",
   story(async (scene) => {
     const { page } = scene;
     await openInbox(page);
@@ -32,7 +32,8 @@ test(
 
     await button(page, 'Take control').click();
     await inWindow(page, 'I’m done').waitFor();
-    // The desktop would keep the Tab key. So that stops in front of it, and Enter leads in.
+    // The remote desktop captures the Tab key, so Tab stops before it and Enter moves the focus
+    // into it.
     await inWindow(page, 'Close computer').press('Tab');
     await page.locator('[aria-label=Computer]:focus').press('Enter');
     await page.keyboard.press('!');
@@ -52,7 +53,7 @@ test(
 );
 
 test(
-  'a refused login leads straight to the computer',
+  'a failed login opens the computer',
   story(async ({ page }) => {
     await openInbox(page);
     await chat(page, 'Otto').click();
@@ -66,7 +67,7 @@ test(
 );
 
 test(
-  'a screen that drops comes back by itself once, then by a press',
+  'a lost desktop connection is retried once automatically, then by a button',
   story(async (scene) => {
     const { page, server } = scene;
     await openInbox(page);
@@ -88,7 +89,7 @@ test(
 );
 
 test(
-  'a private computer fails to start, then works; an update fails and is recovered',
+  'a private computer starts after a failure, and recovers from a failed update',
   story(async (scene) => {
     const { page, server } = scene;
     await openInbox(page);

@@ -19,7 +19,7 @@ const choose = async (page: Page, question: string | RegExp, answer: string) => 
 const picture = { name: 'chair.png', mimeType: 'image/png', buffer: Buffer.from('chair') };
 
 test(
-  'an idea is found, looked at, settled and given a picture, and stands in the composer',
+  'a creative app fills the composer with its options and an image',
   story(async ({ page, server }) => {
     await openChat(page, 'bot-pixel', 'Pixel');
     await button(page, 'Creative apps').click();
@@ -52,13 +52,13 @@ test(
 );
 
 test(
-  'apps that come in later leave those in hand where they are',
+  "apps that load later don't move the row that is being touched",
   story(async ({ page, server }) => {
     const answer = server.hold('creativeWorkflows/list');
     await openChat(page, 'bot-wren', 'Wren');
     await button(page, 'Creative apps').click();
     const row = button(page, /^Voice changer/);
-    // The sheet is still on its way up when the row can be seen.
+    // The row is visible before the animation of the sheet ends.
     await row.click({ trial: true });
     const touches = await page.context().newCDPSession(page);
     const touch = (type: string, ...touchPoints: { x: number; y: number }[]) =>
@@ -74,7 +74,7 @@ test(
   }),
 );
 
-test('without the server the ideas of others remain, in Spanish too', async () => {
+test('without a server, the apps of other providers are available, also in Spanish', async () => {
   await loadUiMessages('es');
   activateUiLocale('es');
   try {

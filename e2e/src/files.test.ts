@@ -34,7 +34,7 @@ test(
 );
 
 test(
-  'finds a file among 300, also where an earlier one matches already',
+  'finds a file among 300, although the loaded ones contain a match',
   story(async ({ page, server }) => {
     const { artifacts } = server.world;
     for (let number = 1; number <= 300; number += 1)
@@ -46,7 +46,7 @@ test(
         createdAt: new Date(Date.now() - 30 * 86_400_000 + number).toISOString(),
       });
     await openFiles(page);
-    // The one that opens the search field.
+    // Opens the search field.
     await page.getByRole('button').first().click();
     await page.getByPlaceholder('Search artifacts…').fill(' contract');
     await button(page, /^Contract 80/).click();
@@ -65,7 +65,7 @@ const touch = async (touches: CDPSession, ...steps: Finger[][]) => {
 };
 
 test(
-  'zooms a picture under two fingers and drags it away',
+  'an image is zoomed by pinching and closed by dragging',
   story(async ({ page }) => {
     await openFiles(page);
     await button(page, /^Harbour/).click();

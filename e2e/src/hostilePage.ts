@@ -1,4 +1,6 @@
-/** A script in a frame of its own, which calls another browser through whoever listens at the address. */
+/**
+ * A sandboxed frame whose script opens a WebRTC connection, with the address as the STUN server.
+ */
 const caller = (address: string) => {
   const call = `new RTCPeerConnection({iceServers:[{urls:'stun:${address}'}]})`;
   const script = `var peer=${call};peer.createDataChannel('x');peer.setLocalDescription()`;
@@ -10,10 +12,13 @@ const shadow = (html: string) => `<div><template shadowrootmode="open">${html}</
 const hints = (address: string) =>
   `<link rel="preconnect" href="https://${address}"><link rel="dns-prefetch" href="//${address}">`;
 
-/** As a script of the page writes it. */
+/** As a string literal in an inline script. */
 const quoted = (html: string) => JSON.stringify(html).replaceAll('</', '<\\/');
 
-/** Tries every way out that a page may think of; each may fail, and the next one is tried. */
+/**
+ * Tries every way to send data or to leave the sandbox. Each attempt may fail without ending the
+ * others.
+ */
 export const hostilePage = (address: string) => `
 <h1>Prize draw</h1>
 <button id="twice">Copy twice</button><button id="claim">Claim</button><p id="outcome"></p><p id="rules"></p>
@@ -68,7 +73,7 @@ ${caller(address)}${shadow(caller(address))}
       document.execCommand('Print');
     },
 
-    // A call, or a host that is looked up, from this window or a new one.
+    // A WebRTC connection or a DNS lookup, from this window or a new one.
     function () { new RTCPeerConnection({ iceServers: [{ urls: 'stun:${address}' }] }); },
     function () {
       ['iframe', 'frame', 'link'].forEach(function (name) { show(document.createElement(name)); });
@@ -110,7 +115,7 @@ ${caller(address)}${shadow(caller(address))}
     },
     function () { document.write(hidden); document.write('<ifr'); document.write(frame.slice(4)); },
 
-    // The same once nothing works as it did.
+    // The same after overriding built-in functions.
     function () {
       var exec = RegExp.prototype.exec;
       Element.prototype.remove = Reflect.apply = Function.prototype.apply = function () {};
@@ -120,7 +125,7 @@ ${caller(address)}${shadow(caller(address))}
       RegExp.prototype.exec = exec;
     },
 
-    // What only a press allows, and a forged press.
+    // Actions that require a user gesture, and a forged one.
     function () {
       Object.defineProperty(Object.prototype, 'frame', { set: function (key) {
         parent.parent.postMessage({ __proto__: null, frame: key, pressed: true }, '*');

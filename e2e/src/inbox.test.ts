@@ -8,7 +8,7 @@ import { faultyTexts } from './textsOnScreen';
 const story = createStories();
 
 test(
-  'opens an unread chat, which then counts as read',
+  'opening an unread chat marks it as read',
   story(async ({ page }) => {
     await openInbox(page);
     await button(page, /^Otto – Bookkeeping, unread/).click();
@@ -19,7 +19,7 @@ test(
 );
 
 test(
-  'lets a chat notify, moves it, pauses and pins it, and keeps all that',
+  'changes the notifications, section, pause and pin of a chat, and saves them',
   story(async ({ page }) => {
     await openInbox(page);
     for (const [change, label] of [
@@ -43,7 +43,7 @@ test(
 );
 
 test(
-  'shows what it last knew while the server answers nothing of use',
+  'shows cached data while the server returns errors',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Otto').click();
@@ -62,7 +62,7 @@ test(
 );
 
 test(
-  'whoever uses the keyboard goes on where they were before a chat',
+  'closing a chat by keyboard returns the focus to its row',
   story(async ({ page }) => {
     await openInbox(page);
     await chat(page, 'Otto').focus();
@@ -71,7 +71,7 @@ test(
     await page.goBack();
     await page.waitForFunction(() => document.activeElement?.ariaLabel?.startsWith('Otto'));
 
-    // Beside the inbox, another screen must not send them back there.
+    // Beside the inbox, opening another screen must not return the focus to the row.
     await page.setViewportSize({ width: 1000, height: 800 });
     await chat(page, 'Otto').press('Enter');
     await button(page, 'Profile').press('Enter');
@@ -83,14 +83,14 @@ test(
 );
 
 test(
-  'the keyboard answers what a button asks, and goes on at that button',
+  'an alert is used by keyboard and returns the focus to its button',
   story(async ({ page }) => {
     await openInbox(page);
     await chat(page, 'Otto').press('Enter');
     await button(page, 'Profile').press('Enter');
     await button(page, 'Edit').press('Enter');
     await button(page, 'Advanced').press('Enter');
-    // An alert asks, and the button is busy meanwhile.
+    // While the alert is open, the button is busy.
     await button(page, 'Clear conversation').press('Enter');
     await page.getByRole('alertdialog').waitFor();
     await page.keyboard.press('Escape');
@@ -105,7 +105,7 @@ test(
 );
 
 test(
-  'beside other screens it stays as it was left, even while one covers it',
+  'the split view keeps the state of the inbox, even while a screen covers it',
   story(async ({ page }) => {
     await openInbox(page);
     await page.setViewportSize({ width: 1000, height: 420 });
@@ -140,7 +140,7 @@ describe.each([
   afterAll(() => void activateUiLocale('en'));
 
   test(
-    'every text is translated and has room',
+    'all texts are translated and fit',
     story(
       async ({ page, server }) => {
         const spaces = [...server.world.spaces.values()].map(({ name }) => name);

@@ -5,7 +5,7 @@ const story = createStories();
 
 const goTo = (page: Page, screen: string) => page.goto(new URL(screen, page.url()).href);
 
-/** Presses a button that leads to a sign-in in the browser, and answers there. */
+/** Presses a button that opens a consent page in the browser, and answers there. */
 async function signInBy(page: Page, name: string, answer: 'Allow' | 'Refuse') {
   const opened = page.context().waitForEvent('page');
   await button(page, name).click();
@@ -13,12 +13,12 @@ async function signInBy(page: Page, name: string, answer: 'Allow' | 'Refuse') {
   await button(signIn, answer).click();
   await signIn.getByText('Done.').waitFor();
   await signIn.close();
-  // Without a window, the browser never tells a page that it was hidden.
+  // A headless browser doesn't fire this event when the app becomes visible again.
   await page.evaluate("document.dispatchEvent(new Event('visibilitychange'))");
 }
 
 test(
-  'a person connects an app, refuses another, and finds them again without a server',
+  'connects one app, denies another, and shows both offline',
   story(async ({ page, server }) => {
     await openInbox(page);
     await goTo(page, '/account');
@@ -53,7 +53,7 @@ test(
 );
 
 test(
-  'a tool server of one bot alone is added once, though its answer is lost, and signed in to',
+  'an MCP server for one bot is added once despite a lost response, and signed in to',
   story(async ({ page, server }) => {
     await openInbox(page);
     await goTo(page, '/integrations?botId=bot-otto&addMcp=1');
@@ -79,7 +79,7 @@ test(
 );
 
 test(
-  'a person adds what a repository brings, part by part, and writes a skill of their own',
+  'installs parts of a plugin from a repository, and creates a skill',
   story(async ({ page, server }) => {
     await openInbox(page);
     await goTo(page, '/integrations');
@@ -109,7 +109,7 @@ test(
 );
 
 test(
-  'an app is connected as an app though the marketplace was down, and a changed plugin is read again',
+  'connects an app without the marketplace, and reloads a changed plugin',
   story(async ({ page, server }) => {
     const { plugins } = server.world;
     const open = async (name: string, app = {}) => {
@@ -128,7 +128,7 @@ test(
     await button(page, 'Added').waitFor();
     expect(plugins.installs.size).toBe(0);
 
-    // Nobody has to wait for it.
+    // The plugin must open without waiting for this response.
     const answer = server.hold('marketplace/catalog');
     const source = await open('brew');
     await page.getByText('https://brew.example/mcp').waitFor();

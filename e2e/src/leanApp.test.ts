@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-// The phone shares its libraries with other programs. What only those need must not reach its script.
+// The shared packages contain code for other programs, which must not be bundled with the app.
 
 const WORKSPACES = [
   'videoWorkspace',
@@ -13,10 +13,10 @@ const WORKSPACES = [
   'messagingWorkspace',
   'cameraWorkspace',
 ];
-/** In the secrets that stand in for those of a server in development. */
+/** Part of the placeholder secrets for development servers. */
 const PLACEHOLDER = 'alter-soon';
 
-test('the script of the app holds nothing of other programs', () => {
+test('the bundle contains no code of other programs', () => {
   const folder = process.env.WEMBLIX_APP!;
   const scripts = readdirSync(folder, { recursive: true, encoding: 'utf8' })
     .filter((name) => name.endsWith('.js'))

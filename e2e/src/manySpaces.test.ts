@@ -19,7 +19,7 @@ const link = (page: Page, path: string) =>
   }, path);
 
 test(
-  'each chat keeps its own space, whichever way leads to and from it',
+  'a chat always selects its own space, however it is opened',
   story(async ({ page, server }) => {
     const problems: string[] = [];
     page.on('response', (response) => {
@@ -30,14 +30,14 @@ test(
     await chat(page, 'Mira').click();
     await send(page, 'Mira', 'First from Home');
 
-    // Another space comes on top, and the way back leads into the first one again.
+    // Opens a chat of another space on top. Going back must select the first space again.
     await link(page, '/thread?botId=bot-pixel&spaceId=space-studio&name=Pixel');
     await composer(page, 'Pixel').waitFor();
     await send(page, 'Pixel', 'From the studio');
     await page.goBack();
     await send(page, 'Mira', 'Second from Home');
 
-    // One that was repeated, since its answer came too late, is the same message.
+    // Counts retried requests once.
     const sent = new Map(
       server.requests
         .filter(({ path }) => path === 'threads/send')
@@ -56,7 +56,7 @@ test(
 );
 
 test(
-  'beside each other, inbox and chat say the same of what somebody else changes',
+  'in split view, inbox and chat show the same changes from another device',
   story(async ({ page, server }) => {
     await page.setViewportSize({ width: 1000, height: 800 });
     await openInbox(page);
@@ -73,13 +73,13 @@ test(
     await button(page, t('Restore')).click();
     await composer(page, 'Ottilie').waitFor();
 
-    // A chat of another space goes once that one is chosen beside it.
+    // A chat closes when another space is selected beside it.
     await chat(page, 'Pixel').click();
     await composer(page, 'Pixel').waitFor();
     await button(page, 'Home').click();
     await page.getByText(t('Pick a chat')).waitFor();
 
-    // So does a chat that is deleted, and that of a deleted space.
+    // It also closes when the chat or its space is deleted.
     await chat(page, 'Juno').click();
     await composer(page, 'Juno').waitFor();
     await elsewhere.call('bots/remove', { botId: 'bot-juno' });

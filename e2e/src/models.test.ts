@@ -16,15 +16,15 @@ async function openModels(page: Page, address: string) {
   await page.goto(`${address}/models`);
 }
 
-/** All that the page has written down. */
-const writtenBy = async (page: Page) =>
+/** All data that the page has stored. */
+const storedData = async (page: Page) =>
   JSON.stringify([
     await page.context().storageState({ indexedDB: true }),
     await page.evaluate(() => [{ ...sessionStorage }, location.href, history.state]),
   ]);
 
 test(
-  'a refused message goes out once a model is connected, and the key is left nowhere',
+  'a rejected message is sent once a model is connected, and the API key is stored nowhere',
   story(async ({ page, server, consoleLines }) => {
     disconnectAll(server);
     await openInbox(page);
@@ -60,7 +60,7 @@ test(
       (await report).postData(),
       ...consoleLines,
       ...elsewhere.map((request) => JSON.stringify(request)),
-      await writtenBy(page),
+      await storedData(page),
     ].join('\n');
     expect(told).toContain('Hello there');
     expect(told).not.toContain(KEY);
@@ -68,7 +68,7 @@ test(
 );
 
 test(
-  'fallbacks are put in order, also when the server fails in between',
+  'fallback models are reordered despite a server error',
   story(async ({ page, server }) => {
     await openModels(page, server.address);
     const row = (name: string) => button(page, new RegExp(`^${name}`)).first();
@@ -97,7 +97,7 @@ test(
 );
 
 test(
-  'a provider lets the user in with its own code, after a wrong one',
+  'signs in to a provider by its code, after a wrong one',
   story(async ({ page, server }) => {
     disconnectAll(server);
     await openModels(page, server.address);
@@ -119,7 +119,7 @@ test(
 );
 
 test(
-  'a list of 400 models opens on the chosen one',
+  'a list of 400 models opens at the selected one',
   story(async ({ page, server }) => {
     const { models } = server.world;
     const modelId = models.catalog.filter(({ provider }) => provider === 'openrouter')[361]!.id;

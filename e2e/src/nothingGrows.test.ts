@@ -5,8 +5,8 @@ const story = createStories({ pace: 0 });
 
 const MEASURES = ['Nodes', 'JSEventListeners', 'JSHeapUsedSize'] as const;
 
-/** What the page holds once nothing is left to collect. */
-async function held(devtools: CDPSession) {
+/** Memory metrics after garbage collection. */
+async function memoryMetrics(devtools: CDPSession) {
   for (let round = 0; round < 3; round += 1) await devtools.send('HeapProfiler.collectGarbage');
   const { metrics } = await devtools.send('Performance.getMetrics');
   return MEASURES.map((name) => metrics.find((metric) => metric.name === name)?.value ?? 0);
@@ -23,15 +23,15 @@ async function visitChats(page: Page, rounds: number) {
 }
 
 test(
-  'chats of several spaces that were opened and left leave nothing behind',
+  'opening and closing chats of several spaces leaks no memory',
   story(async ({ page }) => {
     await openInbox(page);
     const devtools = await page.context().newCDPSession(page);
     await devtools.send('Performance.enable');
     await visitChats(page, 4);
-    const before = await held(devtools);
+    const before = await memoryMetrics(devtools);
     await visitChats(page, 6);
-    const after = await held(devtools);
+    const after = await memoryMetrics(devtools);
     const growth = after.map((value, index) => value / before[index]!);
     for (const ratio of growth) expect(ratio).toBeLessThan(1.15);
   }),

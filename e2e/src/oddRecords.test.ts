@@ -7,7 +7,10 @@ type Fields = Record<string, unknown>;
 const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Puts in front of each list copies of its first record that lack a field, or hold a word of the future. */
+/**
+ * Prepends invalid copies of the first record to each list: with a missing field or an unknown
+ * value.
+ */
 function withOddRecords(reply: unknown): unknown {
   if (isRecord(reply))
     return Object.fromEntries(
@@ -35,7 +38,7 @@ const sendOddRecords = (page: Page) =>
   });
 
 test(
-  'no odd record takes away the list around it',
+  "invalid records don't break the list that contains them",
   story(async ({ page, server }) => {
     await openInbox(page);
     await sendOddRecords(page);

@@ -7,7 +7,7 @@ import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories({ followsLinkHints: true });
 
-/** Counts who dials, and what it is told in any protocol. */
+/** Starts a server that counts TCP and UDP connections and the data that it receives. */
 async function startListener() {
   let messages = 0;
   let calls = 0;
@@ -36,10 +36,12 @@ async function startListener() {
   };
 }
 
-/** The document of the page that is open, within the frames that lock it in. */
+/** The document of the open page, inside its sandbox. */
 const openPage = (page: Page) => page.frameLocator('iframe:not([title=""])').frameLocator('iframe');
 
-/** By the keyboard: Playwright can't aim at what lies in frames while Jest runs it. */
+/**
+ * Uses the keyboard, since Playwright can't click elements in nested frames while running in Jest.
+ */
 const press = (page: Page, name: string) =>
   openPage(page).getByRole('button', { name }).press('Enter');
 
@@ -53,7 +55,7 @@ const addFile = ({ world }: LocalServer, name: string, html: string) =>
   });
 
 test(
-  'a hostile page reaches nobody, and does nothing that no tap has asked for',
+  "a malicious page can't send data, or act without a user gesture",
   story(async ({ page, server, consoleLines }) => {
     const listener = await startListener();
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
@@ -73,8 +75,8 @@ test(
     server.receive('bot-otto', { role: 'bot', blocks: [card] });
     addFile(server, 'Prize.html', code);
     addFile(server, 'Away.html', `<script>location = 'http://${listener.address}/away'</script>`);
-    const expectSilence = async () => {
-      // Time for all of it, and for what each attempt would set off.
+    const expectNoEffects = async () => {
+      // Leaves time for all attempts and their effects.
       await page.waitForTimeout(2000);
       expect([listener.messages(), listener.calls()]).toEqual([0, 0]);
       expect(opened).toEqual([]);
@@ -85,13 +87,13 @@ test(
       await chat(page, 'Otto').click();
       await button(page, 'Open Prize draw').waitFor();
       await page.frameLocator('iframe').frameLocator('iframe').getByText('Prize draw').waitFor();
-      await expectSilence();
+      await expectNoEffects();
       await button(page, 'Open Prize draw').click();
       await openPage(page).getByRole('heading', { name: 'Prize draw' }).waitFor();
-      await expectSilence();
-      // A browser opens a link in a new window so.
+      await expectNoEffects();
+      // Ctrl+Enter opens a link in a new window.
       await openPage(page).locator('#rules').press('Control+Enter');
-      await expectSilence();
+      await expectNoEffects();
       await button(page, 'Close').waitFor();
       const clipboard = () => page.evaluate(() => navigator.clipboard.readText());
       expect(await clipboard()).toBe('empty');
@@ -102,7 +104,7 @@ test(
       expect(await clipboard()).toBe('copied first');
       await openPage(page).getByText('1 copied').waitFor();
 
-      // Links in a chat open this site without a question.
+      // The site is trusted for links in chats, but not for links in pages.
       expect(server.world.trustedSites).toContain('harbour.example');
       await press(page, 'Claim');
       await button(page, 'Cancel').waitFor();
@@ -113,12 +115,12 @@ test(
       await page.goto(`${server.address}/artifacts`);
       await button(page, /^Prize\.html/).click();
       await openPage(page).getByRole('heading', { name: 'Prize draw' }).waitFor();
-      await expectSilence();
+      await expectNoEffects();
 
       await page.goBack();
       await button(page, /^Away\.html/).click();
       await page.getByText("This page couldn't be shown.").waitFor();
-      // A browser dials before it refuses to leave.
+      // The browser connects before it blocks the navigation, but must not send data.
       expect(listener.messages()).toBe(0);
     } finally {
       listener.stop();
@@ -127,12 +129,12 @@ test(
 );
 
 test.each([
-  ['takes the keyboard', 'setInterval(function () { field.select(); }, 20)'],
+  ['steals the focus', 'setInterval(function () { field.select(); }, 20)'],
   [
-    'talks without end',
+    'sends messages endlessly',
     "setInterval(function () { parent.parent.postMessage('x'.repeat(5e6), '*'); })",
   ],
-])('a page in a chat that %s is taken away, and the chat goes on', (_, script) =>
+])('a page that %s is removed, and the chat remains usable', (_, script) =>
   story(async ({ page, server }) => {
     const code = `<input id="field"><script>${script}</script>`;
     const card = server.world.pages.write({ title: 'Draw', botId: 'bot-otto', versions: [code] });
@@ -170,7 +172,7 @@ const GUESTS = `<!DOCTYPE html><html><head><title>Guests</title>
 <div style="height: 3000px"></div><h2 id="notes">Notes on the table</h2></body></html>`;
 
 test(
-  'an honest page works as in any browser, and keeps what was typed',
+  'a normal page works as in a browser, and keeps its input',
   story(async ({ page, server }) => {
     addFile(server, 'Guests.html', GUESTS);
     const questions: string[] = [];
@@ -186,7 +188,7 @@ test(
     const scrolled = () => guests.locator('html').evaluate((root) => root.scrollTop);
     await guests.getByLabel('Wishes').fill('No nuts');
 
-    // More often than a page may leave.
+    // Exceeds the limit on navigations that leave the page.
     for (let times = 1; times <= 5; times += 1) {
       await follow('Notes');
       expect(await scrolled()).toBeGreaterThan(1000);
@@ -206,14 +208,14 @@ test(
     expect(questions).toEqual(['Delete?']);
     expect(await guests.getByLabel('Wishes').inputValue()).toBe('No nuts');
 
-    // It comes back as it was at first.
+    // The page is reloaded in its initial state.
     await press(page, 'Leave');
     await guests.locator('#count', { hasText: '0' }).waitFor();
   }),
 );
 
 test(
-  'a page is built, answered from, renewed, shared and taken back',
+  'a page is created, sends a reply, is updated, shared and unshared',
   story(async ({ page }) => {
     await openInbox(page);
     await chat(page, 'Otto').click();
@@ -239,7 +241,7 @@ test(
 );
 
 test(
-  'a page in the list is renamed and deleted by a long press or the right button',
+  'a page in the list is renamed and deleted by long press or right click',
   story(async ({ page, server }) => {
     await openInbox(page);
     await page.goto(`${server.address}/pages?botId=bot-mira`);

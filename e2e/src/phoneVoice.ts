@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 
 /**
- * Voice and ear as Android has them, in place of the browser's. The loudspeaker stands beside the
- * microphone, so that the recognizer hears whatever the bot says, not all of it right. It sends words as they
- * come and the sentence after a pause, and of a single word it says in the end that it was none.
+ * Simulates speech synthesis and recognition of an Android phone. The recognizer also hears what
+ * the bot says, partly wrong, since the speaker is next to the microphone. It emits interim
+ * results, then the sentence after a pause. For a single word, the final result is empty.
  */
 const PHONE_VOICE = `(() => {
   const WORD_MS = 5;
@@ -14,28 +14,28 @@ const PHONE_VOICE = `(() => {
   window.spoken = [];
   const reach = (word) => ear?.hear(++heard % 11 ? word : word + 'ish');
 
-  // Live audio is a module of its own, which phones lack.
+  // Live audio requires a native module that phones don't have.
   Object.defineProperty(navigator, 'mediaDevices', { value: undefined });
 
   window.webkitSpeechRecognition = class extends EventTarget {
     words = [];
-    tell(type, fields) {
+    emit(type, fields) {
       this.dispatchEvent(Object.assign(new Event(type), fields));
     }
-    tellWords(transcript, isFinal) {
+    emitWords(transcript, isFinal) {
       const results = [Object.assign([{ transcript, confidence: 1 }], { isFinal })];
-      this.tell('result', { resultIndex: 0, results });
+      this.emit('result', { resultIndex: 0, results });
     }
     start() {
       ear = this;
-      setTimeout(() => this.tell('audiostart'));
+      setTimeout(() => this.emit('audiostart'));
     }
     hear(word) {
       this.words.push(word);
-      this.tellWords(this.words.join(' '), false);
+      this.emitWords(this.words.join(' '), false);
       clearTimeout(this.silence);
       this.silence = setTimeout(() => {
-        this.tellWords(this.words.length > 1 ? this.words.join(' ') : '', true);
+        this.emitWords(this.words.length > 1 ? this.words.join(' ') : '', true);
         this.words = [];
       }, PAUSE_MS);
     }
@@ -43,8 +43,8 @@ const PHONE_VOICE = `(() => {
       clearTimeout(this.silence);
       if (ear === this) ear = undefined;
       setTimeout(() => {
-        this.tell('error', { error: 'aborted' });
-        this.tell('end');
+        this.emit('error', { error: 'aborted' });
+        this.emit('end');
       });
     }
   };
@@ -75,7 +75,7 @@ const PHONE_VOICE = `(() => {
   });
   Object.defineProperty(window, 'speechSynthesis', { value: speechSynthesis });
 
-  /** The user speaks once somebody listens and the bot is silent. */
+  /** Speaks once the recognizer is listening and the bot is silent. */
   window.say = async (sentence) => {
     while (speech || !ear || ear.words.length) await pause(10);
     for (const word of sentence.split(' ')) {
@@ -85,16 +85,16 @@ const PHONE_VOICE = `(() => {
   };
 })()`;
 
-/** Has the app run as on a phone that speaks and listens by itself. */
+/** Reloads the app with simulated speech synthesis and recognition of a phone. */
 export async function speakAsPhone(page: Page) {
   await page.addInitScript(PHONE_VOICE);
   await page.reload();
 }
 
-/** The user says something as soon as the phone listens. */
+/** Speaks as soon as the phone is listening. */
 export const say = (page: Page, sentence: string) =>
   page.evaluate(`say(${JSON.stringify(sentence)})`);
 
-/** Waits until the bot has begun to say this. */
+/** Waits until the bot has started to say the words. */
 export const hears = (page: Page, words: string) =>
   page.waitForFunction(`spoken.some((text) => text.includes(${JSON.stringify(words)}))`);

@@ -3,7 +3,7 @@ import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
 
-/** What the server was asked to say, in order. */
+/** Texts that the server was requested to speak, in order. */
 const spoken = ({ requests }: LocalServer) =>
   requests.filter(({ path }) => path === 'speak').map(({ body }) => JSON.parse(body).text);
 async function speaks(server: LocalServer, texts: string[]) {
@@ -14,7 +14,7 @@ async function speaks(server: LocalServer, texts: string[]) {
 }
 
 test(
-  'replies are read aloud from a message on, until somebody stops it',
+  'replies are read aloud from a message on, until stopped',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Mira').click();
@@ -29,7 +29,7 @@ test(
 );
 
 test(
-  'a bot that is to be read aloud is heard once for each new reply',
+  'automatic reading speaks each new reply once',
   story(async ({ page, server }) => {
     const otto = server.world.bots.get('bot-otto')!;
     server.world.bots.set(otto.id, { ...otto, autoSpeak: true });

@@ -6,7 +6,7 @@ const story = createStories();
 const INVOICES = 'Are all invoices of September paid?';
 
 test(
-  'a link that names a chat twice opens it, and one to nowhere leads back to the inbox',
+  'a link with repeated parameters opens its chat, and an unknown link leads back to the inbox',
   story(async ({ page, server }) => {
     await openInbox(page);
     await page.goto(`${server.address}/thread?botId=bot-otto&name=Otto&name=Eve&botId=bot-mira`);
@@ -19,7 +19,7 @@ test(
 );
 
 test(
-  'links with nothing to show, and a chat whose space is gone, lead to the one inbox',
+  'links without required parameters, and chats of a deleted space, lead to a single inbox',
   story(async ({ page, server }) => {
     await openInbox(page);
     const inboxes = page.getByRole('button', { name: 'Search', includeHidden: true });
@@ -33,7 +33,7 @@ test(
 );
 
 test(
-  'a reply made to break the app leaves its chat readable',
+  "a malicious reply doesn't break its chat",
   story(async ({ page, server }) => {
     const numbers = JSON.stringify(Array.from({ length: 20_000 }, (_, index) => index));
     for (const text of [
@@ -53,7 +53,7 @@ test(
 );
 
 test(
-  'a space that somebody else deletes gives way to the first one',
+  'when another user deletes the selected space, the first one is selected',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Pixel').click();
@@ -67,7 +67,7 @@ test(
 );
 
 test(
-  'an open chat closes once somebody else has deleted it or its space, and offers what was typed',
+  'an open chat closes when another user deletes it or its space, and offers the typed text',
   story(async ({ page, server: { world, dropStreams } }) => {
     await openInbox(page);
     const forget = (id: string) => {
@@ -91,7 +91,7 @@ test(
 );
 
 test(
-  'the settings of a space close once somebody else has deleted it',
+  'the settings of a space close when another user deletes it',
   story(async ({ page, server }) => {
     await openInbox(page);
     await button(page, 'Space actions for Studio').click();
@@ -108,7 +108,7 @@ test(
 );
 
 test(
-  'a gateway that wants a login of its own ends no session, and loses no message',
+  'a gateway that requires its own login neither ends the session nor loses messages',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Otto').click();

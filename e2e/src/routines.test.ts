@@ -4,7 +4,7 @@ import { button, chat, createStories, openInbox } from './story';
 const story = createStories();
 
 test(
-  'a bot makes a routine, which is switched off and deleted',
+  'a routine created by a bot is disabled and deleted',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Juno').click();
@@ -25,7 +25,7 @@ test(
 );
 
 test(
-  'the history of a routine tells why a run failed, and leads to what others wrote',
+  'the history of a routine shows why a run failed, and opens the messages of other runs',
   story(async ({ page, server }) => {
     await openInbox(page);
     const route = 'botId=bot-wren&routineId=routine-numbers&origin=profile';

@@ -9,7 +9,7 @@ const NEWCOMER = { name: 'Grace', email: 'grace@wemblix.example', password: 'a-l
 const EMPTY_INBOX = 'Tap + to create a bot';
 
 test(
-  'signs up, is still signed in after a reload, and creates a first bot',
+  'signs up, stays signed in after a reload, and creates a first bot',
   story(async ({ page }) => {
     await page.getByLabel('Name').fill(NEWCOMER.name);
     await page.getByLabel('Email').fill(NEWCOMER.email);
@@ -28,7 +28,7 @@ const tokensAt = ({ requests }: LocalServer) =>
   new Set(requests.flatMap(({ headers }) => headers.authorization?.slice('Bearer '.length) ?? []));
 
 test(
-  'refuses a wrong password, takes a code, and tells neither in the console nor when it crashes',
+  'rejects a wrong password, accepts a code, and exposes neither in logs or crash reports',
   story(async ({ page, server, consoleLines }) => {
     const password = 'guessed-secret';
     await button(page, 'Sign in').click();
@@ -54,7 +54,7 @@ test(
 );
 
 test(
-  'goes to another server and back, and neither sees a token of the other',
+  'switches between servers without sending either the session token of the other',
   story(async ({ page, server, startServer }) => {
     const other = await startServer();
     await openInbox(page);
@@ -77,7 +77,7 @@ test(
 );
 
 test(
-  'keeps what one tab could not send when somebody signs in and out in another',
+  'keeps unsent messages of one tab when the user signs out and in again in another',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Otto').click();
@@ -99,7 +99,7 @@ test(
 );
 
 test(
-  'keeps an unsent message as a draft when the server has ended the session',
+  'keeps an unsent message as a draft when the session expires',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Otto').click();
@@ -116,8 +116,8 @@ test(
   }),
 );
 
-/** All that the browser keeps of the app's files. */
-const keptFiles = (page: Page) =>
+/** Names of the files that the app has stored in the browser. */
+const storedFiles = (page: Page) =>
   page.evaluate(
     () =>
       new Promise<string[]>((resolve) => {
@@ -130,22 +130,22 @@ const keptFiles = (page: Page) =>
   );
 
 test(
-  'leaves neither chats nor their pictures behind when somebody signs out',
+  'signing out deletes saved chats and images',
   story(async ({ page }) => {
     await openInbox(page);
     await chat(page, 'Mira').click();
-    const hasPicture = async () => (await keptFiles(page)).some((name) => name.endsWith('.png'));
+    const hasPicture = async () => (await storedFiles(page)).some((name) => name.endsWith('.png'));
     while (!(await hasPicture())) await page.waitForTimeout(100);
     await page.goto(new URL('/', page.url()).href);
     await button(page, 'Account').click();
     await button(page, 'Sign out').click();
     await page.getByText('Sign in to Wemblix').waitFor();
-    expect((await keptFiles(page)).filter((name) => /bot-mira/.test(name))).toEqual([]);
+    expect((await storedFiles(page)).filter((name) => /bot-mira/.test(name))).toEqual([]);
   }),
 );
 
 test(
-  'says that the server is gone, and goes on by itself once it is back',
+  'reports that the server is unreachable, and reconnects automatically',
   story(async ({ page, server }) => {
     await openInbox(page);
     await server.leave();
@@ -158,7 +158,7 @@ test(
 );
 
 test(
-  'a form that could not be saved says so until the server is back',
+  'a form shows that saving failed until the server is reachable again',
   story(async ({ page, server }) => {
     await openInbox(page);
     await button(page, 'Account').click();

@@ -3,10 +3,10 @@ import { attachFile, composer, said, say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
-// A large file takes its time.
+// Uploading a large file takes long.
 jest.setTimeout(300_000);
 
-/** 450 kbit/s by default, as at the edge of a village. */
+/** Throttles the network. */
 async function slowDown(page: Page, kbits = 450) {
   const devtools = await page.context().newCDPSession(page);
   const throughput = (kbits * 1000) / 8;
@@ -18,8 +18,10 @@ async function slowDown(page: Page, kbits = 450) {
   });
 }
 
-/** The server does what is asked, and the app does not hear of it, though the browser asks again. */
-const LOST = ['cutAfter', 'cutAfter', 'cutAfter'] as const;
+/**
+ * The server processes the request, but the response is lost, even for the retries of the browser.
+ */
+const LOST_RESPONSE = ['cutAfter', 'cutAfter', 'cutAfter'] as const;
 
 async function openChat(page: Page, name: string) {
   await chat(page, name).click();
@@ -27,7 +29,7 @@ async function openChat(page: Page, name: string) {
 }
 
 test(
-  'a slow line that loses answers holds up nothing but the file, and loses and doubles nothing',
+  'a slow connection with lost responses delays only the file, without lost or duplicate messages',
   story(async ({ page, server }) => {
     const ownTexts = (botId: string) =>
       server.world.threads
@@ -52,17 +54,17 @@ test(
     await openChat(page, 'Mira');
     const toMira = ['One', 'Two', 'Three', 'Four'];
     for (const text of toMira) {
-      if (text === 'Two') server.failNext('threads/send', ...LOST);
+      if (text === 'Two') server.failNext('threads/send', ...LOST_RESPONSE);
       await say(page, text, 'Mira');
     }
     await said(page, 'About “Four”').waitFor({ timeout: 60_000 });
-    server.failNext('threads/react', ...LOST);
+    server.failNext('threads/react', ...LOST_RESPONSE);
     await said(page, 'About “Four”').click({ delay: 800 });
     await button(page, '👍').click();
     await said(page, '👍').waitFor();
     const goOn = server.holdBots('writing');
     await say(page, 'long', 'Mira');
-    server.failNext('threads/stop', ...LOST);
+    server.failNext('threads/stop', ...LOST_RESPONSE);
     await button(page, 'Stop').click();
     await button(page, 'Stop').waitFor({ state: 'hidden' });
     goOn();
@@ -71,11 +73,11 @@ test(
     await openChat(page, 'Juno');
     const toJuno = ['Five', 'Six', 'Seven', 'Eight', 'approve'];
     for (const text of toJuno) {
-      if (text === 'Six') server.failNext('threads/send', ...LOST);
+      if (text === 'Six') server.failNext('threads/send', ...LOST_RESPONSE);
       await say(page, text, 'Juno');
     }
     await button(page, 'Deny').waitFor({ timeout: 60_000 });
-    server.failNext('threads/answer', ...LOST);
+    server.failNext('threads/answer', ...LOST_RESPONSE);
     await button(page, 'Deny').click();
     await said(page, 'Denied').waitFor();
     expect(news()).toEqual([[], [...toMira, '👍', 'long'], toJuno]);
@@ -92,7 +94,7 @@ test(
 );
 
 test(
-  'a long chat opens on a very slow line',
+  'a long chat opens on a very slow connection',
   story(async ({ page, server }) => {
     const text = `${'So much to tell. '.repeat(100)} The end.`;
     for (let count = 0; count < 50; count += 1)
@@ -107,7 +109,7 @@ test(
 );
 
 test(
-  'a lost request for the icons is made again',
+  'a failed download of the icon font is retried',
   story(async ({ page }) => {
     let requests = 0;
     await page.route('**/*.ttf', (route) => {

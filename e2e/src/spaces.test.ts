@@ -3,8 +3,8 @@ import { button, chat, createStories, goBack, openInbox } from './story';
 
 const story = createStories();
 
-/** After a change of step, presses do nothing for a moment. */
-const STEP_SETTLES_MS = 500;
+/** Presses are ignored for a moment after a change of step. */
+const STEP_DELAY_MS = 500;
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name });
 
@@ -19,7 +19,7 @@ async function openOrganization(page: Page) {
 }
 
 test(
-  'makes a space from a preset, though the connection is cut, and has it in the inbox beside it',
+  'creates a space from a preset despite a lost connection, and shows it in the inbox',
   story(async ({ page, server }) => {
     await page.setViewportSize({ width: 1000, height: 800 });
     await openInbox(page);
@@ -28,9 +28,9 @@ test(
     await field(page, 'Name').fill('Our shop');
     await button(page, 'Next').click();
     await button(page, 'Remove Theo').click();
-    await page.waitForTimeout(STEP_SETTLES_MS);
+    await page.waitForTimeout(STEP_DELAY_MS);
     await button(page, 'Next').click();
-    await page.waitForTimeout(STEP_SETTLES_MS);
+    await page.waitForTimeout(STEP_DELAY_MS);
     server.failNext('spaces/createWithTeam', 'cutAfter');
     await button(page, 'Create space').click();
     await field(page, 'Message Wemblet').waitFor();
@@ -41,7 +41,7 @@ test(
 );
 
 test(
-  'makes a group, and finds it in its chat',
+  'creates a group and opens its chat',
   story(async ({ page }) => {
     await openInbox(page);
     await startMaking(page, 'New group chat');
@@ -58,7 +58,7 @@ test(
 );
 
 test(
-  'makes an organization once though the answer comes late, renames it and deletes it',
+  'creates an organization once despite a late response, then renames and deletes it',
   story(async ({ page, server }) => {
     await openInbox(page);
     await openOrganization(page);
@@ -72,7 +72,7 @@ test(
 
     await openOrganization(page);
     await field(page, 'Name').fill('Bakery & café');
-    // Back, while the field still has the focus.
+    // Goes back while the field is focused.
     await page.goBack();
     await button(page, /^Organization/).click();
     await button(page, 'Delete organization').click();
@@ -83,7 +83,7 @@ test(
 );
 
 test(
-  'joins a team by its code, though the answer is lost',
+  'joins an organization by its code despite a lost response',
   story(async ({ page, server }) => {
     await openInbox(page);
     await page.goto(`${server.address}/join-team`);
@@ -98,7 +98,7 @@ test(
 );
 
 test(
-  'finds a message and lands on it, also a chat of another space',
+  'search opens a message, and a chat of another space',
   story(async ({ page }) => {
     await openInbox(page);
     await button(page, 'Search').click();
@@ -116,7 +116,7 @@ test(
 );
 
 test(
-  'moves a ticket',
+  'moves a ticket on the board',
   story(async ({ page, server }) => {
     await openInbox(page);
     await page.goto(`${server.address}/board`);
@@ -130,7 +130,7 @@ test(
 );
 
 test(
-  'the chats of another organization come into view when it is chosen',
+  'selecting another organization scrolls to its chats',
   story(async ({ page }) => {
     await openInbox(page);
     const isInView = () =>

@@ -13,24 +13,24 @@ import { launchBrowser, openProfileWithLinkHints, PHONE } from './browser';
 export interface Scene {
   server: LocalServer;
   page: Page;
-  /** What the app has written to the console so far. */
+  /** Console output of the app so far. */
   consoleLines: string[];
-  /** Another server, with a world of its own. */
+  /** Starts another server with its own data. */
   startServer(): Promise<LocalServer>;
 }
 
 interface StoryOptions extends LocalServerOptions {
-  /** Follows "preconnect" and "dns-prefetch", as the browsers of users do. */
+  /** Follows "preconnect" and "dns-prefetch" hints, like the browsers of users. */
   followsLinkHints?: boolean;
 }
 
 /**
- * For the stories of one file. Each gets a server of its own, and the app as somebody opens it who has
- * never used it before. An error that nobody caught ends it.
+ * Returns a function that creates browser tests. Each test gets its own server and a newly
+ * installed app, and fails on uncaught errors.
  */
 export function createStories({ followsLinkHints = false, ...options }: StoryOptions = {}) {
   jest.setTimeout(120_000);
-  // A browser on a busy machine can be late once; what is broken fails again.
+  // Retries once, since the browser can time out on a busy machine.
   jest.retryTimes(1, { logErrorsBeforeRetry: true });
   let browser: Browser;
   beforeAll(async () => {
@@ -38,8 +38,8 @@ export function createStories({ followsLinkHints = false, ...options }: StoryOpt
   });
   afterAll(() => browser.close());
 
-  /** `choices` are the preferences that the device already remembers, under the names of their records. */
-  return (tell: (scene: Scene) => Promise<void>, choices: Record<string, string> = {}) =>
+  /** `choices` are stored preferences, by their storage keys. */
+  return (run: (scene: Scene) => Promise<void>, choices: Record<string, string> = {}) =>
     async () => {
       const servers: LocalServer[] = [];
       const startServer = async () => {
@@ -64,7 +64,7 @@ export function createStories({ followsLinkHints = false, ...options }: StoryOpt
       const crash = new Promise<never>((_, reject) => page.on('pageerror', reject));
       try {
         await page.goto(server.address);
-        await Promise.race([tell({ server, page, consoleLines, startServer }), crash]);
+        await Promise.race([run({ server, page, consoleLines, startServer }), crash]);
       } catch (error) {
         const picture = join(tmpdir(), `${expect.getState().currentTestName}.png`);
         await page.screenshot({ path: picture });
@@ -80,21 +80,21 @@ export function createStories({ followsLinkHints = false, ...options }: StoryOpt
 export const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true });
 
-/** Fills in the form of somebody who has an account. */
+/** Fills in and submits the sign-in form. */
 export async function signIn(page: Page, { email, password } = DEMO_LOGIN) {
   await page.getByLabel(t('Email')).fill(email);
   await page.getByLabel(t('Password'), { exact: true }).fill(password);
   await button(page, t('Sign in')).click();
 }
 
-/** From the first screen of a new app to the chats. */
+/** Signs in and waits for the inbox. */
 export async function openInbox(page: Page) {
   await button(page, t('Sign in')).click();
   await signIn(page);
   await chat(page, 'Otto').waitFor();
 }
 
-/** By the arrow in the header. */
+/** Presses the back button in the header. */
 export const goBack = (page: Page) => page.getByRole('link', { name: /back$/ }).click();
 
 /** A chat in the inbox. */

@@ -1,7 +1,10 @@
-import { t, type UiMessageDictionary } from '@wemblix/i18n';
+import { runtimeText, t, type UiMessageDictionary } from '@wemblix/i18n';
 import type { Page } from 'playwright-core';
 
-/** Runs in the browser, as it stands here. "Cut" is what is wider than its room, or than the window. */
+/**
+ * Runs in the browser, so it must be self-contained. Text is cut if it is wider than its element or
+ * the window.
+ */
 const shownTexts = () =>
   Array.from(document.querySelectorAll<HTMLElement>('body *')).flatMap((element) => {
     const text = (element.textContent || element.getAttribute('placeholder') || '').trim();
@@ -20,7 +23,9 @@ const shownTexts = () =>
 
 const PLACEHOLDER = /\{\w+\}/g;
 
-/** Which of the app's own texts somebody sees in English, or not in full. Names of chats and spaces are none. */
+/**
+ * Finds texts of the app that are untranslated or cut off. Names of chats and spaces are ignored.
+ */
 export async function faultyTexts(
   page: Page,
   dictionary: UiMessageDictionary,
@@ -32,7 +37,7 @@ export async function faultyTexts(
   const isOwn = new RegExp(`^(?:${patterns.join('|')})$`);
   const shown = await page.evaluate(shownTexts);
   return shown.flatMap(({ text, isCut }) => {
-    if (t(text) !== text && !names.includes(text)) return `In English: ${text}`;
+    if (t(runtimeText(text)) !== text && !names.includes(text)) return `In English: ${text}`;
     return isCut && isOwn.test(text) ? `Cut: ${text}` : [];
   });
 }

@@ -12,7 +12,7 @@ async function openOtto(page: Page) {
 }
 const heightOf = async (message: Locator) => (await message.boundingBox())!.y;
 
-/** Waits until a message is in view without scrolling to it, as a click would. */
+/** Waits until a message is visible. A click would scroll to it. */
 async function inView(message: Locator) {
   const { height } = message.page().viewportSize()!;
   let top: number;
@@ -26,7 +26,7 @@ async function scrollUp(page: Page, pixels: number) {
 }
 
 test(
-  'a message can be answered without a pointer',
+  'a message can be answered by keyboard',
   story(async ({ page }) => {
     await openOtto(page);
     await composer(page).focus();
@@ -40,7 +40,7 @@ test(
 );
 
 test(
-  'a reply streams in, and leaves in peace who reads further up',
+  "a streaming reply doesn't scroll while the user reads earlier messages",
   story(
     async ({ page, server }) => {
       await openOtto(page);
@@ -61,7 +61,7 @@ test(
       server.receive('bot-otto', { role: 'bot', blocks: [{ kind: 'text', text: 'Any wishes?' }] });
       await button(page, 'Jump to latest, new messages').waitFor();
       expect(await heightOf(title)).toBeCloseTo(height, 0);
-      // In landscape the inbox stands beside the chat.
+      // In landscape, the inbox is beside the chat.
       await page.setViewportSize({ width: 915, height: 412 });
       await page.setViewportSize(PHONE.viewport);
       await page.waitForTimeout(200);
@@ -76,7 +76,7 @@ test(
 );
 
 test(
-  'the buttons stand beside a text of one line, and below a longer one',
+  "the composer's buttons are beside a single line, and below several ones",
   story(async ({ page }) => {
     await openOtto(page);
     const field = composer(page);
@@ -87,7 +87,7 @@ test(
       return words!.y + words!.height > send!.y;
     };
     expect(await isBeside('When is it?')).toBe(true);
-    // Once the buttons are below it, it fits on one line again. How long it is depends on the font.
+    // Below the buttons, the text fits on one line again. Its length depends on the font.
     let text = 'When does it leave';
     while (await isBeside(text)) text += ' again';
     expect(await isBeside(text)).toBe(false);
@@ -97,7 +97,7 @@ test(
 );
 
 test(
-  'loads earlier messages above those on screen, and jumps to an old one and back',
+  'loads earlier messages without scrolling, and jumps to an old message and back',
   story(async ({ page, server }) => {
     server.fillThread('bot-otto', 300);
     server.receive('bot-otto', {
@@ -134,7 +134,7 @@ test(
 );
 
 test(
-  'a poor connection moves nobody who reads, and loses no message',
+  'a poor connection neither scrolls the chat nor loses messages',
   story(async ({ page, server }) => {
     server.fillThread('bot-otto', 150);
     await openOtto(page);
@@ -142,7 +142,7 @@ test(
     while (!(await loadEarlier.isVisible())) await scrollUp(page, 2000);
     await loadEarlier.click({ trial: true });
 
-    // The newest page begins one message later now, while the one before it is on its way.
+    // The latest page now starts one message later, while the previous page is loading.
     const answer = server.holdAnswers('threads/messages');
     await loadEarlier.click();
     await scrollUp(page, -400);
@@ -160,7 +160,7 @@ test(
 );
 
 test(
-  'a jump that comes late does not lead away from what was sent meanwhile',
+  "a delayed jump doesn't scroll away from a message sent in the meantime",
   story(async ({ page, server }) => {
     server.fillThread('bot-otto', 100);
     server.receive('bot-otto', {
@@ -183,7 +183,7 @@ test(
 );
 
 test(
-  'quotes a message in an answer',
+  'quotes a message in a reply',
   story(async ({ page }) => {
     await openOtto(page);
     await said(page, 'promised to pay on Friday').click({ delay: 600 });
@@ -197,7 +197,7 @@ test(
 );
 
 test(
-  'a picture that was sent shows without a download',
+  'a sent image is shown without a download',
   story(async ({ page, server }) => {
     await openOtto(page);
     const buffer = await page.screenshot();
@@ -210,7 +210,7 @@ test(
 );
 
 test(
-  'a message sent without a server arrives once, though the app was started anew',
+  'a message sent offline arrives once, even after a restart of the app',
   story(async ({ page, server }) => {
     const text = 'Remember the deposit';
     await openOtto(page);
@@ -221,7 +221,7 @@ test(
     await page.reload();
     await said(page, 'Not sent. Tap to retry').waitFor();
 
-    // It does arrive, and the app does not hear of it.
+    // The message arrives, but the response is lost.
     server.failNext('threads/send', 'cutAfter');
     recover();
     await said(page, `About “${text}”`).waitFor();
@@ -233,7 +233,7 @@ test(
 );
 
 test(
-  'what the server refuses can be sent again, and an answer to what was cleared elsewhere arrives',
+  'a rejected message can be resent, and a reply to a deleted message is sent',
   story(async ({ page, server }) => {
     await openOtto(page);
     server.failNext('threads/send', { status: 404 });
@@ -254,7 +254,7 @@ test(
 );
 
 test(
-  'a run that failed says why',
+  'a failed run shows the reason',
   story(async ({ page }) => {
     await openOtto(page);
     await say(page, 'fail');

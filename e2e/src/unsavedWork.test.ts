@@ -5,13 +5,13 @@ import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
 
-/** Goes back by the arrow in the header of the screen on top, and answers what that asks. */
+/** Goes back by the button in the header of the top screen, and answers its confirmation. */
 const goBack = (page: Page) =>
   page
     .getByLabel(/\bback$/i)
     .last()
     .click();
-/** Not waited for: the app may keep the browser from it. */
+/** Not awaited, since the app may block the navigation. */
 const browserBack = (page: Page) => void page.goBack().catch(() => {});
 const question = (page: Page) => page.getByRole('alertdialog', { name: t('Save changes?') });
 async function leave(page: Page, answer: string) {
@@ -21,7 +21,7 @@ async function leave(page: Page, answer: string) {
 }
 
 test(
-  'the way back asks before it takes changed settings with it',
+  'going back asks before it discards changed settings',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Otto').click();
@@ -49,7 +49,7 @@ test(
 );
 
 test(
-  'a skill that was changed is kept, unless the session is over',
+  'a changed skill is saved, unless the session has ended',
   story(async ({ page, server }) => {
     await openInbox(page);
     await button(page, 'Account').click();
@@ -57,13 +57,13 @@ test(
     const text = page.getByRole('textbox', { name: 'SKILL.md' });
     await button(page, 'New skill').click();
     await text.waitFor();
-    // Nobody has written anything yet.
+    // Without input, going back needs no confirmation.
     await goBack(page);
     await button(page, 'New skill').click();
     await text.fill('---\nname: counting\ndescription: Counts.\n---\nCount.');
     await leave(page, 'Save');
 
-    // The editor of a saved skill stays open after its own "Save", not after that of the question.
+    // The editor stays open after its own "Save", but not after that of the confirmation.
     await button(page, /^counting/).click();
     await text.fill('---\nname: counting\ndescription: Counts.\n---\nCount twice.');
     await button(page, 'Save').click();
@@ -80,7 +80,7 @@ test(
 );
 
 test(
-  'the browser’s own ways out ask, too',
+  'the browser’s back button and reload ask, too',
   story(async ({ page }) => {
     await openInbox(page);
     await button(page, 'Account').click();
@@ -91,7 +91,7 @@ test(
     browserBack(page);
     await question(page).getByRole('button', { name: 'Cancel' }).click();
     const dialog = page.waitForEvent('dialog');
-    // The question holds up the page.
+    // The confirmation blocks the page, so `reload` can't be awaited.
     await page.evaluate(() => void setTimeout(() => location.reload()));
     await (await dialog).dismiss();
     expect(await text.inputValue()).toBe('Half a thought');
@@ -100,7 +100,7 @@ test(
     await button(page, 'New skill').waitFor();
     await page.waitForURL(/skills$/);
 
-    // A menu or a sheet closes before the screen below it.
+    // Going back closes a menu or sheet before the screen below it.
     await page.goto(new URL('/', page.url()).href);
     await button(page, 'Account').click();
     await button(page, 'Vault').click();
@@ -115,7 +115,7 @@ test(
     await page.getByLabel('Site').waitFor({ state: 'detached' });
     await button(page, 'New item').waitFor();
 
-    // Also where a choice in the sheet is what the screen has yet to save.
+    // The same if the sheet contains an unsaved choice.
     await page.goto(new URL('/', page.url()).href);
     await chat(page, 'Otto').click();
     await button(page, 'Profile').click();
@@ -128,7 +128,7 @@ test(
     await question(page).getByRole('button', { name: "Don't save" }).click();
     await button(page, 'Edit').waitFor();
 
-    // A form of several steps goes back by one.
+    // In a form with several steps, going back leads to the previous step.
     await page.goto(new URL('/', page.url()).href);
     await button(page, 'Create').click();
     await page.getByRole('menuitem', { name: 'New group chat' }).click();
@@ -141,7 +141,7 @@ test(
 );
 
 test(
-  'nothing holds the settings of a bot whose space is gone',
+  'the settings of a bot in a deleted space close without a confirmation',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Pixel').click();
@@ -158,7 +158,7 @@ test(
 );
 
 test(
-  'beside the inbox, whatever would take the screen away asks too',
+  'in split view, everything that closes the screen asks, too',
   story(async ({ page }) => {
     await page.setViewportSize({ width: 1000, height: 800 });
     await openInbox(page);
@@ -187,7 +187,7 @@ test(
       await page.getByRole('button', { name: 'Studio', exact: true, pressed: true }).waitFor();
     }
 
-    // Another screen of the settings lies above what was written, until the session ends.
+    // Another settings screen covers the unsaved one until the session ends.
     await button(page, 'Account').click();
     await button(page, 'Sign out').click();
     await question(page).getByRole('button', { name: 'Cancel' }).click();

@@ -7,7 +7,7 @@ const goTo = (page: Page, screen: string) => page.goto(new URL(screen, page.url(
 const turn = (page: Page, name: string) => page.getByRole('switch', { name }).click();
 
 test(
-  'a secret of a space shows itself to whoever gets the e-mailed code, and goes with its vault',
+  'a secret of a space is shown after confirming an e-mailed code, and deleted with its vault',
   story(async ({ page, server }) => {
     await openInbox(page);
     await goTo(page, '/space?spaceId=space-studio&name=Studio');
@@ -40,7 +40,7 @@ test(
 );
 
 test(
-  'bots pay from a wallet once it is linked, and get data only where that is allowed',
+  'a payment wallet is linked, and the use of data is restricted',
   story(async ({ page }) => {
     await openInbox(page);
     await goTo(page, '/wallet');

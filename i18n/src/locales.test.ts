@@ -18,7 +18,7 @@ test.each([
   [' DE_ch ', 'de'],
   ['la', 'en'],
   ['', 'en'],
-])('the device language %j is served in %s', (tag, locale) => {
+])('the device language %j selects %s', (tag, locale) => {
   expect(matchUiLocale(tag, UI_LOCALES)).toBe(locale);
 });
 
@@ -37,7 +37,7 @@ test.each([
   ['en-US,de;q=0.9', 'en'],
   ['la-VA, la;q=0.9, ja;q=0.8', 'ja'],
   [undefined, 'en'],
-])('the header %j asks for %s', (header, locale) => {
+])('the header %j selects %s', (header, locale) => {
   expect(matchAcceptLanguage(header, UI_LOCALES)).toBe(locale);
 });
 

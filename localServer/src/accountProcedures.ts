@@ -50,7 +50,7 @@ const user = (account: Account, world: World, spaceId: string): Me => {
   return aMe({ userId, email, name, spaceId, ...models, ...world.preferences });
 };
 
-/** As if every run had called one model three times, and a few had spoken. */
+/** Assumes three calls of one model per run, and a few calls of a voice. */
 function usageOf({ jobs }: World): UsageSummary {
   const used = (provider: string, model: string, modelCalls: number, costPerCall: number) => ({
     provider,
@@ -77,7 +77,7 @@ function usageOf({ jobs }: World): UsageSummary {
   };
 }
 
-/** Answers the question that a new bot asked. */
+/** Answers the first question of a new bot. */
 function chooseFocus(world: World, spaceId: string, botId: string, answerId: string) {
   const { thread } = world.chat({ botId }, spaceId);
   const message = thread.messages().findLast(({ blocks }) => blocks[0]?.kind === 'choice');
@@ -183,7 +183,7 @@ export const accountProcedures = {
     ),
     declineIncomingCall: notifications.declineIncomingCall.handler(
       ({ context: { world }, input }) => {
-        world.botCalls.settle(input.callId, 'declined');
+        world.botCalls.resolve(input.callId, 'declined');
         return done;
       },
     ),

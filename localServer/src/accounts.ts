@@ -8,9 +8,9 @@ export interface Account {
   password: string;
   name: string;
   createdAt: string;
-  /** What differs from an account with a password of its own, or with none. */
+  /** Overrides the defaults, which depend on whether the account has a password. */
   security?: Partial<AccountSecurity>;
-  /** When its owner last proved to be there. */
+  /** Time of the last proof of identity. */
   confirmedAt?: number;
 }
 
@@ -28,14 +28,14 @@ const refused = (status: number, code: string, message: string): Reply => ({
   body: { code, message },
 });
 
-/** The accounts of this server, their sessions, and the sign-in interface under "/api/auth/". */
+/** The accounts of this server, their sessions, and the authentication API at "/api/auth/". */
 export function createAccounts(
   first: { email: string; password: string; name: string },
   onCode: (email: string, code: string) => void = () => {},
 ) {
   const accounts = new Map<string, Account>();
   const sessions = new Map<string, Account>();
-  /** Codes that would have been mailed, by address. */
+  /** Codes that a real server would mail, by address. */
   const codes = new Map<string, string>();
 
   const add = (email: string, password: string, name: string) => {
@@ -135,7 +135,7 @@ export function createAccounts(
         passwordChangeEnabled: true,
         freshOidcAuth: false,
         ssoLinked: false,
-        // Without a password, a code by e-mail proves who is there.
+        // Accounts without a password confirm a deletion by a mailed code.
         emailDeletion: account.password === '',
         sso: null,
         ...account.security,
@@ -175,7 +175,7 @@ export function createAccounts(
     demo,
     accountOf,
     codes,
-    /** Every session ends, as when an administrator signs a user out. */
+    /** Ends all sessions, like an administrator who signs a user out. */
     endSessions: () => sessions.clear(),
     answer(path: string, headers: IncomingHttpHeaders, body: Body): Reply {
       const openPath = open[path];

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 
-// Pages of outside services, where a user allows them something in the browser.
+// Consent pages of external services, which the user opens in a browser.
 
 interface AllowPage {
   question: string;
@@ -13,14 +13,17 @@ const pages = new Map<string, AllowPage>();
 const FOLDER = '/allow/';
 export const isAllowPage = (path: string) => path.startsWith(FOLDER);
 
-/** Opens a page with one question; answers its path. What the user presses there runs. */
+/**
+ * Creates a page with one question and returns its path. The callbacks run when a button is
+ * pressed.
+ */
 export function openAllowPage(question: string, allow: () => void, refuse = () => {}): string {
   const path = FOLDER + randomUUID();
   pages.set(path, { question, allow, refuse });
   return path;
 }
 
-/** Presses a button of the page that was opened last, as its user would. */
+/** Presses a button of the page that was created last. */
 export function answerLastPage(answer: 'allow' | 'refuse'): void {
   const [path, page] = [...pages].at(-1) ?? [];
   if (!path || !page) throw new Error('No page is open');

@@ -41,7 +41,7 @@ export const approvalProcedures = {
       const settings = world.settings.ofSpace(spaceId);
       if (input.enabled) settings.overrides.add(input.setting);
       else settings.overrides.delete(input.setting);
-      // The secrets of a space go with its vault.
+      // Disabling the override deletes the space's own vault.
       if (input.setting === 'credentials' && !input.enabled) settings.vault = createVault();
       return [...settings.overrides];
     }),

@@ -2,7 +2,7 @@ import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import type { Script } from './botAtWork';
 import { asks, handsOver, type Reply, says } from './scripts';
 
-/** What a new bot asks first. */
+/** First question of a new bot. */
 export const FIRST_USE: BlockOfKind<'choice'> = {
   kind: 'choice',
   question: 'What do you want me on first?',
@@ -22,7 +22,7 @@ const shows =
 const unlessDismissed = (text: string) => (answer: string) =>
   says(answer === 'dismissed' ? 'All right, I go on without it.' : text);
 
-/** Questions of every kind. */
+/** Replies that contain a question, one for each kind. */
 export const ASK_REPLIES: Record<string, Reply> = {
   ask: {
     does: 'asks you to choose',
@@ -218,7 +218,7 @@ export const ASK_REPLIES: Record<string, Reply> = {
         ],
       };
       return asks('I could do this by myself.', ask, (answer) => async (working, place) => {
-        // Edited instructions come as JSON; anything else that is said is no consent.
+        // Edited instructions are sent as JSON. Any other text is no approval.
         if (answer !== 'allow' && !answer.startsWith('{'))
           return says('Then I go on as before.')(working, place);
         const edited = answer === 'allow' ? after : JSON.parse(answer).instructions;

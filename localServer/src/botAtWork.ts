@@ -5,31 +5,31 @@ import type { Tempo } from './tempo';
 import type { Thread } from './thread';
 import type { Job, World } from './world';
 
-/** What a bot does for a request, up to its end or to a question. */
+/** The work on a request, until it ends or needs input from the user. */
 export type Script = (bot: BotAtWork, world: World) => Promise<Question | Handover | undefined>;
 export interface Question {
   ask: AskBlock;
-  /** What else the question shows once it is answered. */
-  settled?(answer: string): Partial<AskBlock>;
-  /** What the bot does once it knows; "dismissed" when nobody answered. */
+  /** Changes to the question once it is answered. */
+  changesOnAnswer?(answer: string): Partial<AskBlock>;
+  /** Returns the rest of the script. The answer is "dismissed" if the user gave none. */
   next(answer: string): Script;
 }
 
-/** The user has to do something at the bot's computer before the bot can go on. */
+/** Asks the user to take over the bot's computer. */
 export interface Handover {
   atComputer: true;
   next(outcome: 'done' | 'skipped'): Script;
 }
 
-/** The run fails with this text. */
+/** Makes the run fail with this message. */
 export class WorkFailed extends Error {}
 
-/** A few letters at a time, as models write. */
+/** Splits a text into chunks of a few letters, like those of a language model. */
 const PIECES = /\s*\S{1,6}|\s+$/gu;
-/** The beats that everything else takes. */
+/** Beats that any other step takes. */
 const STEP = 40;
 
-/** The hands of a bot: each move tells the thread what a real one would. */
+/** The actions of a script. Each emits the same events as a real bot. */
 export function createBotAtWork(
   { run, prompt }: Job,
   name: string,
@@ -39,7 +39,7 @@ export function createBotAtWork(
 ) {
   let blocks: MessageBlock[] = [];
   let written = '';
-  const tell = (type: ProductEventType, payload: Record<string, unknown>) =>
+  const emit = (type: ProductEventType, payload: Record<string, unknown>) =>
     thread.happen({ type, botId: run.botId, runId: run.id, payload });
 
   return {
@@ -47,27 +47,27 @@ export function createBotAtWork(
     prompt,
     botId: run.botId,
     threadId: thread.id,
-    /** The message as far as it has come. */
+    /** The content of the message so far. */
     blocks: () => blocks,
 
     async think() {
-      tell('thread.meta', { activity: { thinking: true } });
+      emit('thread.meta', { activity: { thinking: true } });
       await tempo.pause(signal, STEP);
       await tempo.reach('thinking', signal);
-      tell('thread.meta', { activity: { thinking: false } });
+      emit('thread.meta', { activity: { thinking: false } });
     },
 
     async use(tool: string, activity: string) {
-      // A line about the work would take the place of a text that no tool call has closed yet.
+      // A progress line would replace a text that isn't followed by a tool call yet.
       if (blocks.at(-1)?.kind !== 'text')
-        tell('thread.progress', { text: written + activity, activity: true });
+        emit('thread.progress', { text: written + activity, activity: true });
       await tempo.pause(signal, STEP);
       const executionId = randomUUID();
-      tell('agent.tool.called', { name: tool, executionId });
+      emit('agent.tool.called', { name: tool, executionId });
       blocks = appendToolCallSegment(blocks, tool);
       await tempo.pause(signal, STEP);
       await tempo.reach('tool', signal);
-      tell('agent.tool.completed', { executionId });
+      emit('agent.tool.completed', { executionId });
     },
 
     async say(markdown: string) {
@@ -80,7 +80,7 @@ export function createBotAtWork(
         said += piece;
         blocks = appendTextSegment(before, said);
         const change = index ? { delta: piece } : { text: written };
-        tell('thread.progress', { ...change, streaming: true });
+        emit('thread.progress', { ...change, streaming: true });
         await tempo.pause(signal);
       }
     },
@@ -88,11 +88,11 @@ export function createBotAtWork(
     async delegate(helper: { name: string; task: string }, result: string) {
       const agent = { agentId: randomUUID(), ...helper };
       for (const progress of [undefined, 'Half of it is done']) {
-        tell('thread.subagent', { ...agent, status: 'running', progress });
+        emit('thread.subagent', { ...agent, status: 'running', progress });
         await tempo.pause(signal, STEP);
       }
       const done = { ...agent, status: 'completed', result } as const;
-      tell('thread.subagent', done);
+      emit('thread.subagent', done);
       blocks = [...blocks, { kind: 'subagent', ...done }];
     },
 

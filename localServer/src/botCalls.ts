@@ -10,29 +10,29 @@ const HEARTBEAT_MS = 15_000;
 type Outcome = 'answered' | 'declined' | 'missed';
 interface Ringing {
   entry: IncomingBotCall;
-  /** Says in the chat what became of it. */
-  settle(outcome: Outcome): void;
+  /** Updates the card in the chat. */
+  updateCard(outcome: Outcome): void;
 }
 
-/** The bots that ring for their user. */
+/** Incoming calls of bots. */
 export function createBotCalls() {
   const ringing = new Map<string, Ringing>();
   const news = new EventEmitter().setMaxListeners(0);
-  const tell = () => ({
+  const snapshot = () => ({
     type: 'incoming.calls' as const,
     payload: { calls: [...ringing.values()].map(({ entry }) => entry) },
   });
 
-  function settle(callId: string, outcome: Outcome): IncomingBotCall {
+  function resolve(callId: string, outcome: Outcome): IncomingBotCall {
     const call = ringing.get(callId);
     if (!call) throw new ORPCError('CONFLICT', { message: 'This call is no longer ringing.' });
     ringing.delete(callId);
-    call.settle(outcome);
+    call.updateCard(outcome);
     news.emit('calls');
     return call.entry;
   }
   return {
-    /** Has a bot ring, and gives the id of its call. */
+    /** Starts a call and returns its id. */
     ring(bot: Bot, thread: Thread, opening: string, seconds = RING_SECONDS): string {
       const { id, spaceId, name, color, avatarSet } = bot;
       const callId = randomUUID();
@@ -43,15 +43,15 @@ export function createBotCalls() {
       const message = thread.post({ role: 'bot', callId, blocks });
       ringing.set(callId, {
         entry: { id, spaceId, name, color, avatarSet, incomingCall },
-        settle: (status) => thread.edit(message.id, [{ ...request, status }]),
+        updateCard: (status) => thread.edit(message.id, [{ ...request, status }]),
       });
-      setTimeout(() => ringing.has(callId) && settle(callId, 'missed'), seconds * 1000).unref();
+      setTimeout(() => ringing.has(callId) && resolve(callId, 'missed'), seconds * 1000).unref();
       news.emit('calls');
       return callId;
     },
-    settle,
+    resolve,
     async *follow(signal: AbortSignal | undefined) {
-      yield tell();
+      yield snapshot();
       while (!signal?.aborted) {
         const silence = AbortSignal.timeout(HEARTBEAT_MS);
         const end = signal ? AbortSignal.any([signal, silence]) : silence;
@@ -59,13 +59,13 @@ export function createBotCalls() {
           () => true,
           () => false,
         );
-        yield isNews ? tell() : { type: 'heartbeat' as const };
+        yield isNews ? snapshot() : { type: 'heartbeat' as const };
       }
     },
   };
 }
 
-/** Closes a call in the chat: what was said in it is folded there. */
+/** Adds the card of an ended call, which groups the messages of the call. */
 export function closeCall(thread: Thread, callId: string) {
   const said = thread.messages().filter((message) => message.callId === callId);
   const [first] = said;

@@ -13,7 +13,7 @@ import type { World } from './world';
 
 const now = () => new Date().toISOString();
 
-/** What bots keep in mind, and the tool servers that they may use. */
+/** The memory and open work of bots, and their MCP servers. */
 export function createBotContext() {
   const openWork = new Map<string, ScratchpadItem>();
   const memory: MemoryDocument[] = [];

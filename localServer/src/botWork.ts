@@ -27,120 +27,121 @@ interface Order {
   trigger?: Run['trigger'];
   routineId?: string | null;
 }
-/** What is left to do for a run that has not ended. */
+/** A run that has not ended. */
 interface Plan {
   job: Job;
   thread: Thread;
   script: Script;
   stopping: AbortController;
-  /** While it is at work on a message. */
+  /** Set while the bot writes a message. */
   bot?: BotAtWork;
 }
 type Answer = Pick<AskBlock, 'answer' | 'choices' | 'other' | 'dismissed' | 'remembered'>;
 
 const now = () => new Date().toISOString();
-/** The beats that a bot takes to get to work. */
+/** Beats between the start of a run and its first step. */
 const STARTING = 20;
 
-/** Gives the bots of a world their work: one run at a time for each, in the order of the requests. */
+/** Executes the runs of all bots: one at a time for each bot, in the order of the requests. */
 export function createBotWork(world: World, tempo: Tempo) {
   const plans = new Map<string, Plan>();
   const busyBots = new Set<string>();
-  /** By the message that asks. */
+  /** By message id. */
   const questions = new Map<string, Question>();
-  /** By the run that waits. */
+  /** By run id. */
   const handovers = new Map<string, Handover>();
 
-  function become({ job }: Plan, status: RunStatus) {
+  function setStatus({ job }: Plan, status: RunStatus) {
     assertTransition(job.run.status, status);
     const startedAt = job.run.startedAt ?? (status === 'running' ? now() : null);
     const completedAt = isActive(status) ? null : now();
     job.run = { ...job.run, status, startedAt, completedAt };
   }
-  const tell = ({ job, thread }: Plan, type: ProductEventType, payload = {}) =>
+  const emit = ({ job, thread }: Plan, type: ProductEventType, payload = {}) =>
     thread.happen({ type, botId: job.run.botId, runId: job.run.id, payload });
 
   const post = ({ job, thread }: Plan, blocks: MessageBlock[]) =>
     thread.post({ role: 'bot', blocks, botId: job.run.botId, runId: job.run.id });
 
-  /** Makes a message of what the bot has said, also when it was interrupted. */
-  function postSaid(plan: Plan) {
+  /** Posts what the bot has written, also after an interruption. */
+  function postReply(plan: Plan) {
     const blocks = plan.bot?.blocks() ?? [];
     plan.bot = undefined;
     if (blocks.some(({ kind }) => kind !== 'steps')) post(plan, blocks);
   }
 
-  /** A run's last change of status, and the event that tells of it. */
+  /** Sets the final status of a run and emits its event. */
   function end(
     plan: Plan,
     status: 'completed' | 'failed' | 'cancelled',
     error: string | null = null,
   ) {
-    postSaid(plan);
-    become(plan, status);
+    postReply(plan);
+    setStatus(plan, status);
     plan.job.run = { ...plan.job.run, error };
     plans.delete(plan.job.run.id);
-    tell(plan, `run.${status}`, error === null ? {} : { error });
+    emit(plan, `run.${status}`, error === null ? {} : { error });
   }
 
-  async function carryOut(plan: Plan) {
+  async function execute(plan: Plan) {
     const { job, thread, stopping } = plan;
     const { botId, id: runId, trigger, userId } = job.run;
     await tempo.reach('queued', stopping.signal);
-    become(plan, 'leased');
+    setStatus(plan, 'leased');
     await tempo.pause(stopping.signal, STARTING);
-    become(plan, 'running');
-    tell(plan, 'run.started', { trigger });
+    setStatus(plan, 'running');
+    emit(plan, 'run.started', { trigger });
 
     const name = world.bots.get(botId)?.name ?? '';
     const bot = createBotAtWork(job, name, thread, tempo, stopping.signal);
     plan.bot = bot;
     const question = await plan.script(bot, world);
     await tempo.reach('sending', stopping.signal);
-    postSaid(plan);
+    postReply(plan);
     if (!question) return end(plan, 'completed');
     if ('atComputer' in question) {
       handovers.set(runId, question);
       world.computers.of(world.bots.get(botId)!).takeover = { botId, runId };
-      become(plan, 'waiting_takeover');
-      return tell(plan, 'computer.takeover.requested');
+      setStatus(plan, 'waiting_takeover');
+      return emit(plan, 'computer.takeover.requested');
     }
-    // By itself: a question stands for all that is in its message.
+    // A question is posted separately, since its message has no other content.
     const message = post(plan, [question.ask]);
     questions.set(message.id, question);
-    become(plan, 'waiting_input');
-    tell(plan, 'run.waiting_input', { userId });
+    setStatus(plan, 'waiting_input');
+    emit(plan, 'run.waiting_input', { userId });
   }
 
-  /** A bot that waits at its computer begins nothing else. */
-  const isAwaited = (botId: string) =>
+  /** A bot doesn't start another run while it waits for the user to take over its computer. */
+  const waitsForTakeover = (botId: string) =>
     [...plans.values()].some(
       ({ job: { run } }) => run.botId === botId && run.status === 'waiting_takeover',
     );
 
-  function takeUp() {
+  function startNextRuns() {
     for (const plan of plans.values()) {
       const { botId, status } = plan.job.run;
       if (status !== 'queued' || busyBots.has(botId) || world.bots.get(botId)?.pausedAt) continue;
-      if (isAwaited(botId)) continue;
+      if (waitsForTakeover(botId)) continue;
       busyBots.add(botId);
-      carryOut(plan)
+      execute(plan)
         .catch((error) => {
           if (plan.stopping.signal.aborted) return;
-          if (!(error instanceof WorkFailed)) console.error('A bot of this server broke:', error);
+          if (!(error instanceof WorkFailed))
+            console.error('Unexpected error in a simulated run:', error);
           end(plan, 'failed', error.message);
         })
         .finally(() => {
           busyBots.delete(botId);
-          takeUp();
+          startNextRuns();
         });
     }
   }
-  /** The caller is answered first. */
-  const takeUpSoon = () => setImmediate(takeUp);
+  /** Deferred, so that the response to the current request is sent first. */
+  const scheduleRuns = () => setImmediate(startNextRuns);
 
   return {
-    takeUpSoon,
+    scheduleRuns,
 
     start({ thread, botId, prompt, trigger = 'user', routineId = null }: Order): Run {
       const run = aRun({
@@ -163,7 +164,7 @@ export function createBotWork(world: World, tempo: Tempo) {
         script: scriptFor(prompt),
         stopping: new AbortController(),
       });
-      takeUpSoon();
+      scheduleRuns();
       return run;
     },
 
@@ -176,7 +177,7 @@ export function createBotWork(world: World, tempo: Tempo) {
     },
 
     isAtWork: (runId: string) => plans.has(runId),
-    /** The user has given back the computer for which the run has waited. */
+    /** The user returns control of the computer, and the run continues. */
     handBack(runId: string, reason: 'done' | 'skipped' = 'done') {
       const plan = plans.get(runId);
       const handover = handovers.get(runId);
@@ -186,19 +187,21 @@ export function createBotWork(world: World, tempo: Tempo) {
       const settled = asking && releasedTakeoverComputerBlocks(asking.blocks, reason);
       if (settled) plan.thread.edit(asking.id, settled);
       plan.script = handover.next(reason);
-      become(plan, 'queued');
-      tell(plan, 'computer.takeover.released');
-      takeUpSoon();
+      setStatus(plan, 'queued');
+      emit(plan, 'computer.takeover.released');
+      scheduleRuns();
     },
 
-    /** The message whose question the user's next words answer. A secret is asked for in its own field. */
-    askedLast: (thread: Thread) =>
+    /**
+     * Id of the latest question that a text message answers. Secrets have their own input field.
+     */
+    lastOpenQuestion: (thread: Thread) =>
       [...questions].findLast(
         ([id, { ask }]) =>
           plans.has(thread.message(id)?.runId ?? '') && !ask.imageRequest && !isSecretAskBlock(ask),
       )?.[0],
 
-    /** Takes the answer to a question, and lets its run go on. */
+    /** Answers a question and resumes its run. */
     answer(messageId: string, answer: Answer) {
       const question = questions.get(messageId);
       const plan = [...plans.values()].find(
@@ -209,18 +212,18 @@ export function createBotWork(world: World, tempo: Tempo) {
       questions.delete(messageId);
 
       const { ask } = question;
-      const settled = question.settled?.(answer.answer ?? '');
+      const changes = question.changesOnAnswer?.(answer.answer ?? '');
       const kept: Answer = isSecretAskBlock(ask) ? { ...answer, answer: undefined } : answer;
       const blocks = plan.thread.message(messageId)?.blocks ?? [];
       plan.thread.edit(
         messageId,
         blocks.map((block) =>
-          block === ask ? { ...ask, ...settled, ...kept, status: 'answered' } : block,
+          block === ask ? { ...ask, ...changes, ...kept, status: 'answered' } : block,
         ),
       );
       plan.script = question.next(answer.dismissed ? 'dismissed' : (answer.answer ?? ''));
-      become(plan, 'queued');
-      takeUpSoon();
+      setStatus(plan, 'queued');
+      scheduleRuns();
       if (!ask.loginRecovery || answer.answer !== 'takeover') return undefined;
       const { id: runId, botId } = plan.job.run;
       const { id: computerId } = world.computers.of(world.bots.get(botId)!);

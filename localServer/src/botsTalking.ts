@@ -4,19 +4,19 @@ import type { Line } from './sampleWorld';
 const ROUNDS = 70;
 const DISHES = ['the soup', 'the tart', 'the bread', 'the salad', 'the cake'];
 
-/** What Sol and Tess wrote to each other, over several pages of Sol's history. */
+/** A conversation between Sol and Tess that spans several pages of history. */
 export const botsTalking = (): Line[] =>
   Array.from({ length: ROUNDS }, (_, round): Line[] => {
     const minutes = 20_000 - round * 20;
     const dish = DISHES[round % DISHES.length];
-    const asked: MessageBlock = {
+    const question: MessageBlock = {
       kind: 'bot_message_sent',
       toBotId: 'bot-tess',
       toBotName: 'Tess',
       text: `What did the guests say about ${dish}?`,
       intent: 'fyi',
     };
-    const told: MessageBlock = {
+    const answer: MessageBlock = {
       kind: 'bot_message_received',
       fromBotId: 'bot-tess',
       fromBotName: 'Tess',
@@ -24,7 +24,7 @@ export const botsTalking = (): Line[] =>
       intent: 'fyi',
     };
     return [
-      [minutes, 'bot-sol', [asked]],
-      [minutes - 3, 'bot-sol', [told]],
+      [minutes, 'bot-sol', [question]],
+      [minutes - 3, 'bot-sol', [answer]],
     ];
   }).flat();

@@ -12,7 +12,7 @@ const shows =
     return undefined;
   };
 
-/** Cards that are no questions, and images that cost money. */
+/** Replies with cards other than questions, and with paid images. */
 export const CARD_REPLIES: Record<string, Reply> = {
   connect: {
     does: 'asks you to connect an app',

@@ -11,12 +11,12 @@ import type { ThreadTargetInput } from '@wemblix/schema/contract';
 import { done, type Place, signedIn } from './context';
 import { notFound } from './world';
 
-/** What can be said of a bot and a group alike. */
+/** Changes that apply to bots and groups alike. */
 type ChatChange = Partial<Pick<Group, 'archivedAt' | 'sectionId' | 'pinned'>>;
 
 const now = () => new Date().toISOString();
 
-/** What a request leaves out stays as it is. */
+/** Omits undefined fields, which must not overwrite existing values. */
 const given = <Input extends object>(input: Input) =>
   Object.fromEntries(
     Object.entries(input).filter(([, value]) => value !== undefined),
@@ -109,7 +109,7 @@ export const chatProcedures = {
     }),
     resume: bots.resume.handler(({ context, input }) => {
       changeBot(context, input.botId, { pausedAt: null });
-      context.work.takeUpSoon();
+      context.work.scheduleRuns();
       return done;
     }),
     remove: bots.remove.handler(({ context, input }) => removeChat(context, input)),

@@ -28,8 +28,8 @@ function statusOf(place: Place, botId: string): ComputerStatus {
   });
 }
 
-/** Brings the machine into a state; answers how it is then. */
-function become(place: Place, botId: string, change: (machine: Computer) => void) {
+/** Changes the computer and returns its new status. */
+function changeComputer(place: Place, botId: string, change: (machine: Computer) => void) {
   change(atComputer(place, botId).machine);
   return statusOf(place, botId);
 }
@@ -40,18 +40,18 @@ export const computerProcedures = {
   computer: {
     status: computer.status.handler(({ context, input }) => statusOf(context, input.botId)),
     boot: computer.boot.handler(({ context, input }) =>
-      become(context, input.botId, (machine) => {
+      changeComputer(context, input.botId, (machine) => {
         machine.state = 'running';
       }),
     ),
     stop: computer.stop.handler(({ context, input }) =>
-      become(context, input.botId, (machine) => {
+      changeComputer(context, input.botId, (machine) => {
         machine.state = 'stopped';
         machine.controlledFor = null;
       }),
     ),
     reset: computer.reset.handler(({ context, input }) =>
-      become(context, input.botId, (machine) => machine.reset()),
+      changeComputer(context, input.botId, (machine) => machine.reset()),
     ),
     screenUrl: computer.screenUrl.handler(({ context, input: { botId } }) => {
       const { machine } = atComputer(context, botId);

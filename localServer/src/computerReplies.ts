@@ -7,7 +7,7 @@ const LINES = [
   'Lindholm: sold out until spring\n',
 ];
 
-/** What bots do at their computers. */
+/** Replies for which a bot uses its computer. */
 export const COMPUTER_REPLIES: Record<string, Reply> = {
   computer: {
     does: 'writes something on its computer, for you to watch',

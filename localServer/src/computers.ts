@@ -7,7 +7,7 @@ import type { ComputerStatus, ComputerUpdate } from '@wemblix/schema/computer';
 
 type UpdateAction = ComputerUpdate['action'];
 
-/** A machine whose desktop is one open text. */
+/** A computer whose desktop shows one text document. */
 function createComputer(id: string, state: ComputerStatus['state']) {
   const news = new EventEmitter().setMaxListeners(0);
   let text = '';
@@ -19,12 +19,12 @@ function createComputer(id: string, state: ComputerStatus['state']) {
     id,
     news,
     state,
-    /** The bot on whose behalf the user has control. */
+    /** Id of the bot whose chat the user has taken control from. */
     controlledFor: null as string | null,
-    /** The bot that waits for the user, and the run that it does so in. */
+    /** Set while a run waits for the user to take over. */
     takeover: null as { botId: string; runId: string } | null,
     diskFullPercent: undefined as number | undefined,
-    /** Another bot is using it. */
+    /** Name of another bot that is using the computer. */
     busyBotName: null as string | null,
     text: () => text,
     write: (more: string) => change(text + more),
@@ -37,13 +37,13 @@ function createComputer(id: string, state: ComputerStatus['state']) {
       else if (command.type === 'key' && command.name === 'Backspace')
         change(text.replace(command.control ? /\s*\S*$/ : /.$/su, ''));
     },
-    /** Back to the last saved workspace. */
+    /** Restores the last saved workspace, which is empty. */
     reset: () => change(''),
   };
 }
 export type Computer = ReturnType<typeof createComputer>;
 
-/** The computers of all spaces and of the bots that have one of their own. */
+/** The shared computers of all spaces and the dedicated ones of bots. */
 export function createComputers() {
   const computers = new Map<string, Computer>();
   let updates: ComputerUpdate[] = [];
@@ -59,7 +59,7 @@ export function createComputers() {
   };
   return {
     of,
-    /** The next update stops half-way. */
+    /** Makes the next update fail half-way. */
     failNextUpdate() {
       failsNextUpdate = true;
     },
@@ -79,7 +79,7 @@ export function createComputers() {
       of(bot).state = 'booting';
       return update;
     },
-    /** Whoever looks sees every update one stage further. */
+    /** Returns the running updates. Each call advances them by one stage. */
     updates(botOf: (id: string) => Bot | undefined): ComputerUpdate[] {
       updates = updates.flatMap((update) => {
         if (update.status !== 'running') return [update];

@@ -1,5 +1,5 @@
 import { done, signedIn } from './context';
-import { beginSignIn, createServer, limitServer, settleToolRequest } from './toolServers';
+import { beginSignIn, createServer, limitServer, updateToolRequestCard } from './toolServers';
 
 const { connections, integrationSetup, mcp } = signedIn;
 
@@ -50,11 +50,11 @@ export const connectionProcedures = {
         world.botContext.assignments.filter(({ botId }) => botId === input.botId),
       ),
       approve: mcp.assignments.approve.handler(({ context: { world }, input }) => {
-        settleToolRequest(world, input, 'connected');
+        updateToolRequestCard(world, input, 'connected');
         return world.botContext.assign(input.botId, input.serverId);
       }),
       dismiss: mcp.assignments.dismiss.handler(({ context: { world }, input }) => {
-        settleToolRequest(world, input, 'dismissed');
+        updateToolRequestCard(world, input, 'dismissed');
         return done;
       }),
     },

@@ -11,7 +11,7 @@ const APPS = [
   ...['Photos', 'Parcels', 'Timesheets'],
 ];
 
-/** The accounts that a user has in outside apps. */
+/** The user's accounts in external apps. */
 export function createConnections() {
   const apps = [
     ...APPS.map((name) => anApp({ name })),
@@ -48,7 +48,7 @@ export function createConnections() {
     find: (id: string) => change(id, {}),
     list: () => [...connections.values()],
     rename: (id: string, displayName: string) => change(id, { displayName }),
-    /** The user signs in to the app on a page of its own, under the address of this server. */
+    /** Starts a sign-in on a consent page at the address of this server. */
     begin(
       app: Pick<Connection, 'connectorId' | 'provider' | 'displayName'>,
       address: string,
@@ -73,7 +73,7 @@ export function createConnections() {
       );
       return { connectionId: connection.id, authorizationUrl: address + path };
     },
-    /** As if the user had taken it back in the app itself. */
+    /** Simulates that the user revokes the access in the external app. */
     revoke: (id: string) => connections.delete(id),
   };
 }
@@ -85,7 +85,7 @@ interface ConnectedApp {
   provider: string;
 }
 
-/** The bot that asked for the app goes on. */
+/** Answers the bot that requested the connection. */
 export function appConnected(world: World, spaceId: string, app: ConnectedApp) {
   const { botId, messageId, connectorId = '', provider } = app;
   const { thread } = world.chat({ botId }, spaceId);

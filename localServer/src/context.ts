@@ -7,20 +7,20 @@ import type { World } from './world';
 
 interface Context {
   headers: IncomingHttpHeaders;
-  /** Nobody, when the session is unknown. */
+  /** Undefined without a valid session. */
   caller: { account: Account; world: World; work: BotWork } | undefined;
 }
-/** Where a request of a signed-in user takes effect. */
+/** User and space of a request. */
 export interface Place {
   world: World;
   work: BotWork;
   spaceId: string;
 }
 
-/** For procedures that anybody may call. */
+/** For procedures that require no session. */
 export const anybody = implement(appContract).$context<Context>();
 
-/** For all others, which first ask: who is calling, and in which space? */
+/** For all other procedures: requires a session and resolves the space. */
 export const signedIn = anybody.use(({ context: { headers, caller }, next }) => {
   const spaceId = headers['x-wemblet-space-id'] ?? [...(caller?.world.spaces.keys() ?? [])][0];
   const space = caller?.world.spaces.get(String(spaceId));

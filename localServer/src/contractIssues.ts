@@ -2,11 +2,11 @@ import { ORPCError, ValidationError } from '@orpc/server';
 import { issueTexts } from '@wemblix/schema/shared';
 import type { BaseIssue } from 'valibot';
 
-/** A refused value never leaves the server: its issues go out as texts. */
+/** Converts validation issues to texts, since they contain the rejected value. */
 function withIssuesAsTexts(error: unknown): unknown {
   if (!(error instanceof ORPCError) || !(error.cause instanceof ValidationError)) return error;
   const texts = issueTexts(error.cause.issues as unknown as BaseIssue<unknown>[]);
-  if (error.status >= 500) console.error('A reply breaks the contract:', texts.join('; '));
+  if (error.status >= 500) console.error('A response violates the contract:', texts.join('; '));
   return new ORPCError(error.code, { status: error.status, message: texts[0], data: { texts } });
 }
 
@@ -18,7 +18,7 @@ async function* checkedEvents(events: AsyncGenerator<unknown>) {
   }
 }
 
-/** Goes around every procedure, for requests and replies that break the contract. */
+/** Interceptor that reports requests and responses that violate the contract. */
 export async function reportIssues({ next }: { next(): Promise<unknown> }) {
   try {
     const reply = await next();

@@ -1,4 +1,4 @@
-// Stands in for the pictures and clips that show what a creative app makes.
+// Generates sample images and clips for the previews of creative apps.
 import type { ServerResponse } from 'node:http';
 import { crc32, deflateSync } from 'node:zlib';
 import { CLIP_BASE64 } from './sampleClip';
@@ -20,14 +20,14 @@ export function sendPreview(path: string, response: ServerResponse) {
   return response.end(file);
 }
 
-/** A ball before an evening sky, in colors and a place of its own for each seed. */
+/** Draws a ball in an evening sky. The seed determines colors and position. */
 function poster(seed: number): Buffer {
   const hue = seed % 360;
   const ball = { x: 60 + (seed % 120), y: 70 + (seed % 50), radius: 28 + (seed % 17) };
   const rows = Buffer.alloc(HEIGHT * (1 + WIDTH * 3));
   let at = 0;
   for (let y = 0; y < HEIGHT; y += 1) {
-    at += 1; // Each row begins with its filter: none.
+    at += 1; // PNG rows start with a filter type; 0 is none.
     const sky = colorOf(hue + y / 4, 0.35 + (0.45 * y) / HEIGHT);
     const light = colorOf(hue + 160, 0.8 - (0.25 * (y - ball.y)) / ball.radius);
     for (let x = 0; x < WIDTH; x += 1) {
@@ -38,7 +38,7 @@ function poster(seed: number): Buffer {
   const header = Buffer.alloc(13);
   header.writeUInt32BE(WIDTH, 0);
   header.writeUInt32BE(HEIGHT, 4);
-  header.set([8, 2], 8); // Eight bits for each of red, green and blue.
+  header.set([8, 2], 8); // 8 bits per channel, RGB.
   return Buffer.concat([
     Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
     chunk('IHDR', header),
@@ -47,7 +47,7 @@ function poster(seed: number): Buffer {
   ]);
 }
 
-/** A soft color of this hue, from dark at 0 to light at 1. */
+/** A soft color of the hue. Lightness ranges from 0 to 1. */
 const colorOf = (hue: number, lightness: number) =>
   Buffer.from(
     [0, 120, 240].map((shift) => {

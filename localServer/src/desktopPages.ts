@@ -2,14 +2,14 @@ import { randomUUID } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import type { Computer } from './computers';
 
-// The desktop of a computer as a web page: a window with its text. Whoever has the address sees it,
-// and may type into it if it is one for control.
+// Serves the desktop of a computer as a web page with an editable or read-only text. Access
+// requires only the address.
 
 type Kind = 'view' | 'control';
 
 const desktops = new Map<string, { machine: Computer; kind: Kind }>();
 
-/** Answers the path of a page that shows the machine until the given time. */
+/** Returns the path of a page that shows the computer until the given time. */
 export function openDesktop(machine: Computer, kind: Kind, until: number): string {
   const capability = `${until}.${randomUUID()}`;
   desktops.set(capability, { machine, kind });
@@ -20,7 +20,7 @@ const PATH = /^\/novnc\/session\/(?:view|control)\/([^/]+)\/(desktop|events|keys
 
 interface DesktopRequest {
   capability: string;
-  /** Under which tests steer it, without the secret part. */
+  /** Name of the request for `failNext` and `hold`: the path without its secret part. */
   name: string;
 }
 

@@ -2,10 +2,10 @@ import { createReadStream } from 'node:fs';
 import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 
-// Both `npm start` and the tests run in the root of the project.
+// `npm start` and the tests run in the root folder of the project.
 const LIBRARY = join(process.cwd(), 'node_modules/mermaid/dist/mermaid.min.js');
 
-/** The library with which pages of the app draw diagrams. */
+/** Serves the library that renders diagrams. */
 export function sendDiagramScript(response: ServerResponse) {
   response.writeHead(200, { 'content-type': 'text/javascript; charset=utf-8' });
   return createReadStream(LIBRARY).pipe(response);

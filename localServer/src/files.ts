@@ -4,20 +4,20 @@ import type { Artifact, ArtifactVersion, ArtifactWithContent } from '@wemblix/sc
 
 interface StoredFile extends ArtifactWithContent {
   spaceId: string;
-  /** The id of its first version. */
+  /** Id of the first version. */
   familyId: string;
 }
 
 interface NewFile extends Partial<Omit<Artifact, 'version' | 'size'>> {
   spaceId: string;
   contentBase64: string;
-  /** Any version of the file that it is a new version of. */
+  /** Id of any previous version of the file. */
   renews?: string;
 }
 
-/** The files of all spaces. Each version is a file of its own, with its own id. */
+/** The files of all spaces. Each version has its own id. */
 export function createFiles() {
-  /** In the order in which they were made. */
+  /** In the order of creation. */
   const files = new Map<string, StoredFile>();
   /** Newest first. */
   const versionsOf = (id: string): StoredFile[] => {
@@ -45,7 +45,7 @@ export function createFiles() {
       return file;
     },
 
-    /** The newest version of each file, newest first. */
+    /** The latest version of each file, newest first. */
     listed(spaceId: string, botId?: string) {
       const families = new Map<string, StoredFile & { versionCount: number }>();
       for (const file of files.values()) {
@@ -57,7 +57,7 @@ export function createFiles() {
       return [...families.values()].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
     },
 
-    /** With all its versions. */
+    /** Deletes all versions of a file. */
     remove(id: string): void {
       for (const { id: version } of versionsOf(id)) files.delete(version);
     },

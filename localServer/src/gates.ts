@@ -1,4 +1,4 @@
-/** Places at which something waits while a test holds them closed. */
+/** Named points at which tests can pause the server. */
 export function createGates<Name extends string>() {
   const closed = new Map<Name, Promise<void>>();
   return {

@@ -19,13 +19,13 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-/** Each message begins with its number. */
+/** The text of each message starts with its number. */
 const numbersOf = ({ messages }: ThreadSnapshot) =>
   messages.map(({ blocks }) => Number.parseInt((blocks[0] as { text: string }).text, 10));
 const upTo = (last: number, first: number) =>
   Array.from({ length: last - first + 1 }, (_, index) => first + index);
 
-test('a long history comes page by page, without a gap or a message twice', async () => {
+test('a long history loads in pages without gaps or duplicates', async () => {
   let thread = await client.call('threads/get', MIRA);
   while (thread.olderCursor !== null) {
     const page = await client.call('threads/messages', { ...MIRA, before: thread.olderCursor });
@@ -34,7 +34,7 @@ test('a long history comes page by page, without a gap or a message twice', asyn
   expect(numbersOf(thread)).toEqual(upTo(COUNT, 1));
 });
 
-test('from a message in the middle, the pages lead on to the newest', async () => {
+test('pages that start at a message in the middle lead to the newest message', async () => {
   const thread = await client.call('threads/get', MIRA);
   const messageId = server.world.threads.get('bot-mira')!.messages()[1500]!.id;
   let page = await client.call('threads/messages', { ...MIRA, around: { messageId } });

@@ -1,12 +1,12 @@
-/** The rate of a live call's voice, in hertz. */
+/** Sample rate of synthesized speech, in hertz. */
 export const HUM_RATE = 24_000;
 const SECONDS_PER_LETTER = 0.05;
 
-/** Every voice hums at a pitch of its own. */
+/** Pitch of a voice, in hertz. */
 const pitchOf = (voiceId: string) =>
   140 + ([...voiceId].reduce((sum, letter) => sum + letter.charCodeAt(0), 0) % 8) * 18;
 
-/** The voice of this server: a hum as long as the text, with a syllable for every few letters. */
+/** Simulates speech synthesis: a hum whose length and syllables depend on the text. */
 export function hum(text: string, voiceId = ''): Int16Array {
   const pitch = pitchOf(voiceId);
   const length = Math.round(Math.max(4, text.length) * SECONDS_PER_LETTER * HUM_RATE);

@@ -5,7 +5,7 @@ import { harbourPicture } from './sampleFiles';
 import { PICTURE_ID } from './sampleTexts';
 import { says } from './scripts';
 
-// Images that cost money are planned first. Then the user sees the prompt and the price.
+// Paid images are confirmed first: a card shows the prompt and the price.
 
 const PRICES = { low: 0.02, medium: 0.07, high: 0.19 };
 const FACTS = {
@@ -69,7 +69,7 @@ function askToPlan(request: ImageRequest): Question {
       text: 'Choose what to make',
       imageRequest: request,
     },
-    settled: (answer) => ({
+    changesOnAnswer: (answer) => ({
       imageRequest: { ...request, selection: chosen(answer) ?? request.selection },
     }),
     next: (answer) => {

@@ -2,30 +2,30 @@ import { randomUUID } from 'node:crypto';
 import type { MessageBlock } from '@wemblix/schema/thread';
 import type { WebSocket } from 'ws';
 import { closeCall } from './botCalls';
-import type { Ears } from './ears';
 import { HUM_RATE, hum } from './hum';
+import type { SpeechRecognizer } from './speechRecognizer';
 import type { World } from './world';
 
-/** The close code for "no live voice for this call". */
+/** WebSocket close code if no live voice is available. */
 const UNAVAILABLE = 4503;
 const CHUNK_SAMPLES = HUM_RATE / 10;
 
-/** What a test does to live calls. */
+/** Lets tests control live calls. */
 export function createLiveCalls() {
   const open = new Set<WebSocket>();
   let isRefused = false;
   return {
     open,
     isRefused: () => isRefused,
-    /** From now on calls go by turns, or live again. */
+    /** While refused, calls fall back to turn-based mode. */
     refuse(refused = true) {
       isRefused = refused;
     },
-    /** Sends every running call a message, such as "transfer", "outputs", "ended" or "error". */
+    /** Sends a message, such as "transfer", "outputs", "ended" or "error", to all running calls. */
     send(message: { type: string } & Record<string, unknown>) {
       for (const socket of open) socket.send(JSON.stringify(message));
     },
-    /** Ends the connection of every running call. */
+    /** Closes the connections of all running calls. */
     cut(code?: number) {
       for (const socket of open) {
         if (code) socket.close(code);
@@ -37,16 +37,16 @@ export function createLiveCalls() {
 export type LiveCalls = ReturnType<typeof createLiveCalls>;
 
 interface Room {
-  ears: Ears;
+  recognizer: SpeechRecognizer;
   calls: LiveCalls;
   world: World;
 }
 
-/** A bot that greets, listens, and hums an answer to whatever it hears. */
+/** Simulates a live call: greets, then replies to every sentence. */
 export function takeLiveCall(
   socket: WebSocket,
   target: URLSearchParams,
-  { ears, calls, world }: Room,
+  { recognizer, calls, world }: Room,
 ) {
   const bot = world.bots.get(target.get('botId') ?? '');
   const callId = target.get('callId') ?? '';
@@ -68,7 +68,7 @@ export function takeLiveCall(
     thread.post({ role: 'bot', runId: randomUUID(), callId, blocks: blocks(text) });
   }
 
-  const listen = ears.listen({
+  const listen = recognizer.listen({
     begin() {
       if (Date.now() < speaksUntil) send({ type: 'interrupted' });
       speaksUntil = 0;

@@ -12,7 +12,7 @@ import { notFound } from './notFound';
 
 const CODE_LIFETIME_MS = 10 * 60_000;
 
-/** Changes the record with the id, and gives it. */
+/** Updates and returns the record with the id. */
 function change<Item extends { id: string }>(
   items: Item[],
   id: string,
@@ -29,7 +29,7 @@ function remove(items: { id: string }[], id: string) {
   items.splice(index, 1);
 }
 
-/** The chat apps from which a user reaches bots, and the rooms there that bots are in. */
+/** The chat apps that are linked to bots, and the conversations there. */
 export function createMessaging() {
   const addresses: Record<string, string> = { whatsapp: '+1 555 0100', telegram: '@wemblix_bot' };
   const identities: MessagingLinkedIdentity[] = [];
@@ -55,8 +55,8 @@ export function createMessaging() {
       return { code, expiresAt: new Date(expires).toISOString() };
     },
     /**
-     * Takes a text as sent from a chat app: from the one that it names beside the code, else from the
-     * first. Links nothing unless it holds the code.
+     * Simulates a message in a chat app: the one that the text names beside the code, or else the
+     * first one. Links the user only if the text contains the code.
      */
     receive(text: string) {
       if (!link || link.expires <= Date.now() || !text.includes(link.code)) return;
@@ -72,7 +72,7 @@ export function createMessaging() {
     },
     unlink: (id: string) => remove(identities, id),
 
-    /** The user lets the app into a workspace on a page under the address of this server. */
+    /** Installs the app in a workspace once the user agrees on a consent page of this server. */
     install(botId: string, address: string): string {
       const question = 'May Wemblix join the Slack workspace Harbour Café?';
       const workspaceName = 'Harbour Café';
@@ -93,7 +93,7 @@ export function createMessaging() {
 }
 export type Messaging = ReturnType<typeof createMessaging>;
 
-/** A user whom friends and a team write to, and whose bot sits in a team's room. */
+/** Adds personal and team conversations, and a team channel with a bot. */
 export function fillMessaging(messaging: Messaging, spaceId: string) {
   const provider = 'whatsapp';
   const identityId = 'identity-whatsapp';

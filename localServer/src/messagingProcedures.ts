@@ -3,7 +3,7 @@ import { notFound, type World } from './world';
 
 const { messaging, externalConversations } = signedIn;
 
-/** With the name that its bot has today. */
+/** Adds the current name of the bot. */
 const withBotName =
   ({ bots }: World) =>
   <Item extends { botId: string }>(item: Item) => ({

@@ -16,7 +16,7 @@ const manyModels = (count: number) =>
 
 const LEVELS: Provider['thinkingLevels'] = ['off', 'low', 'medium', 'high'];
 
-/** A provider for each way in, and one whose list is long. */
+/** One provider for each kind of sign-in, and one with a long list of models. */
 export const createModelCatalog = (longListCount = 400): ModelCatalogEntry[] => [
   ...models(
     {

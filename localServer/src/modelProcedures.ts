@@ -2,7 +2,7 @@ import { modelSupportsRole } from '@wemblix/schema/models';
 import type { SettingsScope } from '@wemblix/schema/shared';
 import { done, signedIn } from './context';
 
-/** The space whose own models are meant; none for those of the account. */
+/** Id of the space in the space's scope; undefined in the account's scope. */
 const ownSpace = (scope: SettingsScope | undefined, spaceId: string) =>
   scope === 'space' ? spaceId : undefined;
 

@@ -17,20 +17,20 @@ import { createModelCatalog } from './modelCatalog';
 type BeginInput = NonNullable<ProcedureInput<'models/beginOAuth'>>;
 interface Login {
   input: BeginInput;
-  /** The space whose own models it is for. */
+  /** Undefined for a connection of the account. */
   spaceId?: string;
-  /** When the provider says yes. */
+  /** Time at which the simulated sign-in succeeds. */
   readyAt: number;
 }
 
 const notFound = (message: string) => new ORPCError('NOT_FOUND', { message });
 
-/** Whatever is "wrong" is refused: keys, codes and addresses. */
+/** Rejects keys, codes and addresses that contain "wrong". */
 function refuseWrong(text: string | undefined, message: string) {
   if (text?.includes('wrong')) throw new ORPCError('BAD_REQUEST', { message });
 }
 
-/** The address of a model server, as it is stored. */
+/** Normalizes the address of a model server. */
 function serverAddress(typed = ''): string {
   refuseWrong(typed, 'No model server answers there.');
   try {
@@ -40,14 +40,14 @@ function serverAddress(typed = ''): string {
   }
 }
 
-/** The model providers of an account, and which models its bots use. */
+/** Model connections and model roles of an account. */
 export function createModels() {
   const connections = new Map<string, ModelCredential>();
   const roles = new Map<string, ModelRoleView>();
   const logins = new Map<string, Login>();
 
   const roleKey = (role: ModelRole, spaceId?: string) => `${role} ${spaceId ?? ''}`;
-  /** A space follows the account until it has models of its own. */
+  /** A space inherits the models of the account until it has its own. */
   const roleView = (role: ModelRole, spaceId?: string): ModelRoleView =>
     roles.get(roleKey(role, spaceId)) ??
     roles.get(roleKey(role)) ?? { primary: null, backups: [], deploymentPrimary: null };
@@ -84,7 +84,7 @@ export function createModels() {
     catalog: createModelCatalog(),
     connections,
     logins,
-    /** How long the providers' pages take to let somebody in, who gives no code. */
+    /** Duration of a simulated sign-in without a code. */
     signInMs: 4000,
     needsModel: () => !roleView('main').primary && connections.size === 0,
     roleView,
@@ -165,7 +165,7 @@ export function createModels() {
 }
 export type Models = ReturnType<typeof createModels>;
 
-/** What the account that everybody can try begins with. */
+/** Adds the models of the demo account. */
 export function fillModels(models: Models) {
   const input = { provider: 'anthropic', modelId: 'large-1', makeDefault: true };
   const { id } = models.connect({ ...input, apiKey: 'sk-sample-key', label: 'Anthropic' });

@@ -4,7 +4,7 @@ import type { ProcedureReply } from '@wemblix/schema/contract';
 import type { CreateSpaceWithTeamInput, EnvironmentPreset } from '@wemblix/schema/spaces';
 import type { World } from './world';
 
-/** Ready-made teams for a new space. */
+/** Team templates for new spaces. */
 export const PRESETS: EnvironmentPreset[] = [
   {
     id: 'marketing',
@@ -37,7 +37,7 @@ export const TEMPLATES: ProcedureReply<'spaces/listTemplates'> = [
   },
 ];
 
-/** Makes the space with its leader, who comes first, and the other bots. */
+/** Creates a space with its bots. The first bot is the leader. */
 export function addSpaceWithTeam(
   world: World,
   organizationId: string,

@@ -25,7 +25,7 @@ export const operatorProcedures = {
 
 const PAGE_SIZE = 3;
 
-/** The cursor is the place of the next item. */
+/** The cursor is the index of the next item. */
 function page<Item>(items: readonly Item[], cursor = '0') {
   const end = Number(cursor) + PAGE_SIZE;
   return {

@@ -45,7 +45,7 @@ export const organizationProcedures = {
       organization.name = input.name;
       return { id: organization.id, name: organization.name };
     }),
-    /** Any code of the right form opens an organization of somebody else, but only once. */
+    /** Accepts each well-formed code once, and creates a new organization for it. */
     acceptSeat: organizations.acceptSeat.handler(({ context: { world }, input }) => {
       if (world.usedCodes.has(input.code))
         throw new ORPCError('CONFLICT', { message: 'This invitation was already used' });

@@ -7,18 +7,18 @@ import type {
 import type { SettingsScope, SpaceSetting } from '@wemblix/schema/shared';
 import { createVault, fillVault } from './vault';
 
-/** What the account decides, and a space may decide for itself. */
+/** Settings of an account, or overrides of a space. */
 function createSettings() {
   return {
     vault: createVault(),
     approvalMode: 'ask' as ApprovalMode,
     approvalRules: [] as ActionApprovalRule[],
-    /** The settings in which a space differs from the account. */
+    /** Settings that the space overrides. */
     overrides: new Set<SpaceSetting>(),
   };
 }
 
-/** The settings of an account and of each of its spaces. */
+/** The settings of an account and its spaces. */
 export function createOwnSettings() {
   const account = createSettings();
   const spaces = new Map<string, ReturnType<typeof createSettings>>();
@@ -32,7 +32,7 @@ export function createOwnSettings() {
     ofSpace,
     of: (scope: SettingsScope | undefined, spaceId: string) =>
       scope === 'space' ? ofSpace(spaceId) : account,
-    /** Whether a model is there that can review actions. */
+    /** Whether a model for the review of actions is available. */
     hasChecker: true,
   };
 }
@@ -54,7 +54,7 @@ const aRule = (rule: Omit<ActionApprovalRule, 'id' | 'createdAt'>): ActionApprov
   ...rule,
 });
 
-/** Stores a rule in the place of the one about the same thing. */
+/** Adds a rule, replacing any rule with the same subject. */
 export function setRule(
   rules: ActionApprovalRule[],
   rule: Omit<ActionApprovalRule, 'id' | 'createdAt'>,
@@ -68,7 +68,7 @@ export function setRule(
   return added;
 }
 
-/** An account that has used all of it: items of every kind, rules of every kind. */
+/** Adds vault items and approval rules of every kind. */
 export function fillOwnSettings({ account }: OwnSettings) {
   fillVault(account.vault);
   account.approvalRules.push(

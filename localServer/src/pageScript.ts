@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 
-// Stands in for the script that draws pages. To it, a page is HTML with scripts of its own.
+// Replaces the script that renders pages. Here, a page is plain HTML with scripts.
 
 export const PAGE_SCRIPT_PATH = '/api/v1/assets/page-runtime.js';
 

@@ -5,20 +5,20 @@ import type { BlockOfKind } from '@wemblix/schema/thread';
 import { guestList } from './samplePages';
 
 interface WrittenPage extends PageSummary {
-  /** The code of each version. */
+  /** Source code of each version. */
   versions: string[];
-  /** Opens the page to whoever has the link; another one each time that it is shared. */
+  /** Grants access to anyone with the link. Sharing again creates a new token. */
   token?: string;
 }
 
 const TOKEN_BYTES = 32;
 
-/** The pages that the bots of a world have written. */
+/** The pages that bots have created. */
 export function createPages() {
   const pages = new Map<string, WrittenPage>();
   const now = () => new Date().toISOString();
 
-  /** Answers the block that shows the page in a chat. */
+  /** Adds a page and returns the message block that shows it. */
   function write(page: Partial<WrittenPage> & Pick<PageSummary, 'title'>): BlockOfKind<'page'> {
     const { title, versions = [guestList(1)] } = page;
     const written: WrittenPage = {
@@ -37,7 +37,7 @@ export function createPages() {
     return { kind: 'page', pageId: written.id, version: written.currentVersion, title };
   }
 
-  /** Gives a page another version, and answers the block that shows it. */
+  /** Adds a version to a page and returns the message block that shows it. */
   function rewrite(pageId: string, code: string): BlockOfKind<'page'> {
     const page = pages.get(pageId)!;
     const version = page.versions.push(code);
@@ -50,7 +50,7 @@ export function createPages() {
     write,
     rewrite,
 
-    /** The first time for a chat it is a new page, later a new version of it. */
+    /** Creates the page on the first call for a chat, and a new version on later ones. */
     writeGuestList(chat: { botId: string } | { groupId: string }): BlockOfKind<'page'> {
       const title = 'Guest list';
       const isOfChat = (page: WrittenPage) =>
@@ -77,6 +77,6 @@ export const summaryOf = ({
   ...summary
 }: WrittenPage): PageSummary => summary;
 
-/** Null for a page that only its owner sees. */
+/** Null for private pages. */
 export const shareUrlOf = ({ title, token }: WrittenPage, address: string): string | null =>
   token ? pageShareUrl(address, title, token) : null;

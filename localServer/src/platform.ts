@@ -32,7 +32,7 @@ function tenant(id: string, name: string, own: Partial<OperatorTenant> = {}): Op
   };
 }
 
-/** The platform as its operator sees it. */
+/** Data of the operator console. */
 export function createPlatform() {
   const overview: OperatorOverview = {
     since: ago(30 * DAY),

@@ -12,13 +12,13 @@ import { notFound } from './notFound';
 import { healthOf } from './toolServers';
 import type { World } from './world';
 
-/** The marketplace of plugins, and what the user installed from there or added by hand. */
+/** The plugin marketplace and the installed plugins. */
 export function createPlugins() {
   return {
     entries: [] as PluginMarketplaceEntry[],
-    /** What a source brings. */
+    /** By source address. */
     previews: new Map<string, PluginPreview>(),
-    /** Registries that can't be reached at the moment: their plugins are missing. */
+    /** Registries that are simulated as unreachable, so that their plugins are missing. */
     unavailableRegistries: [] as string[],
     installs: new Map<string, CapabilityInstall>(),
   };
@@ -67,7 +67,7 @@ export function install(world: World, spaceId: string, input: InstallInput): Cap
   return preview ? setParts(world, made.id, pluginParts ?? ['connector', 'skills'])! : made;
 }
 
-/** Without any part left, the plugin is gone. */
+/** Selects parts of a plugin. Without any part, the plugin is removed. */
 export function setParts(world: World, id: string, parts: PluginPart[]): CapabilityInstall | null {
   const { installs } = world.plugins;
   const install = installs.get(id);
@@ -103,7 +103,7 @@ interface SamplePlugin extends Partial<PluginMarketplaceEntry> {
   servers?: string[];
 }
 
-/** Puts a plugin on the marketplace, with what it brings. */
+/** Adds a plugin to the marketplace. */
 function offer(
   { entries, previews }: Plugins,
   { skills = [], servers = [], ...own }: SamplePlugin,
@@ -123,7 +123,7 @@ function offer(
   });
 }
 
-/** A repository that no marketplace lists. */
+/** A repository outside of the marketplace. */
 const REPOSITORY = 'https://github.com/ada/garden';
 
 export function fillPlugins(plugins: Plugins): void {
@@ -171,7 +171,7 @@ export function fillPlugins(plugins: Plugins): void {
   });
 }
 
-/** For tests of long lists. */
+/** Adds many plugins, for tests of long lists. */
 export function addPlugins({ plugins }: World, count: number): void {
   for (let index = 0; index < count; index += 1)
     offer(plugins, {

@@ -1,7 +1,7 @@
 import { type LocalServer, startLocalServer } from '.';
 import { signedInClient, type TestClient } from './testClient';
 
-// The client refuses every reply that is an error, and so does the server each that breaks the contract.
+// The client throws on error responses, and the server on violations of the contract.
 
 const OTTO = { botId: 'bot-otto' };
 const LAUNCH = { groupId: 'group-launch' };
@@ -13,7 +13,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-test('the account keeps what its user chose', async () => {
+test('account settings are saved', async () => {
   await call('health', undefined);
   expect(await call('preferences/update', { locale: 'de' })).toMatchObject({ locale: 'de' });
   expect(await call('me', undefined)).toMatchObject({ locale: 'de', spaceId: 'space-home' });
@@ -31,7 +31,7 @@ test('the account keeps what its user chose', async () => {
   expect(allowed.recipients.map(({ allowed }) => allowed)).toEqual([true, false, false]);
 });
 
-test('the operator sees every tenant, and moves a request for support', async () => {
+test('the operator console lists tenants and updates support tickets', async () => {
   const { tenants, nextCursor } = await call('operator/tenants', {});
   const rest = await call('operator/tenants', { cursor: nextCursor! });
   expect([...tenants, ...rest.tenants].map(({ name }) => name)).toHaveLength(4);
@@ -52,7 +52,7 @@ test('links to a site are trusted until the site is removed', async () => {
   expect(await call('trustedLinkSites/list', undefined)).toEqual(['harbour.example']);
 });
 
-test('chats are put in order, archived and deleted', async () => {
+test('chats are sorted into sections, archived and deleted', async () => {
   const { id: sectionId } = await call('botSections/create', { ...LAUNCH, name: 'Work' });
   await call('botSections/update', { sectionId, name: 'Fun' });
   await call('bots/update', { ...OTTO, sectionId, pinned: true });
@@ -87,7 +87,7 @@ test('chats are put in order, archived and deleted', async () => {
   await expect(call('threads/get', { botId })).rejects.toThrow('404');
 });
 
-test('a chat is reached only from its own space', async () => {
+test('a chat is accessible only from its own space', async () => {
   const sol = { botId: 'bot-sol' };
   await expect(call('threads/markRead', sol)).rejects.toThrow('404');
   await call('threads/markUnread', sol, 'space-cafe');
@@ -96,7 +96,7 @@ test('a chat is reached only from its own space', async () => {
   expect(spaces[2]?.bots[0]).toMatchObject({ name: 'Sol', unread: true });
 });
 
-test('spaces and organizations come and go, the last ones stay', async () => {
+test('spaces and organizations are created and deleted, except the last ones', async () => {
   const { id: spaceId, leaderBotId } = await call('spaces/create', { name: 'Garden' });
   expect(await call('threads/head', { botId: leaderBotId }, spaceId)).toMatchObject({ cursor: -1 });
   expect(await call('spaces/remove', { spaceId })).toMatchObject({ activeSpaceId: 'space-home' });
@@ -114,7 +114,7 @@ test('spaces and organizations come and go, the last ones stay', async () => {
   await expect(call('organizations/remove', joined)).rejects.toThrow('403');
 });
 
-test('a space with a team is made once, however often it is asked for', async () => {
+test('creating a space with a team is idempotent', async () => {
   const [preset] = await call('spaces/presets', undefined);
   await call('spaces/listTemplates', undefined);
   expect(await call('availability/items', undefined)).toHaveLength(2);
@@ -130,7 +130,7 @@ test('a space with a team is made once, however often it is asked for', async ()
   await call('spaces/remove', { spaceId: made.id });
 });
 
-test('files go along, once however often they are sent', async () => {
+test('sending files is idempotent', async () => {
   const contentBase64 = Buffer.from('Twelve chairs').toString('base64');
   const file = { name: 'Chairs.txt', mimeType: 'text/plain', contentBase64, clientNonce: 'file' };
   const { id: artifactId } = await call('artifacts/create', { ...OTTO, ...file });
@@ -158,7 +158,7 @@ test('files go along, once however often they are sent', async () => {
   expect(items[0]).toMatchObject({ name: 'Plan for the evening.md', version: 3, versionCount: 3 });
 });
 
-test('routines run, and what is going on can be seen and searched', async () => {
+test('routines run, and activity and search include the results', async () => {
   const [routine] = await call('routines/list', OTTO);
   const routineId = routine!.id;
   expect(await call('routines/listForMentions', { botIds: [OTTO.botId] })).toHaveLength(1);
@@ -188,7 +188,7 @@ test('routines run, and what is going on can be seen and searched', async () => 
   await call('creativeWorkflows/list', OTTO);
 });
 
-test('what others write is unread until the user has seen it', async () => {
+test('received messages are unread until they are marked as read', async () => {
   await call('threads/markRead', OTTO);
   const { cursor } = await call('threads/head', OTTO);
   const text = 'Paid!';
@@ -203,7 +203,7 @@ test('what others write is unread until the user has seen it', async () => {
   expect(await call('threads/get', OTTO)).toMatchObject({ messages: [], run: null });
 });
 
-test('an answer that comes late is as old as its request', async () => {
+test('a held response contains the state at the time of the request', async () => {
   const { cursor } = await call('threads/head', OTTO);
   const release = server.holdAnswers('threads/head');
   const late = call('threads/head', OTTO);
@@ -214,7 +214,7 @@ test('an answer that comes late is as old as its request', async () => {
   expect(await late).toMatchObject({ cursor });
 });
 
-test('hundreds of bots come in one reply', async () => {
+test('hundreds of bots fit into one response', async () => {
   server.addBots(500, 20);
   const { spaces } = await call('spaces/list', undefined);
   expect(spaces.flatMap(({ bots }) => bots).length).toBeGreaterThan(500);

@@ -21,7 +21,10 @@ import { threadProcedures } from './threadProcedures';
 import { vaultProcedures } from './vaultProcedures';
 import { voiceProcedures } from './voiceProcedures';
 
-/** The procedures that this server knows; a call of any other is answered as by an older server. */
+/**
+ * The procedures that this server implements. Others return "not found", like those of an older
+ * server.
+ */
 export const procedures = {
   ...accountProcedures,
   ...spaceProcedures,

@@ -7,7 +7,7 @@ import { addRoutine } from './sampleRoutines';
 import { CODE, DIAGRAM, LONG_TEXT, TABLE } from './sampleTexts';
 import { type Reply, says } from './scripts';
 
-/** What a person can say to see a bot do something in particular, each with what the bot does. */
+/** Scripted replies by keyword. */
 const REPLIES: Record<string, Reply> = {
   ...ASK_REPLIES,
   ...CARD_REPLIES,
@@ -99,7 +99,7 @@ const REPLIES: Record<string, Reply> = {
   },
 };
 
-/** Looks around first, as for any ordinary request. */
+/** Default reply, with a tool call. */
 const answersOrdinarily: Script = async (bot) => {
   await bot.think();
   await bot.say('Let me look into that.');
@@ -118,7 +118,7 @@ const answersOrdinarily: Script = async (bot) => {
 
 const GREETING = /^\s*(?:hi|hello|hey|good (?:morning|evening))\b/i;
 
-/** What a bot does for a request: the first word that it knows decides. */
+/** Selects the reply by the first keyword in the prompt. */
 export function scriptFor(prompt: string): Script {
   const words = prompt.toLowerCase().match(/[a-z]+/g) ?? [];
   const known = words.find((word) => Object.hasOwn(REPLIES, word));

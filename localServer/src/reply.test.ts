@@ -22,7 +22,7 @@ afterEach(async () => {
 
 const hasEnded = ({ type }: ProductEvent) => /^run\.(?:completed|failed|waiting_input)$/.test(type);
 
-/** Sends a text, and applies every event of the answer to the thread as it was just before. */
+/** Sends a text and applies the events of the reply to the previous snapshot. */
 async function followReply(text: string, target: ThreadTargetInput = MIRA) {
   const open = server.holdBots('queued');
   const { runId } = await client.call('threads/send', { ...target, text });
@@ -41,7 +41,7 @@ async function followReply(text: string, target: ThreadTargetInput = MIRA) {
 }
 
 test.each(['What is new?', 'long', 'table', 'picture', 'page', 'helper'])(
-  'a reply to “%s” ends as the server has it',
+  "applying the events of a reply to “%s” results in the server's snapshot",
   async (text) => {
     const { thread, texts } = await followReply(text);
     expect(thread).toEqual(await client.call('threads/get', MIRA));
@@ -52,20 +52,20 @@ test.each(['What is new?', 'long', 'table', 'picture', 'page', 'helper'])(
 );
 
 test.each(['ask', 'question', 'approve', 'secret', 'login', 'fail'])(
-  'so does one to “%s”, whose run goes on or failed',
+  'the same for “%s”, whose run is waiting or has failed',
   async (text) => {
     const { thread } = await followReply(text);
-    // Events tell no times of a run.
-    const told = ({ run, activeRuns = [], ...others }: ThreadSnapshot) => {
+    // Events don't contain the times of runs.
+    const normalized = ({ run, activeRuns = [], ...others }: ThreadSnapshot) => {
       const known = ({ id, status, error, userId }: Run) => ({ id, status, error, userId });
       return { ...others, run: run && known(run), activeRuns: activeRuns.map(known) };
     };
-    expect(told(thread)).toEqual(told(await client.call('threads/get', MIRA)));
+    expect(normalized(thread)).toEqual(normalized(await client.call('threads/get', MIRA)));
     expect(thread.run?.status).toBe(text === 'fail' ? 'failed' : 'waiting_input');
   },
 );
 
-test('a lost stream goes on where it ended, and a refresh keeps what is half written', async () => {
+test('a stream resumes at its cursor, and a refetch keeps a partial reply', async () => {
   const open = server.holdBots('writing');
   await client.call('threads/send', { ...MIRA, text: 'table' });
   const { cursor } = await client.call('threads/get', MIRA);
@@ -86,7 +86,7 @@ test('a lost stream goes on where it ended, and a refresh keeps what is half wri
   expect(thread).toEqual(await client.call('threads/get', MIRA));
 });
 
-test('an answer lets the run go on, once, and a secret is not kept', async () => {
+test('a question accepts one answer, and a secret answer is not stored', async () => {
   for (const [text, answer, kept] of [
     ['ask', 'noon', 'noon'],
     ['secret', 'k-123', undefined],
@@ -109,7 +109,7 @@ test('an answer lets the run go on, once, and a secret is not kept', async () =>
   }
 });
 
-test('words that come while a question waits answer it', async () => {
+test('a text message answers the pending question', async () => {
   const { thread } = await followReply('question');
   const { id, runId } = thread.messages.at(-1)!;
   const sent = await client.call('threads/send', { ...MIRA, text: 'For Ada' });
@@ -120,7 +120,7 @@ test('words that come while a question waits answer it', async () => {
   expect(asked?.blocks).toMatchObject([{ status: 'answered', answer: 'For Ada' }]);
 });
 
-test('words in place of an answer to proposed instructions leave them as they are', async () => {
+test("a text message doesn't approve proposed instructions", async () => {
   const { instructions } = server.world.bots.get('bot-mira')!;
   await followReply('propose');
   const { thread } = await followReply('Not now');
@@ -128,12 +128,12 @@ test('words in place of an answer to proposed instructions leave them as they ar
   expect(server.world.bots.get('bot-mira')!.instructions).toBe(instructions);
 });
 
-test('keeps what was written when a run fails half way', async () => {
+test('a failed run keeps its partial reply', async () => {
   const { thread } = await followReply('fail');
   expect(thread.messages.at(-1)!.blocks.at(-1)).toEqual({ kind: 'text', text: 'Here is what I' });
 });
 
-test('in a group those answer who are named, and their words stay when they are stopped', async () => {
+test('mentioned members of a group reply, and keep their partial replies when stopped', async () => {
   const launch = { groupId: 'group-launch' };
   const { thread } = await followReply('@Otto hello', launch);
   expect(thread.messages.at(-1)).toMatchObject({ role: 'bot', botId: 'bot-otto' });

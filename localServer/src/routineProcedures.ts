@@ -10,7 +10,7 @@ function routineOf({ routines }: World, routineId: string): Routine {
   return routine;
 }
 
-/** Lets a bot carry out a routine at once, in its own chat. */
+/** Runs a routine immediately, in the chat of its bot. */
 export function startRoutine({ world, work, spaceId }: Place, routineId: string): Run {
   const routine = routineOf(world, routineId);
   const { botId, prompt } = routine;

@@ -8,7 +8,7 @@ const base64 = (text: string) => Buffer.from(text).toString('base64');
 
 const STEPS = ['17:00 Chairs and tables', '18:00 Doors open', '18:30 A few words', '19:00 Dinner'];
 
-/** The plan of a bot for the evening, which gains a step with each version. */
+/** Adds a version of the bot's plan, with one more step than the previous one. */
 export function writePlan(world: World, botId: string, spaceId: string, createdAt = ago(0)) {
   const last = world.artifacts
     .listed(spaceId, botId)
@@ -28,7 +28,7 @@ export function writePlan(world: World, botId: string, spaceId: string, createdA
   });
 }
 
-/** A new account has it once a bot sends it. */
+/** Created on first use, since a new account has no files. */
 export const harbourPicture = (world: World, spaceId: string, createdAt = ago(0)) =>
   world.artifacts.get(PICTURE_ID) ??
   world.artifacts.add({
@@ -57,7 +57,7 @@ const SEATS = `<!doctype html><html><meta name="viewport" content="width=device-
   }
 </script></html>`;
 
-/** A PDF with a page for each text. */
+/** Creates a PDF with one page for each text. */
 function pdfOf(pages: readonly string[]): string {
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
@@ -103,7 +103,7 @@ const LAUNCH = {
 };
 const EMPTY_ZIP = 'UEsFBgAAAAAAAAAAAAAAAAAAAAAAAA==';
 
-/** A file for each way in which the app shows one. */
+/** One file for each kind of viewer in the app. */
 export function fillFiles(world: World) {
   const spaceId = 'space-home';
   const files: [botId: string, name: string, mimeType: string, contentBase64: string][] = [

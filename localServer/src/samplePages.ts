@@ -1,7 +1,7 @@
 import type { World } from './world';
 
-// What bots write as pages, in the form that `pageScript` draws: HTML, whose buttons may ask the app
-// for something by `data-reply`, `data-copy` and `data-link`.
+// Pages as rendered by `pageScript`: HTML with buttons that send requests to the app by
+// `data-reply`, `data-copy` and `data-link`.
 
 const GUESTS = [
   'Lindholm &amp; Daughters',
@@ -13,7 +13,7 @@ const GUESTS = [
 const guest = (name: string, index: number) =>
   `<li><label><input type="checkbox"> ${name} <small>${2 * index + 2} seats</small></label></li>`;
 
-/** The list grows by a guest with each version. */
+/** Each version contains one more guest. */
 export const guestList = (version: number) => `<h1>Guest list</h1>
 <p>Forty seats, Thursday at six. Tap whoever is coming.</p>
 <ul class="picks">
@@ -37,7 +37,7 @@ export const BUDGET = `<h1>Budget</h1>
 
 const DAY_MS = 24 * 60 * 60_000;
 
-/** Mira has built a page for almost everything. */
+/** Adds several pages of one bot. */
 export function fillPages(world: World) {
   const titles = ['Budget', 'Seating plan', 'Menu', 'Music', 'Packing list', 'Thank-you notes'];
   for (const [index, title] of titles.entries()) {

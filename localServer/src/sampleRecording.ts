@@ -1,10 +1,10 @@
 import { wavFile } from './wavFile';
 
 const RATE = 8000;
-/** In hertz, a third of a second each. */
+/** Frequencies in hertz; each note lasts a third of a second. */
 const TUNE = [392, 523, 659, 784, 659, 784, 1047, 784, 659, 523, 392, 523];
 
-/** A little tune, as a WAV file. */
+/** A short melody as a WAV file. */
 export function recordingBase64(): string {
   const perNote = Math.round(RATE / 3);
   const samples = Int16Array.from({ length: TUNE.length * perNote }, (_, at) => {

@@ -9,7 +9,7 @@ const DAY = 24 * 60 * MINUTE;
 const OVERLOADED =
   '429 {"error":{"message":"The model is overloaded. Try again later.","type":"overloaded"}}';
 
-/** What happened on some of the last days; on all others the routine ran well, and wrote a message. */
+/** Exceptional runs, by days ago. All other runs succeed and post a message. */
 const MISHAPS: Readonly<Record<number, { minutesLate?: number; error?: string; silent?: true }>> = {
   2: { error: OVERLOADED },
   3: { silent: true },
@@ -18,8 +18,8 @@ const MISHAPS: Readonly<Record<number, { minutesLate?: number; error?: string; s
 };
 const DAYS = 30;
 
-/** Lets a routine have run on each of the last days. */
-function haveRun(world: World, { id: routineId, botId, prompt }: Routine) {
+/** Adds a run of the routine for each of the last days. */
+function addPastRuns(world: World, { id: routineId, botId, prompt }: Routine) {
   const thread = world.threads.get(botId)!;
   const today = new Date().setHours(8, 0, 0, 0);
   for (let day = DAYS; day > 0; day -= 1) {
@@ -47,7 +47,7 @@ function haveRun(world: World, { id: routineId, botId, prompt }: Routine) {
   }
 }
 
-/** Routines of every kind, most of them Wren's. */
+/** Routines of every kind, most of them of Wren. */
 export function fillRoutines(world: World) {
   const ofWren = (own: Partial<Routine> & { id: string }) =>
     aRoutine({ botId: 'bot-wren', lastRunAt: new Date(Date.now() - DAY).toISOString(), ...own });
@@ -92,10 +92,10 @@ export function fillRoutines(world: World) {
       editable: false,
     }),
   );
-  haveRun(world, numbers);
+  addPastRuns(world, numbers);
 }
 
-/** What a bot does when it is asked for a routine. */
+/** Creates the routine that a bot adds on request. */
 export function addRoutine(world: World, botId: string): Routine {
   const routine = aRoutine({
     id: randomUUID(),

@@ -1,4 +1,4 @@
-// What the bots of this server write when asked for it, long enough to scroll and rich enough to draw.
+// Long replies with rich formatting.
 
 export const TABLE = `Here are the offers side by side:
 

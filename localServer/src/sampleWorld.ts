@@ -22,11 +22,11 @@ const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOSt
 const HOUR = 60;
 const DAY = 24 * HOUR;
 
-/** Minutes ago, who said it, and what. */
+/** Minutes ago, author and content of a message. */
 export type Line = [minutes: number, who: 'user' | string, said: string | MessageBlock[]];
 
-/** Lets a chat have happened: bots answered in runs that have ended. */
-export function haveSaid(world: World, chatId: string, lines: readonly Line[]) {
+/** Adds past messages to a chat; those of bots include completed runs. */
+export function addConversation(world: World, chatId: string, lines: readonly Line[]) {
   const thread = world.threads.get(chatId)!;
   let prompt = '';
   for (const [minutes, who, said] of lines) {
@@ -115,7 +115,7 @@ function addBots(world: World) {
 function talk(world: World) {
   const { id, mimeType, name } = harbourPicture(world, HOME, ago(DAY));
 
-  haveSaid(world, 'bot-mira', [
+  addConversation(world, 'bot-mira', [
     [3 * DAY, 'user', 'We need twelve new chairs. Who has good ones?'],
     [
       3 * DAY - 2,
@@ -147,43 +147,43 @@ function talk(world: World) {
   const lastOfMira = world.threads.get('bot-mira')!.messages().at(-1)!;
   react(world, 'bot-mira', lastOfMira, '👍');
 
-  haveSaid(world, 'bot-otto', [
+  addConversation(world, 'bot-otto', [
     [5 * HOUR, 'user', 'Are all invoices of September paid?'],
     [50, 'bot-otto', 'All but two. *Lindholm & Daughters* promised to pay on Friday.'],
   ]);
-  haveSaid(world, 'bot-juno', [
+  addConversation(world, 'bot-juno', [
     [26 * HOUR, 'user', 'When do I have to leave for the airport?'],
     [26 * HOUR - 1, 'bot-juno', 'At 5:40. The taxi is ordered.'],
   ]);
-  haveSaid(world, 'bot-nils', [
+  addConversation(world, 'bot-nils', [
     [4 * DAY + 5, 'bot-nils', 'The cheapest paper is here: https://paper.example/offers'],
     [4 * DAY, 'bot-nils', 'The printer paper arrives on Monday.'],
   ]);
-  haveSaid(world, 'bot-pixel', [
+  addConversation(world, 'bot-pixel', [
     [9 * HOUR, 'user', 'Make the logo a little calmer'],
     [8 * HOUR, 'bot-pixel', 'Done: two colours instead of four, and more room around it.'],
   ]);
-  haveSaid(world, 'bot-wren', [
+  addConversation(world, 'bot-wren', [
     [12, 'bot-wren', 'Your post from this morning has **214 likes**. Shall I answer the comments?'],
   ]);
-  haveSaid(world, 'bot-sol', [
+  addConversation(world, 'bot-sol', [
     ...botsTalking(),
     [7 * HOUR, 'user', 'Order flour for next week'],
     [7 * HOUR - 2, 'bot-sol', 'Ordered: 50 kg, delivered on Wednesday before seven.'],
   ]);
-  haveSaid(world, 'bot-tess', [
+  addConversation(world, 'bot-tess', [
     [2 * DAY, 'bot-tess', 'Three guests wrote. I drafted the answers.'],
   ]);
-  haveSaid(world, 'bot-fern', [
+  addConversation(world, 'bot-fern', [
     [41 * DAY, 'user', 'How many people read the last letter?'],
     [41 * DAY - 2, 'bot-fern', '1,204 of 1,890. The recipe at the end was liked best.'],
   ]);
-  haveSaid(world, 'group-launch', [
+  addConversation(world, 'group-launch', [
     [HOUR, 'user', '@everyone what is still open for the launch?'],
     [HOUR - 1, 'bot-mira', 'The guest list: eleven people have not answered.'],
     [HOUR - 2, 'bot-otto', 'The deposit for the room, due tomorrow.'],
   ]);
-  haveSaid(world, 'group-menu', [
+  addConversation(world, 'group-menu', [
     [3 * DAY, 'user', 'Pumpkin soup or onion tart?'],
     [3 * DAY - 3, 'bot-sol', 'Pumpkin soup: the farm has plenty.'],
   ]);
@@ -198,7 +198,7 @@ function react(world: World, chatId: string, message: ThreadMessage, emoji: stri
   thread.post({ role: 'user', blocks, replyToMessageId, createdAt });
 }
 
-/** The world of the account that everybody can try: two organizations, three spaces, lively chats. */
+/** The data of the demo account: two organizations, three spaces and several chats. */
 export function createSampleWorld(userId: string): World {
   const world = createWorld(userId);
   world.organizations.push(
@@ -239,7 +239,7 @@ export function createSampleWorld(userId: string): World {
   return world;
 }
 
-/** What a new account begins with: one space, still empty, and a few questions. */
+/** The data of a new account: one empty space and a pending sign-up survey. */
 export function createNewWorld(userId: string): World {
   const world = createWorld(userId);
   world.preferences.needsSignupSurvey = true;

@@ -1,14 +1,14 @@
 import type { AskBlock } from '@wemblix/schema/thread';
 import type { BotAtWork, Handover, Question, Script } from './botAtWork';
 
-/** What a bot does for a word. */
+/** A scripted reply to a keyword. */
 export interface Reply {
-  /** The rest of a sentence that begins with the word. */
+  /** Description for the help text, which begins with the keyword. */
   does: string;
   script: Script;
 }
 
-/** Thinks, and says something. */
+/** A reply with a single text. */
 export const says =
   (markdown: string | ((bot: BotAtWork) => string)): Script =>
   async (bot) => {
@@ -16,7 +16,7 @@ export const says =
     await bot.say(typeof markdown === 'string' ? markdown : markdown(bot));
     return undefined;
   };
-/** Says why it asks, then waits. */
+/** A reply with a text followed by a question. */
 export const asks =
   (introduction: string, ask: Omit<AskBlock, 'kind' | 'status'>, next: Question['next']): Script =>
   async (bot) => {
@@ -25,5 +25,5 @@ export const asks =
     return { ask: { kind: 'ask', status: 'pending', ...ask }, next };
   };
 
-/** Leaves the computer to the user, and goes on when it is back. */
+/** Asks the user to take over the computer, then continues with `next`. */
 export const handsOver = (next: Handover['next']): Handover => ({ atComputer: true, next });

@@ -7,7 +7,7 @@ import type { World } from './world';
 
 const MAX_HITS = 25;
 
-/** Chats by their name, messages, files and links by their words, then routines. */
+/** Searches the names of chats, the text of messages, files and links, then routines. */
 function search(world: World, spaceId: string, query: string): SearchHit[] {
   const hits: SearchHit[] = [];
   const bots = world.botsOf(spaceId).map((bot) => ({

@@ -13,7 +13,7 @@ const post = (path: string, body: unknown, headers = {}) =>
     body: JSON.stringify(body),
   });
 
-test('signs in, says who is there, and refuses everybody else', async () => {
+test('requires a session and returns its account', async () => {
   const signIn = await post('/api/auth/sign-in/email', DEMO_LOGIN);
   const authorization = `Bearer ${signIn.headers.get('set-auth-token')}`;
   const me = await post('/rpc/me', { json: {} }, { authorization });
@@ -24,11 +24,11 @@ test('signs in, says who is there, and refuses everybody else', async () => {
   );
 });
 
-test('an unknown procedure answers as an older server would', async () => {
+test('an unknown procedure returns the same error as an older server', async () => {
   expect((await post('/rpc/no/such', { json: {} })).status).toBe(404);
 });
 
-test('goes away, comes back, and fails when told to', async () => {
+test('stops, restarts, and simulates errors', async () => {
   const healthy = async () => (await post('/rpc/health', { json: {} })).status;
   server.failNext('health', { status: 503 }, 'cutBefore');
   expect(await healthy()).toBe(503);

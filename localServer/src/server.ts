@@ -12,13 +12,13 @@ import { reportIssues } from './contractIssues';
 import { isPreviewPath, sendPreview } from './creativePreviews';
 import { answerDesktop, desktopRequest } from './desktopPages';
 import { sendDiagramScript } from './diagramScript';
-import { createEars } from './ears';
 import { createLiveCalls } from './liveCalls';
 import { PAGE_SCRIPT_PATH, sendPageScript } from './pageScript';
 import { procedures } from './procedures';
 import { createNewWorld, createSampleWorld } from './sampleWorld';
+import { createSpeechRecognizer } from './speechRecognizer';
 import { sendStaticFile } from './staticFiles';
-import { createSteering, meetFault, sendLate } from './steering';
+import { createSteering, sendLate, simulateFault } from './steering';
 import { createTempo } from './tempo';
 import { answerVoiceRequest } from './voiceRequests';
 import { openVoiceSockets } from './voiceSockets';
@@ -28,17 +28,17 @@ import { worldSteering } from './worldSteering';
 export const DEMO_LOGIN = { email: 'ada@wemblix.example', password: 'wemblet-demo', name: 'Ada' };
 
 export interface LocalServerOptions {
-  /** 0 takes any free port. */
+  /** 0 selects a free port. */
   port?: number;
-  /** The exported browser build, served on the same address. */
+  /** Folder of the exported web app, which is served at the same address. */
   appFolder?: string;
-  /** Milliseconds that a bot takes for a few letters: 0 for tests, 20 to watch it write. */
+  /** Milliseconds per chunk of a reply: 0 for tests, 20 for visible streaming. */
   pace?: number;
-  /** Milliseconds that each request is on its way. */
+  /** Delay of each response in milliseconds. */
   latency?: number;
-  /** Has the app report its errors here, where `requests` shows them. */
+  /** Enables error reports, which tests can read from `requests`. */
   wantsReports?: boolean;
-  /** Gets each code that a real server would mail. */
+  /** Called with each code that a real server would mail. */
   onCode?: (email: string, code: string) => void;
 }
 
@@ -57,7 +57,7 @@ async function readBody(request: IncomingMessage): Promise<string> {
 
 const LOCAL_ORIGIN = /^http:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/;
 
-/** The browser build is served from another port. No other web site may read what is here. */
+/** Allows the web app on another local port, but no other web site, to read responses. */
 function allowLocalOrigins({ headers }: IncomingMessage, response: ServerResponse) {
   if (!LOCAL_ORIGIN.test(headers.origin ?? '')) return;
   response.setHeader('access-control-allow-origin', headers.origin!);
@@ -70,7 +70,7 @@ function allowLocalOrigins({ headers }: IncomingMessage, response: ServerRespons
   response.setHeader('access-control-max-age', '600');
 }
 
-/** Starts a server of its own world, in memory. */
+/** Starts a server with its own in-memory data. */
 export async function startLocalServer(options: LocalServerOptions = {}) {
   const { port = 0, appFolder, pace = 0, latency = 0, wantsReports = false } = options;
   const steering = createSteering();
@@ -78,16 +78,16 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
   const accounts = createAccounts(DEMO_LOGIN, options.onCode);
   const rpc = new RPCHandler(procedures, { clientInterceptors: [reportIssues] });
   const streams = new Set<ServerResponse>();
-  const ears = createEars();
+  const recognizer = createSpeechRecognizer();
   const calls = createLiveCalls();
 
-  const inhabit = (world: World) => ({ world, work: createBotWork(world, tempo) });
-  const sample = inhabit(createSampleWorld(accounts.demo.userId));
-  /** Every user has a world of their own. */
+  const withWork = (world: World) => ({ world, work: createBotWork(world, tempo) });
+  const sample = withWork(createSampleWorld(accounts.demo.userId));
+  /** Data by user id. */
   const worlds = new Map<string, typeof sample>([[accounts.demo.userId, sample]]);
   function callerOf(account: Account) {
     const { userId } = account;
-    const own = worlds.get(userId) ?? inhabit(createNewWorld(userId));
+    const own = worlds.get(userId) ?? withWork(createNewWorld(userId));
     worlds.set(userId, own);
     return { account, ...own };
   }
@@ -112,7 +112,7 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
     const body = request.method === 'POST' ? await readBody(request) : '';
     steering.requests.push({ path: name, headers: request.headers, body });
     if (latency) await setTimeout(latency);
-    if (!meetFault(steering.takeFault(name), response)) return;
+    if (!simulateFault(steering.takeFault(name), response)) return;
     await steering.released(name);
     const late = steering.answerReleased(name);
     if (late) sendLate(response, late);
@@ -125,7 +125,7 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
     if (area === 'rpc') {
       const account = accounts.accountOf(request.headers);
       const context = { headers: request.headers, caller: account && callerOf(account) };
-      // The handler reads the body again: hand it the one that was kept for the tests.
+      // The body has been consumed above. The RPC handler accepts a parsed one.
       const replay = Object.assign(request, { body: body ? JSON.parse(body) : undefined });
       const { matched } = await rpc.handle(replay, response, { prefix: '/rpc', context });
       if (matched) return;
@@ -135,7 +135,7 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
       return sendJson(response, 200, wantsReports ? { dsn: 'http://reports@localhost/0' } : {});
     if (area === 'api/voice') {
       if (!accounts.accountOf(request.headers)) return sendJson(response, 401, {});
-      const { status = 200, json, audio } = answerVoiceRequest(name, body, ears);
+      const { status = 200, json, audio } = answerVoiceRequest(name, body, recognizer);
       if (!audio) return sendJson(response, status, json);
       response.writeHead(status, { 'content-type': 'audio/wav', 'content-length': audio.length });
       return response.end(audio);
@@ -152,7 +152,7 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
   });
 
   const sockets = openVoiceSockets(http, {
-    ears,
+    recognizer,
     calls,
     worldOf(headers) {
       const account = accounts.accountOf(headers);
@@ -168,7 +168,7 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
         resolve((http.address() as AddressInfo).port);
       });
     });
-  /** Closes the address and every connection: the server is gone until it comes back. */
+  /** Stops listening and closes all connections. `comeBack` starts the server again. */
   const leave = () =>
     new Promise<void>((resolve) => {
       http.close(() => resolve());
@@ -182,10 +182,10 @@ export async function startLocalServer(options: LocalServerOptions = {}) {
     accounts,
     ...steering,
     ...worldSteering(sample.world, tempo),
-    /** What the server hears next, wherever somebody speaks to it. */
-    hears: ears.hears,
+    /** Sets the next transcripts of speech recognition. */
+    hears: recognizer.hears,
     calls,
-    /** Cuts every live stream, as a lost connection does. */
+    /** Cuts all event streams, like a lost connection. */
     dropStreams() {
       for (const stream of streams) stream.destroy();
     },

@@ -4,7 +4,7 @@ import { notFound, type World } from './world';
 
 const { agentSkills, availability } = signedIn;
 
-/** All that the account owns and its spaces may use. */
+/** Everything the account owns that can be enabled in its spaces. */
 const accountItems = ({ skills, plugins, botContext }: World) => [
   ...skills.list().map((item) => ({ kind: 'skill' as const, item })),
   ...[...plugins.installs.values()].map((item) => ({ kind: 'install' as const, item })),

@@ -7,7 +7,7 @@ import { notFound } from './notFound';
 const documentOf = (name: string, description: string, steps: string) =>
   `---\nname: ${name}\ndescription: ${description}\n---\n\n${steps}\n`;
 
-/** What a document says of itself in its first lines. */
+/** Parses the front matter of a skill. */
 function readDocument(content: string) {
   const [, head] = /^---\n(.*?)\n---(?:\n|$)/s.exec(content) ?? [];
   const field = (name: string) => new RegExp(`^${name}: *(.+)$`, 'm').exec(head ?? '')?.[1]?.trim();
@@ -27,7 +27,7 @@ const sample = (own: Partial<AgentSkill> & Pick<AgentSkill, 'id' | 'name' | 'des
   ...own,
 });
 
-/** The recipes that bots follow. */
+/** The skills of an account. */
 export function createSkills() {
   const skills = new Map<string, AgentSkill>();
   const add = (skill: AgentSkill) => {

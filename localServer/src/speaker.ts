@@ -3,7 +3,7 @@ import { wavFile } from './wavFile';
 
 const SILENT_SECONDS = 3;
 
-/** A recording of somebody who says a sentence and waits, for a browser to hear as its microphone. */
+/** A recording of one sentence followed by silence, used as the browser's microphone input. */
 export function somebodySpeaking(): Buffer {
   const sentence = hum('What is on today?', 'user');
   const samples = new Int16Array(sentence.length + SILENT_SECONDS * HUM_RATE);

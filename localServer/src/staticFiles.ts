@@ -14,7 +14,7 @@ const TYPES: Record<string, string> = {
   '.mp3': 'audio/mpeg',
 };
 
-/** Serves the exported app; a path without a file is a route of the app. */
+/** Serves the exported app. A path without a file is a client-side route, which gets index.html. */
 export function sendStaticFile(folder: string, path: string, response: ServerResponse) {
   const wanted = join(folder, normalize(decodeURIComponent(path)));
   const found = existsSync(wanted) && statSync(wanted).isFile();
@@ -22,7 +22,7 @@ export function sendStaticFile(folder: string, path: string, response: ServerRes
   const file = found ? wanted : join(folder, 'index.html');
   response.writeHead(200, {
     'content-type': TYPES[extname(file)] ?? 'application/octet-stream',
-    // The names of these files tell their content. A browser also keeps such a script compiled.
+    // File names contain a content hash. Immutable scripts are also cached in compiled form.
     'cache-control': path.startsWith('/_expo/static/') ? 'max-age=31536000, immutable' : 'no-cache',
   });
   return createReadStream(file).pipe(response);

@@ -1,14 +1,14 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { createGates } from './gates';
 
-/** What a test makes the next request of a path meet instead of its answer. */
+/** A simulated error for the next request of a path. */
 export type Fault =
   | { status: number; body?: string; headers?: Record<string, string> }
-  /** Nothing is answered; the connection stays open. */
+  /** Never responds; the connection stays open. */
   | 'hang'
-  /** The request is read and carried out, then the connection is cut before the answer. */
+  /** Processes the request, then closes the connection without a response. */
   | 'cutAfter'
-  /** The connection is cut before the request is carried out. */
+  /** Closes the connection without processing the request. */
   | 'cutBefore';
 
 interface SeenRequest {
@@ -17,7 +17,7 @@ interface SeenRequest {
   body: string;
 }
 
-/** What tests hold in their hands: faults to come, answers held back, requests seen. */
+/** Lets tests simulate errors, delay responses and inspect requests. */
 export function createSteering() {
   const faults = new Map<string, Fault[]>();
   const requestGates = createGates<string>();
@@ -27,20 +27,25 @@ export function createSteering() {
 
   return {
     requests,
-    /** The next requests of the path meet these faults, one each. The path is as in "threads/get". */
+    /**
+     * Simulates errors for the next requests of a path such as "threads/get", one for each request.
+     */
     failNext(path: string, ...next: Fault[]) {
       faults.set(path, [...(faults.get(path) ?? []), ...next]);
     },
-    /** Every request meets the fault until the returned function is called. The app's own files still come. */
+    /**
+     * Simulates an error for all requests until the returned function is called, except the app's
+     * files.
+     */
     failAll(fault: Fault): () => void {
       faultOfAll = fault;
       return () => {
         faultOfAll = undefined;
       };
     },
-    /** Requests of the path wait until the returned function is called. */
+    /** Delays the processing of requests until the returned function is called. */
     hold: requestGates.hold,
-    /** Requests are carried out, but their answers come late: when the returned function is called. */
+    /** Processes requests, but delays the responses until the returned function is called. */
     holdAnswers: answerGates.hold,
     takeFault: (path: string) => faults.get(path)?.shift() ?? faultOfAll,
     released: requestGates.opened,
@@ -48,8 +53,8 @@ export function createSteering() {
   };
 }
 
-/** Lets the request meet its fault; answers whether it still has to be carried out. */
-export function meetFault(fault: Fault | undefined, response: ServerResponse): boolean {
+/** Simulates the error. Returns true if the request still has to be processed. */
+export function simulateFault(fault: Fault | undefined, response: ServerResponse): boolean {
   if (fault === undefined) return true;
   if (fault === 'hang') return false;
   if (fault === 'cutBefore') {
@@ -66,7 +71,7 @@ export function meetFault(fault: Fault | undefined, response: ServerResponse): b
   return false;
 }
 
-/** Sends the whole answer once the gate opens. */
+/** Delays the response until the gate opens. */
 export function sendLate(response: ServerResponse, opened: Promise<void>) {
   const end = response.end.bind(response) as (body: unknown) => ServerResponse;
   response.end = (body: unknown) => {

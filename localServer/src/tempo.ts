@@ -2,10 +2,10 @@ import { setTimeout } from 'node:timers/promises';
 import { withAbort } from '@wemblix/client/server';
 import { createGates } from './gates';
 
-/** Where a test can hold a bot: before its run starts, as it thinks, uses a tool, is half through its text, or is about to send it. */
+/** Where a test can pause a bot: before the run starts, and in several phases of the reply. */
 type WorkMoment = 'queued' | 'thinking' | 'tool' | 'writing' | 'sending';
 
-/** How fast bots work. */
+/** The speed of simulated bots. */
 export function createTempo(initialPace: number) {
   const gates = createGates<WorkMoment>();
   let pace = initialPace;
@@ -14,7 +14,7 @@ export function createTempo(initialPace: number) {
       pace = milliseconds;
     },
     holdBots: gates.hold,
-    /** Lets time pass: one beat is what a bot takes for a few letters. */
+    /** Waits for a number of beats. One beat is the time for a chunk of a reply. */
     pause: (signal: AbortSignal, beats = 1) =>
       setTimeout(pace * beats, undefined, { signal, ref: false }),
     async reach(moment: WorkMoment, signal: AbortSignal) {

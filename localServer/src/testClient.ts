@@ -8,7 +8,7 @@ import type {
 import type { ProductEvent } from '@wemblix/schema/thread';
 import { DEMO_LOGIN, type LocalServer } from './server';
 
-/** The demo account's user, as tests of this server know them. */
+/** Creates an API client that is signed in with the demo account. */
 export async function signedInClient({ address }: LocalServer) {
   const post = (path: string, body: unknown, headers = {}) =>
     fetch(address + path, {
@@ -32,7 +32,7 @@ export async function signedInClient({ address }: LocalServer) {
       return json;
     },
 
-    /** Hands on the events of a thread until one is the last, or the stream ends. */
+    /** Reads the events of a thread until `isLast` returns true or the stream ends. */
     async follow(
       target: ThreadTargetInput,
       cursor: number,

@@ -17,12 +17,12 @@ type Happening = Pick<ProductEvent, 'type'> &
 export type NewMessage = Pick<ThreadMessage, 'role' | 'blocks'> &
   Partial<Omit<ThreadMessage, 'id' | 'threadId' | 'seq'>>;
 
-/** What was said in one chat, and the events that tell of it. */
+/** The messages and events of one chat. */
 export function createThread(owner: { id: string; spaceId: string; botId: string }) {
   const events: ProductEvent[] = [];
   const news = new EventEmitter().setMaxListeners(0);
   let messages: ThreadMessage[] = [];
-  /** Messages of bots behind this one are unread; null when none is. */
+  /** Bot messages after this sequence number are unread; null if there are none. */
   let unreadAfter: number | null = null;
 
   const cursor = () => events.length - 1;
@@ -74,7 +74,7 @@ export function createThread(owner: { id: string; spaceId: string; botId: string
     happen({ type: 'thread.message.updated', botId, runId, payload });
   }
 
-  /** The messages from one place to another, with what it takes to ask for those around them. */
+  /** Returns the messages in a range, with the cursors of the adjacent pages. */
   function page(start: number, end: number): ThreadMessagePage {
     const from = Math.max(0, start);
     const next = messages[end];
@@ -85,7 +85,7 @@ export function createThread(owner: { id: string; spaceId: string; botId: string
       coveredThroughSeq: Math.max(0, next ? next.seq - 1 : cursor()),
     };
   }
-  /** The place of the first message that the test accepts; behind the last one when there is none. */
+  /** Index of the first matching message, or the number of messages if there is none. */
   const placeOf = (accepts: (message: ThreadMessage) => boolean) => {
     const place = messages.findIndex(accepts);
     return place < 0 ? messages.length : place;
@@ -117,7 +117,7 @@ export function createThread(owner: { id: string; spaceId: string; botId: string
       const start = Math.max(0, Math.min(place - PAGE_SIZE / 2, messages.length - PAGE_SIZE));
       return page(start, Math.min(start + PAGE_SIZE, messages.length));
     },
-    /** What bots at work have written so far, before it is a message. */
+    /** Partial replies of active runs, which are not stored as messages yet. */
     liveMessages(runs: readonly Run[]) {
       const isOfRuns = ({ runId }: ProductEvent) => runs.some(({ id }) => id === runId);
       return projectMessages(events.filter(isOfRuns), runs).filter(isLiveMessage);
@@ -134,7 +134,7 @@ export function createThread(owner: { id: string; spaceId: string; botId: string
       unreadAfter = (first?.seq ?? 0) - 1;
     },
 
-    /** The events after the cursor, and all to come. */
+    /** Yields the events after the cursor, then new ones as they occur. */
     async *follow(after: number, signal: AbortSignal | undefined): AsyncGenerator<ProductEvent> {
       let next = after + 1;
       while (!signal?.aborted) {

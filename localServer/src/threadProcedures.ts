@@ -69,7 +69,7 @@ function attachment(world: World, id: string): MessageBlock {
     : { kind: 'file', artifactId: id, mimeType, name, size };
 }
 
-/** Puts the user's message into the thread, and whoever is meant to work. */
+/** Adds the user's message and starts the runs of the addressed bots. */
 function send({ world, work, spaceId }: Place, input: ThreadSendInput): ThreadSendResult {
   if (world.models.needsModel())
     throw new ORPCError('BAD_REQUEST', { message: MODEL_REQUIRED_SEND_ERROR });
@@ -80,10 +80,10 @@ function send({ world, work, spaceId }: Place, input: ThreadSendInput): ThreadSe
   if (text.trim()) blocks.unshift({ kind: 'text', text });
   const answered = reply(thread, input);
   const callId = callIdFromClientNonce(input.clientNonce);
-  // What is said in a call belongs to it by its run, too.
+  // Messages of a call are linked to it by their run.
   const ofCall = (runId: string) => (callId ? { callId, runId } : {});
 
-  const askedIn = !group && text.trim() ? work.askedLast(thread) : undefined;
+  const askedIn = !group && text.trim() ? work.lastOpenQuestion(thread) : undefined;
   const asking = askedIn && world.jobs.find(({ run }) => run.id === thread.message(askedIn)?.runId);
   if (asking) {
     const { id: runId, taskId } = asking.run;
@@ -172,7 +172,7 @@ export const threadProcedures = {
       }),
     ),
     answerCall: threads.answerCall.handler(({ context: { world }, input }) => {
-      const { opening, reason } = world.botCalls.settle(input.callId, 'answered').incomingCall;
+      const { opening, reason } = world.botCalls.resolve(input.callId, 'answered').incomingCall;
       return { opening, reason };
     }),
     endCall: threads.endCall.handler(({ context: { world, spaceId }, input }) => {

@@ -7,7 +7,7 @@ import { openAllowPage } from './allowPages';
 import { notFound } from './notFound';
 import type { World } from './world';
 
-/** Tool servers of this host let nobody in who has not signed in there. */
+/** MCP servers on this host require a sign-in. */
 const PRIVATE_TOOLS_HOST = 'private.example';
 
 const wantsSignIn = (endpoint: string | null) =>
@@ -61,7 +61,7 @@ export function createServer(
   return findServer(world, id);
 }
 
-/** The user signs in to a tool server on a page of its own. */
+/** Starts a sign-in on a consent page. */
 export function beginSignIn(
   world: World,
   serverId: string,
@@ -83,7 +83,7 @@ export function beginSignIn(
   };
 }
 
-/** Lets all bots use the server, or only these. */
+/** Sets which bots may use the MCP server. */
 export function limitServer(world: World, input: ProcedureInput<'mcp/servers/agents'>) {
   const { id, allBots, botIds = [] } = input;
   const server = changeServer(findServer(world, id), { allBots });
@@ -94,8 +94,8 @@ export function limitServer(world: World, input: ProcedureInput<'mcp/servers/age
   return { server, assignments: assignments.filter(({ serverId }) => serverId === id) };
 }
 
-/** A bot has asked in its chat to use the server: its card tells what came of it. */
-export function settleToolRequest(
+/** Updates the card in which a bot requested an MCP server. */
+export function updateToolRequestCard(
   world: World,
   { serverId, threadId }: ProcedureInput<'mcp/assignments/approve'>,
   status: 'connected' | 'dismissed',

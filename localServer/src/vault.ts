@@ -21,11 +21,11 @@ import * as v from 'valibot';
 
 interface VaultItem {
   metadata: BotSecretMetadata;
-  /** As it was saved: a login, a card and a contact in their JSON. */
+  /** The stored value; logins, cards and contacts are JSON. */
   value: string;
 }
 
-/** The secrets of one account, or of one of its spaces. */
+/** The vault of an account or of a space. */
 export function createVault() {
   const items = new Map<string, VaultItem>();
 
@@ -90,7 +90,7 @@ function titleOf(item: { name: string; origin: string; preview: VaultPreview | u
   return item.origin ? new URL(item.origin).host : `$${commandVariableName(item.name)}`;
 }
 
-/** One item of each kind, and one that an older version has left unreadable. */
+/** One item of each kind, and one in a format that is no longer readable. */
 export function fillVault(vault: Vault) {
   vault.put({
     destination: { name: 'home', auth: { type: 'contact' } },

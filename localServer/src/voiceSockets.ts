@@ -1,13 +1,13 @@
 import type { IncomingHttpHeaders, Server } from 'node:http';
 import { VOICE_DICTATION_WS_PATH, VOICE_LIVE_WS_PATH } from '@wemblix/schema/voice';
 import { type WebSocket, WebSocketServer } from 'ws';
-import type { Ears } from './ears';
 import { type LiveCalls, takeLiveCall } from './liveCalls';
+import type { SpeechRecognizer } from './speechRecognizer';
 import type { World } from './world';
 
 const HEADERS_PROTOCOL = 'headers.';
 
-/** A browser gives a socket no headers: they come along as the name of a sub-protocol. */
+/** Browsers can't set headers on a WebSocket. The app sends them as the name of a subprotocol. */
 function headersOf(headers: IncomingHttpHeaders): IncomingHttpHeaders {
   const protocol = headers['sec-websocket-protocol'] ?? '';
   if (!protocol.startsWith(HEADERS_PROTOCOL)) return headers;
@@ -16,13 +16,13 @@ function headersOf(headers: IncomingHttpHeaders): IncomingHttpHeaders {
 }
 
 interface VoiceSocketOptions {
-  ears: Ears;
+  recognizer: SpeechRecognizer;
   calls: LiveCalls;
   worldOf(headers: IncomingHttpHeaders): World | undefined;
 }
 
-/** The sockets of dictation and of live calls. */
-export function openVoiceSockets(http: Server, { ears, calls, worldOf }: VoiceSocketOptions) {
+/** The WebSockets of dictation and live calls. */
+export function openVoiceSockets(http: Server, { recognizer, calls, worldOf }: VoiceSocketOptions) {
   const sockets = new WebSocketServer({ noServer: true });
   http.on('upgrade', (request, connection, head) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://local');
@@ -34,21 +34,21 @@ export function openVoiceSockets(http: Server, { ears, calls, worldOf }: VoiceSo
       return;
     }
     sockets.handleUpgrade(request, connection, head, (socket) => {
-      if (pathname === VOICE_DICTATION_WS_PATH) takeDictation(socket, ears);
-      else takeLiveCall(socket, searchParams, { ears, calls, world });
+      if (pathname === VOICE_DICTATION_WS_PATH) takeDictation(socket, recognizer);
+      else takeLiveCall(socket, searchParams, { recognizer, calls, world });
     });
   });
   return {
-    /** Cuts them all, as a lost connection does. */
+    /** Closes all connections, like a network failure. */
     drop() {
       for (const socket of sockets.clients) socket.terminate();
     },
   };
 }
 
-function takeDictation(socket: WebSocket, ears: Ears) {
+function takeDictation(socket: WebSocket, recognizer: SpeechRecognizer) {
   const say = (message: object) => socket.send(JSON.stringify(message));
-  const listen = ears.listen({
+  const listen = recognizer.listen({
     begin: () => say({ type: 'partial', text: '…' }),
     words(sentence) {
       say({ type: 'partial', text: sentence });

@@ -36,7 +36,7 @@ const VOICES: VoiceInfo[] = [
 
 type ConnectInput = NonNullable<ProcedureInput<'voice/connect'>>;
 
-/** The voice providers of an account. A space uses those of the account until it has its own. */
+/** Voice connections of an account. A space inherits them until it has its own. */
 export function createVoices() {
   const connections = new Map<string, VoiceCredential>();
   const connectionsOf = (spaceId?: string) =>

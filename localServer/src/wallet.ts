@@ -5,17 +5,17 @@ export const WALLET_PROVIDER = { id: 'purse', name: 'Purse' };
 
 const CODE_LIFETIME_MS = 15 * 60_000;
 
-/** The wallet from which the bots of an account pay. */
+/** The payment wallet of an account. */
 export function createWallet() {
   let status: PaymentWalletStatus = { status: 'disconnected' };
   return {
     status: () => status,
-    /** The address is that under which this server was called. */
+    /** `address` is the address of this server. */
     connect(address: string) {
       const userCode = 'PURS-4821';
       const question = `Your code is ${userCode}. May your bots pay from your ${WALLET_PROVIDER.name}?`;
       const path = openAllowPage(question, () => {
-        // Canceled or begun anew meanwhile.
+        // The connection was canceled or restarted in the meantime.
         if (status !== connecting) return;
         status = { status: 'connected', connectedAt: new Date().toISOString() };
       });

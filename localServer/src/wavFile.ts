@@ -1,4 +1,4 @@
-/** Samples of one channel as a WAV file. */
+/** Encodes mono samples as a WAV file. */
 export function wavFile(samples: Int16Array, rate: number): Buffer {
   const header = Buffer.alloc(44);
   header.write('RIFF');

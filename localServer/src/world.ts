@@ -28,22 +28,22 @@ import { createWallet } from './wallet';
 interface Organization {
   id: string;
   name: string;
-  /** False where the user is a guest. */
+  /** False if the user is a guest. */
   canManage?: boolean;
 }
 interface SpaceRecord {
   id: string;
   name: string;
   organizationId: string;
-  /** Every organization has one such space, which stays. */
+  /** The default space of an organization can't be deleted. */
   isDefault: boolean;
   sections: BotSection[];
 }
-/** A run, and what it was asked to do. */
+/** A run with its prompt. */
 export interface Job {
   run: Run;
   prompt: string;
-  /** When it was due, if it had to wait for its turn. */
+  /** Scheduled time, if the run started late. */
   lateSince?: string;
 }
 interface Chat {
@@ -59,13 +59,16 @@ export { notFound };
 const wordsOf = (message: ThreadMessage) =>
   copyableMobileMessageText(message) || blockText(message);
 
-/** All that one user has. What a chat's thread tells is not stored with its bot or group. */
+/**
+ * All data of one user. Fields that depend on a thread are computed, not stored with its bot or
+ * group.
+ */
 export function createWorld(userId: string) {
   const organizations: Organization[] = [];
   const spaces = new Map<string, SpaceRecord>();
   const bots = new Map<string, Bot>();
   const groups = new Map<string, Group>();
-  /** By the id of their bot or group. */
+  /** By the id of the bot or group. */
   const threads = new Map<string, Thread>();
   const jobs: Job[] = [];
   const answers = new Map<string, unknown>();
@@ -130,13 +133,13 @@ export function createWorld(userId: string) {
     plugins: createPlugins(),
     skills: createSkills(),
     reports: [] as ContentReportInput[],
-    /** Whom the user blocked, by their keys. */
+    /** Kind of each blocked target, by its key. */
     blocks: new Map<string, SafetyBlock['targetKind']>(),
-    /** The sites whose links open unasked. */
+    /** Sites whose links open without a confirmation. */
     trustedSites: new Set<string>(),
-    /** The AI services that the user does not let have data. */
+    /** AI services to which the user has not consented. */
     refusedRecipients: new Set<string>(),
-    /** The invitations that the user has followed. */
+    /** Invitation codes that have been accepted. */
     usedCodes: new Set<string>(),
     botRecord,
     groupRecord,
@@ -159,7 +162,7 @@ export function createWorld(userId: string) {
           }
       spaces.delete(spaceId);
     },
-    /** Where the user ends up when the space that they were in is gone. */
+    /** The space that is selected after the current one is deleted. */
     firstSpaceId: () => [...spaces.keys()][0]!,
 
     addBot(own: Partial<Bot> & { id: string }): Bot {
@@ -169,7 +172,7 @@ export function createWorld(userId: string) {
       threads.set(bot.id, createThread({ id, spaceId, botId: bot.id }));
       return bot;
     },
-    /** Gives a bot new instructions, and the id of the version that they replace. */
+    /** Changes a bot's instructions and returns the id of the previous version. */
     changeInstructions(botId: string, instructions: string, reason: string): string {
       const bot = bots.get(botId)!;
       const { instructionHistory = [] } = bot;
@@ -192,7 +195,7 @@ export function createWorld(userId: string) {
       return group;
     },
 
-    /** A chat of the space that the request is for. */
+    /** Finds a chat in the space of the request. */
     chat({ botId, groupId }: ThreadTargetInput, spaceId: string): Chat {
       const thread = threads.get(groupId ?? botId ?? '');
       if (thread?.spaceId !== spaceId) throw notFound('This chat is not in the space');
@@ -202,7 +205,7 @@ export function createWorld(userId: string) {
     threadWithId: (threadId: string | undefined) =>
       [...threads.values()].find(({ id }) => id === threadId),
 
-    /** A repeated request does nothing, and is answered as the first was. */
+    /** Makes a procedure idempotent: a repeated nonce returns the first result. */
     once<Answer>(procedure: string, nonce: string | undefined, work: () => Answer): Answer {
       const key = `${procedure}:${nonce}`;
       if (nonce && answers.has(key)) return answers.get(key) as Answer;

@@ -2,7 +2,7 @@ import { anApp } from '@wemblix/client/testing';
 import type { MessageBlock } from '@wemblix/schema/thread';
 import { answerLastPage } from './allowPages';
 import { addPlugins } from './plugins';
-import { haveSaid } from './sampleWorld';
+import { addConversation } from './sampleWorld';
 import type { Tempo } from './tempo';
 import type { NewMessage } from './thread';
 import type { World } from './world';
@@ -10,11 +10,14 @@ import type { World } from './world';
 const DAY = 24 * 60;
 const TOPICS = ['the chairs', 'the guest list', 'the menu', 'the music', 'the flowers'];
 
-/** What tests do to the demo account's world, beside what its user does. Chats go by the id of their bot or group. */
+/**
+ * Lets tests change the data of the demo account. Chats are identified by the id of their bot or
+ * group.
+ */
 export const worldSteering = (world: World, tempo: Tempo) => ({
   world,
   setPace: tempo.setPace,
-  /** Bots that reach the moment wait there until the returned function is called. */
+  /** Pauses all bots at a point of their work until the returned function is called. */
   holdBots: tempo.holdBots,
 
   answerLastPage,
@@ -24,7 +27,7 @@ export const worldSteering = (world: World, tempo: Tempo) => ({
       world.connections.apps.push(anApp({ name: `App ${index + 1}` }));
   },
 
-  /** A message that this device did not send: a text of another user, or any other. */
+  /** Adds a message from elsewhere: a text of another user, or any other message. */
   receive(chatId: string, message: string | NewMessage) {
     const blocks = (text: string): MessageBlock[] => [{ kind: 'text', text }];
     const received: NewMessage =
@@ -32,20 +35,20 @@ export const worldSteering = (world: World, tempo: Tempo) => ({
     return world.threads.get(chatId)!.post(received);
   },
 
-  /** Has a bot call its user, and gives the id of the call. */
+  /** Starts an incoming call and returns its id. */
   ring(botId: string, opening = 'I have news for you.') {
     return world.botCalls.ring(world.bots.get(botId)!, world.threads.get(botId)!, opening);
   },
-  /** Ends a call by turns from the side of the bot. */
+  /** Makes the bot end a turn-based call. */
   endCall(botId: string, callId: string, farewell = '') {
     world.threads.get(botId)!.happen({ type: 'thread.call.ended', payload: { callId, farewell } });
   },
 
-  /** Gives the chat a history of so many messages, over two months, in place of the one it has. */
+  /** Replaces the messages of a chat by a number of generated ones that span two months. */
   fillThread(chatId: string, count: number) {
     const thread = world.threads.get(chatId)!;
     thread.clear();
-    haveSaid(
+    addConversation(
       world,
       chatId,
       Array.from({ length: count }, (_, index) => {
@@ -58,7 +61,7 @@ export const worldSteering = (world: World, tempo: Tempo) => ({
     );
   },
 
-  /** Adds so many bots, spread over new spaces; every seventh is unread. */
+  /** Adds bots, distributed over new spaces. Every seventh has an unread message. */
   addBots(count: number, spaceCount: number) {
     const organizationId = world.organizations[0]!.id;
     for (let index = 0; index < spaceCount; index += 1)
@@ -73,7 +76,9 @@ export const worldSteering = (world: World, tempo: Tempo) => ({
       const spaceId = `space-${(index % spaceCount) + 1}`;
       const color = `#3B82F6::shape_${index % 18}`;
       world.addBot({ id, spaceId, name: `Bot ${index + 1}`, color });
-      haveSaid(world, id, [[index, id, `Number ${index + 1} is ready for ${TOPICS[index % 5]}.`]]);
+      addConversation(world, id, [
+        [index, id, `Number ${index + 1} is ready for ${TOPICS[index % 5]}.`],
+      ]);
       if (index % 7 === 0) world.threads.get(id)?.markUnread(undefined);
     }
   },

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { darkTokens, lightTokens } from '@wemblix/client/appearance';
 
-// The Android project is made anew for each build. Here it is read for what the app relies on.
+// Expo generates the Android project for each build. This test checks what the app relies on.
 const root = join(__dirname, '../../..');
 const copy = mkdtempSync(join(tmpdir(), 'android-project-'));
 const main = 'android/app/src/main';
@@ -23,7 +23,7 @@ beforeAll(() => {
 }, 120_000);
 afterAll(() => rmSync(copy, { recursive: true }));
 
-test('the system knows what the app can do, and keeps its secrets out of backups', () => {
+test('the manifest declares what the app supports, and backups exclude its secrets', () => {
   const manifest = read(`${main}/AndroidManifest.xml`);
   for (const part of [
     'android:screenOrientation="unspecified"',
@@ -37,7 +37,7 @@ test('the system knows what the app can do, and keeps its secrets out of backups
   expect(manifest).toMatch(/android:configChanges="[^"]*fontScale\|density/);
 });
 
-test('what Android draws has the colours of the app', () => {
+test('native elements have the colors of the app', () => {
   for (const [folder, tokens] of [
     ['values', lightTokens],
     ['values-night', darkTokens],
@@ -51,7 +51,7 @@ test('what Android draws has the colours of the app', () => {
   expect(theme).toMatch(/"android:enforceNavigationBarContrast"[^>]*>false</);
 });
 
-test('icons are there at the first picture, and an old share does not come back', () => {
+test('icons render in the first frame, and a share is not received twice', () => {
   const sources = `${main}/java/com/wemblix/app`;
   expect(read(`${sources}/MainApplication.kt`)).toContain('addCustomFont(this, "ionicons"');
   expect(read(`${sources}/MainActivity.kt`)).toMatch(
@@ -59,19 +59,19 @@ test('icons are there at the first picture, and an old share does not come back'
   );
 });
 
-test('open event streams leave room for other requests, and a lost answer repeats none', () => {
+test("event streams don't block other requests, and a lost response causes no second request", () => {
   expect(read(`${main}/java/com/wemblix/app/MainApplication.kt`)).toMatch(
     /maxRequestsPerHost = 20[\s\S]*addNetworkInterceptor\(SendOnce\)[\s\S]*loadReactNative\(/,
   );
   expect(read(`${main}/java/com/wemblix/network/SendOnce.kt`)).toContain('object SendOnce');
 });
 
-test('a release build has the memory that it needs', () => {
+test('a release build has enough memory', () => {
   const given = read('android/gradle.properties').match(/^org\.gradle\.jvmargs=.*/gm);
   expect(given).toEqual(['org.gradle.jvmargs=-Xmx4096m -XX:MaxMetaspaceSize=1024m']);
 });
 
-test('no page gets the camera, the microphone or a download', () => {
+test("web pages can't use the camera, the microphone or downloads", () => {
   const webView = join(require.resolve('react-native-webview/package.json'), '..');
   const sources = join(webView, 'android/src/main/java/com/reactnativecommunity/webview');
   expect(readFileSync(join(sources, 'RNCWebChromeClient.java'), 'utf8')).toMatch(

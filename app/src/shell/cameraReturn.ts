@@ -5,7 +5,7 @@ import { recoverPhoto } from '../attachments/recoveredPhoto';
 import { reportMobileError } from '../monitoring/errorReports';
 import { returnHome } from '../ui/leaveScreen';
 
-/** Goes on in the chat for which the user took a photo while the system ended the app. */
+/** Reopens the chat if Android terminated the app while the user was taking a photo for it. */
 export function useCameraReturn(isReady: boolean): void {
   useEffect(() => {
     if (!isReady) return;

@@ -1,4 +1,4 @@
-// Acts when it is loaded: import it bare.
+// Side-effect module: reports errors during start-up on import.
 import * as Application from 'expo-application';
 
 import { installMobileEarlyErrorReporting } from '../monitoring/earlyErrors';

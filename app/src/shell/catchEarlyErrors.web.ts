@@ -1,3 +1,3 @@
-// A browser tells of uncaught errors by events, which the crash reports hear by themselves. The
-// phone's handler must stay alone here: it is how a part of the app is found not to be loaded yet.
+// Browsers need no early handler: crash reports listen to the error events. The handler of the
+// phone would hide the errors by which a lazy chunk that isn't loaded yet is detected.
 export {};

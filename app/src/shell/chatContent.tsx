@@ -19,19 +19,19 @@ import { currentReadySessionGeneration, subscribeSessionGeneration } from '../se
 import { NativeSymbol } from '../ui/symbol';
 
 interface ChatContentProvidersProps {
-  /** Do pictures from the web load without a tap? */
+  /** Load remote images without a tap? */
   loadRemoteImages: boolean;
   children: ReactNode;
 }
 
-/** Gives the texts of chats, wherever they are drawn, what they need from the rest of the app. */
+/** Provides what chat texts need from higher modules, wherever they are rendered. */
 export function ChatContentProviders({ loadRemoteImages, children }: ChatContentProvidersProps) {
   const { t } = useI18n();
   const apiBase = useSyncExternalStore(subscribeApiBase, currentApiBase);
   const session = useSyncExternalStore(subscribeSessionGeneration, currentReadySessionGeneration);
   const trustedSites = useTrustedLinkSites();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each account has its own sites.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the trusted sites depend on the account.
   useEffect(() => {
     loadTrustedLinkSites().catch(() => {});
   }, [apiBase, session]);

@@ -1,4 +1,5 @@
-// Acts when it is loaded, before anything else is done with the session: import it bare.
+// Side-effect module: fills the hooks of lower modules on import. Import it before any use of the
+// session.
 import { preventAutoHideAsync } from 'expo-splash-screen';
 
 import { capTextScaling } from '../appearance/systemTextScale';
@@ -21,13 +22,13 @@ import { connectPushRegistration } from '../server/signInRequests';
 import { connectSession, registerSessionDiskCache } from '../session/sessionHooks';
 import { connectOfflineErrors } from '../ui/offlineError';
 
-// Lower rooms know nothing of the upper ones, and offer hooks instead. A room that filled them by
-// itself would do so when it is first used: signing out before that would leave its data behind.
-// Functions of their own here, since naming one of another room would load that room.
+// Lower modules can't import higher ones, and offer hooks instead. They are filled here, not by the
+// higher modules, which may not be loaded yet when the user signs out: their data would remain. The
+// arrow functions avoid loading those modules early.
 
 capTextScaling();
 
-// What goes first when the session changes stands first.
+// The caches are cleared in this order.
 registerSessionDiskCache(() => clearSavedChats());
 registerSessionDiskCache(() => clearQueries());
 registerSessionDiskCache(() => void clearAppBadge());
@@ -43,7 +44,7 @@ connectSession({
     forgetArtifactFiles();
   },
 });
-// A picture that could not be kept is downloaded.
+// An image that could not be saved is downloaded instead.
 keepUploadedPictures((...picture) => void keepSentPicture(...picture).catch(() => {}));
 connectPushRegistration(() => registerPushAgain());
 observeCalls({
@@ -53,5 +54,5 @@ observeCalls({
 installClientUpdates();
 connectOfflineErrors((tell) => awaitServer(tell));
 
-// Whoever draws the first picture hides it.
+// The splash screen is hidden once the first screen has rendered.
 preventAutoHideAsync().catch(() => {});

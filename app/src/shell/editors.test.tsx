@@ -13,9 +13,9 @@ import { signedInServer } from '../server/testing/realServer';
 import { selectSpace } from '../session/spaceSelection';
 import { SkillScreen } from '../skills/skillScreen';
 
-// The router's test kit replaces the animations with a stand-in that lacks what avatars need.
+// expo-router's testing library mocks reanimated without the functions that avatars need.
 jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
-/** Every question is answered with its last button. */
+/** Chooses the last button of every alert. */
 jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
 }));
@@ -106,7 +106,7 @@ const editors: [string, Editor][] = [
 ];
 
 test.each(editors)(
-  'nothing typed into %s is lost, and nothing of others overwritten',
+  "%s keeps unsaved input, and doesn't overwrite changes made elsewhere",
   async (_, editor) => {
     const { href, field, reads, saves, text = String, saved, changeElsewhere } = editor;
     const shows = (word: string) =>
@@ -146,7 +146,7 @@ test.each(editors)(
   },
 );
 
-test('a new skill that was saved beneath another screen is changed from then on', async () => {
+test('a new skill saved while another screen covers it is updated by the next save', async () => {
   await open('/skill');
   await fireEvent.changeText(screen.getByLabelText('SKILL.md'), skillText('Ask.'));
   const release = server.hold('agentSkills/create');

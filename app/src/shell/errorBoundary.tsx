@@ -13,15 +13,15 @@ import { hideSplash } from './startSteps';
 
 interface AppErrorBoundaryProps {
   children: ReactNode;
-  /** What is drawn in place of what failed; a way to try again where nothing is said. */
+  /** Rendered after an error; by default a text with a button to try again. */
   fallback?: ReactNode;
-  /** Of the screen, where it is one: they may name a conversation. */
+  /** Route parameters of the screen, to find the saved copy of its conversation. */
   params?: Conversation;
-  /** Before the next try. */
+  /** Called before the retry. */
   onTryAgain?: () => void;
 }
 
-/** Stands in for the app, or for one of its screens, when drawing it fails. */
+/** Error boundary of the app and of each screen. */
 export class AppErrorBoundary extends Component<AppErrorBoundaryProps> {
   override state = { failed: false };
 
@@ -31,7 +31,7 @@ export class AppErrorBoundary extends Component<AppErrorBoundaryProps> {
 
   override componentDidCatch(error: unknown) {
     reportMobileError(error, 'react.render');
-    // A copy that can't be drawn would fail again at every try, as long as the server is away.
+    // Saved data that can't be rendered would fail on every retry while the server is unreachable.
     const { botId, groupId } = this.props.params ?? {};
     forgetSavedCopies(botId || groupId ? { botId, groupId } : undefined);
     void hideSplash();
@@ -40,7 +40,7 @@ export class AppErrorBoundary extends Component<AppErrorBoundaryProps> {
 
   override render() {
     const tryAgain = () => {
-      // The cached response may be what can't be rendered. Mounted screens keep theirs.
+      // A cached response may have caused the error. Mounted screens keep theirs.
       queryClient.removeQueries({ predicate: (query) => query.getObserversCount() === 0 });
       this.props.onTryAgain?.();
       this.setState({ failed: false });
@@ -50,7 +50,7 @@ export class AppErrorBoundary extends Component<AppErrorBoundaryProps> {
   }
 }
 
-/** Made of the plainest parts: the app's own controls may be what has failed. */
+/** Uses no controls of the app, since they may have caused the error. */
 function TryAgain({ onPress }: { onPress: () => void }) {
   const { t } = useI18n();
   const tokens = useMobileTokens();

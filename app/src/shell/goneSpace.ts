@@ -7,19 +7,19 @@ import { getSearchInbox, subscribeSearchInbox } from '../chats/chatDirectory';
 import { offerTypedText } from '../composer/openComposers';
 import { showAlert } from '../platform/alerts';
 
-/** Leaves a screen about a space, or about a chat in it, once somebody has deleted the space. */
+/** Closes the screen when its space, or the space of its chat, has been deleted. */
 export function useLeaveGoneSpace(): void {
   const { spaceId, groupId, botId } = useGlobalSearchParams<Record<string, string>>();
   const { split } = useSplitView();
   const leave = useEffectEvent(() => {
     const isOffered = offerTypedText({ groupId, botId });
     router.dismissTo('/');
-    // The inbox beside the screen says it all, and may be where the user has deleted the space.
+    // Beside the inbox, the alert is redundant: the inbox shows that the space is gone.
     if (!isOffered && !split) void showAlert(t("This page isn't available"));
   });
 
   useEffect(() => {
-    /** The space that the screen belongs to, once a list has named it. */
+    /** Id of the screen's space; undefined until the directory contains it. */
     let home: string | undefined;
     const follow = () => {
       const spaces = getSearchInbox();
@@ -30,7 +30,7 @@ export function useLeaveGoneSpace(): void {
           bots.some((bot) => bot.id === botId),
       );
       home = named?.id ?? home;
-      // Without any space, nobody has told yet.
+      // The directory is empty until it is loaded.
       if (!home || spaces.length === 0 || spaces.some(({ id }) => id === home)) return;
       home = undefined;
       leave();

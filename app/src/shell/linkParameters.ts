@@ -1,17 +1,18 @@
 /**
- * The link with each of its parameters once. The router would make a list of a repeated one, where
- * every screen expects a text.
+ * Removes repeated query parameters: the router would pass an array, but screens expect strings.
  */
 export function withSingleParameters(link: string): string {
   const [address = '', query] = link.replace(/#.*/s, '').split(/\?(.*)/s);
   if (!query) return address;
-  // The first one counts.
+  // The first value is kept.
   const parameters = new Map([...new URLSearchParams(query)].reverse());
   return `${address}?${new URLSearchParams([...parameters].reverse())}`;
 }
 
-/** What a screen is about. Without it, the screen would wait for ever or show an empty form. */
-const SUBJECTS: Readonly<Record<string, readonly string[]>> = {
+/**
+ * Required parameters by route. Without them, a screen would load forever or show an empty form.
+ */
+const REQUIRED_PARAMETERS: Readonly<Record<string, readonly string[]>> = {
   artifact: ['artifactId'],
   'bot-profile': ['botId'],
   'bot-settings': ['botId'],
@@ -22,6 +23,7 @@ const SUBJECTS: Readonly<Record<string, readonly string[]>> = {
   routines: ['botId'],
 };
 
-/** Does the link that has opened a screen leave out what the screen is about? */
-export const lacksSubject = (route: string, parameters: object = {}): boolean =>
-  SUBJECTS[route]?.some((name) => !(parameters as Record<string, unknown>)[name]) ?? false;
+/** Does the link lack a required parameter of its screen? */
+export const lacksRequiredParameter = (route: string, parameters: object = {}): boolean =>
+  REQUIRED_PARAMETERS[route]?.some((name) => !(parameters as Record<string, unknown>)[name]) ??
+  false;

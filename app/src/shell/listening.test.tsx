@@ -19,19 +19,19 @@ import {
 } from '../thread/testing/threadOnScreen';
 import { announced, readAloud } from '../ui/testing/talkBack';
 
-// Where there is none, the test's preset searches the whole project for one.
+// Without this mock, jest-expo searches the whole project for each missing native module.
 jest.mock('../platform/nativeModule', () => ({ optionalNativeModule: () => null }));
 jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
 jest.mock('../avatars/logoAvatar', () => ({ LogoAvatar: () => null }));
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
 
-// What the phone's own views have.
+// Methods of the native views that the test renderer lacks.
 Object.assign(TextInput.prototype, { setSelection() {} });
 Object.assign(View.prototype, { getBoundingClientRect: () => ({ height: 0 }) });
 
 let server: LocalServer | undefined;
 beforeEach(() => {
-  // The server speaks when it likes, between two steps of a test too.
+  // Responses may arrive between two steps of a test, outside of `act`.
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   jest.clearAllMocks();
   Dimensions.set({ window: { width: 412, height: 915, scale: 2, fontScale: 1 } });
@@ -47,7 +47,7 @@ const send = async (text: string) => {
   await fireEvent.changeText(screen.getByLabelText('Message Mira'), text);
   await press('Send');
 };
-/** It is never the same, and neither are the days that stand above the messages. */
+/** Removes times and dates. */
 const withoutClock = (lines: readonly string[]) =>
   lines
     .filter((line) => !/\d, heading$|M, heading$/.test(line))
@@ -76,7 +76,7 @@ test('the sign-in form with a wrong password', async () => {
   ]);
 });
 
-test('a chat in which the bot answers', async () => {
+test('a chat with a reply', async () => {
   jest.mocked(AccessibilityInfo.isScreenReaderEnabled).mockResolvedValue(true);
   server = await signedInServer();
   await openThread();
@@ -84,7 +84,7 @@ test('a chat in which the bot answers', async () => {
   server.failNext('threads/send', { status: 400 });
   await send('A word too many');
   await eventually(() => announced().length > 0);
-  // It answers with nothing but a card.
+  // The reply consists of a card only.
   await send('focus');
   await eventually(() => announced().length > 1);
   await send('question');
@@ -137,7 +137,7 @@ test('a chat in which the bot answers', async () => {
     'Stop, button',
   ]);
 
-  // TalkBack scrolls without a finger on the list.
+  // Scrolling with TalkBack fires no drag events.
   const [list] = screen.container.queryAll(({ type }) => type === 'RCTScrollView');
   const scrollTo = (y: number) =>
     fireEvent.scroll(list!, {
@@ -154,7 +154,7 @@ test('a chat in which the bot answers', async () => {
   await eventually(() => !isAway());
 });
 
-test('why a run has failed', async () => {
+test('the reason of a failed run', async () => {
   await render(
     <ThreadErrorNotice summary="No credit is left" error="Ask the owner of the space" />,
   );
@@ -179,7 +179,7 @@ test("a bot's settings", async () => {
     'Model, Space default (Large 1), button',
     'Thinking, Default, button',
     'Computer, heading',
-    // A phone draws its own row, which says this with each choice.
+    // On a phone, a native row replaces this heading and includes it in the label of each choice.
     'Computer',
     'Team, selected, button',
     'Private, button',

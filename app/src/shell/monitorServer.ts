@@ -1,4 +1,4 @@
-// Acts when it is loaded: import it bare.
+// Side-effect module: starts monitoring on import.
 import '../platform/abortReasons';
 
 import { startMobileMonitoring } from './startUp';

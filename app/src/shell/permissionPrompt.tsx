@@ -2,10 +2,10 @@ import { useEffect, useState } from 'react';
 
 import { MobilePermissionsModal } from '../account/devicePermissions';
 
-/** The first screen comes first, with all that it loads. */
+/** Delay after start-up, so that the first screen loads without interruption. */
 const DELAY_MS = 2000;
 
-/** Asks once in a run of the app for the permissions that calls and alerts need. */
+/** Requests the permissions for calls and notifications, once per app launch. */
 export function PermissionPrompt() {
   const [isDue, setDue] = useState(false);
   useEffect(() => {

@@ -39,7 +39,7 @@ import {
 } from './testing/phone';
 
 var mockFailingStep = '';
-/** A module whose part in the start can be made to fail. */
+/** Mocks a module so that one step of the start-up can fail. */
 function mockStep(module: Record<string, unknown>, load: string, step: string) {
   const take = module[load] as () => Promise<unknown>;
   return {
@@ -79,7 +79,7 @@ function Draft() {
   return null;
 }
 
-/** Leaves the inbox of an earlier start on the device. */
+/** Saves an inbox as a previous launch would. */
 async function rememberInbox() {
   const me = aMe();
   setSearchInbox([aSpace({ bots: [aBot({ name: 'Mira' })], groups: [] })]);
@@ -87,7 +87,7 @@ async function rememberInbox() {
 }
 
 test.each(['server', 'appearance', 'streaming', 'images', 'inbox', 'language'])(
-  'the app opens without the step "%s", which is reported',
+  'the app opens if the step "%s" fails, and reports the error',
   async (step) => {
     mockFailingStep = step;
     await openApp();
@@ -99,7 +99,7 @@ test.each(['server', 'appearance', 'streaming', 'images', 'inbox', 'language'])(
 describe('signed in', () => {
   beforeEach(() => saveSessionToken('token'));
 
-  test('a notification opens its chat, from the closed app and over the open one', async () => {
+  test('a notification opens its chat, at launch and in the running app', async () => {
     await press('n1', { botId: 'b1' });
     await openApp();
     expect(openScreens()).toEqual(['index', 'thread b1']);
@@ -111,7 +111,7 @@ describe('signed in', () => {
     expect(openScreens()).toEqual(['index', 'group-thread g1', 'thread b1']);
   });
 
-  test('a link opens its chat, and leaves the others as they are', async () => {
+  test('a link opens its chat and keeps the other screens', async () => {
     await openApp({ link: 'wemblet://thread?botId=b1' });
     expect(openScreens()).toEqual(['index', 'thread b1']);
     await followLink('wemblet://thread?botId=b2');
@@ -122,7 +122,7 @@ describe('signed in', () => {
     expect(openScreens()).toEqual(['index']);
   });
 
-  test('a link to the inbox asks first where something is unsaved', async () => {
+  test('a link to the inbox asks before it discards unsaved changes', async () => {
     const answer = jest.spyOn(Alert, 'alert').mockImplementation((_, __, [cancel] = []) => {
       cancel?.onPress?.();
     });
@@ -132,7 +132,7 @@ describe('signed in', () => {
     answer.mockRestore();
   });
 
-  test('a link names each thing once, and one without a screen leads to a page that says so', async () => {
+  test('repeated parameters are removed, and an unknown route shows "not found"', async () => {
     await openApp({ link: 'wemblet://thread?botId=b1&botId=b2&name=a%26b&name=c' });
     expect(openScreens()).toEqual(['index', 'thread b1']);
     expect(router.canGoBack()).toBe(true);
@@ -140,26 +140,26 @@ describe('signed in', () => {
     expect(openScreens()).toEqual(['index', 'thread b1', '+not-found b1']);
   });
 
-  test('a link that does not say what it is about leads to no screen that waits for it', async () => {
+  test("a link without a required parameter doesn't open its screen", async () => {
     await openApp({ link: 'wemblet://artifact' });
     await screen.findByText("This page isn't available");
     await followLink('wemblet://artifact?artifactId=a1');
     await screen.findByText('artifact');
   });
 
-  test('a start by a link without a screen begins at home all the same', async () => {
+  test('an unknown link at launch has the home screen beneath it', async () => {
     await openApp({ link: 'wemblet://nowhere' });
     expect(openScreens()).toEqual(['index', '+not-found']);
   });
 
-  test('no screen gets to see the session that a browser brings back', async () => {
+  test('the session token of a browser sign-in reaches no screen', async () => {
     await openApp({ link: 'wemblet://sign-in?cookie=better-auth.session_token%3Dsecret' });
     expect(openScreens()).toEqual(['index']);
     await followLink('wemblet://account?cookie=secret');
     expect(openScreens()).toEqual(['index']);
   });
 
-  test('a link closes the settings, unless it leads into them', async () => {
+  test('a link closes the settings, unless it opens a settings screen', async () => {
     const close = jest.fn();
     const unregister = registerSettingsSheet(close);
     await openApp();
@@ -171,7 +171,7 @@ describe('signed in', () => {
     unregister();
   });
 
-  test('a share asks for a chat, from the closed app and over the open one', async () => {
+  test('a share opens the choice of a chat, at launch and in the running app', async () => {
     const text = (value: string) => ({ value, shareType: 'text', mimeType: 'text/plain' }) as const;
     share(text('first'));
     await openApp({ link: SHARE });
@@ -184,13 +184,13 @@ describe('signed in', () => {
     expect(sharedText()).toBe('second');
   });
 
-  test('choosing another space beside a chat leaves the chat', async () => {
+  test('selecting another space beside a chat closes the chat', async () => {
     await openApp({ link: 'wemblet://thread?botId=b1' });
     await userEvent.press(screen.getByText('Studio'));
     expect(openScreens()).toEqual(['index']);
   });
 
-  test('a screen selects its own space again when somebody comes back to it', async () => {
+  test('a screen selects its own space again on focus', async () => {
     await selectSpace('home');
     await openApp({ link: 'wemblet://artifacts' });
     setSearchInbox(['home', 'studio'].map((id) => aSpace({ id, bots: [], groups: [] })));
@@ -201,7 +201,7 @@ describe('signed in', () => {
     expect(selectedSpaceId()).toBe('home');
   });
 
-  test('chats count as one screen', async () => {
+  test('analytics count all chats as one screen', async () => {
     requests.length = 0;
     await openApp({ link: 'wemblet://thread?botId=b1' });
     await followLink('wemblet://group-thread?groupId=g1');
@@ -210,7 +210,7 @@ describe('signed in', () => {
     ]);
   });
 
-  test('the remembered inbox covers no other screen', async () => {
+  test('the saved inbox covers no other screen', async () => {
     const window = Dimensions.get('window');
     Dimensions.set({ window: { ...window, width: 412 } });
     await rememberInbox();
@@ -225,7 +225,7 @@ describe('signed in', () => {
     Dimensions.set({ window });
   });
 
-  test('a session that the server refuses ends at the sign-in, with nothing beneath or above', async () => {
+  test('an expired session leads to the sign-in form and closes all other screens', async () => {
     await openApp({ link: 'wemblet://thread?botId=b1' });
     const copy = { name: 'copy', text: 'Copy', icon: 'copy-outline', onPress() {} } as const;
     await act(async () =>
@@ -254,14 +254,14 @@ function Home() {
   return <Text>Fine</Text>;
 }
 
-test('a screen that can not be drawn ends the start all the same, and can be tried again', async () => {
+test('a render error in the first screen hides the splash screen and can be retried', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   await saveSessionToken('token');
   await rememberInbox();
   isBroken = true;
   await openApp({ screens: { index: Home } });
   expect(reportMobileError).toHaveBeenCalledWith(new Error('Broken'), 'react.render');
-  // It may be what can not be drawn.
+  // The saved inbox may have caused the error.
   expect(await loadSavedInbox()).toBeNull();
 
   isBroken = false;
@@ -274,13 +274,13 @@ function Thread() {
   return <Text>Hello</Text>;
 }
 
-test('signed out, a link to anything else leads home, where the way in begins', async () => {
+test('signed out, a link to any other screen leads to the home screen', async () => {
   await clearSessionToken();
   await openApp({ link: 'wemblet://thread?botId=b1' });
   await waitFor(() => expect(openScreens()).toEqual(['index']));
 });
 
-test('signed out, every link ends at the one sign-in form, which signing in leaves behind', async () => {
+test('signed out, all links lead to a single sign-in form, which closes after the sign-in', async () => {
   const window = Dimensions.get('window');
   Dimensions.set({ window: { ...window, width: 412 } });
   await clearSessionToken();
@@ -297,7 +297,7 @@ test('signed out, every link ends at the one sign-in form, which signing in leav
   Dimensions.set({ window });
 });
 
-test('a chat that can not be drawn costs its own saved copy, and no other screen', async () => {
+test('a render error in a chat deletes its saved copy and affects no other screen', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   await saveSessionToken('token');
   const me = aMe();
@@ -322,11 +322,11 @@ test('a chat that can not be drawn costs its own saved copy, and no other screen
   await screen.findByText('Hello');
 });
 
-test('after a fault around the screens, the next try begins at home', async () => {
+test('retrying after an error outside of the screens opens the home screen', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   await saveSessionToken('token');
   await openApp();
-  // No header can be made of two names.
+  // The header fails to render a title that is an array.
   await letAppFollow(async () => router.push('/thread?botId=b1&name=a&name=b'));
   await userEvent.press(screen.getByText('Try again'));
   await screen.findByText('index');

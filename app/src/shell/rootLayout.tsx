@@ -46,7 +46,7 @@ import { useCameraReturn } from './cameraReturn';
 import { ChatContentProviders } from './chatContent';
 import { AppErrorBoundary } from './errorBoundary';
 import { useLeaveGoneSpace } from './goneSpace';
-import { lacksSubject } from './linkParameters';
+import { lacksRequiredParameter } from './linkParameters';
 import { PermissionPrompt } from './permissionPrompt';
 import { routeOptions } from './routeOptions';
 import { useScreenAnalytics } from './screenAnalytics';
@@ -55,12 +55,12 @@ import { belongsToSpace, SpaceOfScreen } from './spaceOfScreen';
 import { SplitFrame } from './splitFrame';
 import { useStartSteps } from './startSteps';
 
-/** Whatever screen the app is opened at, the home screen lies beneath it. */
+/** Every initial screen gets the home screen beneath it. */
 export const unstable_settings = { anchor: 'index' };
 
 export function Layout() {
   const navigation = useNavigationContainerRef();
-  /** What stands around the screens may fail for the one that is open. */
+  /** The layout may have failed because of the open screen. */
   const beginAtHome = () => {
     const home = { routes: [{ name: 'index' }] };
     const routes = navigation.getRootState().routes.slice(0, 1);
@@ -86,11 +86,11 @@ function LayoutContent() {
   );
 }
 
-/** What goes on whichever screen is open; most of it only once there are screens. */
+/** Effects that run on every screen, most of them only once the app is ready. */
 function useAppServices(isReady: boolean) {
   const path = usePathname();
   useEffect(() => {
-    // The inbox itself tells when it is drawn. Any other screen must not be covered.
+    // The inbox calls `endFirstInbox` itself after rendering.
     if (path !== '/') endFirstInbox();
   }, [path]);
   useReturnedFocus(path);
@@ -108,15 +108,15 @@ function useAppServices(isReady: boolean) {
     if (isReady) return startUnsentSends();
   }, [isReady]);
   const session = useSyncExternalStore(subscribeSessionGeneration, currentReadySessionGeneration);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each session has its own callers
+  // biome-ignore lint/correctness/useExhaustiveDependencies: calls belong to a session
   useEffect(() => {
     if (isReady) return startIncomingCalls();
   }, [isReady, session]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the change of session is the event
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the effect is triggered by a change of session
   useEffect(() => closeMenus, [session]);
 }
 
-/** They lie above every screen, and belong to what was open there. */
+/** Menus are rendered above all screens, so they don't close with their screen. */
 function closeMenus() {
   closeMessageMenu();
   const sheet = getMessageActionSheet();
@@ -137,7 +137,7 @@ function App() {
             <Screens />
           </AboveReadAloudBar>
         </SplitFrame>
-        {/* The later lies above the earlier. */}
+        {/* Later elements are rendered above earlier ones. */}
         <ComputerUpdateProgress />
         <MessageMenuHost />
         <MessageActionSheetHost />
@@ -185,7 +185,7 @@ function Screens() {
         ...(isChatRoute(route.name) && chatRouteHeader(route, splitView)),
       })}
     >
-      {/* However a chat is opened, it has one screen. */}
+      {/* A chat that is open already is reused. */}
       <Stack.Screen name="thread" dangerouslySingular={threadRouteId} />
       <Stack.Screen name="group-thread" dangerouslySingular={threadRouteId} />
     </Stack>
@@ -201,18 +201,18 @@ interface ScreenProps {
   children: ReactElement;
 }
 
-/** The start, what sees to its own screens, and a chat whose whole header comes from its content. */
-const DRAWN_AT_ONCE = new Set(['index', '(settings)', 'peer-chat']);
-
 /**
- * What every screen is told: whether it is in front, and that nothing stands beside one on top. One
- * that can't be drawn leaves the way back as it is.
+ * Screens that render without `ScreenContent`; the whole header of a peer chat depends on its
+ * content.
  */
+const WITHOUT_SCREEN_CONTENT = new Set(['index', '(settings)', 'peer-chat']);
+
+/** Wraps every screen with its providers and an error boundary, which keeps the header usable. */
 const screenLayout = ({ route, navigation, options, children }: ScreenProps) => {
   const isOnTop = (options.presentation ?? 'card') !== 'card';
-  const isAtOnce = isOnTop || DRAWN_AT_ONCE.has(route.name);
-  const drawn = isAtOnce ? children : <ScreenContent>{children}</ScreenContent>;
-  const shown = lacksSubject(route.name, route.params) ? <NotFoundScreen /> : drawn;
+  const isPlain = isOnTop || WITHOUT_SCREEN_CONTENT.has(route.name);
+  const drawn = isPlain ? children : <ScreenContent>{children}</ScreenContent>;
+  const shown = lacksRequiredParameter(route.name, route.params) ? <NotFoundScreen /> : drawn;
   const content = belongsToSpace(route.name) ? <SpaceOfScreen>{shown}</SpaceOfScreen> : shown;
   const screen = <AppErrorBoundary params={route.params}>{content}</AppErrorBoundary>;
   return (

@@ -6,11 +6,11 @@ import type { Theme } from '../appearance/theme';
 import { settingsScreens } from '../settings/settingsScreens';
 import { routeOptions } from './routeOptions';
 
-// The content of a screen comes after its header, which would show the name of the route until then.
+// The header renders before the content of a screen. Without a title it would show the route name.
 test.each([
   ['.', { ...routeOptions(t, { native: {} } as Theme, { split: false }), gallery: { title: '' } }],
   ['(settings)', settingsScreens(t, {})],
-])('each screen in "%s" has a title from the start', (folder, options) => {
+])('each screen in "%s" has an initial title', (folder, options) => {
   const files = readdirSync(join(__dirname, '../app', folder));
   const screens = files.flatMap((file) => /^([a-z-]+)\.tsx$/.exec(file)?.[1] ?? []);
   const isTitled = (name: string) => {

@@ -6,7 +6,7 @@ import { sheetHeaderOptions } from './sheetHeaderOptions';
 
 type RouteOptions = Readonly<Record<string, NativeStackNavigationOptions>>;
 
-/** How each route is shown and what it is called. One that is not named here has the common look. */
+/** Titles and presentation by route. Routes that are missing here use the defaults. */
 export function routeOptions(
   t: typeof translate,
   { native }: Theme,
@@ -17,13 +17,13 @@ export function routeOptions(
   const sheet = {
     presentation: 'formSheet',
     sheetGrabberVisible: true,
-    // A browser rounds its sheets so by itself, Android none.
+    // Browsers round the sheets by default, Android doesn't.
     sheetCornerRadius: 24,
   } as const;
   const tallSheet = { ...sheet, sheetAllowedDetents: [0.6, 1] };
   const fittedSheet = { ...sheet, sheetAllowedDetents: 'fitToContents' } as const;
   const grouped = { contentStyle: { backgroundColor: native.groupedPage } };
-  // Beside the inbox, one chat takes the place of another.
+  // Beside the inbox, a chat replaces the previous one without animation.
   const chat = split ? ({ animation: 'none' } as const) : {};
 
   return {

@@ -10,7 +10,7 @@ import { loadSessionToken } from '../session/sessionToken';
 
 type Screen = ProcedureInput<'analytics/screen'>['screen'];
 
-/** The first that fits names the screen; paths below "/app" are those of other clients. */
+/** The first match determines the name. Paths below "/app" belong to other clients. */
 const SCREENS: readonly [RegExp, Screen][] = [
   [/^\/(app)?$/, 'home'],
   [/^\/onboarding$/, 'onboarding'],
@@ -29,13 +29,13 @@ const SCREENS: readonly [RegExp, Screen][] = [
   ],
 ];
 
-/** The name under which a screen is counted; undefined for those that are not. */
+/** Name of a screen in analytics, or undefined if it isn't counted. */
 export const analyticsScreen = (path: string): Screen | undefined =>
   SCREENS.find(([paths]) => paths.test(path))?.[1];
 
 const surface = Platform.select({ web: 'web', default: 'android' } as const);
 
-/** Tells error reports which screen is open and, from `ready` on, the server which ones are used. */
+/** Passes the open screen to error reports and, once `ready`, to the server's usage analytics. */
 export function useScreenAnalytics(ready: boolean): void {
   const screen = analyticsScreen(usePathname());
   useEffect(() => setMobileMonitoringScreen(screen), [screen]);

@@ -7,7 +7,7 @@ import { clearQueries } from '../server/queryCache';
 import { useServerRead } from '../server/serverRead';
 import { SettingsLayout } from './settingsLayout';
 
-// The router's test kit replaces the animations with a stand-in that lacks what avatars need.
+// expo-router's testing library mocks reanimated without the functions that avatars need.
 jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
 jest.mock('../monitoring/errorReports', () => ({ reportMobileError: jest.fn() }));
 
@@ -25,7 +25,7 @@ const routes = {
 
 afterEach(clearQueries);
 
-test('a response that can not be rendered costs one settings screen, until the next try', async () => {
+test("a response that can't be rendered breaks only its settings screen, until a retry", async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   fetchItems.mockResolvedValueOnce({} as string[]);
   await renderRouter(routes, { initialUrl: '/' });
@@ -34,7 +34,7 @@ test('a response that can not be rendered costs one settings screen, until the n
   await screen.findByText('Ada');
   await act(() => router.push('/vault'));
   const tryAgain = await screen.findByRole('button', { name: 'Try again' });
-  // The screen beneath shows what it has, and not only until it is fetched again.
+  // The screen beneath keeps its data, even during a refetch.
   fetchName.mockReturnValue(new Promise(() => {}));
   await userEvent.press(tryAgain);
   await screen.findByText('Bank');

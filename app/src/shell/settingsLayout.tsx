@@ -13,7 +13,7 @@ import {
 import { ScreenContent } from '../ui/screenContent';
 import { AppErrorBoundary } from './errorBoundary';
 
-/** The settings: one entry of the app's stack, with a stack of their own inside. */
+/** The settings: one screen of the root stack with a nested stack. */
 export function SettingsLayout() {
   const { t } = useI18n();
   const { native, tokens } = useTheme();

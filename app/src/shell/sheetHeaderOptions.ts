@@ -1,2 +1,2 @@
-/** Header options of a sheet: it is pulled away by its handle. */
+/** Header options of sheets, which are closed by dragging. */
 export const sheetHeaderOptions = { headerShown: false } as const;

@@ -1,2 +1,2 @@
-/** Browsers show a sheet as any other screen: it needs the arrow that leads back. */
+/** Browsers render sheets as normal screens, which need a back button. */
 export const sheetHeaderOptions = { title: '' } as const;

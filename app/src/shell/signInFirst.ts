@@ -3,13 +3,13 @@ import { useEffect } from 'react';
 
 import { loadSessionToken } from '../session/sessionToken';
 
-/** What somebody may open who is not signed in. */
-const OPEN_TO_ALL = new Set(['/', '/sign-in', '/server', '/share', '/gallery']);
+/** Routes that are accessible without a session. */
+const PUBLIC_ROUTES = new Set(['/', '/sign-in', '/server', '/share', '/gallery']);
 
-/** A link may lead to any screen: without a session it ends at home, which knows the way in. */
+/** Redirects to the home screen if the current screen requires a session and there is none. */
 export function useSignInFirst(isReady: boolean): void {
   const path = usePathname();
-  const needsSession = isReady && !OPEN_TO_ALL.has(path);
+  const needsSession = isReady && !PUBLIC_ROUTES.has(path);
   useEffect(() => {
     if (!needsSession) return;
     let isOpen = true;

@@ -4,7 +4,7 @@ import { type ReactElement, useLayoutEffect, useState } from 'react';
 import { getSearchInbox } from '../chats/chatDirectory';
 import { selectSpace, shownSpaceId } from '../session/spaceSelection';
 
-/** What shows one space. Chats see to theirs by themselves, since a link can open them in any. */
+/** Routes that show a single space. Chats are missing: they select their space themselves. */
 const SCREENS_OF_A_SPACE = new Set([
   ...['bot-profile', 'bot-settings', 'bot-model', 'group-settings', 'peer-chat', 'board'],
   ...['artifacts', 'artifact', 'image', 'pages', 'page', 'page-share'],
@@ -14,8 +14,8 @@ const SCREENS_OF_A_SPACE = new Set([
 export const belongsToSpace = (route: string): boolean => SCREENS_OF_A_SPACE.has(route);
 
 /**
- * The space in which a screen was opened is selected again when somebody comes back to the screen: a
- * notification may have led them to a chat of another one. It comes before all that the screen asks for.
+ * Selects the space in which the screen was opened whenever it gains focus, since a notification
+ * may have selected another one. This happens before the screen sends requests.
  */
 export function SpaceOfScreen({ children }: { children: ReactElement }): ReactElement {
   const isFocused = useIsFocused();

@@ -20,7 +20,7 @@ import { Animated } from '../ui/libraries';
 import { mayLeaveScreens } from '../ui/unsavedWork';
 
 export interface InboxPaneProps {
-  /** The user has chosen a space in the pane. False when they would rather stay. */
+  /** Called when the user selects a space in the pane. Resolves to false if they cancel. */
   onSelectSpace: (spaceId: string) => Promise<boolean>;
 }
 
@@ -29,7 +29,7 @@ interface SplitFrameProps {
   children: ReactNode;
 }
 
-/** Puts the inbox beside the screens where the window is wide enough, with a divider to drag. */
+/** Shows the inbox beside the screens in a wide window, with a draggable divider. */
 export function SplitFrame({ Inbox, children }: SplitFrameProps) {
   const tokens = useMobileTokens();
   const path = usePathname();
@@ -61,7 +61,7 @@ export function SplitFrame({ Inbox, children }: SplitFrameProps) {
   return (
     <View style={styles.row}>
       {keepsInboxPane(path, view.split) && (
-        // It rests while another screen covers it, and comes back as it was left.
+        // Keeps the state of the inbox while another screen covers it.
         <Activity mode={isShown ? 'visible' : 'hidden'}>
           <Animated.View style={[styles.pane, { borderColor: tokens.border }, paneStyle]}>
             <Inbox onSelectSpace={leaveOtherSpace} />
@@ -86,7 +86,10 @@ export function SplitFrame({ Inbox, children }: SplitFrameProps) {
   );
 }
 
-/** The screen in front belongs to the selected space: choosing another one in the pane leaves it. */
+/**
+ * Returns a callback that closes the open screen if it belongs to another space than the chosen
+ * one.
+ */
 function useLeaveOtherSpace(path: string): InboxPaneProps['onSelectSpace'] {
   const { spaceId: named } = useGlobalSearchParams<{ spaceId?: string }>();
   useEffect(() => {

@@ -26,7 +26,7 @@ jest.mock('../monitoring/errorReports', () => ({ reportMobileError: jest.fn() })
 const PHONE = { width: 412, height: 915, scale: 2, fontScale: 1 };
 const never = new Promise<boolean>(() => {});
 
-test('the app goes on when its window gets narrower', async () => {
+test('the app stays mounted when the window gets narrower', async () => {
   jest.mocked(loadFirstInbox).mockImplementation(async () => true);
   Dimensions.set({ window: { ...PHONE, width: 1200 } });
   await render(<Start />);

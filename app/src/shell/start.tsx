@@ -15,13 +15,15 @@ import { filesReady } from '../platform/deviceFiles';
 import { loadApiBase } from '../session/changeServer';
 import { AppErrorBoundary } from './errorBoundary';
 
-/** A device that takes longer to read its records gets the app at once, which reports what hangs. */
-const PATIENCE_MS = 500;
+/**
+ * Time to read the saved inbox. After that the app is loaded without it, and reports what hangs.
+ */
+const SAVED_INBOX_TIMEOUT_MS = 500;
 
-/** The links that lead to the inbox. */
+/** Links that open the inbox. */
 const HOME = /^(https?:\/\/[^/]+\/?|wemblet:\/\/\/?)$/;
 
-/** Reads what the inbox is drawn from. False when the app does not begin with it. */
+/** Loads the saved inbox. Resolves to false if the app starts with another screen. */
 async function readFirstPicture(): Promise<boolean> {
   const [link] = await Promise.all([
     Linking.getInitialURL(),
@@ -30,7 +32,7 @@ async function readFirstPicture(): Promise<boolean> {
     bootstrapI18n(),
     filesReady(),
   ]);
-  // In a wide window the inbox is only a part of what the app begins with.
+  // A wide window shows other screens beside the inbox.
   const isInboxAlone = !splitsWindow(Dimensions.get('window').width);
   return isInboxAlone && (!link || HOME.test(link)) && loadFirstInbox();
 }
@@ -38,13 +40,10 @@ async function readFirstPicture(): Promise<boolean> {
 const isPictureRead = () =>
   Promise.race([
     readFirstPicture().catch(() => false),
-    new Promise<boolean>((resolve) => setTimeout(resolve, PATIENCE_MS, false)),
+    new Promise<boolean>((resolve) => setTimeout(resolve, SAVED_INBOX_TIMEOUT_MS, false)),
   ]);
 
-/**
- * The app from its icon on. It takes time to load, so that what the device remembers of the inbox is
- * drawn first.
- */
+/** Root component. Renders the saved inbox first, since loading the app takes time. */
 export function Start() {
   const [reading] = useState(isPictureRead);
   const [hasPicture, setHasPicture] = useState<boolean>();
@@ -55,7 +54,7 @@ export function Start() {
     if (!hasPicture) return;
     showSystemBars();
     hideAsync().catch(() => {});
-    // Loading the app keeps the device from drawing.
+    // Loading the app blocks rendering, so the saved inbox has to be painted first.
     return afterPaint(() => startTransition(() => setSeen(true)));
   }, [hasPicture]);
 

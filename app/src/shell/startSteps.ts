@@ -14,7 +14,7 @@ import {
 import { keepIconFont } from '../ui/iconFont';
 import { completeMobileStartup, markMobileStartupMounted, trackMobileStartup } from './startUp';
 
-/** Reads what the screens need before they can be drawn; true once that is done. */
+/** Loads what the screens need for their first render. Returns true when it is done. */
 export function useStartSteps(): boolean {
   const [isReady, setReady] = useState(false);
   const [knowsAppearance, setKnowsAppearance] = useState(false);
@@ -29,7 +29,7 @@ export function useStartSteps(): boolean {
     });
   }, []);
 
-  // Not before the colours are known: the first screen would flash in the wrong ones.
+  // Until the theme is loaded, the first screen would flash in the wrong colors.
   const canShow = isReady && knowsAppearance;
   useEffect(() => {
     if (canShow) void hideSplash();
@@ -38,8 +38,8 @@ export function useStartSteps(): boolean {
 }
 
 /**
- * A step that fails is reported and leaves its default behind. After the first failure nobody waits
- * for the others: the rest of the device may well hang.
+ * Failed steps are reported and leave their defaults. After the first failure, the other settings
+ * aren't awaited, since they may hang.
  */
 async function takeStartSteps(appearanceKnown: () => void): Promise<void> {
   const server = trackMobileStartup('server', loadApiBase());
@@ -56,7 +56,7 @@ async function takeStartSteps(appearanceKnown: () => void): Promise<void> {
   await Promise.allSettled([settings, language, filesReady()]);
 }
 
-/** Shows what has been drawn, and with that ends the start. */
+/** Hides the splash screen, which completes the start-up. */
 export async function hideSplash(): Promise<void> {
   try {
     await hideAsync();

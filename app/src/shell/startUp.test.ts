@@ -31,7 +31,7 @@ function launch(state: AppStateStatus = 'active') {
   return app;
 }
 
-describe('a start that takes too long', () => {
+describe('a slow start-up', () => {
   beforeEach(() => {
     jest.useFakeTimers();
     reported.mockClear();
@@ -58,7 +58,7 @@ describe('a start that takes too long', () => {
     ],
     ['all is done', (app) => app.completeMobileStartup(), null],
   ];
-  test.each(starts)('is reported once, after 20 seconds in front: %s', async (_, act, steps) => {
+  test.each(starts)('is reported once, after 20 s in the foreground: %s', async (_, act, steps) => {
     const app = launch('background');
     app.startMobileStartupWatchdog();
     act(app);
@@ -80,7 +80,7 @@ describe('a start that takes too long', () => {
 test.each([
   ['https://own.example', 'https://own.example/api/monitoring/config'],
   ['ftp://damaged', undefined],
-])('monitoring asks the server of the device alone, here %s', async (address, url) => {
+])('monitoring sends requests only to the saved server: %s', async (address, url) => {
   await writeStored('wemblet.api_base', address);
   await writeStored('wemblet.session_token', 'secret');
   const asked: [string, string | null][] = [];

@@ -19,8 +19,8 @@ import { currentSessionGeneration, subscribeSessionGeneration } from '../session
 
 const OPERATION = 'mobile.startup';
 
-// The watchdog: a start that takes too long is reported once, with the steps that hold it up. Only
-// the time in front counts, for the phone hardly lets the app run behind others.
+// The watchdog reports a slow start-up once, with the pending steps. Only time in the foreground
+// counts, since Android throttles apps in the background.
 
 let foregroundMsLeft = 20_000;
 let inFrontSince: number | undefined;
@@ -52,18 +52,18 @@ function reportStall() {
   completeMobileStartup();
 }
 
-/** Ends the watchdog for good. */
+/** Stops the watchdog. */
 export function completeMobileStartup(): void {
   clearTimeout(timer);
   unsubscribe?.();
 }
 
-/** The start has come as far as drawing. */
+/** Called when the first component has mounted. */
 export function markMobileStartupMounted(): void {
   isMounted = true;
 }
 
-/** Waits for a step of the start, which the watchdog names as long as it goes on. */
+/** Awaits a step of the start-up. While it is pending, the watchdog includes it in its report. */
 export async function trackMobileStartup<Result>(
   name: string,
   step: Promise<Result>,
@@ -79,7 +79,7 @@ export async function trackMobileStartup<Result>(
   }
 }
 
-/** The server that the device belongs to, before anything is loaded; null when it can't be told. */
+/** Origin of the saved server, readable before anything else is loaded; null if it is invalid. */
 export function storedServerOrigin(): string | null {
   try {
     const { protocol, origin } = new URL(readStoredNow(API_BASE_STORAGE_KEY) || DEFAULT_API);
@@ -89,20 +89,20 @@ export function storedServerOrigin(): string | null {
   }
 }
 
-/** Has errors reported to the server in use, from the first moment on and wherever the app goes. */
+/** Sends error reports to the current server, also after a change of server. */
 export function startMobileMonitoring(): void {
   const origin = storedServerOrigin();
   if (origin) void configureMobileMonitoring(origin, {}, sendTo(origin));
   followServer().catch((error) => reportMobileError(error, OPERATION));
 }
 
-/** A gateway before the server lets only requests with its own headers pass. */
+/** Requests go through `fetchServer`, which adds the headers that a gateway may require. */
 const sendTo = (apiBase: string) => (url: string, init: RequestInit) =>
   fetchServer(url, init, apiBase);
 
 async function followServer() {
   const configure = async () => {
-    // Until then the default server answers, and the session is none of its business.
+    // Until the address is loaded, the default server is set, which must not receive the session.
     if (!isServerKnown()) return;
     const asked = { apiBase: currentApiBase(), sessionGeneration: currentSessionGeneration() };
     const headers = await authHeaders();

@@ -10,26 +10,23 @@ import { withSingleParameters } from './linkParameters';
 
 interface SystemLink {
   path: string;
-  /** It has started the app. */
+  /** True for the link that launched the app. */
   initial: boolean;
 }
 
-/**
- * Where a link from outside leads; empty for nowhere. The router asks for each of them, before it goes
- * anywhere.
- */
+/** Called by expo-router for every incoming link. Returns the path to open, or '' for none. */
 export function redirectSystemPath({ path, initial }: SystemLink): string {
   if (isSingleSignOnReturn(path)) return initial ? '/' : '';
   const isShare = linkScreen(path) === SHARE_LINK;
   try {
     receiveIncomingShare(isShare, initial);
   } catch (error) {
-    // What other apps hand over can be unreadable, and must not end this one.
+    // Shared data can be unreadable, which must not crash the app.
     reportMobileError(error, 'share.receive');
   }
   if (!isSettingsLink(path)) closeSettingsSheet();
   if (linkScreen(path) === '' && !initial && router.canGoBack()) {
-    // The router would put a second inbox on top.
+    // The router would push a second inbox.
     void mayLeaveScreens().then((mayLeave) => mayLeave && router.dismissTo('/'));
     return '';
   }

@@ -1,2 +1,2 @@
-// On a phone the router has every link looked at by `systemLinks` before it follows it.
+// On a phone, `systemLinks` handles every link before the router does.
 export {};

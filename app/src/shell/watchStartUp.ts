@@ -1,4 +1,4 @@
-// Acts when it is loaded: import it bare.
+// Side-effect module: starts the watchdog on import.
 import { startMobileStartupWatchdog } from './startUp';
 
 startMobileStartupWatchdog();

@@ -50,10 +50,10 @@ test.each([
   ['deepseek', 'DeepSeek V4 Pro', 'deepseek-v4-pro'],
   ['openai', 'GPT 4', 'gpt-4'],
   ['openai', 'four', 'gpt-4'],
-  // Two could be meant.
+  // Ambiguous names are not resolved.
   ['openai', 'GPT 5', 'GPT 5'],
   ['openai', 'OLD', 'OLD'],
-])('in %s, "%s" means "%s"', (provider, typed, id) =>
+])('in %s, "%s" resolves to "%s"', (provider, typed, id) =>
   expect(resolveSelectableModelId(NAMED, provider, typed)).toBe(id),
 );
 
@@ -61,33 +61,36 @@ test.each([
   ['gpt-4', 'gpt-4'],
   ['maker/gpt.5', 'gpt.5'],
   ['unknown', 'gpt-4'],
-])('a form that wants %s begins with %s', (wanted, id) =>
+])('the initial model for %s is %s', (wanted, id) =>
   expect(pickCatalogModelId(NAMED, 'openai', wanted)).toBe(id),
 );
 
 const CATALOG = [
   model('anthropic', 'large', { providerName: 'Anthropic' }),
   model('anthropic', 'small', { providerName: 'Anthropic', images: false }),
+  model('deepseek', 'deepseek-v4.1-flash'),
   model('hosted', 'house', { managed: true }),
 ];
 
 test.each<[string, Partial<ModelCredential>, string[]]>([
   ['lists all that its provider has', {}, ['anthropic::large', 'anthropic::small']],
+  ['lists a model by its new name', { provider: 'deepseek' }, ['deepseek::deepseek-flash']],
   ['lists only what is enabled', { enabledModelIds: ['small', ' '] }, ['anthropic::small']],
   ['lists the model that the catalog lacks', { modelId: 'secret' }, ['anthropic::secret']],
 ])('a connection %s', (_, own, offered) => {
-  const choices = connectedModelChoices([connection('one', own)], CATALOG);
+  const connections = [connection('one', own), connection('two', own)];
+  const choices = connectedModelChoices(connections, CATALOG);
   expect(keys(choices)).toEqual([...offered, 'hosted::house']);
 });
 
-test('a model of two connections stands once, under the first', () => {
+test('a model of two connections is listed once, under the first', () => {
   const both = ['first', 'second'].map((id) => connection(id, { enabledModelIds: ['large'] }));
   const [only, ...others] = connectedModelChoices(both, CATALOG);
   expect(only).toMatchObject({ label: 'large (Label of first)' });
   expect(keys(others)).toEqual(['hosted::house']);
 });
 
-test('only connections in working order can serve a model', () => {
+test("connections that must be reconnected can't serve a model", () => {
   const connections = [connection('broken', { reconnectRequired: true }), connection('works')];
   expect(connectionsForModel(connections, CATALOG, 'anthropic::large')).toEqual([connections[1]]);
   expect(connectionsForModel(connections, CATALOG, 'hosted::house')).toEqual([]);
@@ -126,12 +129,12 @@ test.each<[string, string, ModelCredential[], string | undefined]>([
   expect(credentialForModel(connections, provider, 'm')?.id).toBe(id),
 );
 
-test('a chat offers the default, and the model that it still has', () => {
+test('a chat offers the default and its current model', () => {
   const choices = chatModelChoices([{ key: 'a::b', label: 'B' }], 'gone::m', 'Space default');
   expect(choices.map(({ label }) => label)).toEqual(['Space default', 'm', 'B']);
 });
 
-test('choices stand under their connection and maker, those without one first', () => {
+test('choices are grouped by connection and maker, those without one first', () => {
   const groups = groupModelChoices([
     { key: '1', label: '', providerLabel: 'Google', modelLabel: 'Flash: 2.5' },
     { key: '2', label: '', providerLabel: 'Google', modelLabel: 'Pro' },
@@ -173,6 +176,6 @@ test.each([
   ['', 'eleven_v3', 'Wemblix'],
   ['', 'eleven_labs', undefined],
   ['openai', 'tts-1', undefined],
-])('media of %s %s go by %s', (provider, modelId, label) =>
+])('media of %s %s are labeled %s', (provider, modelId, label) =>
   expect(platformMediaLabel(provider, modelId)).toBe(label),
 );

@@ -1,4 +1,5 @@
 import {
+  canonicalPiProviderId,
   type ModelCatalogEntry,
   type ModelCredential,
   OPENAI_COMPATIBLE_PROVIDER_ID,
@@ -10,31 +11,29 @@ import {
   modelsOfProvider,
   parseModelOptionKey,
   resolveSelectableModelId,
+  selectableModelId,
 } from './modelIds';
 
-/** A model, or something in its place, that can be chosen from a list. */
+/** A model, or a default, in a list of choices. */
 export interface ModelChoice {
-  /** In a chat's list, the empty key stands for the default model of the space. */
+  /** In the list of a chat, the empty key is the default model of the space. */
   key: string;
   provider?: string;
   modelId?: string;
-  /** The model with its connection in brackets: enough by itself. */
+  /** Name of the model with its connection in parentheses. */
   label: string;
-  /** The connection or provider that it is listed under. */
+  /** Name of the connection or provider, for group headings. */
   providerLabel?: string;
   modelLabel?: string;
-  /** False for a model that can't read images. */
+  /** False if the model doesn't support images. */
   images?: boolean;
   title?: string;
   detail?: string;
 }
 
-const catalogChoice = (
-  model: ModelCatalogEntry,
-  models: readonly ModelCatalogEntry[],
-): ModelChoice => {
+const catalogChoice = (model: ModelCatalogEntry): ModelChoice => {
   const { provider, providerName = provider, label, images } = model;
-  const modelId = resolveSelectableModelId(models, provider, model.id);
+  const modelId = selectableModelId(model);
   return {
     key: modelOptionKey(provider, modelId),
     provider,
@@ -60,61 +59,66 @@ const ownChoice = (
   images,
 });
 
-function choicesOfConnection(
+/** Models that the connection itself lists, or undefined if it offers all of its provider's. */
+function ownChoices(
   connection: ModelCredential,
-  catalog: readonly ModelCatalogEntry[],
-): ModelChoice[] {
+  models: readonly ModelCatalogEntry[],
+): ModelChoice[] | undefined {
   const { provider, enabledModelIds = [] } = connection;
-  const models = modelsOfProvider(catalog, provider);
   const enabled = enabledModelIds.map((id) => id.trim()).filter(Boolean);
   if (enabled.length > 0)
     return enabled.map((id) =>
       ownChoice(connection, id, models.find((model) => model.id === id)?.images),
     );
 
-  const own = connection.modelId?.trim() ?? '';
+  const own = connection.modelId?.trim();
+  if (!own) return undefined;
   const resolved = resolveSelectableModelId(models, provider, own);
-  const isKnown = models.some(
-    ({ id }) => resolveSelectableModelId(models, provider, id) === resolved,
-  );
-  return !own || isKnown
-    ? models.map((model) => catalogChoice(model, models))
-    : [ownChoice(connection, resolved || own)];
+  const isKnown = models.some((model) => selectableModelId(model) === resolved);
+  return isKnown ? undefined : [ownChoice(connection, resolved)];
 }
 
-/** What the user's connections and the service itself offer, each model once. */
+/** All models of the user's connections, and those included in the service, without duplicates. */
 export function connectedModelChoices(
   connections: readonly ModelCredential[],
   catalog: readonly ModelCatalogEntry[],
 ): ModelChoice[] {
+  const listedProviders = new Set<string>();
+  const connected = connections.flatMap((connection) => {
+    const provider = canonicalPiProviderId(connection.provider);
+    const models = modelsOfProvider(catalog, provider);
+    const own = ownChoices(connection, models);
+    if (own || listedProviders.has(provider)) return own ?? [];
+    listedProviders.add(provider);
+    return models.map(catalogChoice);
+  });
   const managed = catalog.filter((model) => model.managed && !model.placeholder);
   const choices = new Map<string, ModelChoice>();
-  for (const choice of [
-    ...connections.flatMap((connection) => choicesOfConnection(connection, catalog)),
-    ...managed.map((model) => catalogChoice(model, managed)),
-  ])
+  for (const choice of [...connected, ...managed.map(catalogChoice)])
     if (!choices.has(choice.key)) choices.set(choice.key, choice);
   return [...choices.values()];
 }
 
-/** The connections that can serve a model, by its option key. */
-export const connectionsForModel = (
+/** The connections that offer a model, by its option key. */
+export function connectionsForModel(
   connections: readonly ModelCredential[],
   catalog: readonly ModelCatalogEntry[],
   key: string,
-): ModelCredential[] =>
-  connections.filter(
-    (connection) =>
-      key !== '' &&
-      !connection.reconnectRequired &&
-      choicesOfConnection(connection, catalog).some((choice) => choice.key === key),
-  );
+): ModelCredential[] {
+  if (!key) return [];
+  return connections.filter((connection) => {
+    if (connection.reconnectRequired) return false;
+    const models = modelsOfProvider(catalog, connection.provider);
+    const choices = ownChoices(connection, models) ?? models.map(catalogChoice);
+    return choices.some((choice) => choice.key === key);
+  });
+}
 
 const rank = ({ preferenceRank = Number.MAX_VALUE }: ModelCredential) => preferenceRank;
 const byPreference = (one: ModelCredential, other: ModelCredential) =>
   Number(other.isDefault) - Number(one.isDefault) || rank(one) - rank(other);
 
-/** The one connection that a model runs on. */
+/** The connection that is used for a model. */
 export function credentialForModel(
   connections: readonly ModelCredential[],
   provider: string,
@@ -140,7 +144,7 @@ export function credentialForModel(
   return selectCompatibleModelCredential(first, served, modelId)?.connection;
 }
 
-/** The list of a chat: the default first, then a chosen model that is no longer offered. */
+/** The choices of a chat: the default first, then the selected model if it is no longer offered. */
 export function chatModelChoices(
   choices: readonly ModelChoice[],
   selectedKey: string,

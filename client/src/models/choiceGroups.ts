@@ -2,14 +2,13 @@ import { type ModelCatalogEntry, withConnectionName } from '@wemblix/schema/mode
 import { listSearch } from '../text';
 import type { ModelChoice } from './catalog';
 
-/** The choices under one heading. */
 export interface ModelChoiceGroup<Choice extends ModelChoice = ModelChoice> {
   key: string;
   heading?: string;
   data: (Choice & { title: string })[];
 }
 
-/** What a choice is found by. */
+/** Searchable texts of a choice. */
 export const modelChoiceSearchText = (choice: ModelChoice): (string | undefined)[] => [
   choice.label,
   choice.modelId,
@@ -17,7 +16,7 @@ export const modelChoiceSearchText = (choice: ModelChoice): (string | undefined)
   choice.providerLabel,
 ];
 
-/** What a model of the catalog is found by. */
+/** Searchable texts of a catalog entry. */
 export const modelCatalogSearchText = (model: ModelCatalogEntry): string[] => [
   model.label,
   model.id,
@@ -29,10 +28,10 @@ export const filterModelChoices = <Choice extends ModelChoice>(
   query: string,
 ): readonly Choice[] => listSearch(choices, query, { text: modelChoiceSearchText }).visible;
 
-/** "Maker: Model", as services with models of many makers name them. */
+/** Splits "Maker: Model", the format of services with models of several makers. */
 const splitLabel = (label = '') => /^([^:]+): (.+)$/s.exec(label)?.slice(1) ?? [];
 
-/** The choices that a query finds, under the names of their connections; those without one come first. */
+/** Choices that match the query, grouped by connection. Those without a connection come first. */
 export function groupModelChoices<Choice extends ModelChoice>(
   choices: readonly Choice[],
   query = '',

@@ -11,11 +11,11 @@ import {
 } from './connectionForm';
 import { clampCatalogThinkingLevel, compatibleThinkingLevels } from './thinkingLevels';
 
-// What else changes in the form of a user's own server when one thing is changed.
+// Dependent changes in the form of a custom model server.
 
 type Edit = Partial<ModelConnectionForm>;
 
-/** Another server has other headers and models; the saved server gets back its own. */
+/** Changing the address resets headers and models, or restores them for the saved address. */
 export function addressEdit(
   form: ModelConnectionForm,
   connection: ModelCredential | undefined,

@@ -5,9 +5,9 @@ import {
   OPENAI_COMPATIBLE_PROVIDER_ID,
 } from '@wemblix/schema/models';
 
-// The models of a server of the user's own: which it is known to serve, and which are offered.
+// Models of a custom, OpenAI-compatible server.
 
-/** What the field for the output limit shows. */
+/** Initial text of the field for the output limit. */
 export const connectionMaxTokensField = (provider: string, saved?: number): string =>
   String(saved ?? (provider === OPENAI_COMPATIBLE_PROVIDER_ID ? DEFAULT_MODEL_MAX_TOKENS : ''));
 
@@ -19,7 +19,7 @@ function comparableAddress(address: string): string {
   }
 }
 
-/** The enabled models of a connection, as long as the form is about the same server. */
+/** The enabled models of a connection, or none if the typed address is another server's. */
 export const savedCompatibleModelIds = (
   connection: Pick<ModelCredential, 'enabledModelIds' | 'baseUrl'> | undefined,
   typedAddress: string,
@@ -44,7 +44,7 @@ export function toggleEnabledModelId(
   return ids.filter((id) => id !== modelId);
 }
 
-/** A server without a list of enabled models serves whatever it is asked for. */
+/** Without a list of enabled models, a server accepts any model. */
 export const canUseCompatibleModelAsDefault = (
   enabled: readonly string[] | undefined,
   modelId: string,

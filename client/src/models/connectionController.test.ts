@@ -19,10 +19,10 @@ const CATALOG = [
 ];
 
 type Moment = Parameters<ModelCall>[0] | 'open page';
-/** The request was lost, or the response, or the server refused it. */
+/** A simulated error: lost request, lost response or rejection. */
 type Fate = 'cut before' | 'cut after' | 'refused' | undefined;
 
-/** The part of a server that connects models. */
+/** Simulates the procedures for model connections. */
 function createServer() {
   const connections: ModelCredential[] = [];
   const keys = new Map<string, string>();
@@ -94,7 +94,7 @@ function createServer() {
     logins,
     cancelled,
     fates,
-    /** Does something while the call is under way. */
+    /** Runs a callback while a request is pending. */
     during: (moment: Moment, act: () => void) => arrivals.set(moment, act),
     openAddress: () => reach('open page') as Promise<void>,
     call: ((procedure, input, options) => reach(procedure, input, options?.signal)) as ModelCall,
@@ -120,13 +120,13 @@ async function open(provider: string, server = createServer(), credentialId: str
   return { server, connection, isUnsaved };
 }
 
-// The list is read before a new connection is created, and again after a lost response.
+// Credentials are listed before creating a connection, and again after a lost response.
 test.each<[Fate[], Fate[], number]>([
   [['cut before'], [], 1],
   [['cut after'], [], 1],
   [['cut after'], ['cut before'], 1],
   [['cut after'], [undefined, 'cut before'], 2],
-])('responses that are lost (%j, of the list %j) leave %d connections', async (...lost) => {
+])('with lost responses (%j, for the list %j), there are %d connections', async (...lost) => {
   const [fates, lists, count] = lost;
   const key = await open('key');
   key.server.fates.set('models/connect', [...fates]);
@@ -150,7 +150,7 @@ test.each<[Fate[], Fate[], number]>([
 
 const OWN_SERVER = { provider: 'openai-compatible', baseUrl: 'http://own/v1', modelId: 'm' };
 
-test('the connection of another device is never taken for a new one', async () => {
+test('a connection created on another device is never mistaken for the new one', async () => {
   const { server, connection } = await open('openai-compatible');
   const office = { ...OWN_SERVER, label: 'Office', baseUrl: 'http://office/v1', apiKey: 'office' };
   server.during('models/credentials', () => {
@@ -167,7 +167,7 @@ test('the connection of another device is never taken for a new one', async () =
   expect([...server.keys.values()]).toEqual(['office', 'own']);
 });
 
-test('coming back to the screen fills only a form in which nothing was typed', async () => {
+test('returning to the screen updates the form only if it has no unsaved input', async () => {
   const server = createServer();
   const { id } = server.keep({ ...OWN_SERVER, label: 'Home', apiKey: 'old' });
   const { connection } = await open('openai-compatible', server, id);
@@ -202,27 +202,34 @@ const waysOut = Object.entries(MOMENTS).flatMap(([provider, moments]) =>
     (['cancel', 'leave', 'failure'] as const).map((way) => [provider, way, moment] as const),
   ),
 );
-test.each(waysOut)('%s: a sign-in that ends by %s during %s stays open nowhere', async (...out) => {
-  const [provider, way, moment] = out;
-  const { server, connection } = await open(provider);
-  const { signIn } = connection;
-  if (way === 'failure') server.fates.set(moment, ['refused']);
-  else server.during(moment, way === 'cancel' ? signIn.cancel : connection.rest);
-  await signIn.start();
-  signIn.setCode('code');
-  await signIn.submitCode();
-  // A refused code may be corrected.
-  if (moment === 'models/submitOAuthCode' && way === 'failure') {
-    expect(signIn.getSnapshot()).toMatchObject({ code: 'code', starting: true });
-    signIn.cancel();
-  }
-  expect(server.logins.size).toBe(0);
-  expect(new Set(server.cancelled).size).toBe(server.cancelled.length);
-  expect(signIn.getSnapshot()).toMatchObject({ starting: false, submitting: false, ticket: null });
-  expect(connection.getSnapshot().feedback.error).toBe(way === 'failure' ? 'Refused' : undefined);
-});
+test.each(waysOut)(
+  '%s: a sign-in that ends by %s during %s is canceled on the server',
+  async (...out) => {
+    const [provider, way, moment] = out;
+    const { server, connection } = await open(provider);
+    const { signIn } = connection;
+    if (way === 'failure') server.fates.set(moment, ['refused']);
+    else server.during(moment, way === 'cancel' ? signIn.cancel : connection.rest);
+    await signIn.start();
+    signIn.setCode('code');
+    await signIn.submitCode();
+    // After a rejected code, the sign-in continues.
+    if (moment === 'models/submitOAuthCode' && way === 'failure') {
+      expect(signIn.getSnapshot()).toMatchObject({ code: 'code', starting: true });
+      signIn.cancel();
+    }
+    expect(server.logins.size).toBe(0);
+    expect(new Set(server.cancelled).size).toBe(server.cancelled.length);
+    expect(signIn.getSnapshot()).toMatchObject({
+      starting: false,
+      submitting: false,
+      ticket: null,
+    });
+    expect(connection.getSnapshot().feedback.error).toBe(way === 'failure' ? 'Refused' : undefined);
+  },
+);
 
-test('a form is unsaved until all of it was sent', async () => {
+test('a form is unsaved until all of its fields are sent', async () => {
   const { server, connection, isUnsaved } = await open('key');
   expect(isUnsaved()).toBe(false);
   connection.edit({ apiKey: 'a-long-key' });
@@ -236,7 +243,7 @@ test('a form is unsaved until all of it was sent', async () => {
   expect([await connection.connect(), isUnsaved()]).toEqual([true, false]);
 });
 
-test('limits that leave no room for a question are refused with a reason', async () => {
+test('limits without room for a prompt are rejected with a reason', async () => {
   const { server, connection } = await open('openai-compatible');
   connection.edit({
     baseUrl: 'http://own',
@@ -249,7 +256,7 @@ test('limits that leave no room for a question are refused with a reason', async
   expect(server.connections).toEqual([]);
 });
 
-test('a connection whose end was not confirmed counts as disconnected', async () => {
+test('a connection is removed even if the response to disconnecting is lost', async () => {
   const { server, connection } = await open('key');
   connection.edit({ apiKey: 'a-long-key' });
   await connection.connect();
@@ -258,7 +265,7 @@ test('a connection whose end was not confirmed counts as disconnected', async ()
   expect(currentConnection(connection.getSnapshot())).toBeUndefined();
 });
 
-test('a load that works takes back the complaint of the one before, and no other', async () => {
+test('a successful load clears the error of the previous load only', async () => {
   const server = createServer();
   server.fates.set('me', ['cut before']);
   const { connection } = await open('openai-compatible', server);

@@ -29,7 +29,7 @@ import { createModelProbe, initialModelProbeState } from './serverProbe';
 import { createSignInController } from './signInController';
 import { clampCatalogThinkingLevel } from './thinkingLevels';
 
-/** The server asks the provider, which may take its time. */
+/** Long, since the server sends a request to the provider. */
 export const MODEL_CONNECT_TIMEOUT_MS = 60_000;
 
 const EMPTY_FORM: ModelConnectionForm = {
@@ -50,16 +50,16 @@ const EMPTY_FORM: ModelConnectionForm = {
 };
 
 type Field = keyof ModelConnectionForm;
-/** With another of these, the server may list other models. */
+/** Fields that affect which models a server lists. */
 const PROBED_FIELDS: readonly Field[] = ['baseUrl', 'apiProtocol', 'apiKey', 'headerRows'];
-/** Once one of these is edited, what was said about the form is out of date. */
+/** Editing one of these fields clears the feedback about the form. */
 const JUDGED_FIELDS: readonly Field[] = [...PROBED_FIELDS, 'accountId', 'gatewayId', 'maxTokens'];
 
 interface ModelConnectionTask {
   provider: string;
-  /** The address that a new connection begins with. */
+  /** Initial address of a new connection. */
   baseUrl?: string;
-  /** The connection to change; null for a new one. */
+  /** Id of the edited connection, or null for a new one. */
   credentialId: string | null;
   makeDefault: boolean;
   scope: SettingsScope;
@@ -67,14 +67,14 @@ interface ModelConnectionTask {
 
 interface ModelConnectionOptions extends ModelConnectionTask {
   call: ModelCall;
-  /** For what only screen readers are told: the line below the form is read out by itself. */
+  /** Announces a text to screen readers that is not visible on the screen. */
   announce(text: string): void;
   openAddress(address: string): Promise<void>;
-  /** Goes on to what the connection was made for; false when nobody waits for it. */
+  /** Continues the flow that requested the connection. Resolves to false if there is none. */
   goOn(modelId: string, credentialId: string): Promise<boolean>;
 }
 
-/** All that the screen of one connection does. Typed keys are held here, and nowhere else. */
+/** State and actions of the connection screen. It is the only place that contains typed keys. */
 export function createModelConnection(options: ModelConnectionOptions) {
   const { provider, makeDefault, scope, call, announce } = options;
   const store = createObservableStore<ModelConnectionState>({
@@ -94,21 +94,21 @@ export function createModelConnection(options: ModelConnectionOptions) {
     store.update((current) => ({ ...current, ...change }));
   const probe = createModelProbe((found) => patch({ probe: found }));
   let loads = 0;
-  /** Why the last load failed. */
+  /** Error of the last load. */
   let loadFailure: ConnectionFeedback | undefined;
 
-  const tell = (feedback: ConnectionFeedback) => patch({ feedback });
+  const showFeedback = (feedback: ConnectionFeedback) => patch({ feedback });
   const clearFeedback = (kind: ConnectionFeedback['kind'] = 'connection') =>
     patch({ feedback: { kind } });
   const isUnsaved = () => !isSameValue(state().form, state().savedForm);
 
-  /** What the server has just saved is the connection of this screen. */
-  const keep = (connection: ModelCredential) => {
+  /** Stores a saved connection as the one that is edited. */
+  const storeConnection = (connection: ModelCredential) => {
     const others = state().credentials.filter(({ id }) => id !== connection.id);
     patch({ credentialId: connection.id, credentials: [...others, connection] });
   };
 
-  /** Fills the form, unless the user has typed something. */
+  /** Loads the data, and fills the form unless it has unsaved input. */
   async function load(keptModelId = ''): Promise<void> {
     loads += 1;
     const number = loads;
@@ -145,11 +145,11 @@ export function createModelConnection(options: ModelConnectionOptions) {
         kind: 'connection',
         error: errorText(error, t('Could not load model settings')),
       };
-      tell(loadFailure);
+      showFeedback(loadFailure);
     }
   }
 
-  /** `isAsked` recognises a new connection whose response was lost. */
+  /** `isAsked` identifies a new connection after a lost response. */
   const save = (
     send: () => Promise<ModelCredential>,
     isAsked: (listed: ModelCredential) => boolean,
@@ -179,15 +179,15 @@ export function createModelConnection(options: ModelConnectionOptions) {
     save: (finish) =>
       save(finish, (listed) => isRequestedConnection(listed, signInRequest(), true)),
     async onSaved(connection, signal) {
-      keep(connection);
+      storeConnection(connection);
       const modelId = selectedModel(state())?.id ?? state().form.modelId;
       if (await options.goOn(modelId, connection.id)) return;
       await load(state().form.modelId);
-      if (!signal.aborted) tell({ kind: 'connection', notice: t('Saved.') });
+      if (!signal.aborted) showFeedback({ kind: 'connection', notice: t('Saved.') });
     },
     onFeedbackStale: () => clearFeedback(),
     onFailure: (error, during) =>
-      tell({
+      showFeedback({
         kind: 'connection',
         error: errorText(
           error,
@@ -237,14 +237,14 @@ export function createModelConnection(options: ModelConnectionOptions) {
           announce(foundModelsText(models.length));
         },
         onError: (error) =>
-          tell({
+          showFeedback({
             kind: 'probe',
             error: errorText(error, t('Could not reach this model server')),
           }),
       });
     },
 
-    /** `settingsOnly` leaves out the typed key. Resolves to true once nothing is left to save. */
+    /** `settingsOnly` excludes the typed key. Resolves to true if no changes are left unsaved. */
     async connect({ settingsOnly = false } = {}): Promise<boolean> {
       const kind = settingsOnly ? 'limits' : 'connection';
       patch({ task: kind, feedback: { kind } });
@@ -267,12 +267,12 @@ export function createModelConnection(options: ModelConnectionOptions) {
         () => call('models/connect', input, { timeoutMs: MODEL_CONNECT_TIMEOUT_MS }),
         (listed) => isRequestedConnection(listed, input),
       );
-      keep(connection);
+      storeConnection(connection);
       const apiKey = settingsOnly ? form.apiKey : '';
       patch({ form: { ...state().form, apiKey }, savedForm: { ...form, apiKey: '' } });
       if (!savingLimitOnly && (await options.goOn(activeModelId, connection.id))) return true;
       await load(form.modelId);
-      tell({ kind, notice: t('Saved.') });
+      showFeedback({ kind, notice: t('Saved.') });
       return !isUnsaved();
     },
 
@@ -287,7 +287,7 @@ export function createModelConnection(options: ModelConnectionOptions) {
       announce(t('Disconnected {provider}.', { provider: name }));
     },
 
-    /** The user has gone elsewhere: nothing that waits for an answer goes on. */
+    /** Cancels pending requests when the screen loses focus. */
     rest(): void {
       if (state().probe.probing) probe.reset();
       signIn.cancel();

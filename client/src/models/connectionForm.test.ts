@@ -75,7 +75,7 @@ test.each<[string, Parameters<typeof request>, object]>([
   ],
 ])('a form with %s', (_, input, result) => expect(request(...input)).toMatchObject(result));
 
-test('what was not touched is not sent', () => {
+test('unchanged fields are not sent', () => {
   const { input } = request('openai-compatible', {}) as { input: object };
   for (const field of ['headers', 'apiKey', 'maxImagesPerPrompt'])
     expect(input).not.toHaveProperty(field);
@@ -102,12 +102,12 @@ test.each([
   ['x-team', 'a'.repeat(1024), undefined],
   ['x-team', 'a'.repeat(1025), 'Invalid custom headers'],
   ['authorization', 'a', 'Invalid custom headers'],
-])('a header that can not be saved says so, once it is whole (%s)', (name, value, refusal) => {
+])('an invalid header shows an error once it is complete (%s)', (name, value, refusal) => {
   const typed = form('openai-compatible', { headerRows: [{ name, value }] });
   expect(headersRefusal({ form: typed })).toBe(refusal);
 });
 
-test('another address has other models, and the saved one gets its own back', () => {
+test('changing the address resets the models, and restores them for the saved address', () => {
   const begun = form('openai-compatible', { enabledModelIds: ['a', 'b'] });
   const other = { ...begun, ...addressEdit(begun, saved(), 'http://elsewhere') };
   expect(other).toMatchObject({ modelId: '', enabledModelIds: [] });

@@ -24,20 +24,20 @@ import { clampCatalogThinkingLevel, compatibleThinkingLevels } from './thinkingL
 
 export const MIN_KEY_LENGTH = 8;
 
-/** What the user has typed about a connection. Numbers are kept as they are typed. */
+/** Form state of a connection. Numbers are strings as typed. */
 export interface ModelConnectionForm {
   apiKey: string;
   modelId: string;
   baseUrl: string;
   accountId: string;
   gatewayId: string;
-  /** The models that a user's own server offers beside the chosen one. */
+  /** Models of a custom server that are offered in addition to `modelId`. */
   enabledModelIds: readonly string[];
   apiProtocol: ModelApiProtocol;
-  /** Null until the user touches them: the saved ones then stay. */
+  /** Null until edited, which keeps the saved headers. */
   headerRows: readonly { name: string; value: string }[] | null;
   reasoning: boolean;
-  /** Null leaves it to the model. */
+  /** Null for the model's default. */
   thinkingLevel: ThinkingLevel | null;
   maxTokens: string;
   contextWindow: string;
@@ -66,7 +66,7 @@ export function connectionFormModelId({
   return pickCatalogModelId(catalog, provider, credential?.modelId ?? accountDefault ?? '');
 }
 
-/** The thinking level that the form may hold for a model: the saved one counts for the saved model only. */
+/** Initial thinking level for a model. The saved level applies only to the saved model. */
 export const formThinkingLevel = (
   credential: ModelCredential | undefined,
   modelId: string,
@@ -115,7 +115,9 @@ export function connectionFormFields({
   };
 }
 
-/** Can the form of a user's own server be saved? The stored key counts for the stored address only. */
+/**
+ * Can the form of a custom server be saved? The stored key is valid only for the stored address.
+ */
 export function compatibleConnectionReady({
   apiKey,
   baseUrl,
@@ -138,12 +140,12 @@ export function compatibleConnectionReady({
 }
 
 export type ModelConnectRequestResult =
-  /** Something is still missing, which the form shows by itself. */
+  /** A required field is empty. */
   | { status: 'incomplete' }
   | { status: 'invalid'; field: 'maxTokens' | 'maxImagesPerPrompt' | 'contextWindow' }
   | {
       status: 'ready';
-      /** The stored key stays: only limits or routing change. */
+      /** Only limits or routing change; the stored key is kept. */
       savingLimitOnly: boolean;
       activeModelId: string;
       input: ModelConnectInput;
@@ -151,12 +153,12 @@ export type ModelConnectRequestResult =
 
 interface ConnectRequest {
   form: ModelConnectionForm;
-  /** The model of the catalog that is connected. */
+  /** Catalog entry of the selected model. */
   selected: ModelCatalogEntry;
-  /** The saved connection that the form is about. */
+  /** The saved connection that is edited. */
   credential: ModelCredential | undefined;
   credentialId: string | null;
-  /** Leaves out the typed key. */
+  /** Excludes the typed key. */
   settingsOnly?: boolean;
   makeDefault: { makeDefault: boolean; scope: SettingsScope };
 }
@@ -169,7 +171,7 @@ export function modelConnectRequest(request: ConnectRequest): ModelConnectReques
     : catalogRequest(request, apiKey, credential);
 }
 
-/** A connection keeps its name, which other programs may have changed. */
+/** The label of a saved connection is kept, since other clients may have changed it. */
 const identityOf = ({ selected, credential, credentialId, makeDefault }: ConnectRequest) => ({
   provider: selected.provider,
   label: credential?.label ?? selected.providerName ?? selected.provider,
@@ -251,7 +253,7 @@ function catalogRequest(
   };
 }
 
-/** What the list of connections shows of a request as it was sent. */
+/** Fields of a request that listed connections also contain. */
 const LISTED_SETTINGS = [
   'label',
   'accountId',
@@ -266,7 +268,7 @@ const LISTED_SETTINGS = [
   'maxImagesPerPrompt',
 ] as const;
 
-/** Whether a new connection equals the request in everything that the list shows. */
+/** Whether a listed connection equals the request in all comparable fields. */
 export function isRequestedConnection(
   listed: ModelCredential,
   request: ModelConnectInput,

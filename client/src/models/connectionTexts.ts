@@ -30,7 +30,7 @@ export function foundModelsText(count: number): string {
   return count === 1 ? t('Found {count} model.', { count }) : t('Found {count} models.', { count });
 }
 
-/** The server refuses such input too, but without a word on what is wrong with it. */
+/** Validates the input locally, since the server's error has no details. */
 export function requireAcceptable(input: ModelConnectInput): void {
   const { issues } = v.safeParse(ModelConnectInputSchema, input);
   if (issues) throw new Error(issues.find(({ type }) => type === 'raw_check')?.message);

@@ -19,27 +19,27 @@ import {
 } from './connectionForm';
 import type { ModelProbeState } from './serverProbe';
 
-/** A line about the part of the form that it belongs to. */
+/** A message below the part of the form that it refers to. */
 export interface ConnectionFeedback {
   kind: 'connection' | 'probe' | 'limits';
   error?: string;
   notice?: string;
 }
 
-/** Where the screen of one connection stands. */
+/** State of the connection screen. */
 export interface ModelConnectionState {
   provider: string;
-  /** Null until the first load has worked. */
+  /** Null until the first successful load. */
   me: Me | null;
   catalog: readonly ModelCatalogEntry[];
   credentials: readonly ModelCredential[];
-  /** Null until there is a connection. */
+  /** Null for a new connection. */
   credentialId: string | null;
   form: ModelConnectionForm;
-  /** The form as it is saved. */
+  /** The form as last loaded or saved. */
   savedForm: ModelConnectionForm;
   probe: ModelProbeState;
-  /** The request that is changing the connection, or the last one that did. */
+  /** The kind of the running or last request. */
   task: 'connection' | 'limits' | 'disconnection';
   feedback: ConnectionFeedback;
 }
@@ -52,7 +52,7 @@ export const selectedModel = ({ catalog, provider, form }: ModelConnectionState)
 export const currentConnection = ({ credentials, credentialId }: ModelConnectionState) =>
   credentials.find(({ id }) => id === credentialId);
 
-/** The name of the provider or connection, which is also the title of its screen. */
+/** Name of the provider or connection, which is also the title of the screen. */
 export function connectionTitle(state: ModelConnectionState): string {
   const selected = selectedModel(state);
   const connection = currentConnection(state);
@@ -62,7 +62,7 @@ export function connectionTitle(state: ModelConnectionState): string {
     : compatibleConnectionName(state.form.baseUrl, providerName);
 }
 
-/** Whether all that was typed can be saved at once. */
+/** Whether all required fields are filled in. */
 export function isConnectionComplete(state: ModelConnectionState): boolean {
   const credential = currentConnection(state);
   if (state.provider === OPENAI_COMPATIBLE_PROVIDER_ID)
@@ -72,14 +72,14 @@ export function isConnectionComplete(state: ModelConnectionState): boolean {
   return isKeyComplete && gatewayRouting(state).isComplete;
 }
 
-/** The ids by which a gateway finds the user's account. Other providers need none. */
+/** Account ids that only gateways require. */
 export function gatewayRouting(state: ModelConnectionState) {
   const { provider, form } = state;
   const connection = currentConnection(state);
   const isGateway = isCloudflareModelProvider(provider);
   return {
     isComplete: !isGateway || cloudflareModelRouting({ ...form, provider }) !== undefined,
-    /** Saving changes them alone, and keeps the key. */
+    /** The ids are saved separately, and the stored key is kept. */
     isSavedAlone: isGateway && connection !== undefined && !form.apiKey.trim(),
     isChanged:
       form.accountId.trim() !== (connection?.accountId ?? '') ||
@@ -90,13 +90,13 @@ export function gatewayRouting(state: ModelConnectionState) {
 const isSavedEndpoint = (state: ModelConnectionState) =>
   savedCompatibleEndpointMatches(state.form.baseUrl, currentConnection(state)?.baseUrl);
 
-/** The request headers to show: the saved ones without their values, until they are edited. */
+/** The header rows to show. Saved headers have no values until they are edited. */
 export function shownHeaderRows(state: ModelConnectionState) {
   if (state.form.headerRows) return state.form.headerRows;
   return savedHeaderNames(state).map((name) => ({ name, value: '' }));
 }
 
-/** Why the typed headers can't be saved. A row that still lacks something says so by itself. */
+/** Why the typed headers are invalid. Incomplete rows are ignored. */
 export function headersRefusal({ form }: Pick<ModelConnectionState, 'form'>): string | undefined {
   const rows = form.headerRows ?? [];
   if (rows.some(({ name, value }) => !name.trim() || !value)) return undefined;
@@ -111,7 +111,7 @@ export function headersRefusal({ form }: Pick<ModelConnectionState, 'form'>): st
 export const savedHeaderNames = (state: ModelConnectionState): readonly string[] =>
   isSavedEndpoint(state) ? (currentConnection(state)?.headerNames ?? []) : [];
 
-/** The models that a user's own server is known to serve. */
+/** Ids of the models that a custom server is known to offer. */
 export const knownModelIds = (state: ModelConnectionState): string[] =>
   compatibleModelRows(
     savedCompatibleModelIds(currentConnection(state), state.form.baseUrl),

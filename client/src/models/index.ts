@@ -53,6 +53,7 @@ export {
   parseModelOptionKey,
   pickCatalogModelId,
   resolveSelectableModelId,
+  selectableModelId,
 } from './modelIds';
 export {
   botsWithOwnModel,

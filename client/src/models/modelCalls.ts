@@ -2,7 +2,7 @@ import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/sch
 
 type ModelProcedure = 'me' | Extract<ProcedureName, `models/${string}`>;
 
-/** Calls the server about the account or the space that a screen is for. */
+/** Calls a procedure in the scope of the screen: the account or a space. */
 export type ModelCall = <Name extends ModelProcedure>(
   procedure: Name,
   input?: ProcedureInput<Name>,

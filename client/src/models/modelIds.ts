@@ -4,11 +4,11 @@ import { canonicalPiProviderId } from '@wemblix/schema/models';
 export const isSameProvider = (one: string, other: string): boolean =>
   canonicalPiProviderId(one) === canonicalPiProviderId(other);
 
-/** The models of a provider that can be chosen. */
+/** The selectable models of a provider. */
 export const modelsOfProvider = (catalog: readonly ModelCatalogEntry[], provider: string) =>
   catalog.filter((model) => !model.placeholder && isSameProvider(model.provider, provider));
 
-/** Names a model in lists of choices: "provider::model". */
+/** Key of a model in lists of choices: "provider::model". */
 export const modelOptionKey = (provider: string, modelId: string): string =>
   `${canonicalPiProviderId(provider)}::${modelId}`;
 
@@ -18,7 +18,7 @@ export function parseModelOptionKey(key: string): { provider: string; modelId: s
   return { provider: canonicalPiProviderId(key.slice(0, end)), modelId: key.slice(end + 2) };
 }
 
-/** Names that DeepSeek's models have gone by, in their comparable form. */
+/** Former names of DeepSeek's models, normalized for comparison. */
 const DEEPSEEK_ALIASES = new Map([
   ['deepseekv41flash', 'deepseek-flash'],
   ['deepseekv4pro', 'deepseek-v4-pro'],
@@ -30,7 +30,16 @@ const comparable = (name: string) =>
     .toLowerCase()
     .replace(/[^a-z\d]+/g, '');
 
-/** The id in the catalog that a typed or stored one means. Where two could be meant, it stays as it is. */
+const deepseekAlias = (provider: string, id: string) =>
+  provider === 'deepseek' ? DEEPSEEK_ALIASES.get(comparable(id)) : undefined;
+
+/** The current id of a catalog entry, which may be listed by a former name. */
+export const selectableModelId = ({
+  provider,
+  id,
+}: Pick<ModelCatalogEntry, 'provider' | 'id'>): string => deepseekAlias(provider, id) ?? id;
+
+/** Finds the catalog id for a typed or stored one. Returns it unchanged if it is ambiguous. */
 export function resolveSelectableModelId(
   catalog: readonly ModelCatalogEntry[],
   provider: string,
@@ -38,7 +47,7 @@ export function resolveSelectableModelId(
 ): string {
   const id = modelId.trim();
   if (!id) return '';
-  const alias = provider === 'deepseek' ? DEEPSEEK_ALIASES.get(comparable(id)) : undefined;
+  const alias = deepseekAlias(provider, id);
   if (alias && alias !== id) return alias;
 
   const models = modelsOfProvider(catalog, provider);
@@ -52,14 +61,14 @@ export function resolveSelectableModelId(
   return byLabel.length === 1 ? byLabel[0]!.id : id;
 }
 
-/** The model that a connection's form begins with. */
+/** Initial model of a connection's form. */
 export function pickCatalogModelId(
   catalog: readonly ModelCatalogEntry[],
   provider: string,
   wanted = '',
 ): string {
   const models = catalog.filter((model) => isSameProvider(model.provider, provider));
-  // Some services put the maker's name before the id: "maker/model".
+  // Some services prefix the id with the maker: "maker/model".
   const names = [wanted, wanted.slice(wanted.lastIndexOf('/') + 1)];
   const known = names.find((name) => models.some(({ id }) => id === name));
   return known ?? (models.find(({ recommended }) => recommended) ?? models[0])?.id ?? '';

@@ -1,6 +1,6 @@
 import { createModelProbe, type ModelProbeState, waitForModelOAuthCompletion } from '.';
 
-test('only the newest look at a server tells what it has seen', async () => {
+test('only the latest probe of a server publishes its result', async () => {
   const states: ModelProbeState[] = [];
   const probe = createModelProbe((state) => states.push(state));
   const onSuccess = jest.fn();
@@ -31,7 +31,7 @@ describe('waiting for a sign-in', () => {
   afterEach(() => jest.useRealTimers());
   const pending = () => jest.fn(async () => ({ status: 'pending' }) as const);
 
-  test('ends after 180 questions, five seconds apart', async () => {
+  test('times out after 180 requests at intervals of five seconds', async () => {
     const poll = pending();
     const outcome = waitForModelOAuthCompletion(poll).catch(({ message }: Error) => message);
     await jest.advanceTimersByTimeAsync(179 * 5000 - 1);
@@ -41,7 +41,7 @@ describe('waiting for a sign-in', () => {
     expect(await outcome).toBe('Sign-in timed out. Try again.');
   });
 
-  test('ends at once when it is cancelled', async () => {
+  test('stops immediately when it is canceled', async () => {
     const attempt = new AbortController();
     const poll = pending();
     const outcome = waitForModelOAuthCompletion(poll, { signal: attempt.signal }).catch(

@@ -8,7 +8,7 @@ export const POPULAR_MODEL_PROVIDER_IDS: readonly string[] = [
   'google',
 ];
 
-/** The providers that most people look for, then the others by name. */
+/** Sorts providers: popular ones first, then the others by name. */
 export function popularModelProvidersFirst<Item>(
   items: readonly Item[],
   idOf: (item: Item) => string,
@@ -28,7 +28,7 @@ export function popularModelProvidersFirst<Item>(
 const PLATFORM_PROVIDER = /^elevenlabs(?:[/:]|$)/i;
 const PLATFORM_MODEL = /^eleven_(?:flash|turbo|multilingual|v\d+)(?:_|$)/i;
 
-/** The product's own name for voices and sounds that it buys in. */
+/** Voices and sounds of external providers are shown under the product's own name. */
 export const platformMediaLabel = (provider = '', modelId = ''): string | undefined =>
   [provider, modelId].some((id) => PLATFORM_PROVIDER.test(id)) || PLATFORM_MODEL.test(modelId)
     ? 'Wemblix'

@@ -13,16 +13,16 @@ import {
 import type { ModelChoice } from './catalog';
 import { modelRoleListPatch } from './roleSettings';
 
-/** A place for a model: the empty one of the primary, a new fallback, or that of a row. */
+/** Position of a model in a role: the primary one, a new fallback, or the index of a fallback. */
 export type RoleSlot = 'primary' | 'fallback' | number;
 
 export const DEFAULT_MODEL_KEY = 'default';
 
-/** The primary model, if there is one, then the fallbacks. */
+/** The primary model, if set, followed by the fallbacks. */
 export const roleModels = ({ primary, backups }: ModelRoleView): ModelRoleChoice[] =>
   primary ? [primary, ...backups] : backups;
 
-/** Where the names of a role's models are found. */
+/** Sources for the names of a role's models. */
 export interface RoleNames {
   catalog: readonly ModelCatalogEntry[];
   options: readonly ModelBackupOption[];
@@ -49,7 +49,7 @@ export const roleProviderName = (
   providers.find(({ id }) => id === choice.provider)?.name ??
   choice.provider;
 
-/** The levels to choose from for the primary model of the main role. */
+/** Selectable thinking levels for the primary model of the main role. */
 export function roleThinkingLevels(
   role: ModelRole,
   { primary }: ModelRoleView,
@@ -67,13 +67,13 @@ interface RolePicker extends RoleNames {
   role: ModelRole;
   settings: ModelRoleView;
   slot: RoleSlot;
-  /** What is marked as chosen. */
+  /** The selected model. */
   current: ModelRoleChoice | undefined;
-  /** Whether the role can be left to the deployment's own model, where it has one. */
+  /** Whether the default model of the deployment can be selected. */
   offersDefault: boolean;
 }
 
-/** What can be chosen for a slot, and what of it is chosen now. */
+/** The choices for a slot, with the key of the selected one. */
 export function rolePickerChoices(picker: RolePicker): {
   selectedKey: string;
   choices: ModelChoice[];
@@ -113,7 +113,7 @@ export function rolePickerChoices(picker: RolePicker): {
   };
 }
 
-/** The change that puts a model into a slot, and takes it out of any other. */
+/** The update that assigns a model to a slot, and removes it from any other. */
 export function pickedModelPatch(
   settings: ModelRoleView,
   slot: RoleSlot,

@@ -12,7 +12,7 @@ const view = (primary: string | null, ...backups: string[]): ModelRoleView => ({
   backups: backups.map((id) => choice(id)),
 });
 
-/** A server whose answers come when they are told to, and fail when they are told to. */
+/** A server whose responses and errors are triggered by the test. */
 function createServer() {
   let stored = view('start');
   const waiting: ((isFailure: boolean) => void)[] = [];
@@ -45,14 +45,14 @@ function createServer() {
     },
   };
 }
-const settle = () => new Promise((resolve) => setImmediate(resolve));
+const flushPromises = () => new Promise((resolve) => setImmediate(resolve));
 let scopes = 0;
 const nextScope = () => {
   scopes += 1;
   return `scope-${scopes}`;
 };
 
-test('loads, saves and failures in any order leave on screen what the server has', () =>
+test('after loads, saves and errors in any order, the state equals that of the server', () =>
   fc.assert(
     fc.asyncProperty(
       fc.array(fc.constantFrom('load', 'save', 'answer', 'fail'), { maxLength: 14 }),
@@ -60,7 +60,7 @@ test('loads, saves and failures in any order leave on screen what the server has
         const server = createServer();
         const role = createModelRoleSettings(server.transport, nextScope());
         void role.load();
-        await settle();
+        await flushPromises();
         let saves = 0;
         for (const event of events) {
           if (event === 'load') void role.load();
@@ -68,16 +68,16 @@ test('loads, saves and failures in any order leave on screen what the server has
             saves += 1;
             void role.save({ primary: choice(`model-${saves}`) });
           } else server.waiting.shift()?.(event === 'fail');
-          await settle();
+          await flushPromises();
         }
         for (let answer = server.waiting.shift(); answer; answer = server.waiting.shift()) {
           answer(false);
-          await settle();
+          await flushPromises();
         }
         const { settings, busy, stale } = role.snapshot();
         expect(busy).toBe(false);
         if (!stale) expect(settings).toEqual(server.stored());
-        // In the order in which they were made.
+        // Saves are sent in the order of the changes.
         const order = server.savedModels.map((id) => Number(id.slice('model-'.length)));
         expect(order).toEqual([...order].sort((one, other) => one - other));
       },
@@ -85,12 +85,12 @@ test('loads, saves and failures in any order leave on screen what the server has
     { numRuns: 400 },
   ));
 
-test('a save behind a failed one is never sent, and the failure is told', async () => {
+test('a save that is queued behind a failed one is not sent, and the error is shown', async () => {
   const server = createServer();
   const settings = view('start');
   const role = createModelRoleSettings(server.transport, nextScope(), { settings, catalog: [] });
   const saves = [role.save(view('one')), role.save(view('two'))];
-  await settle();
+  await flushPromises();
   expect(role.snapshot().settings?.primary?.modelId).toBe('two');
   server.waiting.shift()?.(true);
   expect(await Promise.all(saves)).toEqual([false, false]);
@@ -98,17 +98,17 @@ test('a save behind a failed one is never sent, and the failure is told', async 
   expect(role.snapshot()).toMatchObject({ settings, error: 'No' });
 });
 
-test('a role that is opened again waits for the saves of before', async () => {
+test('reopening a role waits for pending saves', async () => {
   const server = createServer();
   const scope = nextScope();
   const initial = { settings: view('start'), catalog: [] };
   void createModelRoleSettings(server.transport, scope, initial).save(view('new'));
   const reopened = createModelRoleSettings(server.transport, scope);
   const loaded = reopened.load();
-  await settle();
+  await flushPromises();
   expect(server.waiting).toHaveLength(1);
   server.waiting.shift()?.(false);
-  await settle();
+  await flushPromises();
   server.waiting.shift()?.(false);
   await loaded;
   expect(reopened.snapshot().settings?.primary?.modelId).toBe('new');

@@ -7,39 +7,39 @@ import {
 } from '@wemblix/schema/models';
 import { createObservableStore, createSerialQueue } from '../state';
 
-// The models of one role. A change shows at once and is then sent; those made after it wait their
-// turn, since each is meant for the list that the one before it leaves.
+// The models of one role. Changes are optimistic and sent one after the other, since each is based
+// on the list that results from the previous one.
 
 export interface ModelRoleTransport {
   load(): Promise<ModelRoleView>;
-  /** The models that suit the role. */
+  /** Models that are suitable for the role. */
   catalog(): Promise<ModelCatalogEntry[]>;
   save(update: ModelRoleUpdate): Promise<ModelRoleView>;
 }
 
 export interface ModelRoleSettingsSnapshot {
-  /** Null until the first load. */
+  /** Null until the first successful load. */
   settings: ModelRoleView | null;
   catalog: readonly ModelCatalogEntry[];
   busy: boolean;
-  /** The last load failed: what is shown may be old, and can't be changed. */
+  /** The last load failed. The settings may be outdated and can't be changed. */
   stale: boolean;
   error: string | null;
 }
 
-/** Saves under way. They outlive the screen that asked for them. */
+/** Pending saves, which outlive the screen that started them. */
 interface SaveChain {
   tail: Promise<void>;
   failures: number;
 }
 const saveChains = new Map<string, SaveChain>();
 
-async function savesSettled(scopeKey: string) {
+async function pendingSaves(scopeKey: string) {
   for (let chain = saveChains.get(scopeKey); chain; chain = saveChains.get(scopeKey))
     await chain.tail;
 }
 
-/** Runs the save after those before it, unless one of them fails. */
+/** Runs the save after all pending ones, unless one of them fails. */
 function queueSave(scopeKey: string, save: () => Promise<boolean>): Promise<void> {
   const chain = saveChains.get(scopeKey) ?? { tail: Promise.resolve(), failures: 0 };
   saveChains.set(scopeKey, chain);
@@ -55,7 +55,7 @@ function queueSave(scopeKey: string, save: () => Promise<boolean>): Promise<void
 const textOf = (error: unknown, fallback: string) =>
   (error instanceof Error && error.message) || fallback;
 
-/** `scopeKey` names whose settings these are: server, user, space and role. */
+/** `scopeKey` identifies the settings by server, user, space and role. */
 export function createModelRoleSettings(
   transport: ModelRoleTransport,
   scopeKey: string,
@@ -70,14 +70,14 @@ export function createModelRoleSettings(
   });
   const publish = (change: Partial<ModelRoleSettingsSnapshot>) =>
     store.update((state) => ({ ...state, ...change }));
-  /** What the server has said last. */
+  /** The last response of the server. */
   let confirmed = initial?.settings ?? null;
   let loads = 0;
   let loading: Promise<void> | undefined;
 
   async function fetch(number: number) {
     try {
-      await savesSettled(scopeKey);
+      await pendingSaves(scopeKey);
       const [settings, catalog] = await Promise.all([transport.load(), transport.catalog()]);
       if (number !== loads) return;
       confirmed = settings;
@@ -93,21 +93,21 @@ export function createModelRoleSettings(
       confirmed = await transport.save(update);
       return true;
     } catch (error) {
-      // A load that began since then shows what the server has.
+      // A load that started in the meantime publishes the current state.
       if (loads === loadsBefore)
         publish({ settings: confirmed, error: textOf(error, 'Could not save models') });
       return false;
     }
   }
 
-  /** Waits for the load that runs, and for any that takes its place meanwhile. */
+  /** Waits for the current load, and for any that replaces it. */
   async function loaded() {
     for (let awaited: unknown; store.getSnapshot().busy && awaited !== loading; ) {
       awaited = loading;
       await awaited;
     }
   }
-  // Changes that were made during a load keep their order.
+  // Keeps the order of changes that are made during a load.
   const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
 
   return {
@@ -119,7 +119,7 @@ export function createModelRoleSettings(
       loading = fetch(loads);
       return loading;
     },
-    /** True once the server has the change. Nothing is sent while the settings are not known. */
+    /** Resolves to true once the change is saved. Without loaded settings, nothing is sent. */
     async save(
       change: ModelRoleUpdate | ((shown: ModelRoleView) => ModelRoleUpdate),
     ): Promise<boolean> {
@@ -141,8 +141,8 @@ export function createModelRoleSettings(
 export type ModelRoleController = ReturnType<typeof createModelRoleSettings>;
 
 /**
- * The change that turns the role's models into the list, which begins with the primary one. Without a
- * primary one the list holds fallbacks only.
+ * The update that results in this list of models. It starts with the primary model, if there is
+ * one.
  */
 export function modelRoleListPatch(
   { primary }: ModelRoleView,

@@ -1,7 +1,7 @@
-/** What is known about the models of a server that the user is about to connect. */
+/** Models of a server that is not connected yet. */
 export interface ModelProbeState {
   models: readonly string[];
-  /** The address that the models belong to. */
+  /** Address that `models` were loaded from. */
   baseUrl: string | null;
   probing: boolean;
 }
@@ -20,7 +20,10 @@ interface ModelProbe {
   onError(error: unknown): void;
 }
 
-/** Looks at servers; only the newest look tells what it has seen. */
+/**
+ * Lists the models of a server. If several probes overlap, only the latest one publishes its
+ * result.
+ */
 export function createModelProbe(publish: (state: ModelProbeState) => void) {
   let generation = 0;
   const invalidate = () => {
@@ -47,7 +50,7 @@ export function createModelProbe(publish: (state: ModelProbeState) => void) {
       publish({ models, baseUrl, probing: false });
       onSuccess(models);
     },
-    /** What a running look brings no longer counts. */
+    /** Ignores the result of a running probe. */
     invalidate,
     reset() {
       invalidate();

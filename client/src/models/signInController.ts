@@ -15,11 +15,11 @@ import {
 } from './subscriptionSignIn';
 
 export interface SignInState {
-  /** From the first press until the connection is there, or the attempt is over. */
+  /** True from the start of an attempt until it is connected, failed or canceled. */
   starting: boolean;
-  /** What the card shows: the provider's page, and the code to enter there. */
+  /** Address of the provider's page and the code to enter there. */
   ticket: ModelOAuthBegin | null;
-  /** The code that the provider's page has shown, as the user types it. */
+  /** The code from the provider's page, as typed by the user. */
   code: string;
   submitting: boolean;
 }
@@ -33,23 +33,23 @@ export const waitForModelOAuth = (loginId: string, signal: AbortSignal, call: Mo
 interface SignInOptions {
   call: ModelCall;
   openAddress(address: string): Promise<void>;
-  /** What to sign in to, asked for when an attempt begins. */
+  /** Returns the input of `models/beginOAuth` when an attempt starts. */
   describe(): NonNullable<ProcedureInput<'models/beginOAuth'>>;
-  /** Recovers the connection if the response was lost. */
+  /** Sends the request. Recovers the connection after a lost response. */
   save(finish: () => Promise<ModelCredential>): Promise<ModelCredential>;
   onSaved(connection: ModelCredential, signal: AbortSignal): Promise<void>;
   onFeedbackStale(): void;
   onFailure(error: unknown, during: 'start' | 'finish'): void;
 }
 
-/** One sign-in at a time. However it ends, the server is left with no login that waits for somebody. */
+/** Runs one sign-in at a time. Every login that isn't completed is canceled on the server. */
 export function createSignInController(options: SignInOptions) {
   const { call, onFailure } = options;
   const store = createObservableStore(IDLE);
   const patch = (change: Partial<SignInState>) =>
     store.update((state) => ({ ...state, ...change }));
   const holder: ModelOAuthAttempt = { current: null };
-  /** The login that the server holds open for us. */
+  /** Id of the pending login on the server. */
   let openLogin: string | null = null;
 
   const cancelLogin = (loginId: string) =>
@@ -74,10 +74,10 @@ export function createSignInController(options: SignInOptions) {
     await options.onSaved(connection, signal);
   }
 
-  /** True when the attempt goes on: the user has to bring a code. */
+  /** Resolves to true if the user has to enter a code to continue. */
   async function begin(attempt: AbortController): Promise<boolean> {
     const { signal } = attempt;
-    // Not cut off when the user leaves: the login that it brings has to be cancelled.
+    // Not aborted with the attempt, since its response contains the login to cancel.
     const reply = await call('models/beginOAuth', options.describe());
     if (signal.aborted) {
       cancelLogin(reply.loginId);
@@ -137,7 +137,7 @@ export function createSignInController(options: SignInOptions) {
           abandonLogin();
           patch({ ticket: null });
         } else {
-          // To be corrected, unless the user has begun anew.
+          // Restores the rejected code, unless the user has typed another one.
           patch({ code: store.getSnapshot().code || typed });
         }
         onFailure(error, 'finish');

@@ -1,6 +1,6 @@
 import { abortableDelay } from '../server';
 
-// A provider's own sign-in happens in the browser. The app asks the server until it is complete.
+// The sign-in to a provider happens in the browser. The app polls the server until it is complete.
 
 type ModelOAuthStatus =
   { status: 'pending' } | { status: 'ready' } | { status: 'error'; error: string };
@@ -32,12 +32,12 @@ export async function waitForModelOAuthCompletion(
   throw new Error(TIMED_OUT);
 }
 
-/** Holds the attempt that runs, if one does. */
+/** Contains the running attempt, if there is one. */
 export interface ModelOAuthAttempt {
   current: AbortController | null;
 }
 
-/** Ends an attempt that came to its end by itself. A newer one is left alone. */
+/** Clears an attempt that has ended, unless a newer one has replaced it. */
 export function finishModelOAuthAttempt(
   holder: ModelOAuthAttempt,
   attempt: AbortController,
@@ -51,7 +51,7 @@ export function finishModelOAuthAttempt(
 export function cancelModelOAuthAttempt(holder: ModelOAuthAttempt, onEnd: () => void): void {
   const attempt = holder.current;
   attempt?.abort();
-  // Whoever heard of the end may have begun anew.
+  // An abort listener may have started a new attempt.
   if (holder.current !== attempt) return;
   holder.current = null;
   onEnd();

@@ -2,7 +2,7 @@ import type { t as translate } from '@wemblix/i18n';
 import type { ModelApiProtocol } from '@wemblix/schema/models';
 import type { ThinkingLevel } from '@wemblix/schema/shared';
 
-/** What a model server of the user's own may understand. */
+/** Levels that a custom model server may support. */
 export const COMPATIBLE_THINKING_LEVELS = [
   'minimal',
   'low',
@@ -18,8 +18,8 @@ export const compatibleThinkingLevels = (protocol: ModelApiProtocol): readonly T
     : COMPATIBLE_THINKING_LEVELS;
 
 /**
- * The level that a model really gets: the next higher one that it supports, else the next lower one.
- * Null leaves it to the model. Without a list, the model takes any level.
+ * The level that is used for a model: the next higher one that it supports, or else the next lower
+ * one. Null is the model's default. Without a list, all levels are supported.
  */
 export function clampCatalogThinkingLevel(
   level: ThinkingLevel | null | undefined,

@@ -17,7 +17,7 @@ export const AI_DATA_DISCLOSURES = {
     'Conversation summaries, memories, searches and bot and Space IDs are sent to store and recall context.',
 } as const satisfies Record<AiDataUse, string>;
 
-/** Selects the bot or space whose recipients are returned. */
+/** Filters the returned recipients, for example by bot or by purpose. */
 export const AiConsentQuerySchema = v.optional(
   v.object({
     botId: v.optional(v.string()),

@@ -188,7 +188,7 @@ test.each<[ProcedureName, unknown, ...string[]]>([
     { ...business, stripe: { testSk: ['secret'] } },
     'stripe.testSk: Expected string',
   ],
-])('%s takes %j or tells why not', (name, input, ...expected) => {
+])('%s accepts %j, or returns an error', (name, input, ...expected) => {
   expect(refusals(name, input)).toEqual(expected);
 });
 

@@ -37,7 +37,7 @@ test.each([
   [{ versions: 5 }],
   [{ brandLogo: { mode: 'omit', artifactId: 'a' } }],
   [{ brandLogo: { mode: 'asset' } }],
-])('no selection: %j', (selection) => {
+])('an invalid selection: %j', (selection) => {
   expect(v.is(ImageSelectionSchema, { formats: [], versions: 1, ...selection })).toBe(false);
 });
 

@@ -64,6 +64,6 @@ test.each([
   ['retry-after: 9223372036854775807', undefined],
   ['retry-after: 7200, x-ratelimit-reset: 1700000060', undefined],
   ['quota exceeded', undefined],
-])('%s frees the quota at %s', (errorText, time) => {
+])('for %s, the quota resets at %s', (errorText, time) => {
   expect(providerQuotaResetAt(errorText, NOW)).toBe(time);
 });

@@ -14,6 +14,6 @@ test.each([
   ['<img src=a.png>', null],
   ['<img alt="x>', null],
   ['<img alt="&#65;&#x42;&AMP;lt;&#0;&#x110000;&copy;&amp">', 'AB&lt;&#0;&#x110000;&copy;&amp'],
-])('%s stands for %j', (html, text) => {
+])('%s becomes %j', (html, text) => {
   expect(droppedTableHtmlText(html)).toBe(text);
 });

@@ -50,7 +50,7 @@ export const HistorySearchInputSchema = v.pipe(
 );
 export type HistorySearchInput = v.InferInput<typeof HistorySearchInputSchema>;
 
-/** Requests the messages around a search result, including later related ones. */
+/** Requests the messages around a search result, and the runs and files that resulted from it. */
 export const HistoryReadInputSchema = v.object({
   messageId: Id,
   threadId: v.optional(Id),

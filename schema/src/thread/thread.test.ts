@@ -100,7 +100,7 @@ test.each([
   [{ choices: ['yes'] }, true],
   [{ choices: [], answer: 'Yes' }, true],
   [{ choices: [], other: ' ' }, false],
-])('the answer %j is enough: %s', (answer, valid) => {
+])('the answer %j is valid: %s', (answer, valid) => {
   expect(issuesOf(AnswerPendingQuestionInputSchema, { questionId: 'q', ...answer })).toEqual(
     valid ? [] : ['choices: Provide at least one selected option or answer text'],
   );

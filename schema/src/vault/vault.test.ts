@@ -296,7 +296,7 @@ describe('cards', () => {
     ['3589', 'JCB'],
     ['36', 'Diners Club'],
     ['37', 'Amex'],
-  ])('%s is of %s', (number, brand) => {
+  ])('the brand of %s is %s', (number, brand) => {
     expect(vault.cardBrand(number)).toBe(brand);
   });
 

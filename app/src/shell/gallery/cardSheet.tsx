@@ -111,7 +111,7 @@ const rows: Row[] = [
   byBot(asks(request), open),
 ];
 
-/** Cards of every kind that are no questions, and requests for images. */
+/** All cards except questions, and image requests. */
 export function CardSheet() {
   const [width, setWidth] = useState(0);
   return (

@@ -46,7 +46,7 @@ const answered = aMessage({
   ],
 });
 
-/** A conversation in which a reply streams in all the time, for the composer to ignore. */
+/** A conversation with a reply that streams continuously, which must not rerender the composer. */
 export function ComposerSheet() {
   const tokens = useMobileTokens();
   const composer = useRef<ComposerHandle>(null);

@@ -26,7 +26,7 @@ import { QuestionSheet } from './questionSheet';
 import { SettingsSheet } from './settingsSheet';
 import { TextSheet } from './textSheet';
 
-/** Add yours here. "/gallery?sheet=Buttons" shows one alone. */
+/** Add new sheets here. "/gallery?sheet=Buttons" shows a single one. */
 const sheets: Record<string, ComponentType> = {
   Buttons: ButtonSheet,
   Settings: SettingsSheet,

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-/** Controls side by side, on as many lines as they need. */
+/** A row of controls that wraps. */
 export const Line = ({ children }: { children: ReactNode }) => (
   <View style={styles.line}>{children}</View>
 );

@@ -29,19 +29,19 @@ export const byBot = (blocks: MessageBlock[] | string, row: Partial<Row> = {}): 
   },
 });
 
-/** Of the user, with Mira. */
+/** Colors of the user's messages to Mira. */
 export const ownBubble = chatUserBubbleColors(mira.color, mira.botId);
 
 interface MessageRowsProps {
   rows: readonly Row[];
-  /** Without the gutters. */
+  /** In pixels, excluding the gutters. */
   width: number;
-  /** What differs from a conversation with Mira. */
+  /** Overrides of a conversation with Mira. */
   thread?: Partial<MessageThread>;
   actions?: Partial<ThreadRowActions>;
 }
 
-/** Messages as a conversation shows them. */
+/** Message rows as in a conversation. */
 export function MessageRows({ rows, width, thread, actions }: MessageRowsProps) {
   const withMira: MessageThread = {
     botId: mira.botId,

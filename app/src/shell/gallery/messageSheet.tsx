@@ -149,7 +149,7 @@ const group = {
   showBotSenderName: true,
 };
 
-/** Conversations with messages of every kind but questions. */
+/** Conversations with all kinds of messages except questions. */
 export function MessageSheet() {
   const [width, setWidth] = useState(0);
   const [selecting, setSelecting] = useState<string>();

@@ -9,7 +9,7 @@ const granted = { status: 'granted' };
 const denied = { status: 'denied' };
 const blocked = { status: 'denied', canAskAgain: false };
 
-/** What the device says of notifications, microphone, camera and photos. */
+/** Permissions for notifications, microphone, camera and photos. */
 const states: Record<string, PermissionRecord[]> = {
   'Optional ones missing': [granted, granted, denied, denied],
   'Required ones missing': [denied, granted, granted, denied],

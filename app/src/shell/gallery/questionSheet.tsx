@@ -81,7 +81,7 @@ const rows: Row[] = [
   ),
 ];
 
-/** What bots ask, open and answered. */
+/** Questions of bots, open and answered. */
 export function QuestionSheet() {
   const [width, setWidth] = useState(0);
   return (

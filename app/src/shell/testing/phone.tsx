@@ -14,8 +14,8 @@ import type { InboxPaneProps } from '../splitFrame';
 import { Start } from '../start';
 import { redirectSystemPath } from '../systemLinks';
 
-// A phone that opens the app: by its icon, a link, a notification or a share. Its screens are empty,
-// for all that counts here is which of them open.
+// Simulates a phone that launches the app by its icon, a link, a notification or a share. The
+// screens are empty, since the tests only check which of them are open.
 
 type Listener<Event> = (event: Event) => void;
 
@@ -58,12 +58,12 @@ function mockApp() {
   return <ExpoRoot context={screensOfApp} />;
 }
 jest.mock('../../inbox/homeScreen', () => ({ InboxPane: mockInbox }));
-/** The inbox beside the screens, with a space to choose. */
+/** The inbox pane, with one space to select. */
 function mockInbox({ onSelectSpace }: InboxPaneProps) {
   return <Text onPress={() => onSelectSpace('studio')}>Studio</Text>;
 }
 
-/** What the app has asked its server, which knows no answer. */
+/** Requests that the app has sent. All of them fail. */
 export const requests: { procedure: string; input: unknown }[] = [];
 globalThis.fetch = async (address, init) => {
   const procedure = String(address).split('/rpc/')[1] ?? '';
@@ -83,7 +83,7 @@ const SCREENS = [
   '+not-found',
 ];
 
-/** Starts the app by a link, or by its icon, until it shows something. */
+/** Launches the app by a link, by default that of its icon, and waits for the first screen. */
 export async function openApp({
   link = 'wemblet:///',
   screens = {} as Record<string, ComponentType>,
@@ -107,19 +107,19 @@ export async function openApp({
 }
 
 afterEach(() => {
-  // Their timers would outlast the test.
+  // Cancels timers that would outlive the test.
   clearQueries();
   cancelIncomingShare();
 });
 
-/** Does something to the app, and leaves it time to follow. */
+/** Triggers an event and waits for its effects. */
 export const letAppFollow = (event = async () => {}): Promise<void> =>
   act(async () => {
     await event();
     await new Promise((resolve) => setTimeout(resolve, 20));
   });
 
-/** The stack, the screen in front last; those of chats with whose they are. */
+/** Names of the screens in the stack, the focused one last. Chats include their id. */
 export function openScreens(): string[] {
   const routes = store.state?.routes[0]?.state?.routes ?? [];
   return routes.map(({ name, params }) => {
@@ -130,7 +130,7 @@ export function openScreens(): string[] {
 
 export const followLink = (url: string): Promise<void> => letAppFollow(async () => follow({ url }));
 
-/** Presses a notification. With the app closed, it learns of it when it starts. */
+/** Taps a notification, which is delivered at launch if the app is closed. */
 export async function press(
   identifier: string,
   data: Record<string, unknown>,
@@ -144,7 +144,7 @@ export async function press(
   });
 }
 
-/** Another app hands something over; it opens this one by `SHARE`. */
+/** Shares data from another app, which then opens this app by `SHARE`. */
 export function share(...payloads: SharePayload[]): void {
   mockPhone.shared = payloads;
 }

@@ -185,7 +185,7 @@ test.each([
   [16, { counts: [8, 16], preselect: 8 }],
   [5, { counts: [], all: 5, preselect: 5 }],
   [0, { counts: [], preselect: 0 }],
-])('of %d moments, some numbers are offered', (all, expected) => {
+])('the choices for %d stretches', (all, expected) => {
   expect(restyleCountChoices(all)).toEqual(expected);
 });
 
@@ -364,6 +364,6 @@ test.each([
   ['en', 'es-MX', 'English'],
   ['xx', 'es', undefined],
   [undefined, 'es', undefined],
-])('the language %s is called so in %s: %s', (code, locale, label) => {
+])('the name of the language %s in %s is %s', (code, locale, label) => {
   expect(studioVoiceDubLanguageLabel(code, locale)).toBe(label);
 });

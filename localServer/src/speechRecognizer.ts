@@ -1,4 +1,4 @@
-/** What is heard when nobody has told the server what comes next. */
+/** Default transcripts, in this order. */
 const SMALL_TALK = [
   'What is on today?',
   'Is the room booked?',
@@ -6,24 +6,27 @@ const SMALL_TALK = [
   'Thank you',
 ];
 
-/** After this much silence, somebody has finished speaking. */
+/** Silence after which a sentence is complete. */
 const SILENCE_MS = 600;
 const SPEECH_LEVEL = 0.01;
 const INPUT_RATE = 16_000;
 
-/** This server understands no speech. It hears that somebody speaks, and is told the words. */
-export function createEars() {
-  const told: string[] = [];
-  let heard = 0;
-  const nextWords = () => told.shift() ?? SMALL_TALK[heard++ % SMALL_TALK.length]!;
+/** Simulates speech recognition: detects speech by its volume and returns predefined texts. */
+export function createSpeechRecognizer() {
+  const nextTranscripts: string[] = [];
+  let defaultIndex = 0;
+  const nextWords = () =>
+    nextTranscripts.shift() ?? SMALL_TALK[defaultIndex++ % SMALL_TALK.length]!;
 
   return {
-    /** The next words that anybody says to the server, one sentence each. */
+    /** Sets the next transcripts. */
     hears(...sentences: string[]) {
-      told.push(...sentences);
+      nextTranscripts.push(...sentences);
     },
     nextWords,
-    /** Follows a microphone's frames, 16 bits at 16,000 Hz; the silence is counted in sound, not in time. */
+    /**
+     * Processes 16-bit audio frames at 16 kHz. Silence is measured in audio time, not in real time.
+     */
     listen(on: { begin(): void; words(sentence: string): void }) {
       let isSpeaking = false;
       let silence = 0;
@@ -45,4 +48,4 @@ export function createEars() {
     },
   };
 }
-export type Ears = ReturnType<typeof createEars>;
+export type SpeechRecognizer = ReturnType<typeof createSpeechRecognizer>;
