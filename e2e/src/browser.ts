@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { somebodySpeaking } from '@wemblix/local-server';
@@ -53,8 +54,8 @@ export async function openProfileWithLinkHints(
     executablePath,
     args: quiet,
   });
-  // The browser may still be writing files.
+  // The browser writes files until its process ends, which is after this event.
   const removal = { recursive: true, force: true, maxRetries: 20 };
-  context.on('close', () => rmSync(folder, removal));
+  context.on('close', () => void rm(folder, removal).catch(() => {}));
   return context;
 }

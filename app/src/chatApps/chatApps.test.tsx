@@ -151,6 +151,11 @@ test('the rules of a room outlast a refusal, and are saved as they were set', as
 });
 
 test('a room that is gone says so', async () => {
-  await act(() => router.push('/team-conversation?conversationId=gone'));
+  await act(() => router.push('/team-conversation?conversationId=conversation-events'));
+  await screen.findByRole('button', { name: 'Save' });
+  await act(() => router.push('/'));
+  server.world.messaging.conversations.pop();
+  await act(() => router.back());
   await screen.findByText("This page isn't available");
+  expect(screen.queryByRole('button', { name: 'Save' })).toBeNull();
 });

@@ -57,7 +57,13 @@ function TeamConversation({ id }: { id: string }) {
     show,
   } = useServerRead(['chatRoom', id], () => loadRoom(call, id), { isKept: false });
   if (room) return <RoomEditor call={call} room={room} onSaved={show} />;
-  if (room === null) return <NotFoundScreen />;
+  if (room === null)
+    return (
+      <>
+        <Stack.Screen options={{ headerRight: undefined }} />
+        <NotFoundScreen />
+      </>
+    );
   return (
     <SettingsPage>
       {error && !loading && <LoadFailure message={error} onRetry={() => void reload()} />}

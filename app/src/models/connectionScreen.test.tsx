@@ -55,9 +55,10 @@ test('a typed address and its key outlast another screen and a failed save', asy
   await waitFor(() => expect(loads()).toBeGreaterThan(before));
   const SAVE = 2;
   jest.mocked(presentAlert).mockResolvedValue(SAVE);
-  server.failNext('models/connect', { status: 400 });
+  const message = 'The provider refused the key new-key.';
+  server.failNext('models/connect', { status: 400, body: JSON.stringify({ json: { message } }) });
   await goBack();
-  await screen.findByText('Something went wrong. Try again.');
+  await screen.findByText('The provider refused the key [redacted].');
   await goBack();
   await screen.findByText('Models');
   const sent = server.requests.filter(({ path }) => path === 'models/connect').at(-1);

@@ -50,8 +50,10 @@ test('a response that predates a change is dropped, and its request is sent agai
 });
 
 test('another key is another read, with its own data and error', async () => {
+  let respondLate = () => {};
   const load = jest.fn(async (id: string) => {
     if (id === 'b') throw new Error('Busy');
+    if (id === 'slow') await new Promise<void>((resolve) => (respondLate = resolve));
     return `loaded ${id}`;
   });
   const { result, rerender, unmount } = await renderHook(
@@ -62,12 +64,16 @@ test('another key is another read, with its own data and error', async () => {
   expect(load).not.toHaveBeenCalled();
   await rerender({ id: 'a' });
   await waitFor(() => expect(result.current.data).toBe('loaded a'));
+  await rerender({ id: 'slow' });
+  await waitFor(() => expect(load).toHaveBeenCalledTimes(2));
   await rerender({ id: 'b' });
   expect(result.current.data).toBeUndefined();
   await waitFor(() => expect(result.current.error).toBe('Busy'));
+  await act(async () => respondLate());
+  expect(result.current.error).toBe('Busy');
   await rerender({ id: 'a' });
   expect(result.current).toMatchObject({ data: 'loaded a', error: undefined });
-  await waitFor(() => expect(load).toHaveBeenCalledTimes(3));
+  await waitFor(() => expect(load).toHaveBeenCalledTimes(4));
   await unmount();
 });
 

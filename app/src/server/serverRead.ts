@@ -94,8 +94,7 @@ const LONGEST_RETRY_MS = 60_000;
 interface Failure extends Retriable {
   text: string;
   cause: unknown;
-  /** Which read failed, and what the cache held then. */
-  hash: string;
+  /** What the cache held then. */
   known: unknown;
 }
 
@@ -116,17 +115,19 @@ export function useReading(
 ) {
   const hash = hashKey(queryKey);
   const known = () => queryClient.getQueryData(queryKey);
-  const [lastFailure, setLastFailure] = useState<Failure>();
-  const failed = enabled && lastFailure?.hash === hash ? lastFailure : undefined;
+  // By key: a read may end after another key has taken its place.
+  const [failures, setFailures] = useState<Readonly<Record<string, Failure | undefined>>>({});
+  const failed = enabled ? failures[hash] : undefined;
+  const note = (failure?: Failure) =>
+    setFailures((all) => (all[hash] === failure ? all : { ...all, [hash]: failure }));
   const reload = async (pause = FIRST_RETRY_MS) => {
     try {
       await read();
-      setLastFailure(undefined);
+      note();
     } catch (error) {
       if (error instanceof CancelledError) return;
       const retryMs = hasServerFailed(error) ? retryDelayMs(error, pause) : undefined;
-      const text = errorText(error, failure);
-      setLastFailure({ text, cause: error, hash, known: known(), retryMs });
+      note({ text: errorText(error, failure), cause: error, known: known(), retryMs });
     }
   };
 
@@ -148,6 +149,6 @@ export function useReading(
     error: current?.text,
     cause: current?.cause,
     reload: () => reload(),
-    forgetError: () => setLastFailure(undefined),
+    forgetError: () => note(),
   };
 }

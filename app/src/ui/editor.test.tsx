@@ -1,4 +1,4 @@
-import { act, screen, userEvent, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, userEvent, waitFor } from '@testing-library/react-native';
 import { router, Stack } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
 import { useState } from 'react';
@@ -121,6 +121,16 @@ test('what was typed while a request runs is asked about after it', async () => 
   }
   expect(questions).toHaveLength(2);
   expect(screen.getByLabelText('Name')).toHaveProp('value', 'Gardens!s!');
+
+  // What was saved before is a change, too.
+  const change = (text: string) => fireEvent.changeText(screen.getByLabelText('Name'), text);
+  await change('Park');
+  await press('Save');
+  await change('Gardens');
+  await goBack('Cancel');
+  await act(async () => respond());
+  expect(isOpen()).toBe(true);
+  expect(questions).toHaveLength(3);
 });
 
 test('a screen that closes by itself asks nothing, and beneath another one it stays in use', async () => {

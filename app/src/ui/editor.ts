@@ -47,6 +47,7 @@ export function useEditor<Draft>({
   const navigation = useNavigation();
   const goBack = useLeaveScreen();
   const { busy, error, setError, run, pending } = useTask();
+  const [isSaving, setSaving] = useState(false);
   const isLeaving = useRef(false);
   const canSave = isComplete && !busy;
 
@@ -63,14 +64,17 @@ export function useEditor<Draft>({
   const save = (next?: () => unknown) =>
     run(async () => {
       const sent = latest.draft();
-      if ((await latest.send()) === false) return false;
+      setSaving(true);
+      const outcome = await latest.send().finally(() => setSaving(false));
+      if (outcome === false) return false;
       // What was typed meanwhile is still unsaved.
       if (latest.isUnsaved() && !isSameValue(latest.draft(), sent)) return false;
       return next?.() ?? SAVED;
     }, failure);
 
   useUnsavedWork({
-    isUnsaved,
+    // Undone during its save, a change is saved all the same.
+    isUnsaved: isUnsaved || isSaving,
     canSave: isComplete,
     save: () => save(),
     async settle() {

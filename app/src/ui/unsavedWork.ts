@@ -61,11 +61,12 @@ export function useUnsavedWork({ isUnsaved, ...work }: UnsavedWork): void {
     return () => void questions.delete(key);
   }, [isUnsaved, key, latest]);
 
-  const mayLeave = async () => (await questions.get(key)?.()) ?? true;
-  const askThen = useEffectEvent(async (goOn: () => void) => {
-    // The screen may have closed by itself after the save under way.
-    if ((await mayLeave()) && navigation.isFocused()) goOn();
-  });
+  const leaveBy = async (goOn: () => void) => {
+    const mayLeave = (await questions.get(key)?.()) ?? true;
+    // The screen may be closing by itself after a save, or the user may have gone on to another one.
+    if (mayLeave && !work.isLeaving() && navigation.isFocused()) goOn();
+  };
+  const askThen = useEffectEvent(leaveBy);
   useEffect(() => (isUnsaved ? askBeforeUnload() : undefined), [isUnsaved]);
   useEffect(() => {
     if (!isUnsaved || !isFocused) return;
@@ -74,7 +75,7 @@ export function useUnsavedWork({ isUnsaved, ...work }: UnsavedWork): void {
       return true;
     }, true);
   }, [isUnsaved, isFocused]);
-  usePreventRemove(isUnsaved, async ({ data: { action } }) => {
+  usePreventRemove(isUnsaved, ({ data: { action } }) => {
     const { type, source } = action;
     // As it came: its source, if any, may be another screen.
     const goOn = () => navigation.dispatch({ ...action, source });
@@ -82,7 +83,6 @@ export function useUnsavedWork({ isUnsaved, ...work }: UnsavedWork): void {
     if (work.isLeaving() || (type !== 'GO_BACK' && type !== 'POP')) return goOn();
     // Closed on the way to another screen, which then lies above this one.
     if (source && source !== key) return;
-    // The user may have gone on to another screen meanwhile.
-    if ((await mayLeave()) && navigation.isFocused()) goOn();
+    void leaveBy(goOn);
   });
 }
