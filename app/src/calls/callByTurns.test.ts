@@ -1,9 +1,10 @@
 import { AiConsentBlocked } from '@wemblix/client/server';
 import { AppState } from 'react-native';
 
+import { clearSessionToken, currentSessionGeneration } from '../session/sessionToken';
 import { isCallAudioBusy } from '../voice/callAudioHold';
 import { endCall, setCallProviderTranscribe, startCall, toggleMute } from './callController';
-import type { CallOperations } from './callOperations';
+import { type CallOperations, defaultOperations } from './callOperations';
 import { getSnapshot } from './callStore';
 import { callByTurns, pass, type SpokenCall } from './testing/spokenCall';
 
@@ -67,9 +68,9 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
       const words = LONG_REPLY.split(' ');
       for (const end of words.keys()) await call.mumble(words.slice(0, end + 1).join(' '));
       await call.finishSpeaking();
-      await call.mumble(`${LONG_REPLY} Tomorrow`);
-      expect(getSnapshot()).toMatchObject({ phase: 'listening', heard: 'Tomorrow' });
-      await call.say(`${LONG_REPLY} Tomorrow.`);
+      await call.say('or tomorrow');
+      await pass(1000);
+      await call.say('Tomorrow.');
     },
     ['sent: What is on?', `said: ${LONG_REPLY}`, 'sent: Tomorrow.'],
     false,
@@ -85,6 +86,18 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
       await call.say(`${echo} no please tell me the weather`);
     },
     ['sent: What is on?', `said: ${LONG_REPLY}`, 'sent: no please tell me the weather'],
+    false,
+  ],
+  [
+    'whoever begins to speak just before the bot has finished is heard from the first word',
+    async (call) => {
+      await call.say('What is on?');
+      await call.reply('Two meetings with Anna.');
+      await call.mumble('two meetings with anna and when');
+      await call.finishSpeaking();
+      await call.say('two meetings with anna and when do they begin');
+    },
+    ['sent: What is on?', 'said: Two meetings with Anna.', 'sent: and when do they begin'],
     false,
   ],
   [
@@ -171,6 +184,18 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     ['said: Goodbye!'],
     true,
   ],
+  ['the server ends the call without a word', (call) => call.endFromServer(), [], true],
+  [
+    'neither the user nor a reply prolongs a call that the server has ended',
+    async (call) => {
+      await call.endFromServer('Goodbye!');
+      await call.say('Wait, there is more');
+      await call.reply('What is it?');
+      await pass(20_000);
+    },
+    ['said: Goodbye!', 'sent: Wait, there is more'],
+    true,
+  ],
 ])('%s', async (_what, steps, log, isOver) => {
   const call = await callByTurns();
   await steps(call);
@@ -179,6 +204,21 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
   // Nobody listens while the bot thinks.
   const phase = getSnapshot()?.phase ?? 'thinking';
   expect(call.isHeard()).toBe(phase !== 'thinking');
+});
+
+test.each([
+  ['Tuesday or Friday?', 'Friday'],
+  ['Tuesday or Friday?', 'Friday please'],
+  ['Should I go ahead?', 'Yes, go ahead'],
+])('after "%s" from a loudspeaker, "%s" is sent whole', async (question, answer) => {
+  const call = await callByTurns();
+  await call.say('Plan the party');
+  await call.reply(question);
+  await call.mumble(question);
+  await call.finishSpeaking();
+  await pass(1000);
+  await call.say(answer);
+  expect(call.log.at(-1)).toBe(`sent: ${answer}`);
 });
 
 test('the greeting comes first, and the microphone follows mute', async () => {
@@ -284,6 +324,15 @@ test('a server that is out of reach is no refusal', async () => {
   await call.say('Are you there?');
   expect(getSnapshot()).toMatchObject({ muted: false, caption: 'Could not reach the server' });
   expect(call.isHeard()).toBe(true);
+});
+
+test('a call ends with its session', async () => {
+  const place = { botId: 'mira', spaceId: null, session: currentSessionGeneration() };
+  const { speak } = defaultOperations(place);
+  const call = await callByTurns();
+  await clearSessionToken();
+  expect(call.hasEnded()).toBe(true);
+  await expect(speak('mira', 'Hello')).rejects.toThrow('Something went wrong');
 });
 
 test('the user is put through to another bot', async () => {

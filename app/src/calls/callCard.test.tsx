@@ -1,8 +1,9 @@
 import { act, render, screen } from '@testing-library/react-native';
 
 import { isMicrophoneAllowed } from '../platform/audioRecorder';
+import { connectOfflineErrors } from '../ui/offlineError';
 import { CallCard } from './callCard';
-import { type CallSessionSnapshot, setCallSession } from './callStore';
+import { type CallSessionSnapshot, getSnapshot, setCallSession } from './callStore';
 
 const mockAwake = { isOn: false };
 jest.mock('../platform/keepAwake', () => ({
@@ -67,6 +68,17 @@ test('the transcript shows the last lines, and the words of the moment once', as
   expect(screen.getAllByText(/^Line/).map(({ children }) => children[0])).toEqual([
     ...['Line 4', 'Line 5', 'Line 6', 'Line 7'],
   ]);
+});
+
+test('"Could not reach the server" disappears once the server answers', async () => {
+  let answer = () => {};
+  connectOfflineErrors((onAnswer) => {
+    answer = onAnswer;
+    return () => {};
+  });
+  await show({ caption: 'Could not reach the server' });
+  await act(() => answer());
+  expect(getSnapshot()?.caption).toBe('');
 });
 
 test('the screen stays on until the device keeps the call alive by itself', async () => {

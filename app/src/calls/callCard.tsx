@@ -6,7 +6,7 @@ import { accountDisplay } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { t as translate } from '@wemblix/i18n';
 import { router } from 'expo-router';
-import { useEffect, useSyncExternalStore } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -18,44 +18,66 @@ import { useSaidAloud } from '../platform/announce';
 import { rpc } from '../server/procedureCall';
 import { currentSessionGeneration } from '../session/sessionToken';
 import { GlassSurface } from '../ui/glass';
+import { useOfflineError } from '../ui/offlineError';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 import { CallControls } from './callControls';
 import { useCallInBackground } from './callInBackground';
-import { type CallSessionSnapshot, useCallSession } from './callStore';
+import { type CallSessionSnapshot, publishCall, useCallSession } from './callStore';
 import { Waveform } from './waveform';
 
 const MOST_LINES = 4;
 /** A long reply must not cover the screen. */
 const LINE_ROWS = 4;
 
-/** The call that goes on, above every screen. There is nothing of it while there is none. */
+/** After a call, taps where the card was are ignored this long: "Hang up" may have been tapped twice. */
+const SECOND_TAP_MS = 400;
+
+/** The current call, above every screen. */
 export function CallCard() {
   const call = useCallSession();
-  return call ? <OpenCallCard call={call} /> : null;
+  const styles = useThemedStyles(createStyles);
+  const { top } = useSafeAreaInsets();
+  const [height, setHeight] = useState(0);
+  const isOver = !call;
+  useEffect(() => {
+    if (!isOver) return;
+    const timer = setTimeout(setHeight, SECOND_TAP_MS, 0);
+    return () => clearTimeout(timer);
+  }, [isOver]);
+  if (!call && !height) return null;
+  return (
+    <View pointerEvents="box-none" style={[styles.place, { top: top + 52 }]}>
+      {call ? (
+        <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}>
+          <OpenCallCard call={call} />
+        </View>
+      ) : (
+        <View collapsable={false} style={[styles.card, { height }]} />
+      )}
+    </View>
+  );
 }
 
 function OpenCallCard({ call }: { call: CallSessionSnapshot }) {
   const styles = useThemedStyles(createStyles);
-  const { top } = useSafeAreaInsets();
   useCallInBackground(call);
+  useOfflineError(call.caption, () => publishCall({ caption: '' }));
   // Not what is spoken in the call: that is heard as it is.
   useSaidAloud(call.notice);
   // Why a call fails has to be seen, whether the transcript is open or not.
   const notice = call.notice ?? (call.transcriptOpen ? '' : call.caption);
   return (
-    <View pointerEvents="box-none" style={[styles.place, { top: top + 52 }]}>
-      <GlassSurface style={styles.card} fallbackStyle={styles.fill}>
-        <Speakers call={call} />
-        <CallControls call={call} />
-        {notice !== '' && (
-          <Text aria-live="polite" numberOfLines={LINE_ROWS} style={styles.notice}>
-            {notice}
-          </Text>
-        )}
-        {call.transcriptOpen && <Transcript call={call} />}
-      </GlassSurface>
-    </View>
+    <GlassSurface style={styles.card} fallbackStyle={styles.fill}>
+      <Speakers call={call} />
+      <CallControls call={call} />
+      {notice !== '' && (
+        <Text aria-live="polite" numberOfLines={LINE_ROWS} style={styles.notice}>
+          {notice}
+        </Text>
+      )}
+      {call.transcriptOpen && <Transcript call={call} />}
+    </GlassSurface>
   );
 }
 

@@ -68,7 +68,8 @@ function RingScreen({ entry, responding, declineOnce }: RingScreenProps) {
     respondToMobileCall(entry, response).catch((failure) => {
       const reason = errorText(failure, t('Something went wrong. Try again.'));
       const isRinging = getIncomingCall()?.incomingCall.callId === entry.incomingCall.callId;
-      if (isRinging) setError(reason);
+      // After a failed answer the app ends the call, which closes this screen.
+      if (isRinging && response === 'decline') setError(reason);
       else void showAlert(entry.name, reason);
     });
   };

@@ -7,7 +7,7 @@ import {
 import { threadRouteId } from '@wemblix/client/chats';
 import { t } from '@wemblix/i18n';
 import { router, useNavigation } from 'expo-router';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 
 import { confirmInAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
@@ -48,12 +48,19 @@ export function useThreadVoiceCall(thread: CallableThread): {
   const { botId, readOnly } = thread;
   const { busy, run } = useBusyAction();
   const navigation = useNavigation();
+  const isMounted = useRef(false);
+  useEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+    };
+  }, []);
   const { begin } = useLatestActions({
     begin(answered = false) {
       if (!botId || readOnly) return;
-      const isInFront = () => navigation.isFocused();
+      const isOpen = () => isMounted.current;
       const isAskedFor = (heard: string) => latest.findOther(heard);
-      void run(() => callBot({ ...thread, botId }, { answered, isInFront, switchBot: isAskedFor }));
+      void run(() => callBot({ ...thread, botId }, { answered, isOpen, switchBot: isAskedFor }));
     },
   });
   const latest = useLatestActions({
@@ -85,13 +92,14 @@ function ringBot({ id: botId, name }: CallableBot, isInFront: boolean) {
 interface CallStart {
   /** The user was put through to this bot. */
   answered: boolean;
-  isInFront: () => boolean;
+  /** Is the chat still open, be it beneath another screen? */
+  isOpen: () => boolean;
   switchBot: (heard: string) => SwitchTarget | undefined;
 }
 
 async function callBot(
   thread: CallableThread & { botId: string },
-  { answered, isInFront, switchBot }: CallStart,
+  { answered, isOpen, switchBot }: CallStart,
 ): Promise<void> {
   const { botId, spaceId, bots } = thread;
   const session = currentSessionGeneration();
@@ -106,7 +114,7 @@ async function callBot(
       }),
       loadCallCallerName(() => rpc('me')),
     ]);
-    if (!isInFront()) return;
+    if (!isOpen()) return;
     if (plan.kind === 'settings') return openVoiceSettings();
     if (plan.kind === 'dictation') return void askForTranscription();
 
@@ -129,7 +137,7 @@ async function callBot(
       (isReady) => isReady && setCallProviderTranscribe(true, callId),
     );
   } catch {
-    if (isInFront()) openVoiceSettings();
+    if (isOpen()) openVoiceSettings();
   } finally {
     releaseAudio();
   }

@@ -278,8 +278,7 @@ export function startTurnLoop(
       () => undefined,
       (reason) => reason ?? new Error(),
     );
-    const isSaid = !failure && own === speech && !isInterrupted;
-    endSaying(isSaid && canDictate === true && turn !== undefined);
+    endSaying();
     // Whoever interrupts the bot also ends its speech, which is no failure.
     if (hasStopped || own !== speech || isInterrupted) return;
     if (isAiConsentRefused(failure)) {
@@ -288,6 +287,7 @@ export function startTurnLoop(
       return;
     }
     if (failure) publish({ caption: errorText(failure, t('Could not speak that.')) });
+    if (ownVoice.needsNewTurn()) closeMicrophone();
     listen();
   }
 

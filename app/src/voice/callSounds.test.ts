@@ -10,10 +10,12 @@ import {
   startWaitSound,
   stopWaitSound,
 } from './callSounds';
-import { players } from './testing/soundlessPlayer';
+import * as soundless from './testing/soundlessPlayer';
 
 jest.mock('../platform/audioPlayer', () => require('./testing/soundlessPlayer'));
 jest.useFakeTimers();
+const { players } = soundless;
+const createPlayer = jest.spyOn(soundless, 'createAudioPlayer');
 const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 const sounding = () =>
   players.filter(
@@ -60,6 +62,21 @@ test('a cue is heard for 1.6 seconds at most, and not at all once switched off',
   void playCallCue('end');
   await pass();
   expect(players).toHaveLength(2);
+});
+
+test('a cue that never loads takes no longer', async () => {
+  const player = await soundless.createAudioPlayer(1);
+  createPlayer.mockResolvedValueOnce({ ...player, play: () => new Promise(() => {}) });
+  const cue = playCallCue('start');
+  await pass(1600);
+  await cue;
+});
+
+test('a player that could not be created is created the next time', async () => {
+  createPlayer.mockRejectedValueOnce(new Error('Too many players'));
+  await expect(preloadWaitSound()).rejects.toThrow('Too many players');
+  await preloadWaitSound();
+  expect(players).toHaveLength(20);
 });
 
 test('units follow each other until a stop fades the last one out', async () => {

@@ -50,8 +50,8 @@ export async function playCallCue(cue: CallCue): Promise<void> {
   cues.add(end);
   try {
     if (isReleased()) return;
-    await player.play();
-    await ended;
+    // In browsers, `play` waits until the file has loaded.
+    await Promise.race([player.play().then(() => ended), ended]);
   } finally {
     clearTimeout(limit);
     cues.delete(end);
@@ -65,6 +65,8 @@ async function waitPlayer(unit: WaitUnit, epochBefore: number): Promise<WaitPlay
   if (epoch !== epochBefore) return undefined;
   const made = waitPlayers.get(key) ?? makeWaitPlayer(unit);
   waitPlayers.set(key, made);
+  // The next caller tries again.
+  made.catch(() => epoch === epochBefore && waitPlayers.delete(key));
   const player = await made;
   return epoch === epochBefore ? player : undefined;
 }

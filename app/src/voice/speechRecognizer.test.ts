@@ -161,16 +161,18 @@ test.each<[string, 'endpoint' | 'manual', () => unknown, string[], string]>([
   expect(reports).toEqual(reported ? [`Error: Speech recognition stopped: ${reported}`] : []);
 });
 
-test('the late end of an aborted session does not restart the next one', async () => {
+test('an aborted session neither speaks for the next one nor restarts it', async () => {
   await listen('endpoint');
   platform.start = () => {
     platform.starts += 1;
   };
   await listen('endpoint');
+  platform.hear('Late words', true);
   platform.fail('aborted');
   platform.end();
   await jest.advanceTimersByTimeAsync(5000);
   expect(platform.starts).toBe(2);
+  expect(heard).toEqual([]);
 });
 
 test('the end of a session that was stopped switches the microphone on no more', async () => {

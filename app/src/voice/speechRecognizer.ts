@@ -95,7 +95,7 @@ function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
   let restartMs = FIRST_RESTART_MS;
   let deadRestarts = 0;
   let hadTransientError = false;
-  /** An aborted session sends its end late, when the next one may have begun. */
+  /** Until then, events may still come from the session before, which was aborted. */
   let hasSessionBegun = false;
   let silence: ReturnType<typeof setTimeout> | undefined;
   let restart: ReturnType<typeof setTimeout> | undefined;
@@ -149,8 +149,7 @@ function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
       hasSessionBegun = true;
     }),
     recognition.addListener('result', ({ isFinal, results }) => {
-      if (isOver()) return;
-      hasSessionBegun = true;
+      if (isOver() || !hasSessionBegun) return;
       const transcript = results[0]?.transcript ?? '';
       // Android hears a short word, and then calls the whole sentence empty.
       if (transcript || !isFinal) heard = transcript;

@@ -1,4 +1,5 @@
 import { spokenMemory } from './echoes';
+import { countWords } from './plainWords';
 
 /** The user has to go on speaking for so long before the bot falls silent. */
 export const INTERIM_BARGE_IN_MS = 300;
@@ -22,14 +23,14 @@ function otherVoice(text: string) {
   const heard = text.trim().split(/\s+/).slice(-NEWEST_WORDS).join(' ');
   const others = spokenMemory.withoutEcho(heard, MISHEARD);
   const fewest = others === heard ? FEWEST_WORDS.inSilence : FEWEST_WORDS.amidEcho;
-  const said = plain(others);
-  return { said, isEnough: said.split(' ').length >= fewest };
+  return { others, isEnough: countWords(others) >= fewest };
 }
 
 /** Does the user mean to interrupt the bot? One word alone is mostly agreement. */
 export function isCallBargeIn(text: string): boolean {
-  const { said, isEnough } = otherVoice(text);
-  return isEnough || COMMANDS.includes(said);
+  const { others, isEnough } = otherVoice(text);
+  // Also if the bot has just used the word itself.
+  return isEnough || [others, text].some((said) => COMMANDS.includes(plain(said)));
 }
 
 /** The same for words that may still change. */

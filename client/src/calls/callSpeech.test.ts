@@ -17,8 +17,11 @@ test.each<[heard: string, isBargeIn: boolean]>([
   ['hold on', true],
   ['Wait there', true],
   ['sunny today in Madrid', false],
+  ['No', true],
+  ['はい', false],
+  ['違います', true],
 ])('"%s" interrupts the bot: %s', (heard, isBargeIn) => {
-  spokenMemory.remember("It's sunny today in Madrid.");
+  spokenMemory.remember("It's sunny today in Madrid, with no clouds.");
   expect(isCallBargeIn(heard)).toBe(isBargeIn);
 });
 

@@ -1,39 +1,56 @@
 import { toUtterances } from '../voice/utterances';
 import { spokenMemory } from './echoes';
+import { countWords } from './plainWords';
+import { withoutLastWords } from './withoutEcho';
 
-/** Of a reply this long, a device that hears its own loudspeaker has heard something before the end. */
+/** If nothing is heard of a speech this long, the user wears earphones. */
 const AUDIBLE_LENGTH = 80;
+/** Some loudspeakers, most of all wireless ones, still play when the speech is reported as finished. */
+const PLAYBACK_DELAY_MS = 1000;
+
+type Filter = (heard: string) => string;
+const asHeard: Filter = (heard) => heard;
+const withoutEcho: Filter = (heard) => spokenMemory.withoutEcho(heard);
 
 /**
- * Keeps the bot's voice out of what the user says in a call. Only words of a turn during which the bot
- * has spoken can be its own, and only where the device hears its loudspeaker: in silence, an answer in
- * the bot's own words is an answer.
+ * Removes the bot's words from what the microphone picks up in a call. After each speech a new turn begins,
+ * so that an answer in the bot's own words is not taken for its echo.
  */
 export function createOwnVoice() {
-  let hearsItself = true;
-  let hasSpokenInTurn = false;
-  let wasAnythingHeard = false;
+  let said = '';
+  let endedAt = 0;
+  /** The latest text that was heard during the speech. */
+  let overheard = '';
+  /** Applies to the current turn. A turn in silence gets one with its first words. */
+  let filter: Filter | undefined;
   return {
     beginTurn(isSpeaking: boolean): void {
-      hasSpokenInTurn = isSpeaking;
+      filter = isSpeaking ? withoutEcho : undefined;
     },
-    /** Call what it gives at the end of the speech. It asks whether all was said to an open microphone. */
-    beginSaying(text: string): (wasOverheard: boolean) => void {
-      const said = toUtterances(text).join(' ');
-      const end = spokenMemory.beginSaying(said);
-      hasSpokenInTurn = true;
-      wasAnythingHeard = false;
-      return (wasOverheard) => {
-        end();
-        if (wasOverheard && !wasAnythingHeard && said.length >= AUDIBLE_LENGTH) hearsItself = false;
-      };
+    /** Call the returned function when the speech ends or is interrupted. */
+    beginSaying(text: string): () => void {
+      said = toUtterances(text).join(' ');
+      overheard = '';
+      filter = withoutEcho;
+      return spokenMemory.beginSaying(said);
     },
-    /** All that was heard of the turn so far, while the bot speaks. */
     overhear(heard: string): void {
-      wasAnythingHeard = true;
-      hearsItself ||= spokenMemory.withoutEcho(heard) !== heard;
+      overheard = heard;
     },
-    wordsOfUser: (heard: string): string =>
-      (hearsItself && hasSpokenInTurn ? spokenMemory.withoutEcho(heard) : heard).trim(),
+    /** Call this after each speech that was not interrupted. */
+    needsNewTurn(): boolean {
+      endedAt = Date.now();
+      if (!overheard && said.length >= AUDIBLE_LENGTH) {
+        filter = asHeard;
+        return false;
+      }
+      // With two words left, the user is already speaking. A single one is a misheard word of the bot.
+      return countWords(withoutEcho(overheard)) < 2;
+    },
+    wordsOfUser(heard: string): string {
+      const mayStillPlay = overheard && Date.now() < endedAt + PLAYBACK_DELAY_MS;
+      filter ??= mayStillPlay ? (text) => withoutLastWords(text, said) : asHeard;
+      return filter(heard).trim();
+    },
   };
 }

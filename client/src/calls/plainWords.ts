@@ -17,3 +17,7 @@ export function plainWords(text: string): string[] {
     .split(/\s+/)
     .filter(Boolean);
 }
+
+/** Chinese and Japanese have no blanks: two characters count as a word. */
+export const countWords = (text: string): number =>
+  plainWords(text.replace(/[\u3040-\u30ff\u3400-\u9fff]{2}/g, '$& ')).length;

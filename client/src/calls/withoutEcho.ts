@@ -7,12 +7,8 @@ import { plainWords } from './plainWords';
 const MISHEARD = 0.6;
 /** Before the first match: what begins with other words is hardly an echo. */
 const MISHEARD_FIRST = 1;
-/** For each word that was said and not heard, */
+/** For each word that was said and not heard. */
 const LEFT_OUT = 0.1;
-/** and at most for all of them together: a recognizer that starts anew hears nothing meanwhile. */
-const GAP = 3;
-/** When so few words of the bot are missing at the end, as many others are taken for them. */
-const LAST_WORDS = 3;
 
 /** Chinese and Japanese have no blanks: each character counts as a word. */
 const WORDS =
@@ -26,36 +22,40 @@ const wordsIn = (text: string) =>
     })),
   );
 
+const textAfter = (text: string, end = 0) =>
+  end ? text.slice(end).replace(/^[\s.,;:!?…]+/, '') : text;
+
 /** `misheard` is what a wrong word takes off: with less, more is held for the bot's. */
 export function withoutEcho(heard: string, spoken: string, misheard = MISHEARD): string {
-  const words = wordsIn(heard);
   const said = wordsIn(spoken).map(({ plain }) => plain);
-  let best = 1;
-  let count = 0;
-  let left = 0;
+  // Usually a single word in common is a coincidence.
+  let best = 2 * misheard;
+  let echoEnd = 0;
   /** For each word that was said: how well all matches up to now, if it was the last one heard. */
   let scores = said.map(() => Number.NEGATIVE_INFINITY);
-  for (const [index, { plain }] of words.entries()) {
+  for (const [index, { plain, end }] of wordsIn(heard).entries()) {
     let near = Number.NEGATIVE_INFINITY;
-    let far = Number.NEGATIVE_INFINITY;
     scores = scores.map((before, place) => {
       let score = before - misheard;
       if (said[place] === plain) {
-        const match = 1 + Math.max(near, far - GAP, -index * MISHEARD_FIRST);
+        const match = 1 + Math.max(near, -index * MISHEARD_FIRST);
         score = Math.max(score, match);
         if (match >= best) {
           best = match;
-          count = index + 1;
-          left = said.length - place - 1;
+          echoEnd = end;
         }
       }
       near = Math.max(near - LEFT_OUT, before);
-      far = Math.max(far, before);
       return score;
     });
   }
-  const last = words[count - 1];
-  if (!last) return heard;
-  if (left <= LAST_WORDS && words.length - count <= left) return '';
-  return heard.slice(last.end).replace(/^[\s.,;:!?…]+/, '');
+  return textAfter(heard, echoEnd);
+}
+
+/** Removes the last two words that were said, or only the very last, if the text begins with them. */
+export function withoutLastWords(heard: string, spoken: string): string {
+  const words = wordsIn(heard);
+  const last = wordsIn(spoken).slice(-2);
+  while (last.some(({ plain }, place) => plain !== words[place]?.plain)) last.shift();
+  return textAfter(heard, words[last.length - 1]?.end);
 }
