@@ -122,9 +122,10 @@ test(
     await page.getByRole('alertdialog').getByText('Otto').waitFor();
     await button(page, 'OK').click();
 
+    // The app notices the lost connection before the server reports that the call was answered.
     await page.route('**/threads/answerCall', async (route) => {
-      await route.fetch();
       await route.abort();
+      await page.request.fetch(route.request());
     });
     server.ring('bot-otto');
     await button(page, 'Answer').click();

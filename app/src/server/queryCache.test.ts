@@ -14,7 +14,7 @@ import {
   removeSpaceQueries,
   rpcQuery,
 } from './queryCache';
-import { trustedLinkSitesRead, trustLinkSite } from './trustedSites';
+import { removeTrustedLinkSite, trustedLinkSitesRead, trustLinkSite } from './trustedSites';
 
 jest.mock('./procedureCall');
 const call = jest.mocked(rpc);
@@ -88,7 +88,7 @@ test('removes only the queries of the given space', () => {
   ]);
 });
 
-test('adds a trusted site to the list, and loads the list if needed', async () => {
+test('adds and removes trusted sites, and loads the list if needed', async () => {
   const { queryKey } = trustedLinkSitesRead();
   const sites = () => queryClient.getQueryData(queryKey);
   call.mockImplementation(async (procedure) =>
@@ -100,4 +100,8 @@ test('adds a trusted site to the list, and loads the list if needed', async () =
   expect(sites()).toEqual(['a.example', 'b.example']);
   await trustLinkSite('https://b.example');
   expect(sites()).toEqual(['a.example', 'b.example']);
+
+  await removeTrustedLinkSite('a.example');
+  expect(call).toHaveBeenLastCalledWith('trustedLinkSites/remove', { site: 'a.example' });
+  expect(sites()).toEqual(['b.example']);
 });

@@ -189,6 +189,11 @@ test('does not change a password twice if storing the session failed', async () 
   expect(changes()).toBe(1);
   await expect(change('secret-3')).rejects.toThrow('Invalid password');
   expect(changes()).toBe(2);
+
+  // A different change is sent, although the pending token can be stored now.
+  device.setItemAsync.mockRejectedValueOnce(new Error('The device is full'));
+  await expect(changePassword('secret-2', 'secret-3')).rejects.toThrow('The device is full');
+  await expect(changePassword('secret-2', 'secret-4')).rejects.toThrow('Invalid password');
 });
 
 test('supports older servers', async () => {

@@ -182,6 +182,11 @@ test.each(Object.entries(scenarios))('%s is atomic', async (_, scenario) => {
   await untilNoFault(
     async (index) => (await runScenario(scenario, NEVER, [index, index + 1])).isRefused,
   );
+  // All further writes, as on a full device.
+  await untilNoFault(async (index) => {
+    const refused = Array.from({ length: 99 }, (_, offset) => index + offset);
+    return (await runScenario(scenario, NEVER, refused)).isRefused;
+  });
 });
 
 test('a rollback after a refused server change is atomic as well', async () => {

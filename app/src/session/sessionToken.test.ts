@@ -59,15 +59,18 @@ test.each(changes)('a %s clears the data of the old session', async (name, act, 
   if (isRotation) await expect(app.artifactCacheSession('old')).rejects.toThrow('session changed');
 });
 
-test('reads the token once, and ignores it if it changes meanwhile', async () => {
+test('reads the token once, and ignores it after a sign-in that completes meanwhile', async () => {
   const { app, disk } = await anApp({ [TOKEN]: 'old' });
   let reads = 0;
   let done: Promise<unknown> | undefined;
   disk.get = (record) => {
-    if (record === TOKEN) reads += 1;
+    const value = Map.prototype.get.call(disk, record);
+    if (record !== TOKEN) return value;
+    reads += 1;
     // The first read checks for an interrupted rotation.
-    if (reads === 2) done ??= app.saveSessionToken('new');
-    return Map.prototype.get.call(disk, record);
+    if (reads !== 2) return value;
+    done = app.saveSessionToken('new');
+    return done.then(() => value);
   };
   expect(await app.loadSessionToken()).toBe('');
   await done;
@@ -120,6 +123,13 @@ test('uses a token that can’t be stored for this run, and stores it on the nex
   };
   expect(await app.clearSessionToken()).toBe(false);
   expect([await app.loadSessionToken(), disk.get(TOKEN)]).toEqual(['', 'new']);
+
+  // The next start completes an interrupted rotation even if the token still can’t be stored.
+  const rotation = { token: 'newer', namespace: 'a-b', previous: 'new' };
+  disk.set('wemblet.artifact-cache-session', JSON.stringify(rotation));
+  const next = startApp(disk);
+  await next.loadApiBase();
+  expect([await next.loadSessionToken(), disk.get(TOKEN)]).toEqual(['newer', 'new']);
 });
 
 test('a stored scope is only valid for its own token, and only if it is complete', async () => {

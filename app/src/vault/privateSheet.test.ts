@@ -25,4 +25,9 @@ test('the sheet waits until no picture can be taken, and leaves the phone as it 
   await rerender(false);
   expect(result.current).toBe(false);
   expect(allowPictures).toHaveBeenCalledTimes(2);
+
+  // The next sheet waits as well.
+  jest.mocked(keepOutOfPictures).mockReturnValue(new Promise(() => {}));
+  await rerender(true);
+  expect(result.current).toBe(false);
 });

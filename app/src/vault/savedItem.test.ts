@@ -62,7 +62,7 @@ test.each<[kind: string, item: VaultSave]>([
   expect(newItems()).toEqual([{ metadata: saved, value: item.value }]);
 });
 
-test('a login saved again leaves those of another device and of other accounts alone', async () => {
+test('a retry after an error does not affect other logins', async () => {
   const bank = login('ada', 'bank-secret', {
     destination: { origin: 'https://bank.example', auth: { type: 'login' } },
     title: 'My bank',
@@ -97,7 +97,7 @@ test('a new variable never replaces one that another device has saved', async ()
   expect(newItems().map(({ value }) => value)).toEqual(['changed']);
 });
 
-test('a secret is never saved in the vault of whoever signs in meanwhile', async () => {
+test('does not save a secret in the vault of another user who signs in meanwhile', async () => {
   const release = server.hold('vault/list');
   const saving = save(login('ada', 'secret'));
   await waitFor(() => expect(server.requests.at(-1)?.path).toBe('vault/list'));

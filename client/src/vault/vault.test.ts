@@ -88,6 +88,13 @@ test.each<[string, VaultKind, Partial<VaultDraft>, object | undefined]>([
       value: ' k ',
     },
   ],
+  ['a key for no site', 'api_key', { value: '1' }, undefined],
+  [
+    'a key in a header, for no site',
+    'api_key',
+    { value: '1', apiAuth: 'header', headerName: 'X-Key' },
+    undefined,
+  ],
   ['a key in no header', 'api_key', { ...site, value: '1', apiAuth: 'header' }, undefined],
   ['a key of nobody', 'api_key', { ...site, value: '1', apiAuth: 'basic' }, undefined],
   [
@@ -141,6 +148,20 @@ test('updating an item keeps its name, and its secret if none is typed', () => {
     title: '',
     note: 'Friday',
   });
+});
+
+test('saving a card unchanged keeps all its data', () => {
+  const card = {
+    number: '4242424242424242',
+    expMonth: 4,
+    expYear: 2027,
+    cvc: '123',
+    name: 'Ada',
+    billing: 'home',
+  };
+  const item = anItem({ auth: { type: 'card' } });
+  const save = draftSave('card', itemDraft(item, [], { card }), item);
+  expect(JSON.parse(save!.value!)).toEqual(card);
 });
 
 test('after a failed save, all removed secrets must be typed again', () => {

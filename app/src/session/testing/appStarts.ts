@@ -45,7 +45,7 @@ export function startApp(
   const stopped = new Promise<false>((resolve) => {
     stop = () => resolve(false);
   });
-  const access = <Value>(use: () => Value): Promise<Value> =>
+  const access = <Value>(use: () => Value | Promise<Value>): Promise<Value> =>
     isStopped ? new Promise(() => {}) : Promise.resolve().then(use);
   const change = (apply: () => unknown): Promise<void> => {
     if (!isStopped) onWrite(app);
@@ -54,7 +54,9 @@ export function startApp(
       isStopped = true;
       stop();
     }
-    return access(() => {
+    return access(async () => {
+      // Slower than a read, so that a missing `await` shows.
+      await new Promise(setImmediate);
       if (fault) throw new Error('The device refused');
       apply();
     });
