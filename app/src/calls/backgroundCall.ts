@@ -5,10 +5,10 @@ import { nativeNotifications } from '../notifications/nativeNotifications';
 
 const START_LIMIT_MS = 5000;
 
-/** The device must not hear of a later wish first. */
+/** Starts and stops must reach the device in order. */
 const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
 
-/** Keeps the call alive behind other apps. False when the device does not, or takes too long. */
+/** Keeps the call running in the background. Resolves to false if the device refuses or takes too long. */
 export async function startCallBackground(botName: string): Promise<boolean> {
   const native = nativeNotifications();
   if (!native?.startCall) return false;
@@ -24,7 +24,7 @@ export function stopCallBackground(): void {
   if (native?.stopCall) inTurn(() => native.stopCall!()).catch(() => {});
 }
 
-/** The user hangs up in the system's own notification of the call. */
+/** Called when the user hangs up in the system's notification of the call. */
 export function subscribeCallHangUp(listener: () => void): () => void {
   const subscription = nativeNotifications()?.addListener?.('onCallHangUp', listener);
   return () => subscription?.remove();

@@ -20,9 +20,9 @@ const LONG_REPLY =
 
 type Steps = (call: SpokenCall) => Promise<unknown>;
 
-test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
+test.each<[title: string, steps: Steps, log: string[], isOver: boolean]>([
   [
-    'a question is sent, and its answer said aloud',
+    'a question is sent, and the reply is spoken',
     async (call) => {
       await call.say(' What is on today? ');
       await call.reply('Two meetings.');
@@ -33,7 +33,7 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
-    'two words interrupt the bot, agreement does not, and its own words count for nothing',
+    'two words interrupt the bot, but agreement and its own words do not',
     async (call) => {
       await call.say('Tell me everything');
       await call.reply('It is sunny today in Madrid, and the market is open.');
@@ -49,7 +49,7 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
-    'words that last make the bot fall silent before they are complete',
+    'interim words interrupt the bot before the sentence is complete',
     async (call) => {
       await call.say('Tell me everything');
       await call.reply('It is sunny today.');
@@ -61,7 +61,7 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
-    'a loudspeaker interrupts nobody, and what it says is not sent',
+    'the echo of a loudspeaker does not interrupt the bot and is not sent',
     async (call) => {
       await call.say('What is on?');
       await call.reply(LONG_REPLY);
@@ -76,7 +76,7 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
-    'whoever talks over a loudspeaker is heard without it',
+    'if the user speaks over a loudspeaker, the echo is removed',
     async (call) => {
       await call.say('What is on?');
       await call.reply(LONG_REPLY);
@@ -89,7 +89,7 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
-    'whoever begins to speak just before the bot has finished is heard from the first word',
+    'a sentence that begins before the bot has finished is sent whole',
     async (call) => {
       await call.say('What is on?');
       await call.reply('Two meetings with Anna.');
@@ -101,7 +101,7 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
-    'an answer in the words of the bot counts where its voice is not heard',
+    'with earphones, an answer in the words of the bot is sent',
     async (call) => {
       await call.say('What is on?');
       await call.reply(LONG_REPLY);
@@ -112,18 +112,18 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
-    'a farewell ends the call after the answer',
+    'a farewell ends the call after the reply',
     async (call) => {
       await call.say('Thanks, bye');
       await call.reply('See you tomorrow.');
       expect(call.hasEnded()).toBe(false);
       await call.finishSpeaking();
     },
-    ['sent: Thanks, bye', 'said: See you tomorrow.', 'told the end'],
+    ['sent: Thanks, bye', 'said: See you tomorrow.', 'call end sent'],
     true,
   ],
   [
-    'whoever goes on after a farewell stays',
+    'the call continues if the user speaks again after a farewell',
     async (call) => {
       await call.say('Thanks, bye');
       await call.reply('See you tomorrow.');
@@ -139,16 +139,16 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
-    'a farewell without an answer ends it after a while',
+    'a farewell without a reply ends the call after a timeout',
     async (call) => {
       await call.say('Thanks, bye');
       await pass(20_000);
     },
-    ['sent: Thanks, bye', 'told the end'],
+    ['sent: Thanks, bye', 'call end sent'],
     true,
   ],
   [
-    'the answer to an older question is not said',
+    'the reply to an earlier question is not spoken',
     async (call) => {
       await call.say('What is on today?');
       await call.reply('Something old.', 'run-0');
@@ -157,7 +157,7 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
-    'a run that says nothing lets the user speak again',
+    'after a run without a reply, the user can speak again',
     async (call) => {
       await call.say('Just do it');
       await call.endRun('completed');
@@ -175,7 +175,7 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
-    'the server ends the call with a last word, of which it is told nothing',
+    'if the server ends the call, its farewell is spoken and no end is sent',
     async (call) => {
       await call.endFromServer('', 'another call');
       await call.endFromServer('Goodbye!');
@@ -184,9 +184,9 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     ['said: Goodbye!'],
     true,
   ],
-  ['the server ends the call without a word', (call) => call.endFromServer(), [], true],
+  ['the server ends the call without a farewell', (call) => call.endFromServer(), [], true],
   [
-    'neither the user nor a reply prolongs a call that the server has ended',
+    'neither the user nor a reply can continue a call that the server has ended',
     async (call) => {
       await call.endFromServer('Goodbye!');
       await call.say('Wait, there is more');
@@ -196,12 +196,12 @@ test.each<[what: string, steps: Steps, log: string[], isOver: boolean]>([
     ['said: Goodbye!', 'sent: Wait, there is more'],
     true,
   ],
-])('%s', async (_what, steps, log, isOver) => {
+])('%s', async (_title, steps, log, isOver) => {
   const call = await callByTurns();
   await steps(call);
   expect(call.log).toEqual(log);
   expect(call.hasEnded()).toBe(isOver);
-  // Nobody listens while the bot thinks.
+  // The microphone is off only while the bot is thinking.
   const phase = getSnapshot()?.phase ?? 'thinking';
   expect(call.isHeard()).toBe(phase !== 'thinking');
 });
@@ -210,7 +210,7 @@ test.each([
   ['Tuesday or Friday?', 'Friday'],
   ['Tuesday or Friday?', 'Friday please'],
   ['Should I go ahead?', 'Yes, go ahead'],
-])('after "%s" from a loudspeaker, "%s" is sent whole', async (question, answer) => {
+])('after "%s" from a loudspeaker, the whole answer "%s" is sent', async (question, answer) => {
   const call = await callByTurns();
   await call.say('Plan the party');
   await call.reply(question);
@@ -221,7 +221,7 @@ test.each([
   expect(call.log.at(-1)).toBe(`sent: ${answer}`);
 });
 
-test('the greeting comes first, and the microphone follows mute', async () => {
+test('the microphone is off during the greeting and while muted', async () => {
   const call = await callByTurns({ greeting: 'Hello, Mira here.' });
   expect(call.log).toEqual(['said: Hello, Mira here.']);
   expect(call.isHeard()).toBe(false);
@@ -234,7 +234,7 @@ test('the greeting comes first, and the microphone follows mute', async () => {
   expect(call.isHeard()).toBe(true);
 });
 
-test('without dictation, recordings are written down once that is allowed', async () => {
+test('without dictation, recordings are transcribed once this is allowed', async () => {
   const clip = { base64: 'AAAA', mimeType: 'audio/m4a' };
   const dictate = jest.fn(async () => false);
   const call = await callByTurns(
@@ -258,19 +258,19 @@ test('without dictation, recordings are written down once that is allowed', asyn
   expect(call.log).toEqual(['sent: What is on today?']);
 });
 
-test('whoever comes back from another app is heard again', async () => {
+test('the microphone turns on again when the app returns to the foreground', async () => {
   const call = await callByTurns({ transcribe: false });
-  const inFront = AppState.currentState;
+  const foregroundState = AppState.currentState;
   AppState.currentState = 'background';
   await call.giveUp('failed');
   expect(call.isHeard()).toBe(false);
-  AppState.currentState = inFront;
+  AppState.currentState = foregroundState;
   jest.mocked(AppState.addEventListener).mock.lastCall![1]('active');
   await pass();
   expect(call.isHeard()).toBe(true);
 });
 
-test('a message whose answer was lost is repeated under its nonce, and the end waits for it', async () => {
+test('after a lost response, a message is retried with its nonce before the call ends', async () => {
   const nonces: string[] = [];
   const send: CallOperations['send'] = async (_botId, _text, nonce) => {
     nonces.push(nonce);
@@ -285,28 +285,28 @@ test('a message whose answer was lost is repeated under its nonce, and the end w
   await pass(20);
   expect(call.log).toEqual([]);
   await pass(50);
-  expect(call.log).toEqual(['told the end']);
+  expect(call.log).toEqual(['call end sent']);
   expect(nonces).toEqual([nonces[0], nonces[0]]);
   expect(nonces[0]).toMatch(/^call:incoming:/);
 });
 
-test('the third failure in a row ends the call, and can be read before', async () => {
+test('the third consecutive microphone failure ends the call after showing the error', async () => {
   const refusal = Object.assign(new Error('The bot is on holiday'), { status: 400 });
   const call = await callByTurns({}, { send: () => Promise.reject(refusal) });
   for (const words of ['One more', 'And again']) await call.say(words);
-  // A sentence that was heard counts: only failures to hear add up.
+  // Each recognized sentence resets the number of failures.
   expect(call.hasEnded()).toBe(false);
   endCall();
 
-  const deaf = await callByTurns({}, { dictate: () => Promise.reject(refusal) });
+  const failing = await callByTurns({}, { dictate: () => Promise.reject(refusal) });
   expect(getSnapshot()?.caption).toBe('The bot is on holiday');
   await pass(2900);
-  expect(deaf.hasEnded()).toBe(false);
+  expect(failing.hasEnded()).toBe(false);
   await pass(200);
-  expect(deaf.hasEnded()).toBe(true);
+  expect(failing.hasEnded()).toBe(true);
 });
 
-test('without consent nothing is heard until the user switches the microphone on', async () => {
+test('without consent, the microphone is off until the user unmutes it', async () => {
   const refusal = new AiConsentBlocked(new Error('Not allowed'));
   const call = await callByTurns({}, { live: () => Promise.reject(refusal) });
   expect(getSnapshot()).toMatchObject({ muted: true, caption: 'Not allowed' });
@@ -318,7 +318,7 @@ test('without consent nothing is heard until the user switches the microphone on
   expect(call.isHeard()).toBe(true);
 });
 
-test('a server that is out of reach is no refusal', async () => {
+test('an unreachable server does not count as missing consent', async () => {
   const lost = new AiConsentBlocked(new TypeError('Network request failed'));
   const call = await callByTurns({}, { send: () => Promise.reject(lost) });
   await call.say('Are you there?');
@@ -327,15 +327,15 @@ test('a server that is out of reach is no refusal', async () => {
 });
 
 test('a call ends with its session', async () => {
-  const place = { botId: 'mira', spaceId: null, session: currentSessionGeneration() };
-  const { speak } = defaultOperations(place);
+  const scope = { botId: 'mira', spaceId: null, session: currentSessionGeneration() };
+  const { speak } = defaultOperations(scope);
   const call = await callByTurns();
   await clearSessionToken();
   expect(call.hasEnded()).toBe(true);
   await expect(speak('mira', 'Hello')).rejects.toThrow('Something went wrong');
 });
 
-test('the user is put through to another bot', async () => {
+test('the user can switch to another bot', async () => {
   const ring = jest.fn();
   const switchBot = (heard: string) =>
     heard.includes('Otto') ? { name: 'Otto', ring } : undefined;
@@ -344,7 +344,7 @@ test('the user is put through to another bot', async () => {
   expect(call.log).toEqual(['said: OK, switching to Otto.']);
   expect(ring).not.toHaveBeenCalled();
   await call.finishSpeaking();
-  expect(call.log.at(-1)).toBe('told the end');
+  expect(call.log.at(-1)).toBe('call end sent');
   expect(ring).toHaveBeenCalledTimes(1);
   expect(startCall({ botId: 'otto', botName: 'Otto', session: -1 })).toBeUndefined();
   expect(getSnapshot()).toBeUndefined();

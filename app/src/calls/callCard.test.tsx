@@ -44,7 +44,7 @@ async function show(changes: Partial<CallSessionSnapshot> = {}) {
   await pass(0);
 }
 
-test.each<[what: Partial<CallSessionSnapshot>, output: string | undefined]>([
+test.each<[changes: Partial<CallSessionSnapshot>, output: string | undefined]>([
   [{}, undefined],
   [{ speaker: true }, 'Speaker'],
   [{ computerAvailable: true }, 'Speaker'],
@@ -59,7 +59,7 @@ test.each<[what: Partial<CallSessionSnapshot>, output: string | undefined]>([
   screen.getByText('A');
 });
 
-test('the transcript shows the last lines, and the words of the moment once', async () => {
+test('the transcript shows the last lines, without repeating the current words', async () => {
   const exchanges = Array.from({ length: 7 }, (_, index) => ({
     role: 'user' as const,
     text: `Line ${index + 1}`,
@@ -70,18 +70,18 @@ test('the transcript shows the last lines, and the words of the moment once', as
   ]);
 });
 
-test('"Could not reach the server" disappears once the server answers', async () => {
-  let answer = () => {};
-  connectOfflineErrors((onAnswer) => {
-    answer = onAnswer;
+test('"Could not reach the server" disappears with the next response', async () => {
+  let respond = () => {};
+  connectOfflineErrors((onResponse) => {
+    respond = onResponse;
     return () => {};
   });
   await show({ caption: 'Could not reach the server' });
-  await act(() => answer());
+  await act(() => respond());
   expect(getSnapshot()?.caption).toBe('');
 });
 
-test('the screen stays on until the device keeps the call alive by itself', async () => {
+test('the screen stays on until the call can run in the background', async () => {
   await show();
   await pass(3000);
   expect(mockNative.startCall).not.toHaveBeenCalled();

@@ -30,7 +30,7 @@ const MOST_LINES = 4;
 /** A long reply must not cover the screen. */
 const LINE_ROWS = 4;
 
-/** After a call, taps where the card was are ignored this long: "Hang up" may have been tapped twice. */
+/** How long taps in the card's area are ignored after a call: "Hang up" may have been tapped twice. */
 const SECOND_TAP_MS = 400;
 
 /** The current call, above every screen. */
@@ -63,9 +63,9 @@ function OpenCallCard({ call }: { call: CallSessionSnapshot }) {
   const styles = useThemedStyles(createStyles);
   useCallInBackground(call);
   useOfflineError(call.caption, () => publishCall({ caption: '' }));
-  // Not what is spoken in the call: that is heard as it is.
+  // Announce only notices to screen readers: what is spoken in the call is audible anyway.
   useSaidAloud(call.notice);
-  // Why a call fails has to be seen, whether the transcript is open or not.
+  // The transcript contains the caption. Without it, errors must still be visible.
   const notice = call.notice ?? (call.transcriptOpen ? '' : call.caption);
   return (
     <GlassSurface style={styles.card} fallbackStyle={styles.fill}>
@@ -86,7 +86,7 @@ function Speakers({ call }: { call: CallSessionSnapshot }) {
   const { tokens } = useTheme();
   const styles = useThemedStyles(createStyles);
   const { botId, botName, botColor, botAvatarSet, spaceId, phase } = call;
-  // Whoever hands the call over does not tell the whole face of the next bot.
+  // A transferred call lacks the avatar set of the next bot.
   const { color, avatarSet } = useInboxBot(botId) ?? { color: botColor, avatarSet: botAvatarSet };
   const initial = useOwnInitial();
   const openThread = () =>
@@ -122,14 +122,14 @@ function Transcript({ call }: { call: CallSessionSnapshot }) {
   const { exchanges, caption, heard } = call;
   const first = Math.max(0, exchanges.length - MOST_LINES);
   const last = exchanges.at(-1);
-  // Words that were just sent stand in the last line already.
+  // Once sent, the user's words are in the last line, too.
   const isListed = last?.role === 'user' && last.text === heard;
   const current = caption || (isListed ? '' : heard);
   return (
     <View style={styles.transcript}>
-      {exchanges.slice(first).map((line, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a line keeps its place in the call
-        <Line key={first + place} line={line} />
+      {exchanges.slice(first).map((line, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: lines are only appended
+        <Line key={first + index} line={line} />
       ))}
       {current !== '' && <Line line={{ role: 'user', text: current }} />}
     </View>
@@ -146,7 +146,7 @@ function Line({ line: { role, text } }: { line: CallExchange }) {
   );
 }
 
-/** Whose initial it is: another session may be somebody else's. */
+/** Cached for the session: the next one may belong to another user. */
 const ownInitial = createObservableStore<{ session: number; initial: string } | undefined>(
   undefined,
 );
@@ -164,8 +164,8 @@ function useOwnInitial(): string {
       () => {},
     );
   }, []);
-  const known = useSyncExternalStore(ownInitial.subscribe, ownInitial.getSnapshot);
-  return known?.session === currentSessionGeneration() ? known.initial : '';
+  const cached = useSyncExternalStore(ownInitial.subscribe, ownInitial.getSnapshot);
+  return cached?.session === currentSessionGeneration() ? cached.initial : '';
 }
 
 const createStyles = ({ tokens }: Theme) => {

@@ -13,24 +13,24 @@ import type { CallOutput, OngoingCall, SwitchTarget, Talk } from './ongoingCall'
 import { loadPrefersComputer, savePrefersComputer } from './outputPreference';
 import { startTurnLoop } from './turnLoop';
 
-// The app holds one call at a time. It is tried live first, and goes on by turns where that fails:
-// what either way still waits for when the other begins, or the call ends, comes to nothing.
+// Only one call can be active. It starts as a live call and falls back to turns if that fails. Once a mode
+// has stopped, it ignores its pending results.
 
 export interface CallOptions {
   botId: string;
   botName: string;
   botColor?: string;
   botAvatarSet?: string | null;
-  /** The space of the bot; by default the selected one. */
+  /** The bot's space; by default the selected one. */
   spaceId?: string | null;
-  /** May the server write down recordings, where nothing else hears the user? */
+  /** Allows the server to transcribe recordings if the device has no speech recognition. */
   transcribe?: boolean;
-  /** What the bot says first, in a call by turns. */
+  /** The bot's first words if the call falls back to turns. */
   greeting?: string;
-  /** The session that the caller saw: in any other, the call is not started. */
+  /** If given, the call starts only in this session. */
   session?: number;
   switchBot?: (heard: string) => SwitchTarget | undefined;
-  /** The bot has called, and the user has answered. */
+  /** Set if the user has answered a call from the bot. */
   answered?: { callId: string };
   requestContext?: ApiRequestContext;
 }
@@ -46,7 +46,7 @@ const sendTracker = createCallSendTracker();
 let current: CurrentCall | undefined;
 let followsSession = false;
 
-/** Gives the id of the call; nothing when the session is another one by now. */
+/** Returns the id of the call, or undefined if the session has changed. */
 export function startCall(
   options: CallOptions,
   replaced: Partial<CallOperations> = {},
@@ -83,7 +83,7 @@ export function startCall(
   return callId;
 }
 
-interface CallGround {
+interface CallResources {
   operations: CallOperations;
   session: number;
   releaseAudio: () => void;
@@ -92,7 +92,7 @@ interface CallGround {
 function openCall(
   callId: string,
   { switchBot, greeting, transcribe = true }: CallOptions,
-  { operations, session, releaseAudio }: CallGround,
+  { operations, session, releaseAudio }: CallResources,
 ): CurrentCall {
   let hasEnded = false;
   let hasEndedElsewhere = false;
@@ -182,7 +182,7 @@ export function toggleMute(): void {
   current?.talk.setMuted(muted);
 }
 
-/** Changes between loudspeaker and earpiece, where there is a choice. */
+/** Switches between loudspeaker and earpiece if the device supports it. */
 export function toggleSpeaker(): void {
   const speaker = getSnapshot()?.speaker;
   if (speaker !== undefined) current?.talk.setSpeaker?.(!speaker);
@@ -193,7 +193,7 @@ export const chooseOutput = (output: CallOutput): void => current?.talk.chooseOu
 export const toggleTranscript = (): void =>
   publishCall({ transcriptOpen: !getSnapshot()?.transcriptOpen });
 
-/** Recordings may, or may not, be written down by the server: in any call, or only in that of the given id. */
+/** Allows or forbids transcription by the server in the current call, or only if it has the given id. */
 export function setCallProviderTranscribe(enabled: boolean, callId?: string): void {
   if (callId === undefined || callId === current?.talk.callId) current?.setTranscribe(enabled);
 }

@@ -17,7 +17,6 @@ import {
 import type { CallSessionSnapshot } from './callStore';
 import type { CallOutput } from './ongoingCall';
 
-/** What can be done with a call, from settings to hanging up. */
 export function CallControls({ call }: { call: CallSessionSnapshot }) {
   const { t } = useI18n();
   const { tokens } = useTheme();
@@ -56,7 +55,7 @@ interface RoundButtonProps {
   selected?: boolean;
   color?: ColorValue;
   fill?: ColorValue;
-  /** Without it, what lies around takes the press. */
+  /** If missing, the parent handles presses. */
   onPress?: () => void;
 }
 
@@ -80,7 +79,7 @@ function RoundButton({ label, symbol, selected = false, color, fill, onPress }: 
   );
 }
 
-/** Where the bot is heard, as far as there is a choice. */
+/** Selects where the bot is heard, if there is a choice. */
 function OutputControl({ call }: { call: CallSessionSnapshot }) {
   const { t } = useI18n();
   const { speaker, computerAvailable, onComputer } = call;

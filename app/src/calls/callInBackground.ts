@@ -11,8 +11,8 @@ const RETRY_MS = 3000;
 const MOST_TRIES = 21;
 
 /**
- * Keeps the call alive behind other apps. The device takes it only once the microphone is allowed,
- * which the call itself may still be asking for; until then the screen stays on.
+ * Keeps the call running in the background. This needs microphone permission, which the call may still be
+ * requesting: until it is granted, the screen stays on.
  */
 export function useCallInBackground({ botId, botName, phase }: CallSessionSnapshot): void {
   const startedFor = useRef<string>(undefined);
@@ -28,7 +28,7 @@ export function useCallInBackground({ botId, botName, phase }: CallSessionSnapsh
     };
   }, []);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each phase is a new chance
+  // biome-ignore lint/correctness/useExhaustiveDependencies: retries when the phase changes
   useEffect(() => {
     if (startedFor.current === botId) return;
     let isOver = false;

@@ -27,28 +27,28 @@ import { type LiveCallHandle, type LiveCallHandlers, startLiveCall } from './liv
 import { type ReplyHandlers, type WatchedCall, watchReplies } from './replyWatch';
 import { transcribeClip } from './transcription';
 
-/** All that a call does outside itself. */
+/** The side effects of a call. Tests replace them. */
 export interface CallOperations {
-  /** True when a turn is being heard, and will be told through the handlers. */
+  /** Recognizes a turn while it is spoken. Resolves to false if this is not available. */
   dictate(handlers: TurnHandlers, signal: AbortSignal): Promise<boolean>;
-  /** Null when nobody spoke. */
+  /** Resolves to null if nothing was said. */
   record(signal: AbortSignal): Promise<RecordedClip | null>;
   transcribe(clip: RecordedClip, signal: AbortSignal): Promise<string>;
-  /** Gives the run that answers. */
+  /** Resolves to the id of the run that replies. */
   send(botId: string, text: string, clientNonce: string): Promise<string | undefined>;
   endCall(botId: string, callId: string): Promise<unknown>;
-  /** Resolves once it was said. */
+  /** Resolves when the speech has finished. */
   speak(botId: string, text: string): Promise<void>;
   stopSpeaking(): void;
   cue(cue: CallCue): Promise<void>;
   waitSound(action: 'start' | 'stop' | 'preload' | 'release'): void;
-  /** Call what it gives to end it. */
+  /** Returns a function that stops watching. */
   watch(call: WatchedCall, handlers: ReplyHandlers): () => void;
-  /** Nothing where no live call can be held. */
+  /** Resolves to undefined if the device does not support live calls. */
   live(target: LiveCallTarget, handlers: LiveCallHandlers): Promise<LiveCallHandle | undefined>;
 }
 
-interface CallPlace {
+interface CallScope {
   botId: string;
   spaceId: string | null;
   /** The session in which the call was started. */
@@ -56,11 +56,11 @@ interface CallPlace {
   requestContext?: ApiRequestContext;
 }
 
-export function defaultOperations(place: CallPlace): CallOperations {
-  const { botId: firstBotId, spaceId, session } = place;
-  // The user may choose another space meanwhile: the whole call belongs to the one in which it began.
-  const captured = place.requestContext
-    ? Promise.resolve(place.requestContext)
+export function defaultOperations(scope: CallScope): CallOperations {
+  const { botId: firstBotId, spaceId, session } = scope;
+  // The call stays in its space, even if the user selects another one.
+  const captured = scope.requestContext
+    ? Promise.resolve(scope.requestContext)
     : captureApiRequestContext(spaceId);
   captured.catch(() => {});
   const context = async () => {
@@ -70,7 +70,7 @@ export function defaultOperations(place: CallPlace): CallOperations {
     return own;
   };
   let consent: Promise<unknown> | undefined;
-  /** The context, once the user lets the voice services hear them. */
+  /** Resolves to the context once the user has consented to the voice services. */
   async function consented(): Promise<ApiRequestContext> {
     const own = await context();
     consent ??= contextWithConsent('voice/prepare', { purpose: 'call', botId: firstBotId }, own);
@@ -94,7 +94,7 @@ export function defaultOperations(place: CallPlace): CallOperations {
     const { apiBase, headers } = await consented();
     const onGiveUp: TurnHandlers['onGiveUp'] = (reason) => {
       if (reason === 'failed') mayStream = false;
-      // The next turn may be heard in another way.
+      // Not "failed": the device may still recognize the next turn.
       handlers.onGiveUp('idle');
     };
     const turn = { apiBase, headers, language, handlers: { ...handlers, onGiveUp }, signal };
@@ -120,7 +120,7 @@ export function defaultOperations(place: CallPlace): CallOperations {
     endCall: async (botId, callId) =>
       rpc('threads/endCall', { botId, callId }, { requestContext: await context() }),
     async speak(botId, text) {
-      // An emoji alone can't be said.
+      // Some texts can't be spoken, e.g. a single emoji.
       if (toUtterances(text).length === 0) return;
       const requestContext = await context();
       if (!(await speakText(text, { botId, owner, requestContext, purpose: 'call' })))

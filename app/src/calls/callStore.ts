@@ -2,29 +2,29 @@ import type { CallExchange } from '@wemblix/client/calls';
 import { createObservableStore } from '@wemblix/client/state';
 import { useSyncExternalStore } from 'react';
 
-/** The one call that the app can hold, as its card shows it. */
+/** The current call, as shown on its card. */
 export interface CallSessionSnapshot {
   botId: string;
   botName: string;
   botColor: string;
   botAvatarSet?: string | null;
-  /** The space in which the bot is; null for the server's own choice. */
+  /** The bot's space; `null` for the server's default. */
   spaceId: string | null;
-  /** A live call never thinks: it listens all the time. */
+  /** Live calls are never `thinking`, since they listen all the time. */
   phase: 'listening' | 'thinking' | 'speaking';
   muted: boolean;
   transcriptOpen: boolean;
-  /** What the bot is doing, or what went wrong. */
+  /** What the bot is doing, or an error. */
   caption: string;
-  /** What the user says at the moment. */
+  /** The user's current words. */
   heard: string;
   exchanges: readonly CallExchange[];
-  /** Whether the loudspeaker is on, and not the earpiece; missing where there is no choice. */
+  /** True for the loudspeaker, false for the earpiece, undefined if there is no choice. */
   speaker?: boolean;
-  /** The bot could speak from the user's computer. */
+  /** True if the bot can speak through the user's computer. */
   computerAvailable?: boolean;
   onComputer?: boolean;
-  /** A word on where the bot speaks, for a moment. */
+  /** A temporary message about a change of the audio output. */
   notice?: string;
 }
 
@@ -35,13 +35,13 @@ export const { subscribe, getSnapshot } = session;
 export const useCallSession = (): CallSessionSnapshot | undefined =>
   useSyncExternalStore(subscribe, getSnapshot);
 
-/** With whom the user talks. Words that are heard change the rest many times a second. */
+/** Returns the bot on the call. Unlike `useCallSession`, does not re-render for each recognized word. */
 export const useCallBotId = (): string | undefined =>
   useSyncExternalStore(subscribe, () => getSnapshot()?.botId);
 
-/** Only the call itself writes it. */
+/** For `callController` only. */
 export const setCallSession = session.set;
 
-/** Changes the call on display; nothing happens when there is none. */
+/** Updates the current call, if there is one. */
 export const publishCall = (changes: Partial<CallSessionSnapshot>): void =>
   session.update((current) => current && { ...current, ...changes });

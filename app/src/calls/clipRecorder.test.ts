@@ -22,16 +22,16 @@ test.each<[what: string, level: (at: number) => number | undefined, endsAt: numb
   [
     ['a sentence', (at) => (at > 1000 && at <= 3000 ? -20 : -60), 4200, true],
     ['silence', () => -60, 30_000, false],
-    ['a speech without end', () => -20, 30_000, true],
-    ['a device that tells no levels', () => undefined, 30_000, true],
+    ['continuous speech', () => -20, 30_000, true],
+    ['a device without level metering', () => undefined, 30_000, true],
     [
-      'a recorder that pauses behind another app',
+      'a recorder that pauses in the background',
       (at) => (at > 400 ? undefined : -60),
       30_000,
       false,
     ],
   ],
-)('%s', async (_what, level, endsAt, kept) => {
+)('records %s', async (_what, level, endsAt, kept) => {
   mockRecorder.level = () => level(Date.now());
   let clip: unknown;
   void recordClip(new AbortController().signal).then((recorded) => {
@@ -43,7 +43,7 @@ test.each<[what: string, level: (at: number) => number | undefined, endsAt: numb
   expect([clip, mockRecorder.isOn]).toEqual([kept ? mockClip : null, false]);
 });
 
-test('a turn that is over records nothing, and needs the permission', async () => {
+test('returns nothing for an aborted turn, and fails without permission', async () => {
   mockRecorder.level = () => -20;
   const turn = new AbortController();
   const recorded = recordClip(turn.signal);

@@ -10,12 +10,12 @@ import {
 import { ExpectedTurnFailure } from './turnFailure';
 
 const METERING_MS = 200;
-/** In dB below the loudest sound. */
+/** In dB relative to full scale. */
 const SPEECH_LEVEL = -35;
 const ENDING_SILENCE_MS = 1200;
 const LONGEST_CLIP_MS = 30_000;
 
-/** Records what the user says, until they fall silent. Null when they said nothing. */
+/** Records until the user stops speaking. Resolves to null if nothing was said. */
 export async function recordClip(signal: AbortSignal): Promise<RecordedClip | null> {
   if (signal.aborted) return null;
   const isAllowed = await requestMicrophone();
@@ -23,15 +23,15 @@ export async function recordClip(signal: AbortSignal): Promise<RecordedClip | nu
   if (!isAllowed) throw new ExpectedTurnFailure(t('Allow microphone access to call a bot.'));
   const recorder = await startAudioRecorder();
   try {
-    const hasSpoken = await untilSilence(recorder, signal);
+    const hasSpoken = await waitForSilence(recorder, signal);
     return hasSpoken && !signal.aborted ? await recorder.finish() : null;
   } finally {
     await recorder.discard();
   }
 }
 
-/** Resolves once the clip is over, to whether anything was said in it. */
-async function untilSilence(recorder: AudioRecorder, signal: AbortSignal): Promise<boolean> {
+/** Resolves when the user stops speaking, to false if nothing was said. */
+async function waitForSilence(recorder: AudioRecorder, signal: AbortSignal): Promise<boolean> {
   let hasLevels = false;
   let hasSpoken = false;
   let silenceMs = 0;
@@ -40,7 +40,7 @@ async function untilSilence(recorder: AudioRecorder, signal: AbortSignal): Promi
     if (signal.aborted) return false;
     const level = recorder.level();
     hasLevels ||= level !== undefined;
-    // A device without levels may hear anything. One that gives no more of them has paused.
+    // Devices without level metering: assume speech. If only some levels are missing, assume silence.
     const isSpeech = level === undefined ? !hasLevels : level > SPEECH_LEVEL;
     hasSpoken ||= isSpeech;
     silenceMs = isSpeech ? 0 : silenceMs + METERING_MS;

@@ -6,7 +6,7 @@ const MOST_REPORTS = 20;
 const MAX_REASON_LENGTH = 80;
 const MAX_ROUTE_LENGTH = 40;
 
-/** Tells the server what becomes of the device's audio: each change once, and no flood of them. */
+/** Returns a function that reports changes of the device's audio state to the server, up to a limit. */
 export function createDeviceReports(send: (message: object) => boolean) {
   let last: string | undefined;
   let count = 0;

@@ -11,20 +11,20 @@ import {
   stopIncomingCalls,
 } from './incomingCalls';
 
-const mockAnswers: Record<string, unknown> = {};
-const mockAsked: string[] = [];
+const mockResponses: Record<string, unknown> = {};
+const mockRequests: string[] = [];
 jest.mock('../server/procedureCall', () => ({
   async rpc(procedure: string) {
-    mockAsked.push(procedure);
-    const answer = mockAnswers[procedure];
-    if (answer instanceof Error) throw answer;
-    return typeof answer === 'function' ? answer() : answer;
+    mockRequests.push(procedure);
+    const response = mockResponses[procedure];
+    if (response instanceof Error) throw response;
+    return typeof response === 'function' ? response() : response;
   },
 }));
-const mockStream: { tell?: (calls: IncomingBotCall[]) => void } = {};
+const mockStream: { emit?: (calls: IncomingBotCall[]) => void } = {};
 jest.mock('../server/eventStream', () => ({
-  subscribeIncomingCallEvents: (tell: never) => {
-    mockStream.tell = tell;
+  subscribeIncomingCallEvents: (listener: never) => {
+    mockStream.emit = listener;
     return new Promise(() => {});
   },
 }));
@@ -32,26 +32,26 @@ jest.mock('../server/requestContext', () => ({
   ...jest.requireActual('../server/requestContext'),
   captureApiRequestContext: async () => ({ apiBase: '', headers: { authorization: 'x' } }),
 }));
-const mockApp: { inFront: boolean; change?: (state: string) => void } = { inFront: true };
+const mockApp: { isForeground: boolean; change?: (state: string) => void } = { isForeground: true };
 jest.mock('../platform/appForeground', () => ({
   ...jest.requireActual('../platform/appForeground'),
-  isAppInForeground: () => mockApp.inFront,
-  subscribeAppState(change: never) {
-    mockApp.change = change;
+  isAppInForeground: () => mockApp.isForeground,
+  subscribeAppState(listener: never) {
+    mockApp.change = listener;
     return () => {};
   },
 }));
-const mockPresses: { press?: (response: NotificationResponse) => void } = {};
+const mockNotifications: { tap?: (response: NotificationResponse) => void } = {};
 jest.mock('../platform/pushNotifications', () => ({
   setNotificationButtons: async () => {},
   lastNotificationResponse: () => null,
   subscribeNotificationArrivals: () => () => {},
-  subscribeNotificationResponses(press: never) {
-    mockPresses.press = press;
+  subscribeNotificationResponses(listener: never) {
+    mockNotifications.tap = listener;
     return () => {};
   },
 }));
-/** What the device was told, in order. */
+/** Calls of the native module, in order. */
 const mockDevice: string[] = [];
 const mockState = { actions: [] as object[] };
 const mockNative: { changed?: () => void } = {};
@@ -82,21 +82,21 @@ const shownCall = () => getIncomingCall()?.incomingCall.callId;
 beforeEach(async () => {
   jest.useFakeTimers();
   jest.mocked(startCall).mockClear();
-  Object.assign(mockAnswers, {
+  Object.assign(mockResponses, {
     'threads/answerCall': { opening: 'There you are!', reason: '' },
     'voice/status': { transcribe: true },
     'notifications/declineIncomingCall': { ok: true },
   });
-  mockApp.inFront = true;
+  mockApp.isForeground = true;
   startIncomingCalls();
   await pass();
-  mockAsked.length = 0;
+  mockRequests.length = 0;
   mockDevice.length = 0;
 });
 afterEach(() => stopIncomingCalls());
 
-test('a call is shown while it rings, and the device rings while another app is in front', async () => {
-  mockStream.tell!([ringing('a', 30)]);
+test('the app shows a ringing call, and the device rings in the background', async () => {
+  mockStream.emit!([ringing('a', 30)]);
   expect(shownCall()).toBe('a');
   mockApp.change!('background');
   mockApp.change!('active');
@@ -104,20 +104,20 @@ test('a call is shown while it rings, and the device rings while another app is 
   await pass(30_000);
   expect(shownCall()).toBeUndefined();
 
-  mockStream.tell!([ringing('b')]);
-  mockStream.tell!([]);
+  mockStream.emit!([ringing('b')]);
+  mockStream.emit!([]);
   expect(shownCall()).toBeUndefined();
   expect(mockDevice.at(-1)).toBe('end b');
 });
 
-test('a declined call stays silent, also when it was settled elsewhere', async () => {
+test('a declined call stops ringing, even if it was already declined elsewhere', async () => {
   const entry = ringing('a');
-  mockStream.tell!([entry]);
-  mockAnswers['notifications/declineIncomingCall'] = Object.assign(new Error(), {
+  mockStream.emit!([entry]);
+  mockResponses['notifications/declineIncomingCall'] = Object.assign(new Error(), {
     code: 'CONFLICT',
   });
   await respondToMobileCall(entry, 'decline');
-  mockStream.tell!([entry]);
+  mockStream.emit!([entry]);
   mockApp.change!('background');
   expect(shownCall()).toBeUndefined();
   expect(mockDevice).toEqual(['end a']);
@@ -125,11 +125,11 @@ test('a declined call stays silent, also when it was settled elsewhere', async (
   await expect(respondToMobileCall(entry, 'decline')).rejects.toThrow('no longer ringing');
 });
 
-test('an answered call begins with what the bot has to say', async () => {
+test('an answered call starts once, with the opening of the bot', async () => {
   const entry = ringing('a');
-  mockStream.tell!([entry]);
+  mockStream.emit!([entry]);
   await Promise.all([respondToMobileCall(entry, 'answer'), respondToMobileCall(entry, 'answer')]);
-  expect(mockAsked).toEqual(['threads/answerCall', 'voice/status']);
+  expect(mockRequests).toEqual(['threads/answerCall', 'voice/status']);
   expect(endCall).toHaveBeenCalled();
   expect(startCall).toHaveBeenCalledWith(
     expect.objectContaining({ greeting: 'There you are!', answered: { callId: 'a' } }),
@@ -139,8 +139,8 @@ test('an answered call begins with what the bot has to say', async () => {
 
 test.each([
   [
-    'the voice is out of reach',
-    () => Object.assign(mockAnswers, { 'voice/status': new Error('Gone') }),
+    'the voice status can’t be loaded',
+    () => Object.assign(mockResponses, { 'voice/status': new Error('Gone') }),
   ],
   [
     'the user has hung up on the device',
@@ -150,25 +150,25 @@ test.each([
       await pass();
     },
   ],
-])('an answer that fails since %s ends the call on the server', async (_why, prepare) => {
+])('if answering fails because %s, the call is ended on the server', async (_why, prepare) => {
   const entry = ringing('a');
-  mockStream.tell!([entry]);
+  mockStream.emit!([entry]);
   await prepare();
   await expect(respondToMobileCall(entry, 'answer')).rejects.toThrow();
-  expect(mockAsked.at(-1)).toBe('threads/endCall');
+  expect(mockRequests.at(-1)).toBe('threads/endCall');
   expect(mockDevice).toEqual(['a false']);
   expect(startCall).not.toHaveBeenCalled();
   expect(shownCall()).toBe('a');
 });
 
-test('a call that is being answered stays in view until it stands or has failed', async () => {
+test('a call stays on screen while it is being answered', async () => {
   const entry = ringing('a');
-  mockStream.tell!([entry]);
-  const late = Object.assign(new Error('Out of credit'), { status: 400 });
-  mockAnswers['voice/status'] = pass(100).then(() => Promise.reject(late));
+  mockStream.emit!([entry]);
+  const error = Object.assign(new Error('Out of credit'), { status: 400 });
+  mockResponses['voice/status'] = pass(100).then(() => Promise.reject(error));
   const answering = respondToMobileCall(entry, 'answer');
   answering.catch(() => {});
-  mockStream.tell!([]);
+  mockStream.emit!([]);
   expect(shownCall()).toBe('a');
   await pass(100);
   await expect(answering).rejects.toThrow('Out of credit');
@@ -178,41 +178,41 @@ test('a call that is being answered stays in view until it stands or has failed'
 test.each([
   [undefined, 'threads/endCall'],
   [409, 'threads/answerCall'],
-])('after an answer that fails with %s, the last request is %s', async (status, last) => {
-  mockAnswers['threads/answerCall'] = Object.assign(new Error('Lost'), { status });
+])('if answering fails with status %s, the last request is %s', async (status, last) => {
+  mockResponses['threads/answerCall'] = Object.assign(new Error('Lost'), { status });
   await expect(respondToMobileCall(ringing('a'), 'answer')).rejects.toThrow('Lost');
-  expect(mockAsked.at(-1)).toBe(last);
+  expect(mockRequests.at(-1)).toBe(last);
 });
 
-const pressAnswer = (expiresAt = inSeconds(45)) => {
+const tapAnswer = (expiresAt = inSeconds(45)) => {
   const data = { kind: 'incoming_call', botId: 'otto', callId: 'a', expiresAt };
   const notification = { request: { content: { data } } };
-  mockPresses.press!({ actionIdentifier: 'answer', notification } as never);
+  mockNotifications.tap!({ actionIdentifier: 'answer', notification } as never);
 };
 
-test('a caller whom nobody knows yet is asked for once', async () => {
+test('an unknown caller is requested once', async () => {
   mockState.actions = [{ ...ringing('a').incomingCall, action: 'answer', botId: 'otto' }];
   mockNative.changed!();
-  pressAnswer();
+  tapAnswer();
   await pass();
-  expect(mockAsked).toEqual(['spaces/list']);
+  expect(mockRequests).toEqual(['spaces/list']);
 });
 
-test('a button of a notification is followed once, and again after a failure', async () => {
+test('a notification button works once, and again after a failure', async () => {
   setSearchInbox([{ id: 'home', bots: [otto], groups: [], botSections: [] }] as never);
-  // The device is an hour ahead, and learns so from the first response.
+  // The device's clock is an hour ahead. The first response corrects this.
   const expiresAt = inSeconds(45);
   const date = new Date().toUTCString();
   jest.setSystemTime(Date.now() + 3_600_000);
-  mockAnswers['spaces/list'] = () => noteServerTime(new Headers({ date }));
-  const press = async () => {
-    pressAnswer(expiresAt);
+  mockResponses['spaces/list'] = () => noteServerTime(new Headers({ date }));
+  const tap = async () => {
+    tapAnswer(expiresAt);
     await pass();
   };
-  mockAnswers['threads/answerCall'] = new Error('Gone');
-  await press();
-  mockAnswers['threads/answerCall'] = { opening: '' };
-  await press();
-  await press();
+  mockResponses['threads/answerCall'] = new Error('Gone');
+  await tap();
+  mockResponses['threads/answerCall'] = { opening: '' };
+  await tap();
+  await tap();
   expect(startCall).toHaveBeenCalledTimes(1);
 });

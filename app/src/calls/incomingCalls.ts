@@ -26,9 +26,9 @@ import { holdCallAudio } from '../voice/callAudioHold';
 import { endCall, startCall } from './callController';
 import { getSnapshot, subscribe } from './callStore';
 
-// Bots ring in three ways: over the live stream while the app runs, in notifications with buttons,
-// and through the device's own call service, which also rings while another app is in front. All
-// three end in one list, whose first call is shown.
+// Calls from bots arrive in three ways: over the event stream while the app runs, in notifications with
+// buttons, and through the device's call service, which also rings in the background. All are collected in
+// one list, and the app shows its first call.
 
 const CATEGORY = 'incoming-call';
 
@@ -37,9 +37,9 @@ type RingingCall = IncomingBotCall['incomingCall'];
 export type CallResponse = 'answer' | 'decline';
 
 interface IncomingState {
-  /** The call to be shown, if any rings. */
+  /** The ringing call to show. */
   call?: IncomingBotCall;
-  /** An answer is under way: nothing rings meanwhile. */
+  /** True while a call is being answered or declined. Nothing rings meanwhile. */
   responding: boolean;
 }
 const shown = createObservableStore<IncomingState>({ responding: false });
@@ -50,7 +50,7 @@ export const getIncomingCall = (): IncomingBotCall | undefined => shown.getSnaps
 let service: ReturnType<typeof createService> | undefined;
 let isCleaner = false;
 
-/** Lets bots ring in this session, until the returned function is called or the session changes. */
+/** Receives calls from bots until the returned function is called or the session ends. */
 export function startIncomingCalls(): () => void {
   stopIncomingCalls();
   if (!isCleaner) registerSessionDiskCache(stopIncomingCalls);
@@ -69,14 +69,14 @@ export function stopIncomingCalls(): void {
   stopped?.stop();
 }
 
-/** Answers a call, or declines it. Fails with a text for the user. */
+/** Answers or declines a call. Rejects with a user-facing message. */
 export const respondToMobileCall = async (
   entry: IncomingBotCall,
   action: CallResponse,
 ): Promise<void> => service?.respond(entry, action);
 
-/** The device's call service, if it can ring. */
-function ringer() {
+/** Returns the device's call service, if it can ring. */
+function deviceCallService() {
   const native = nativeNotifications();
   return native?.incomingState ? native : undefined;
 }
@@ -85,15 +85,15 @@ function createService() {
   const stopping = new AbortController();
   const { signal } = stopping;
   const session = currentSessionGeneration();
-  const native = ringer();
+  const native = deviceCallService();
   const isOn = () => !signal.aborted && session === currentSessionGeneration();
 
   let entries: IncomingBotCall[] = [];
-  /** Calls that were answered or declined here. */
+  /** Calls that were answered or declined in the app. */
   const handled = new Set<string>();
   /** Calls that the user ended in the device's call service. */
   const ended = new Set<string>();
-  /** Buttons of notifications that were followed; the system reports them more than once. */
+  /** Handled taps on notification buttons: the system reports them more than once. */
   const acted = new Set<string>();
   let answeredCallId: string | undefined;
   let isFollowing = false;
@@ -105,7 +105,7 @@ function createService() {
   const setResponding = (responding: boolean) =>
     shown.update((current) => ({ ...current, responding }));
 
-  /** While somebody answers, the call stays as it is shown: the server takes it off its list at once. */
+  /** Keeps the call on screen while it is being answered, though the server has removed it from its list. */
   function publish() {
     if (signal.aborted || isResponding()) return;
     stopExpiry?.();
@@ -119,7 +119,7 @@ function createService() {
     native?.reportIncomingCall?.({ callId, botId: id, botName: name, expiresAt });
   }
 
-  /** The only way in which the list changes: a bot has one call or none. */
+  /** Sets or removes the call of a bot. Every change of the list goes through this function. */
   function update(caller: Caller, call?: RingingCall) {
     const before = entries.find(({ id }) => id === caller.id)?.incomingCall.callId;
     const isGone = before !== undefined && before !== call?.callId;
@@ -150,7 +150,7 @@ function createService() {
     isFollowing = false;
   }
 
-  /** At a start the device and its notification may tell of the same call: one request serves both. */
+  /** Shared, since the device and a notification may report the same call when the app starts. */
   let listing: Promise<unknown> | undefined;
   const listBots = () => {
     listing ??= rpc('spaces/list').finally(() => {
@@ -159,7 +159,7 @@ function createService() {
     return listing;
   };
 
-  /** Calls tell only the id of their bot. */
+  /** Resolves to the bot with this id, since some calls contain nothing else about it. */
   async function findCaller(botId: string): Promise<Caller | undefined> {
     const known = () => findChat(getSearchInbox(), 'bot', botId) as InboxBot | undefined;
     if (!known()) await listBots();
@@ -169,7 +169,7 @@ function createService() {
     return { id, spaceId, name, color, avatarSet };
   }
 
-  /** Never fails: the next reason to refresh is never far. */
+  /** Never rejects: the next event triggers another refresh. */
   async function refresh() {
     try {
       const { apiBase, headers } = await captureApiRequestContext(null);
@@ -182,7 +182,7 @@ function createService() {
     } catch {}
   }
 
-  /** Takes over what the device's call service knows. */
+  /** Handles the calls and the user's actions that the device's call service has collected. */
   async function drainDevice() {
     const state = await native?.incomingState?.();
     if (!state || !isOn()) return;
@@ -231,7 +231,7 @@ function createService() {
     await respondToIncomingCall(incomingCall, () =>
       rpc('notifications/declineIncomingCall', { callId }, { requestContext }),
     ).catch((failure) => {
-      // It was settled elsewhere.
+      // The call was already answered or declined elsewhere.
       if (Object(failure).code !== 'CONFLICT') throw failure;
     });
     native?.endIncomingCall?.(callId);
@@ -250,12 +250,12 @@ function createService() {
         void (await rpc('threads/endCall', { botId, callId }, { requestContext }));
       const { opening } = await respondToIncomingCall(incomingCall, () =>
         rpc('threads/answerCall', { botId, callId }, { requestContext }).catch((failure) => {
-          // The server may have answered, and only its reply was lost.
+          // The server may have accepted the call, and only its response was lost.
           if (isRetryableError(failure)) undo = endOnServer;
           throw failure;
         }),
       );
-      // From here on the server holds a call with us.
+      // From here on, the call is active on the server.
       undo = endOnServer;
       checkSession();
       const { transcribe } = await rpc('voice/status', { purpose: 'call' }, { requestContext });
@@ -276,7 +276,7 @@ function createService() {
     }
   }
 
-  /** A button of a notification. */
+  /** Handles a tap on a notification button. */
   async function followResponse({ actionIdentifier: action, notification }: NotificationResponse) {
     const { kind, callId, botId, expiresAt } = Object(notification.request.content.data);
     const isCall =
@@ -286,19 +286,19 @@ function createService() {
     if (!isCall || (action !== 'answer' && action !== 'decline') || acted.has(key)) return;
     acted.add(key);
     try {
-      // The press may have started the app: the server's clock is unknown until it has responded.
+      // The tap may have started the app: the server's time is unknown until its first response.
       if (!callIsRinging({ expiresAt })) await listBots();
       const caller = callIsRinging({ expiresAt }) ? await findCaller(botId) : undefined;
       if (!caller) throw new Error('Unknown caller');
       const incomingCall = { callId, expiresAt, reason: '', opening: '' };
       await respond({ ...caller, incomingCall }, action);
     } catch {
-      // The same button may be tried again.
+      // Allows a retry with the same button.
       acted.delete(key);
     }
   }
 
-  /** Who rings depends on who is in front: the app itself, or the device. */
+  /** The app rings in the foreground, and the device's call service in the background. */
   function changeRinger(isForeground: boolean) {
     const open = entries.filter(({ incomingCall }) => isOpen(incomingCall));
     for (const entry of open) {

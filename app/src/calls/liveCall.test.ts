@@ -14,14 +14,14 @@ jest.mock('../platform/liveAudio', () => ({ loadLiveAudio: () => ({}) }));
 beforeEach(() => void jest.useFakeTimers({ now: 1_000_000 }));
 afterEach(() => endCall());
 
-/** Sound of one level, from 0 to 1. */
+/** Samples of a constant level, from 0 to 1. */
 const sound = (level: number, samples: number) =>
   base64OfBytes(new Uint8Array(new Int16Array(samples).fill(level * 32_768).buffer));
-/** 100 ms of the bot's voice, and a frame of the microphone. */
 const voice = (level: number, seconds = 0.1) => sound(level, 24_000 * seconds);
+/** A microphone frame. */
 const frame = (level: number) => sound(level, 640);
 
-/** A device and a server that do what a test says. */
+/** Fakes of the device's audio and the server's socket. */
 function fakeEnds() {
   const sent: { type: string; [field: string]: unknown }[] = [];
   const played: string[] = [];
@@ -68,7 +68,7 @@ function fakeEnds() {
   };
 }
 
-const nobody: LiveCallHandlers = {
+const noHandlers: LiveCallHandlers = {
   onReady() {},
   onPhase() {},
   onTranscript() {},
@@ -89,13 +89,13 @@ async function connected() {
       apiBase: 'https://home.example//',
       headers: {},
       target: { botId: 'mira', callId: 'a' },
-      handlers: { ...nobody, onPhase: (phase) => phases.push(phase) },
+      handlers: { ...noHandlers, onPhase: (phase) => phases.push(phase) },
     },
     ends,
   );
   ends.server({ type: 'ready' });
   await pass(50);
-  /** What arrives of frames: their sound, or a silence in its place. */
+  /** For each microphone frame, returns "x" if its sound is sent, "-" if it is replaced by silence. */
   const heard = (...frames: string[]) => {
     const before = ends.sent.length;
     frames.forEach(ends.hear);
@@ -104,7 +104,7 @@ async function connected() {
   return { ...ends, phases, call, heard };
 }
 
-test('the bot does not hear itself, but the user can talk over it', async () => {
+test('the bot’s echo is muted, but the user can speak over it', async () => {
   const { server, status, heard, phases } = await connected();
   const [quiet, loud] = [frame(0.03), frame(0.1)];
   expect(heard(quiet)).toEqual(['x']);
@@ -117,7 +117,7 @@ test('the bot does not hear itself, but the user can talk over it', async () => 
   expect(heard(frame(0.01))).toEqual(['x']);
   expect(phases).toEqual(['listening', 'speaking', 'listening']);
 
-  // Without help of the device, nothing passes until the room is quiet.
+  // Without echo cancellation, the microphone is muted until the echo has faded.
   status({ state: 'running', voiceProcessing: false });
   server({ type: 'audio', data: voice(0.2) });
   await pass(450);
@@ -126,7 +126,7 @@ test('the bot does not hear itself, but the user can talk over it', async () => 
   expect(heard(loud)).toEqual(['x']);
 });
 
-test('what the computer has not played yet is heard on the phone', async () => {
+test('the phone continues what the computer has not played yet', async () => {
   const { server, played } = await connected();
   const second = voice(0.1, 1);
   server({ type: 'reply_output', output: 'computer' });
@@ -136,7 +136,7 @@ test('what the computer has not played yet is heard on the phone', async () => {
   expect(played).toEqual(['cut', second.slice(32_000)]);
 });
 
-test('the server learns of each change of the device once, and of no more than 20', async () => {
+test('each change of the audio state is reported once, up to 20 changes', async () => {
   const { sent, status } = await connected();
   status({ state: 'started' });
   status({ state: 'started' });
@@ -148,7 +148,7 @@ test('the server learns of each change of the device once, and of no more than 2
   expect(reports[1]?.reason).toHaveLength(80);
 });
 
-/** A call as the app holds it, over a device and a server that do what a test says. */
+/** Starts a call through the controller, with fake audio and sockets. */
 async function appCall(replaced: Partial<CallOperations> = {}) {
   const ends: ReturnType<typeof fakeEnds>[] = [];
   const log: string[] = [];
@@ -158,14 +158,14 @@ async function appCall(replaced: Partial<CallOperations> = {}) {
       async live(target, handlers) {
         const next = fakeEnds();
         ends.push(next);
-        log.push(`live: ${target.botId}${target.transferToken ? ' taken over' : ''}`);
+        log.push(`live: ${target.botId}${target.transferToken ? ' by transfer' : ''}`);
         return startLiveCall({ apiBase: 'https://a.example', headers: {}, target, handlers }, next);
       },
       async dictate() {
         log.push('by turns');
         return true;
       },
-      endCall: async (_botId, callId) => log.push(`told the end of ${callId}`),
+      endCall: async (_botId, callId) => log.push(`ended ${callId}`),
       cue: async () => {},
       waitSound() {},
       watch: () => () => {},
@@ -185,7 +185,7 @@ const ready = async (live: Live) => {
 };
 
 test.each<[how: string, end: (live: Live) => unknown, log: string[], isOver: boolean]>([
-  ['before the server is ready', () => endCall(), ['told the end of first'], true],
+  ['before the server is ready', () => endCall(), ['ended first'], true],
   [
     'while the microphone starts',
     async (live) => {
@@ -218,7 +218,7 @@ test.each<[how: string, end: (live: Live) => unknown, log: string[], isOver: boo
     true,
   ],
   [
-    'by a lost connection, which is told',
+    'by a lost connection, with an error',
     async (live) => {
       await ready(live);
       live.drop(1006);
@@ -227,10 +227,10 @@ test.each<[how: string, end: (live: Live) => unknown, log: string[], isOver: boo
     [],
     true,
   ],
-  ['for want of a live voice', (live) => live.drop(4503), ['by turns'], false],
-  ['by a proxy that knows no sockets', (live) => live.drop(1006), ['by turns'], false],
+  ['because live calls are unavailable', (live) => live.drop(4503), ['by turns'], false],
+  ['by a proxy without WebSocket support', (live) => live.drop(1006), ['by turns'], false],
   ['by a server that is never ready', () => pass(10_000), ['by turns'], false],
-])('a live call that ends %s leaves nothing open', async (_how, end, log, isOver) => {
+])('a live call ended %s closes microphone and socket', async (_how, end, log, isOver) => {
   const call = await appCall();
   await end(call.live());
   await pass(4000);
@@ -240,7 +240,7 @@ test.each<[how: string, end: (live: Live) => unknown, log: string[], isOver: boo
   expect(call.live().isConnected()).toBe(false);
 });
 
-test('another bot takes over, with the microphone as it was', async () => {
+test('a call stays muted when it is transferred to another bot', async () => {
   const call = await appCall();
   await ready(call.live());
   toggleMute();
@@ -250,7 +250,7 @@ test('another bot takes over, with the microphone as it was', async () => {
   call.live().server({ type: 'transfer', transferToken: 'token', targetBotId: 'otto' });
   call.live().server({ type: 'transfer', ...target, summary: 'The flour' });
   await pass();
-  expect(call.log).toEqual(['live: mira', 'live: otto taken over']);
+  expect(call.log).toEqual(['live: mira', 'live: otto by transfer']);
   expect(getSnapshot()).toMatchObject({ botName: 'Otto', caption: 'The flour', muted: true });
   expect(getSnapshot()?.notice).toBeUndefined();
   expect(call.ends[0]!.isConnected()).toBe(false);
@@ -258,7 +258,7 @@ test('another bot takes over, with the microphone as it was', async () => {
   expect(call.live().sent.map(({ type }) => type)).toEqual(['audio_end']);
 });
 
-test('a microphone that stays silent has the call go on by turns, and the next ones too', async () => {
+test('if the microphone delivers no audio, this call and later ones are held by turns', async () => {
   const call = await appCall();
   call.live().server({ type: 'ready' });
   await pass(8000);
@@ -268,5 +268,5 @@ test('a microphone that stays silent has the call go on by turns, and the next o
   expect(nativeLiveAudio()).toBeNull();
   endCall();
   await pass();
-  expect(call.log.at(-1)).toMatch(/^told the end of (?!first)/);
+  expect(call.log.at(-1)).toMatch(/^ended (?!first)/);
 });

@@ -18,14 +18,14 @@ import { createDeviceReports } from './deviceReports';
 import { createLivePlayback } from './livePlayback';
 import { createMicrophoneGate } from './microphoneGate';
 
-/** A microphone that gives no sound for so long is taken for dead. */
+/** If the microphone delivers no audio for this long, the call fails. */
 export const MIC_START_TIMEOUT_MS = 8000;
 
 export interface LiveCallError {
-  /** Of the server, or one of our own: "AUDIO_…", or "CLOSED_" and the code of the socket. */
+  /** A code from the server, or a local one: "AUDIO_…", or "CLOSED_" and the close code of the socket. */
   code: string;
   message: string;
-  /** Nothing had been said yet. */
+  /** True if the call failed before the server was ready. */
   beforeReady: boolean;
 }
 export interface LiveCallTransfer {
@@ -37,15 +37,15 @@ export interface LiveCallTransfer {
   summary: string;
 }
 
-/** None of them is called once the call has ended; `onError` is what ends it. */
+/** No handler is called after the call has ended. `onError` ends it. */
 export interface LiveCallHandlers {
   onReady(): void;
   onPhase(phase: 'listening' | 'speaking'): void;
   onTranscript(piece: TranscriptPiece): void;
   onTurnComplete(): void;
-  /** What the bot is doing. */
+  /** Reports what the bot is doing. */
   onToolStatus(summary: string): void;
-  /** Another bot takes over. */
+  /** Called when another bot takes over the call. */
   onTransfer(transfer: LiveCallTransfer): void;
   onOutputs(outputs: { computer: boolean }): void;
   onReplyOutput(change: { output: LiveCallOutput; reason?: LiveCallOutputReason }): void;
@@ -55,15 +55,15 @@ export interface LiveCallHandlers {
 
 export interface LiveCallHandle {
   setMuted(muted: boolean): void;
-  /** Asks for it: the server answers with `onReplyOutput`. */
+  /** Requests another output. The server confirms it, which calls `onReplyOutput`. */
   setOutput(output: LiveCallOutput): void;
-  /** Only there where the device can choose: the loudspeaker, or the earpiece. */
+  /** Switches between loudspeaker and earpiece. Missing if the device has no choice. */
   setSpeaker?(on: boolean): void;
-  /** Tells the server, and ends. */
+  /** Notifies the server and ends the call. */
   hangUp(): void;
-  /** Resolves when the bot has finished, at the latest after the given time. */
+  /** Resolves when the bot has finished speaking, or after the timeout. */
   drained(timeoutMs: number): Promise<void>;
-  /** Ends without a word. */
+  /** Ends the call without notifying the server. */
   dispose(): void;
 }
 
@@ -85,7 +85,7 @@ const oneOf = <Option extends string>(
   value: unknown,
 ): Option | undefined => options.find((option) => option === value);
 
-/** A call over a socket: both sides talk when they like. What it means for the app is its owner's business. */
+/** Starts a call over a WebSocket in which both sides can speak at any time. */
 export function startLiveCall(
   { apiBase, headers, target, handlers }: LiveCallOptions,
   injected: Injected = {},
@@ -96,12 +96,12 @@ export function startLiveCall(
     setTimeout(() =>
       handlers.onError({ code: 'AUDIO_UNAVAILABLE', message: '', beforeReady: true }),
     );
-    return SILENT_CALL;
+    return UNAVAILABLE_CALL;
   }
 
   let disposed = false;
   let ready = false;
-  /** It is on its way out: nothing that happens to the connection is a failure any more. */
+  /** True once the call is about to end: a closed connection is no longer an error. */
   let ending = false;
   let muted = false;
   let speaker = true;
@@ -153,7 +153,7 @@ export function startLiveCall(
     try {
       return [live.addListener('onStatus', takeStatus)];
     } catch {
-      // An engine that tells nothing of itself works all the same.
+      // Some audio engines have no status events.
       return [];
     }
   }
@@ -172,7 +172,7 @@ export function startLiveCall(
     try {
       await engine.start();
     } catch {
-      // Hanging up can be what made it fail.
+      // Hanging up during the start also rejects it.
       if (disposed) return;
       giveUpLiveAudio();
       fail('AUDIO_INIT_FAILED');
@@ -254,7 +254,7 @@ export function startLiveCall(
   socket.onMessage = takeMessage;
   socket.onClose = ({ code, reason }) => {
     if (!ending) fail(`CLOSED_${code}`, reason);
-    // The last words are still heard; who waits for them ends the call.
+    // The bot's last words are still playing. The caller waits for `drained` and then ends the call.
     else if (!playback.isActive()) dispose();
   };
 
@@ -281,8 +281,8 @@ export function startLiveCall(
   };
 }
 
-/** On a device without live audio. */
-const SILENT_CALL: LiveCallHandle = {
+/** For devices without live audio. */
+const UNAVAILABLE_CALL: LiveCallHandle = {
   setMuted() {},
   setOutput() {},
   hangUp() {},

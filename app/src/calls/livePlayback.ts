@@ -4,9 +4,9 @@ import type { LiveCallOutput } from '@wemblix/schema/voice';
 
 import type { LiveAudio } from '../platform/liveAudio';
 
-/** A piece for the computer takes this long to get there. */
+/** How long audio takes to reach the user's computer. */
 const COMPUTER_LEAD_MS = 250;
-/** 6 bytes: whole samples that fill whole groups of base64 letters. */
+/** The smallest number of bytes with whole samples (2 bytes) and whole base64 groups (3 bytes, 4 letters). */
 const CUT_BYTES = 6;
 const CUT_LETTERS = 8;
 
@@ -17,8 +17,9 @@ interface Segment {
 }
 
 /**
- * Where the bot's voice is by now. The engine plays without telling, so this reckons from the length
- * of each piece. What plays on the computer is kept until it has been heard: it may come back.
+ * Tracks the playback of the bot's voice. The audio engine does not report its position, so it is calculated
+ * from the length of each chunk. Chunks that play on the user's computer are kept until they have been played,
+ * since the phone may have to continue them.
  */
 export function createLivePlayback(
   audio: Pick<LiveAudio, 'play' | 'clearPlayback'>,
@@ -26,11 +27,11 @@ export function createLivePlayback(
   onPhase: (phase: 'listening' | 'speaking') => void,
 ) {
   let output: LiveCallOutput = 'caller';
-  /** 0 when nothing was played, or it was cut off. */
+  /** 0 if nothing was played, or the user has interrupted it. */
   let endsAt = 0;
   let firstAudioAt: number | undefined;
   let speakerRms = 0;
-  /** Since when the engine has stood still. */
+  /** When the audio engine stopped; undefined while it runs. */
   let haltedAt: number | undefined;
   let onComputer: Segment[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -74,7 +75,7 @@ export function createLivePlayback(
       followEnd();
     },
 
-    /** The user has interrupted the bot. */
+    /** Called when the user interrupts the bot. */
     cut() {
       audio.clearPlayback();
       onComputer = [];
@@ -113,7 +114,7 @@ export function createLivePlayback(
       followEnd();
     },
 
-    /** What tells the bot's voice in the microphone from the user's. */
+    /** Returns what is needed to distinguish the bot's voice from the user's in the microphone. */
     echo() {
       const playbackActive = isActive();
       return {
@@ -126,17 +127,17 @@ export function createLivePlayback(
       };
     },
 
-    /** Resolves when the bot has finished, at the latest after the given time. */
+    /** Resolves when the bot has finished speaking, or after the timeout. */
     drained(timeoutMs: number): Promise<void> {
       if (!isActive()) return Promise.resolve();
       return new Promise((resolve) => {
-        const limit = setTimeout(settle, timeoutMs);
-        function settle() {
-          clearTimeout(limit);
-          waiting.delete(settle);
+        const timeout = setTimeout(finish, timeoutMs);
+        function finish() {
+          clearTimeout(timeout);
+          waiting.delete(finish);
           resolve();
         }
-        waiting.add(settle);
+        waiting.add(finish);
       });
     },
     end() {

@@ -12,26 +12,26 @@ import { getSnapshot, publishCall } from './callStore';
 import type { LiveCallError, LiveCallHandle, LiveCallHandlers } from './liveCall';
 import { FAILURE_SHOWN_MS, type OngoingCall, type Talk, type TalkStart } from './ongoingCall';
 
-/** The bot's last words are waited for, but no longer than this. */
+/** The maximum wait for the bot's last words before the call ends. */
 const LAST_WORDS_MS = 3500;
 const READY_TIMEOUT_MS = 10_000;
 const NOTICE_MS = 4000;
 
 interface LiveTalkStart extends TalkStart {
-  /** Takes over from another bot. */
+  /** Set if the call is transferred from another bot. */
   transfer?: { token: string; voiceId?: string };
 }
 
-/** The microphone of this device gave nothing; the server may still wait for it. */
-const isDeafDevice = (code: string) => code === 'AUDIO_SILENT' || code === 'AUDIO_INIT_FAILED';
+const isMicrophoneFailure = (code: string) =>
+  code === 'AUDIO_SILENT' || code === 'AUDIO_INIT_FAILED';
 
-/** There is no live voice for this call. A proxy that knows no sockets says so with 1006. */
+/** True if live calls are not available. 1006 can come from a proxy without WebSocket support. */
 const isUnavailable = ({ code, beforeReady }: LiveCallError) =>
   beforeReady &&
   (['AUDIO_UNAVAILABLE', 'CLOSED_4503', 'CLOSED_1006'].includes(code) ||
     LIVE_CALL_UNAVAILABLE_CODES.has(code));
 
-/** Holds the call live where that is possible, and else has it go on by turns. */
+/** Starts the call in live mode, and falls back to turns if that fails. */
 export function startLiveTalk(
   call: OngoingCall,
   { callId, greeting, transfer }: LiveTalkStart,
@@ -39,7 +39,7 @@ export function startLiveTalk(
   const { botId } = getSnapshot()!;
   let hasStopped = false;
   let handle: LiveCallHandle | undefined;
-  /** The server was ready: it learns of the end from the socket. */
+  /** True once the server was ready. It then detects the end of the call from the closed socket. */
   let isUp = false;
   let hasOutputs = false;
   let openLines: OpenLines = {};
@@ -67,7 +67,7 @@ export function startLiveTalk(
     },
     onTurnComplete() {
       openLines = {};
-      // What the bot was doing is done.
+      // Clears the status of the bot's last task.
       publishCall({ heard: '', caption: '' });
     },
     onToolStatus: (caption) => publishCall({ caption }),
@@ -108,9 +108,9 @@ export function startLiveTalk(
       handle = undefined;
       clearTimeout(readyTimer);
       const { code, message, beforeReady } = error;
-      if (isDeafDevice(code)) {
+      if (isMicrophoneFailure(code)) {
         reportMobileError(new Error(`Live call ${code}`), 'voice.live');
-        // The server still holds the first conversation.
+        // The call with the first id may still be active on the server.
         return goByTurns(newClientId());
       }
       if (isUnavailable(error) && !isUp) return goByTurns();
@@ -190,7 +190,7 @@ export function startLiveTalk(
   };
 }
 
-/** The same handlers, deaf once the talk is over. */
+/** Wraps handlers so that they do nothing once `isOn` returns false. */
 function whileOn(handlers: LiveCallHandlers, isOn: () => boolean): LiveCallHandlers {
   const guarded = Object.entries(handlers).map(([name, handle]) => [
     name,

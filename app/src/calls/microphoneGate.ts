@@ -3,16 +3,16 @@ import { bytesOfBase64 } from '@wemblix/client/text';
 
 import type { LivePlayback } from './livePlayback';
 
-/** How long the bot's voice still fills the room where nothing keeps it out of the microphone. */
+/** How long the microphone picks up the bot's voice after playback, if the device has no echo cancellation. */
 const ROOM_TAIL_MS = { caller: 400, computer: 600 };
 
-/** A silence as long as the frame. */
+/** Returns silence of the same length. */
 const silenced = (frame: string) => frame.replace(/[^=]/g, 'A');
 
-/** Keeps the bot from hearing itself, and lets the user talk over it. */
+/** Mutes frames that contain only the bot's own voice, but lets the user speak over it. */
 export function createMicrophoneGate(playback: LivePlayback) {
   let consecutiveAbove = 0;
-  /** Whether the device takes its own sound out of the microphone; unknown at first. */
+  /** True if the device has echo cancellation; undefined until it reports this. */
   let voiceProcessing: boolean | undefined;
 
   function isEcho(frame: string): boolean {

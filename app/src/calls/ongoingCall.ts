@@ -1,60 +1,61 @@
 import type { CallOperations } from './callOperations';
 import type { LiveCallTransfer } from './liveCall';
 
-/** Another bot that the user has asked for. */
+/** Another bot that the user asks to talk to. */
 export interface SwitchTarget {
   name: string;
-  /** Calls it, once this call has ended. */
+  /** Calls the bot. The current call must have ended. */
   ring(): void;
 }
 
 export interface TalkStart {
-  /** Each conversation has one; the server keeps what was said under it. */
+  /** The server stores the messages of the call under this id. */
   callId: string;
-  /** What the bot says first, in a call by turns. */
+  /** The bot's first words in a call by turns. */
   greeting?: string;
 }
 
-/** Of a call that failed, so that the reason can be read before the card goes. */
+/** How long the card of a failed call stays, so that the user can read the error. */
 export const FAILURE_SHOWN_MS = 3000;
 
-/** The call as the two ways of holding it know it: live, and by turns. */
+/** What the two modes of a call, live and by turns, need from the controller. */
 export interface OngoingCall {
   readonly operations: CallOperations;
-  /** Whom a sentence asks for, if anybody. */
+  /** Returns the bot to which the user asks to be transferred, if any. */
   switchBot?(heard: string): SwitchTarget | undefined;
-  /** May the server write down what was recorded? */
+  /** True if the server may transcribe recordings. */
   mayTranscribe(): boolean;
-  /** Whether the bot is to be heard on the user's computer. */
+  /** Resolves to true if the user prefers to hear the bot on their computer. */
   prefersComputer(): Promise<boolean>;
   preferComputer(prefers: boolean): void;
-  /** The end of the call is told to the server after this message. */
+  /** Delays the request that ends the call until this message is sent. */
   track(callId: string, send: Promise<unknown>): void;
 
   end(): void;
-  /** In place of an earlier such time; none cancels it. */
+  /** Ends the call after this time. Replaces an earlier timeout, or only cancels it if `ms` is undefined. */
   endAfter(ms?: number): void;
-  /** The server has ended the call, or lost it: it needs no word from us. */
+  /** Called when the server has ended the call or lost the connection: it needs no request to end it. */
   noteEndedElsewhere(): void;
   hasEndedElsewhere(): boolean;
-  /** Goes on by turns; under a refusal of the user, with the microphone off. */
+  /** Continues by turns. `refusal` is the error if the user did not consent: the microphone then stays off. */
   goByTurns(start: TalkStart, refusal?: unknown): void;
   transfer(to: LiveCallTransfer): void;
 }
 
-/** One way of holding the call. */
+/** One mode of a call. */
 export interface Talk {
   readonly callId: string;
-  /** The server learns of the end from the connection, and needs no request. */
+  /** True if closing the connection ends the call on the server, without a request. */
   endsWithConnection(): boolean;
   setMuted(muted: boolean): void;
-  /** Ends it: microphone and connection are closed, and whatever still arrives is dropped. */
+  /** Closes the microphone and the connection, and ignores pending results. */
   stop(): void;
 
-  /** Only by turns: there is a new way to listen. */
+  /** Only by turns. Called when transcription becomes available. */
   listenAgain?(): void;
-  /** Only live. */
+  /** Only in live mode. */
   setSpeaker?(on: boolean): void;
+  /** Only in live mode. */
   chooseOutput?(output: CallOutput): void;
 }
 export type CallOutput = 'speaker' | 'earpiece' | 'computer';

@@ -1,6 +1,6 @@
 import { deleteStored, readStored, writeStored } from '../platform/secureStore';
 
-/** "1" has bots speak from the user's computer whenever that is offered. */
+/** "1" if bots speak through the user's computer whenever it is available. */
 export const CALL_OUTPUT_COMPUTER_KEY = 'wemblet.call-output-computer';
 
 export const loadPrefersComputer = async (): Promise<boolean> => {

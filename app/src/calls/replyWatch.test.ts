@@ -5,12 +5,12 @@ import { watchReplies } from './replyWatch';
 
 let mockSnapshot: ThreadSnapshot;
 jest.mock('../server/procedureCall', () => ({ rpc: async () => mockSnapshot }));
-const mockStream: { tell?: (event: ProductEvent) => void; cursors: number[]; end?: () => void } = {
+const mockStream: { emit?: (event: ProductEvent) => void; cursors: number[]; end?: () => void } = {
   cursors: [],
 };
 jest.mock('../server/eventStream', () => ({
-  subscribeThread(_target: object, cursor: number, tell: never) {
-    mockStream.tell = tell;
+  subscribeThread(_target: object, cursor: number, listener: never) {
+    mockStream.emit = listener;
     mockStream.cursors.push(cursor);
     return new Promise<void>((resolve) => {
       mockStream.end = resolve;
@@ -41,14 +41,14 @@ async function watch(snapshot: Partial<ThreadSnapshot>) {
   let seq = 10;
   const happen = (type: string, payload: object = {}, runId = 'run-1') => {
     seq += 1;
-    mockStream.tell!({ type, seq, runId, payload, botId: 'mira' } as unknown as ProductEvent);
+    mockStream.emit!({ type, seq, runId, payload, botId: 'mira' } as unknown as ProductEvent);
   };
   const reply = (...blocks: MessageBlock[]) =>
     happen('thread.message.created', { messageId: `reply-${seq}`, role: 'bot', seq, blocks });
   return { heard, stop, happen, reply };
 }
 
-test('a reply is said once its run is over, without the names of its tools', async () => {
+test('a reply is spoken when its run has ended, without tool activity', async () => {
   const { heard, happen, reply, stop } = await watch({
     messages: [question],
     run: aRun({ status: 'running' }),
@@ -68,7 +68,7 @@ test('a reply is said once its run is over, without the names of its tools', asy
   expect(heard.slice(2)).toEqual(['call ended: Bye']);
 });
 
-test('an approval is asked for once', async () => {
+test('an approval request is spoken once', async () => {
   const { heard, happen, reply } = await watch({
     messages: [question],
     run: aRun({ status: 'running' }),
@@ -83,9 +83,9 @@ test('an approval is asked for once', async () => {
 });
 
 test.each([
-  ['answered while nobody followed', [question, answer], ['Now lunch.', 'run-1 completed']],
-  ['ended without a word', [question], ['run-1 completed']],
-  ['said before the call', [{ ...answer, callId: 'call' }], []],
-])('what was %s', async (_what, messages, expected) => {
+  ['a reply to the user’s last turn', [question, answer], ['Now lunch.', 'run-1 completed']],
+  ['a run without a reply', [question], ['run-1 completed']],
+  ['words of the bot before the first turn', [{ ...answer, callId: 'call' }], []],
+])('handles what happened before the subscription: %s', async (_what, messages, expected) => {
   expect((await watch({ messages })).heard).toEqual(expected);
 });

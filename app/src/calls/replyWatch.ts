@@ -10,7 +10,7 @@ import type { ApiRequestContext } from '../server/requestContext';
 
 export interface ReplyHandlers {
   onReply(messageId: string, text: string, runId?: string): void;
-  /** Nothing more will come of it. */
+  /** No further reply of this run will follow. */
   onRunEnded(runId: string, outcome: 'completed' | 'failed' | 'cancelled'): void;
   onCallEnded(end: { callId?: string; farewell?: string }): void;
 }
@@ -21,7 +21,7 @@ export interface WatchedCall {
 
 const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
 
-/** Follows the bot's chat for what there is to say in a call, until the returned function is called. */
+/** Watches the bot's chat for replies to speak in a call, until the returned function is called. */
 export function watchReplies(
   { botId, callId }: WatchedCall,
   handlers: ReplyHandlers,
@@ -31,9 +31,9 @@ export function watchReplies(
   const { signal } = stopping;
   let snapshot: ThreadSnapshot | undefined;
   let cursor = 0;
-  let noted: string | undefined;
+  let lastSpokenId: string | undefined;
 
-  /** What was said in this call before anybody followed it counts as heard; an answer does not. */
+  /** Speaks a reply that is already in the chat, but nothing from before the user's first turn. */
   async function load(requestContext: ApiRequestContext) {
     snapshot = await rpc('threads/get', { botId }, { requestContext, signal });
     if (signal.aborted) return;
@@ -42,15 +42,15 @@ export function watchReplies(
       (message) => message.callId === callId && message.role === 'user',
     );
     if (!hasTurns) {
-      noted = latestSpokenCallReply(snapshot.messages, callId)?.id;
+      lastSpokenId = latestSpokenCallReply(snapshot.messages, callId)?.id;
       return;
     }
-    speakNews();
-    noteMissedEnd(snapshot);
+    speakNewReply();
+    reportMissedEnd(snapshot);
   }
 
-  /** The run of the last turn may have ended before anybody followed it. */
-  function noteMissedEnd({ messages, run, activeRuns = run ? [run] : [] }: ThreadSnapshot) {
+  /** The run of the last turn may have ended before the subscription began. */
+  function reportMissedEnd({ messages, run, activeRuns = run ? [run] : [] }: ThreadSnapshot) {
     const runId = messages.findLast(
       (message) => message.callId === callId && message.role === 'user',
     )?.runId;
@@ -58,10 +58,10 @@ export function watchReplies(
       handlers.onRunEnded(runId, run?.id === runId ? 'failed' : 'completed');
   }
 
-  function speakNews() {
-    const words = snapshot && nextCallWords(snapshot, callId, noted);
+  function speakNewReply() {
+    const words = snapshot && nextCallWords(snapshot, callId, lastSpokenId);
     if (!words) return;
-    noted = words.id;
+    lastSpokenId = words.id;
     handlers.onReply(words.id, words.text, words.runId);
   }
 
@@ -74,7 +74,7 @@ export function watchReplies(
       return;
     }
     snapshot = applyMobileThreadEvent(snapshot, event) ?? snapshot;
-    speakNews();
+    speakNewReply();
     if (runId && isRunTerminalEvent(event))
       handlers.onRunEnded(runId, type.slice('run.'.length) as 'completed');
   }

@@ -1,6 +1,6 @@
 import { holdCallAudio } from '../voice/callAudioHold';
 
-/** How long the bot that was asked for may take to come on screen. */
+/** How long the bot's chat may take to open. */
 const ARRIVAL_LIMIT_MS = 10_000;
 
 interface PendingRing {
@@ -11,7 +11,7 @@ interface PendingRing {
 }
 let pending: PendingRing | undefined;
 
-/** Has a call start as soon as the chat with this bot opens. Nothing else is heard meanwhile. */
+/** Starts a call as soon as the chat with this bot opens. Reserves the device's audio until then. */
 export function ringOnArrival(botId: string, session: number, at = Date.now()): void {
   pending?.release();
   const releaseAudio = holdCallAudio();
@@ -23,7 +23,7 @@ export function ringOnArrival(botId: string, session: number, at = Date.now()): 
   pending = { botId, session, at, release };
 }
 
-/** Whether this chat was opened to begin a call. Either way, no other one begins it any more. */
+/** Returns true if this chat was opened to start a call. Clears the request in any case. */
 export function takeRingOnArrival(botId: string, session: number, now = Date.now()): boolean {
   const ring = pending;
   pending = undefined;

@@ -26,14 +26,14 @@ import {
   subscribeIncomingCalls,
 } from './incomingCalls';
 
-/** Pause, buzz, pause, buzz, pause; in milliseconds. */
+/** Alternating pauses and vibrations, in milliseconds. */
 const VIBRATION = [0, 400, 300, 400, 1500];
 
-/** A bot that calls, over every screen. The card of the call takes its place once there is one. */
+/** Shows an incoming call over every screen, unless the user is already on a call. */
 export function IncomingCall() {
   const { call, responding } = useSyncExternalStore(subscribeIncomingCalls, getIncomingState);
   const isOnCall = useCallBotId() !== undefined;
-  // The next bot that rings has its buttons in the same place.
+  // A second tap on "Decline" could decline the next call, whose buttons are in the same place.
   const { noteTap, unlessSecondTap } = useSecondTapGuard();
   const declineOnce = (decline: () => void) =>
     unlessSecondTap(() => {
@@ -68,7 +68,7 @@ function RingScreen({ entry, responding, declineOnce }: RingScreenProps) {
     respondToMobileCall(entry, response).catch((failure) => {
       const reason = errorText(failure, t('Something went wrong. Try again.'));
       const isRinging = getIncomingCall()?.incomingCall.callId === entry.incomingCall.callId;
-      // After a failed answer the app ends the call, which closes this screen.
+      // If answering fails, the app ends the call, which closes this screen.
       if (isRinging && response === 'decline') setError(reason);
       else void showAlert(entry.name, reason);
     });
@@ -99,14 +99,14 @@ function RingScreen({ entry, responding, declineOnce }: RingScreenProps) {
   );
 }
 
-/** Rings and buzzes while the app is in front: behind other apps, the device does. */
+/** Rings and vibrates in the foreground. In the background, the device does. */
 function useRinging(isRinging: boolean) {
   useEffect(() => {
     if (!isRinging) return;
     let isOver = false;
     let player: AudioPlayer | undefined;
-    const follow = (isInFront: boolean) => {
-      if (isInFront) {
+    const ring = (isForeground: boolean) => {
+      if (isForeground) {
         Vibration.vibrate(VIBRATION, true);
         player?.play().catch(() => {});
       } else {
@@ -124,8 +124,8 @@ function useRinging(isRinging: boolean) {
         if (isAppInForeground()) return player.play();
       })
       .catch(() => {});
-    follow(isAppInForeground());
-    const unsubscribe = subscribeAppState((state) => follow(isForegroundState(state)));
+    ring(isAppInForeground());
+    const unsubscribe = subscribeAppState((state) => ring(isForegroundState(state)));
     return () => {
       isOver = true;
       unsubscribe();

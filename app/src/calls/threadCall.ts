@@ -31,16 +31,16 @@ interface CallableBot {
   avatarSet?: string | null;
 }
 interface CallableThread {
-  /** The bot of the conversation; none in a group. */
+  /** Undefined in a group. */
   botId?: string;
   spaceId: string | null;
   readOnly: boolean;
   displayName: string;
-  /** Whom the user can ask for. */
+  /** The bots to which the user can be transferred. */
   bots: readonly CallableBot[];
 }
 
-/** Calls the bot of a conversation. `isStarting` lasts until the call has its card. */
+/** Calls the bot of a chat. `isStarting` is true until the call card is shown. */
 export function useThreadVoiceCall(thread: CallableThread): {
   startVoiceCall: () => void;
   isStarting: boolean;
@@ -80,19 +80,19 @@ export function useThreadVoiceCall(thread: CallableThread): {
   return { startVoiceCall: () => begin(), isStarting: busy };
 }
 
-/** Opens the chat of another bot, which then begins the call. */
-function ringBot({ id: botId, name }: CallableBot, isInFront: boolean) {
+/** Opens the chat with another bot, which then starts the call. */
+function ringBot({ id: botId, name }: CallableBot, isChatFocused: boolean) {
   ringOnArrival(botId, currentSessionGeneration());
   const route = { pathname: '/thread', params: { botId, name } } as const;
-  if (isInFront) router.replace(route);
-  // The user walks through the app meanwhile: whatever they look at stays beneath.
+  if (isChatFocused) router.replace(route);
+  // The user is on another screen: keep it in the history.
   else router.push(route, { dangerouslySingular: threadRouteId });
 }
 
 interface CallStart {
-  /** The user was put through to this bot. */
+  /** True if the user was transferred to this bot. */
   answered: boolean;
-  /** Is the chat still open, be it beneath another screen? */
+  /** True while the chat is open, even below another screen. */
   isOpen: () => boolean;
   switchBot: (heard: string) => SwitchTarget | undefined;
 }
@@ -132,7 +132,7 @@ async function callBot(
       switchBot,
     });
     if (!callId || plan.kind !== 'device') return;
-    // The device may stop listening: then the server can.
+    // A fallback for when the device's speech recognition fails.
     void probeProviderTranscribe(loadVoiceStatus).then(
       (isReady) => isReady && setCallProviderTranscribe(true, callId),
     );

@@ -15,7 +15,7 @@ import { ExpectedTurnFailure } from './turnFailure';
 const MAX_REPLY_BYTES = 65_536;
 const TIMEOUT_MS = 70_000;
 
-/** Lets the server write down what was said. */
+/** Has the server transcribe a recording. */
 export async function transcribeClip(
   { base64, mimeType }: RecordedClip,
   { apiBase, headers }: ApiRequestContext,

@@ -1,2 +1,2 @@
-/** What the user can mend: it is shown, and not reported. */
+/** An error that the user can fix. It is shown, but not reported. */
 export class ExpectedTurnFailure extends Error {}

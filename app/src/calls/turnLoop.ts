@@ -30,13 +30,13 @@ import {
 import type { ReplyHandlers } from './replyWatch';
 import { ExpectedTurnFailure } from './turnFailure';
 
-/** Failures in a row that end the call. */
+/** After this many consecutive failures, the call ends. */
 const MOST_FAILURES = 3;
 
 /**
- * A call by turns: the user speaks, the sentence goes into the chat as a message, and the reply is
- * read aloud. While the device can listen to words it does so also when the bot speaks, so that the
- * user can interrupt. `refusal` is given where the user does not let anybody hear them yet.
+ * Runs a call by turns: the user speaks, the sentence is sent as a chat message, and the reply is read
+ * aloud. If speech can be recognized while it is spoken, the microphone stays on during the reply, so that
+ * the user can interrupt it. `refusal` is the error if the user has not consented to the voice services.
  */
 export function startTurnLoop(
   call: OngoingCall,
@@ -47,9 +47,9 @@ export function startTurnLoop(
   const { botId } = getSnapshot()!;
   let hasStopped = false;
 
-  /** The turn in which the user is heard; aborting it switches the microphone off. */
+  /** The current turn of the user. Aborting it turns the microphone off. */
   let turn: AbortController | undefined;
-  /** Whether words can be heard as they are spoken; unknown until the first turn. */
+  /** True if speech can be recognized while it is spoken; undefined until the first turn. */
   let canDictate: boolean | undefined;
   const ownVoice = createOwnVoice();
   let isStarting = true;
@@ -57,10 +57,10 @@ export function startTurnLoop(
   let isSwitching = false;
   let failures = 0;
 
-  /** The call ends once the bot has said its next words. */
+  /** True if the call ends after the bot's next words. */
   let isLeaving = false;
   let isFarewellSent = false;
-  /** Raised with each sentence sent, and with each reply spoken: late ends of older ones count no more. */
+  /** Counters of sent sentences and spoken replies, to ignore results of earlier ones. */
   let sentence = 0;
   let speech = 0;
   let isInterrupted = false;
@@ -90,7 +90,7 @@ export function startTurnLoop(
     publish({ phase: 'listening', caption: '' });
   });
 
-  /** An error stays on the card until somebody speaks. */
+  /** Keeps the caption: an error stays visible until the next words. */
   function listen() {
     if (isLeaving) return call.end();
     publish({ phase: 'listening', heard: '' });
@@ -149,11 +149,11 @@ export function startTurnLoop(
       if (!isCurrent()) return;
       closeMicrophone();
       publish({ heard: '' });
-      // Behind other apps a phone may let nobody listen, which says nothing about the time after.
+      // In the background, the system may deny the microphone: retry in the foreground.
       if (reason === 'failed' && !isAppInForeground())
         return void whenInForeground().then(openMicrophone);
       if (reason === 'failed') canDictate = false;
-      // Without dictation the bot is not interrupted: the next turn comes after its words.
+      // Without dictation the user can't interrupt the bot: the next turn begins after its reply.
       if (canDictate || phase() !== 'speaking') void openMicrophone();
     },
   });
@@ -204,7 +204,7 @@ export function startTurnLoop(
       if (hasStopped || own !== sentence) return;
       lastRunId = runId;
       isFarewellSent = isLeaving;
-      settleRun();
+      handleEndedRun();
     } catch (failure) {
       if (hasStopped) return;
       if (isUnauthorizedError(failure)) return call.end();
@@ -219,20 +219,21 @@ export function startTurnLoop(
     isLeaving = false;
     isFarewellSent = false;
   }
-  /** A message whose answer was lost is sent once more: its nonce keeps it from being there twice. */
+  /** Retries once after a lost response. The nonce prevents a duplicate message. */
   async function deliver(text: string): Promise<string | undefined> {
     const nonce = callClientNonce(callId);
     try {
       return await operations.send(botId, text, nonce);
     } catch (failure) {
-      const isLost = errorStatus(failure) === undefined && !(failure instanceof AiConsentBlocked);
-      if (!isLost) throw failure;
+      const isResponseLost =
+        errorStatus(failure) === undefined && !(failure instanceof AiConsentBlocked);
+      if (!isResponseLost) throw failure;
       return operations.send(botId, text, nonce);
     }
   }
 
-  /** A run may end without a word, and nobody would speak then. */
-  function settleRun() {
+  /** If a run has ended without a reply, the user's next turn begins. */
+  function handleEndedRun() {
     const outcome = lastRunId && endedRuns.get(lastRunId);
     if (!outcome || phase() !== 'thinking') return;
     if (outcome === 'completed') listen();
@@ -250,7 +251,7 @@ export function startTurnLoop(
     onRunEnded(runId, outcome) {
       if (hasStopped) return;
       endedRuns.set(runId, outcome);
-      settleRun();
+      handleEndedRun();
     },
     onCallEnded(ended) {
       if (hasStopped || isSwitching || ended.callId !== callId || call.hasEndedElsewhere()) return;
@@ -279,7 +280,7 @@ export function startTurnLoop(
       (reason) => reason ?? new Error(),
     );
     endSaying();
-    // Whoever interrupts the bot also ends its speech, which is no failure.
+    // An interruption also ends the speech, but is not an error.
     if (hasStopped || own !== speech || isInterrupted) return;
     if (isAiConsentRefused(failure)) {
       if (call.hasEndedElsewhere() || isFarewellSent) call.end();
@@ -291,7 +292,7 @@ export function startTurnLoop(
     listen();
   }
 
-  /** The user does not let their words go to the AI services. The microphone stays off until they switch it on. */
+  /** Called if the user has not consented to the AI services. The microphone stays off until they unmute it. */
   function block(failure: unknown) {
     isBlocked = true;
     closeMicrophone();
@@ -350,7 +351,7 @@ export function startTurnLoop(
     setMuted(muted) {
       if (muted) return closeMicrophone();
       isBlocked = false;
-      // The user may have allowed in the meantime what was missing.
+      // The user may have granted a missing permission in the meantime.
       canDictate ||= undefined;
       publish({ caption: '' });
       if (phase() === 'listening' && !isStarting) listen();

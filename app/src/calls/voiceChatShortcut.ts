@@ -1,8 +1,8 @@
 import { optionalNativeModule } from '../platform/nativeModule';
 
-/** The system's own way to ask for a call, beside the app's icon. */
+/** The native module behind the app icon's shortcut for calls. */
 interface WembletVoiceChat {
-  /** True once for each request. */
+  /** Returns true once for each use of the shortcut. */
   takePendingVoiceChat(botId: string): boolean;
   addListener(event: 'onPendingVoiceChat', listener: () => void): { remove(): void };
 }

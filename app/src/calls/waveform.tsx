@@ -18,15 +18,15 @@ const HEIGHTS = [9, 15, 21, 15, 9];
 const STAGGER_MS = 90;
 const LOWEST = 0.35;
 
-/** Moves while somebody may speak: fast for the bot, slowly for the user. */
+/** Moves fast while the bot speaks and slowly while it listens. */
 export function Waveform({ phase }: { phase: CallSessionSnapshot['phase'] }) {
   const isStill = useReducedMotion() || phase === 'thinking';
   const riseMs = isStill ? undefined : phase === 'speaking' ? 300 : 600;
   return (
     <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.bars}>
-      {HEIGHTS.map((height, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
-        <Bar key={place} height={height} delayMs={place * STAGGER_MS} riseMs={riseMs} />
+      {HEIGHTS.map((height, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the bars are constant
+        <Bar key={index} height={height} delayMs={index * STAGGER_MS} riseMs={riseMs} />
       ))}
     </View>
   );

@@ -4,7 +4,7 @@ import { useSyncExternalStore } from 'react';
 const holds = new Set<symbol>();
 const busy = createObservableStore(false);
 
-/** Keeps the device's sound for a call until the returned function is called. */
+/** Reserves the device's audio for a call until the returned function is called. */
 export function holdCallAudio(): () => void {
   const hold = Symbol('CallAudioHold');
   holds.add(hold);
@@ -15,7 +15,7 @@ export function holdCallAudio(): () => void {
   };
 }
 
-/** Is the device's sound kept for a call? Samples are silent then, and voices are not chosen. */
+/** True while the audio is reserved for a call. Samples can't be played then, nor voices chosen. */
 export const isCallAudioBusy = (): boolean => busy.getSnapshot();
 
 export const subscribeCallAudio = busy.subscribe;

@@ -17,7 +17,7 @@ jest.useFakeTimers();
 const { players } = soundless;
 const createPlayer = jest.spyOn(soundless, 'createAudioPlayer');
 const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
-const sounding = () =>
+const playing = () =>
   players.filter(
     ({ calls }) =>
       calls.lastIndexOf('play') > calls.lastIndexOf('pause') && !calls.includes('release'),
@@ -26,7 +26,7 @@ const sounding = () =>
 beforeEach(() => void players.splice(0));
 afterEach(releaseWaitSound);
 
-test('the sound is kept for a call until the last hold ends', () => {
+test('the audio is reserved for calls until the last hold is released', () => {
   const changes: boolean[] = [];
   const unsubscribe = subscribeCallAudio(() => changes.push(isCallAudioBusy()));
   const [first, second] = [holdCallAudio(), holdCallAudio()];
@@ -42,12 +42,12 @@ test.each([
   [5, [0.2, 0.5], { tone: 'wood', pattern: 6 }],
   [1, [0.7, 0], { tone: 'hollow', pattern: 2 }],
   [0, [0.7, 0.99], { tone: 'hollow', pattern: 10 }],
-])('after pattern %d the draws %j give %j', (previous, draws, unit) => {
-  const left = [...draws];
+])('after pattern %d, the random numbers %j select %j', (previous, numbers, unit) => {
+  const left = [...numbers];
   expect(nextWaitUnit(previous, () => left.shift()!)).toEqual(unit);
 });
 
-test('a cue is heard for 1.6 seconds at most, and not at all once switched off', async () => {
+test('a cue plays for at most 1.6 seconds, and not at all if call sounds are off', async () => {
   const cue = playCallCue('start');
   await pass(1599);
   expect(players[0]!.calls).toEqual(['play']);
@@ -64,7 +64,7 @@ test('a cue is heard for 1.6 seconds at most, and not at all once switched off',
   expect(players).toHaveLength(2);
 });
 
-test('a cue that never loads takes no longer', async () => {
+test('a cue that never loads ends after 1.6 seconds, too', async () => {
   const player = await soundless.createAudioPlayer(1);
   createPlayer.mockResolvedValueOnce({ ...player, play: () => new Promise(() => {}) });
   const cue = playCallCue('start');
@@ -72,26 +72,26 @@ test('a cue that never loads takes no longer', async () => {
   await cue;
 });
 
-test('a player that could not be created is created the next time', async () => {
+test('creating a player is retried after a failure', async () => {
   createPlayer.mockRejectedValueOnce(new Error('Too many players'));
   await expect(preloadWaitSound()).rejects.toThrow('Too many players');
   await preloadWaitSound();
   expect(players).toHaveLength(20);
 });
 
-test('units follow each other until a stop fades the last one out', async () => {
+test('plays different units in a row until a stop fades out the last one', async () => {
   void startWaitSound();
   await pass();
   const heard: (typeof players)[number][] = [];
   for (let unit = 0; unit < 12; unit += 1) {
-    const [player] = sounding();
+    const [player] = playing();
     expect(player).not.toBe(heard.at(-1));
     heard.push(player!);
     player!.calls.push('pause');
     player!.report({ ended: true });
     await pass();
   }
-  const [last] = sounding();
+  const [last] = playing();
   last!.calls.length = 0;
   last!.calls.push('play');
   stopWaitSound();
@@ -100,18 +100,18 @@ test('units follow each other until a stop fades the last one out', async () => 
   await pass(25);
   expect(last!.calls.slice(-3)).toEqual(['volume 0.00', 'pause', 'volume 1.00']);
   await pass(5000);
-  expect(sounding()).toEqual([]);
+  expect(playing()).toEqual([]);
 });
 
 test.each([
   ['a cue', () => playCallCue('start')],
   ['the waiting sound', startWaitSound],
-  ['its preparation', preloadWaitSound],
-])('the end of a call silences %s at once, also one that was still to come', async (_, begin) => {
+  ['the preloading', preloadWaitSound],
+])('the end of a call stops %s, even before it has started', async (_, begin) => {
   void begin();
   releaseWaitSound();
   await pass(2000);
-  expect(sounding()).toEqual([]);
+  expect(playing()).toEqual([]);
   void begin();
   await pass();
   releaseWaitSound();

@@ -18,13 +18,13 @@ const FADE_STEPS = 6;
 const FADE_STEP_MS = 25;
 
 interface WaitPlayer extends AudioPlayer {
-  /** Called when its unit has been heard. */
+  /** Called when the sound has ended. */
   onEnd: () => void;
 }
 
-/** Raised by every release: whatever was still waiting to sound then stays silent. */
+/** Incremented by `releaseWaitSound`, so that sounds that are still loading don't play. */
 let epoch = 0;
-/** Raised by every start and stop of the waiting sound: an older loop ends. */
+/** Incremented by every start and stop of the waiting sound, which ends earlier loops. */
 let run = 0;
 const cues = new Set<() => void>();
 const waitPlayers = new Map<string, Promise<WaitPlayer>>();
@@ -34,7 +34,7 @@ let fade: { timer: ReturnType<typeof setInterval>; player: WaitPlayer } | undefi
 
 const isOn = (load: () => Promise<boolean>) => load().catch(() => true);
 
-/** Resolves when the cue has been heard, at the latest after 1.6 seconds. */
+/** Resolves when the cue has ended, or after 1.6 seconds. */
 export async function playCallCue(cue: CallCue): Promise<void> {
   const epochBefore = epoch;
   const isReleased = () => epoch !== epochBefore;
@@ -59,13 +59,13 @@ export async function playCallCue(cue: CallCue): Promise<void> {
   }
 }
 
-/** The player of a unit, made once a call. */
+/** Returns the player of a unit, which is created once per call. */
 async function waitPlayer(unit: WaitUnit, epochBefore: number): Promise<WaitPlayer | undefined> {
   const key = `${unit.tone}-${unit.pattern}`;
   if (epoch !== epochBefore) return undefined;
   const made = waitPlayers.get(key) ?? makeWaitPlayer(unit);
   waitPlayers.set(key, made);
-  // The next caller tries again.
+  // Allows a retry: failures are not cached.
   made.catch(() => epoch === epochBefore && waitPlayers.delete(key));
   const player = await made;
   return epoch === epochBefore ? player : undefined;
@@ -79,7 +79,7 @@ async function makeWaitPlayer(unit: WaitUnit): Promise<WaitPlayer> {
   return player;
 }
 
-/** Makes all units ready, so that the first one comes without delay. */
+/** Loads all units, so that the first one plays without delay. */
 export async function preloadWaitSound(): Promise<void> {
   const epochBefore = epoch;
   if (!(await isOn(loadWaitSoundEnabled))) return;
@@ -88,7 +88,7 @@ export async function preloadWaitSound(): Promise<void> {
       if (!(await waitPlayer({ tone, pattern }, epochBefore))) return;
 }
 
-/** Plays one unit after another until it is stopped or released; then it resolves. */
+/** Plays one unit after another. Resolves when the sound is stopped or released. */
 export async function startWaitSound(): Promise<void> {
   run += 1;
   const [runBefore, epochBefore] = [run, epoch];
@@ -114,7 +114,7 @@ export async function startWaitSound(): Promise<void> {
   }
 }
 
-/** Ends the waiting sound; the unit that sounds is faded out. */
+/** Fades out the waiting sound. */
 export function stopWaitSound(): void {
   run += 1;
   const player = sounding;
@@ -139,7 +139,7 @@ function endFade() {
   fade = undefined;
 }
 
-/** Ends all sounds of a call at once and gives their players back. */
+/** Stops all sounds of a call immediately and releases their players. */
 export function releaseWaitSound(): void {
   run += 1;
   epoch += 1;

@@ -7,16 +7,16 @@ interface PreferenceOptions {
   enabled?: boolean;
 }
 
-/** A choice that this device keeps, as the voice settings show it. */
+/** Reads and writes a preference that is stored on this device. */
 export function useDevicePreference(name: string, { load, save, enabled }: PreferenceOptions) {
   const { t } = useI18n();
   const failure = t('Could not load voice settings');
   const { data, error, show, reload } = useServerRead([name], load, { failure, enabled });
   return {
-    /** Absent until it is known. */
+    /** Undefined until it has loaded. */
     value: data,
     error,
-    /** Shows the choice at once. Rejects if the device did not keep it. */
+    /** Updates `value` at once. Rejects if the device could not store it. */
     async choose(value: boolean) {
       show(value);
       try {

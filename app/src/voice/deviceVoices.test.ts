@@ -19,7 +19,7 @@ beforeEach(() => {
   mockInstalled = ['ada', 'bea', 'cid'];
 });
 
-test('each bot gets a voice of its own and keeps it until the device loses it', async () => {
+test('each bot gets its own voice and keeps it while the device has it', async () => {
   const bots = ['mira', 'otto', 'juno'];
   const voices = await Promise.all(bots.map(voiceForBot));
   expect(new Set(voices).size).toBe(3);
@@ -33,7 +33,7 @@ test('each bot gets a voice of its own and keeps it until the device loses it', 
   expect(await voiceForBot('mira')).toBeUndefined();
 });
 
-test('the server speaks where it can, until the user chooses', async () => {
+test('until the user chooses, the server speaks if it can', async () => {
   const status = (ready: boolean) => ({ ready }) as never;
   jest.mocked(rpc).mockRejectedValueOnce(new Error('offline'));
   expect(await loadDeviceVoiceEnabled()).toBe(true);
@@ -41,17 +41,17 @@ test('the server speaks where it can, until the user chooses', async () => {
   expect(await loadDeviceVoiceEnabled()).toBe(false);
   expect(await readStored('wemblet.device-voice-default.read')).toBe('0');
 
-  // A choice made while the server is asked holds.
-  let answer = (_: never) => {};
+  // A choice made during the request is not overwritten.
+  let respond = (_: never) => {};
   jest.mocked(rpc).mockReturnValueOnce(
     new Promise<never>((resolve) => {
-      answer = resolve;
+      respond = resolve;
     }),
   );
-  const asked = loadDeviceVoiceEnabled('call');
+  const loading = loadDeviceVoiceEnabled('call');
   while (jest.mocked(rpc).mock.calls.length < 3) await new Promise(setImmediate);
   await saveDeviceVoiceEnabled(true);
-  answer(status(true));
-  expect(await asked).toBe(true);
+  respond(status(true));
+  expect(await loading).toBe(true);
   expect(await readStored('wemblet.device-voice-default.call')).toBeFalsy();
 });

@@ -8,14 +8,14 @@ import { type DeviceSpeech, loadDeviceSpeech } from '../platform/deviceSpeech';
 import type { FilePath } from '../platform/filePath';
 import { readReplacedText, replaceText } from '../platform/replacedText';
 
-/** Which voice belongs to which bot, as one JSON object. */
+/** A JSON object that maps bot ids to voices. */
 const ASSIGNMENTS: FilePath = ['documents', 'wemblet-bot-voices.json'];
-// Two bots that ask at once must not get the same voice.
+// Prevents a race condition in which two bots get the same voice.
 const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
 
 let speech: Promise<DeviceSpeech> | undefined;
 
-/** The device's own speech, loaded once. */
+/** Loads the device's speech synthesis once. */
 export function deviceSpeech(): Promise<DeviceSpeech> {
   speech ??= loadDeviceSpeech().catch((error: unknown) => {
     speech = undefined;
@@ -29,7 +29,7 @@ function userLocale() {
   return { languageTag: languageTag || getActiveUiLocale(), regionCode: regionCode ?? undefined };
 }
 
-/** The voices of the device that speak the user's language without a network. */
+/** Returns the device's offline voices for the user's language. */
 export async function deviceVoices(): Promise<DeviceVoice[]> {
   const { voices } = await deviceSpeech();
   return usableVoices(await voices(), userLocale().languageTag);
@@ -43,7 +43,7 @@ async function readAssignments(): Promise<Readonly<Record<string, unknown>>> {
 const assign = (assignments: Readonly<Record<string, unknown>>, botId: string, voice: string) =>
   replaceText(ASSIGNMENTS, JSON.stringify({ ...assignments, [botId]: voice }));
 
-/** The bot's voice, chosen at the first call; undefined where the device has none for the user. */
+/** Resolves to the bot's voice, which the first call assigns, or to undefined if no voice is usable. */
 export const voiceForBot = (botId: string): Promise<string | undefined> =>
   inTurn(async () => {
     const voices = await deviceVoices();
@@ -60,6 +60,5 @@ export const voiceForBot = (botId: string): Promise<string | undefined> =>
 export const setVoiceForBot = (botId: string, voice: string): Promise<void> =>
   inTurn(async () => assign(await readAssignments(), botId, voice));
 
-/** What a voice says when it introduces itself. */
 export const voiceSampleText = (): string =>
   t("Hi, this is how I'll sound when I read replies out loud.");

@@ -15,20 +15,20 @@ import type { ApiRequestContext } from '../server/requestContext';
 import { fetchServer } from '../session/serverHeaders';
 import { type HostedSession, playSpeechClip } from './speechClip';
 
-/** For one clip, the reading of its bytes included. */
+/** For one clip, including its download. */
 export const VOICE_RESPONSE_TIMEOUT_MS = 70_000;
 const MAX_VOICE_AUDIO_BYTES = 16 * 1024 * 1024;
 const MAX_ERROR_BYTES = 64 * 1024;
 const TOO_LARGE = 'Voice response is too large.';
 const MAX_TEXT_LENGTH = 20_000;
 
-/** With which of the server's voices a text is spoken. */
+/** Selects one of the server's voices. */
 export interface HostedVoice {
   voiceId?: string;
   botId?: string;
   /** Whose voice settings apply. */
   scope?: SettingsScope;
-  /** A call, or the sample of a bot's voice in calls; nothing for reading aloud. */
+  /** "callPreview" is a sample of the bot's voice in calls. Undefined for reading aloud. */
   purpose?: 'call' | 'callPreview';
 }
 
@@ -45,7 +45,7 @@ export const readVoiceError = (
 ): Promise<Record<string, unknown>> =>
   readJsonObjectWithin(response, { maxBytes: MAX_ERROR_BYTES, tooLargeMessage: TOO_LARGE, signal });
 
-/** The pieces in which the server speaks a text; null when it has no voice ready. */
+/** Splits a text into utterances for `playUtterances`. Resolves to null if the server has no voice ready. */
 export async function prepareSpeech(
   text: string,
   { voiceId, botId, scope, purpose }: HostedVoice,
@@ -59,7 +59,7 @@ export async function prepareSpeech(
   return ready ? utterances : null;
 }
 
-/** Plays the pieces in order. While one is heard, the next is made. */
+/** Plays the utterances in order. While one is playing, the next one is requested. */
 export async function playUtterances(
   utterances: readonly string[],
   voice: HostedVoice,
@@ -67,12 +67,12 @@ export async function playUtterances(
   session: HostedSession,
 ): Promise<void> {
   const renders = new AbortController();
-  // What is read aloud may be heard again soon, so the server finishes it; a call has no use for it.
+  // When reading aloud, the user may soon play the same text again, so the server may finish the clip.
   const signal = voice.purpose && renders.signal;
   const render = (text: string | undefined) => {
     if (text === undefined) return undefined;
     const clip = renderUtterance(text, voice, requestContext, signal);
-    // It may fail long before its turn, or when nobody waits for it any more.
+    // Prevents an unhandled rejection if the clip is awaited later or never.
     clip.catch(() => {});
     return clip;
   };
@@ -84,10 +84,10 @@ export async function playUtterances(
   });
   try {
     let next = render(utterances[0]);
-    for (let place = 1; next && !session.signal.aborted; place += 1) {
-      const coming = next;
-      next = render(utterances[place]);
-      const clip = await Promise.race([coming, stopped]);
+    for (let index = 1; next && !session.signal.aborted; index += 1) {
+      const current = next;
+      next = render(utterances[index]);
+      const clip = await Promise.race([current, stopped]);
       if (clip && !session.signal.aborted) await playSpeechClip(clip, session);
     }
   } finally {
@@ -117,8 +117,8 @@ async function renderUtterance(
   };
   const fallback = t('Could not speak that.');
   try {
-    const asked = fetchServer(`${apiBase}/api/voice/speak`, request, apiBase);
-    const response = await withAbort(asked, signal, 'Voice request aborted.').catch((failure) => {
+    const pending = fetchServer(`${apiBase}/api/voice/speak`, request, apiBase);
+    const response = await withAbort(pending, signal, 'Voice request aborted.').catch((failure) => {
       throw signal.aborted ? failure : new Error(errorText(failure, fallback), { cause: failure });
     });
     if (response.ok) return await readVoiceAudio(response, signal);

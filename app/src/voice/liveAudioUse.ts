@@ -2,27 +2,27 @@ import { type LiveAudio, loadLiveAudio } from '../platform/liveAudio';
 
 let isGivenUp = false;
 
-/** The device's live audio; null in builds without it, and once it has failed. */
+/** Returns the device's live audio engine, or null if the build has none or it has failed. */
 export const nativeLiveAudio = (): LiveAudio | null => (isGivenUp ? null : loadLiveAudio());
 
-/** The engine stayed silent or did not start: the app does without it until it is opened anew. */
+/** Disables live audio until the app restarts. Called if the engine did not start or delivered no audio. */
 export function giveUpLiveAudio(): void {
   isGivenUp = true;
 }
 
-/** Who has the one engine: the newest to start it. */
+/** The latest use that has started the engine. */
 let holder: symbol | undefined;
 
 interface LiveAudioUse {
-  /** Resolves once microphone and loudspeaker run. */
+  /** Resolves once microphone and loudspeaker are running. */
   start(): Promise<void>;
-  /** False once somebody else has started the engine, or this use was stopped. */
+  /** False once another use has started the engine, or this one was stopped. */
   isCurrent(): boolean;
-  /** Stops the engine unless somebody else has it by now. It never fails. */
+  /** Stops the engine, unless another use has started it. Never throws. */
   stop(): void;
 }
 
-/** A call or a dictated turn takes the engine through this, so that the microphone is off after the last of them. */
+/** Shares the engine between calls and dictation, so that the last use turns the microphone off. */
 export function takeLiveAudio(audio: LiveAudio): LiveAudioUse {
   const use = Symbol('LiveAudioUse');
   const stopEngine = () => void audio.stop().catch(() => {});
@@ -31,7 +31,7 @@ export function takeLiveAudio(audio: LiveAudio): LiveAudioUse {
     async start() {
       holder = use;
       await audio.start();
-      // It was stopped during its start, which the engine may have taken no notice of.
+      // The engine may ignore a stop that comes during its start.
       if (holder === undefined) stopEngine();
     },
     isCurrent,

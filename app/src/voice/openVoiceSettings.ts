@@ -1,7 +1,7 @@
 import { router } from 'expo-router';
 
-/** All settings are one route to the outer stack: what tells them apart is the screen within. */
+/** All settings screens are one route of the outer stack, with different `screen` parameters. */
 const pageId = (route: string, { screen = '' }: { screen?: unknown }) => `${route}/${screen}`;
 
-/** From a call the user comes here again and again: the way back holds the page once. */
+/** Adds the screen to the history only once, since users open it repeatedly during a call. */
 export const openVoiceSettings = (): void => router.push('/voice', { dangerouslySingular: pageId });

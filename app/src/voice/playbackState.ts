@@ -1,26 +1,26 @@
 import { createObservableStore } from '@wemblix/client/state';
 
-/** Whose text is spoken. */
+/** The bot whose text is spoken. */
 export interface Speaker {
   name: string;
-  /** As a hex text. */
+  /** A hex color. */
   color: string;
 }
 
-/** What the app says aloud at the moment. */
+/** What the app is speaking. */
 export interface VoicePlaybackState {
   status: 'idle' | 'playing' | 'paused';
-  /** Clips of the server can be paused, the device's own speech can't. */
+  /** True for clips from the server. The device's own speech can't be paused. */
   canPause: boolean;
   botId?: string;
-  /** The message, or the sample button, whose text it is. */
+  /** The message or sample button whose text is spoken. */
   messageId?: string;
   speaker?: Speaker;
 }
 
 export const IDLE: VoicePlaybackState = { status: 'idle', canPause: false };
 
-/** Only the speech engine writes it. */
+/** For `speechEngine` only. */
 export const playback = createObservableStore(IDLE);
 
 export const getVoicePlaybackState = playback.getSnapshot;

@@ -11,7 +11,7 @@ import { useCallAudioBusy } from './callAudioHold';
 import { getVoicePlaybackState, subscribeVoicePlayback } from './playbackState';
 import { pauseVoicePlayback, resumeVoicePlayback, stopVoicePlayback } from './speechEngine';
 
-/** The screens, and below them what is read aloud. */
+/** Renders the screens, and below them the bar for what is read aloud. */
 export function AboveReadAloudBar({ children }: { children: ReactNode }) {
   const insets = useSafeAreaInsets();
   const { background } = useMobileTokens();
@@ -19,9 +19,9 @@ export function AboveReadAloudBar({ children }: { children: ReactNode }) {
     subscribeVoicePlayback,
     () => getVoicePlaybackState().status !== 'idle',
   );
-  // A bot on a call has the card of the call.
+  // Calls have their own card.
   const isReading = !useCallAudioBusy() && isSpeaking;
-  // The bar keeps clear of the window's lower edge, so that the screens above it need not.
+  // The bar contains the bottom inset, so the screens above it need none.
   const above = isReading ? { ...insets, bottom: 0 } : insets;
   return (
     <>
@@ -33,7 +33,7 @@ export function AboveReadAloudBar({ children }: { children: ReactNode }) {
   );
 }
 
-/** Who is heard, with the buttons to pause and stop. There is nothing of it while nobody speaks. */
+/** Shows who is speaking, with buttons to pause and stop. Renders nothing while nobody speaks. */
 export function VoicePlayerBar({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useI18n();
   const { tokens } = useTheme();

@@ -13,17 +13,17 @@ import { openVoiceSettings } from './openVoiceSettings';
 import { type SpeechItem, speakQueue, speakText } from './speechEngine';
 
 interface AutoSpeakProps {
-  /** The bot of the conversation, as far as it is known; none in a group. */
+  /** Undefined in groups, and until the bot has loaded. */
   bot?: Pick<Bot, 'id' | 'name' | 'color'> & Partial<Pick<Bot, 'autoSpeak'>>;
   spaceId: string | null;
   snapshot?: ThreadSnapshot;
-  /** What is shown was kept on this device. */
+  /** True while the snapshot comes from the device's cache. */
   showingSaved: boolean;
-  /** The conversation and the app are in front. */
+  /** True while the chat is focused and the app in the foreground. */
   visible: boolean;
 }
 
-/** Reads each new reply of a bot that is to be read, once. */
+/** Reads new replies aloud if `autoSpeak` is on for the bot. */
 export function useAutoSpeakReply({
   bot,
   spaceId,
@@ -54,7 +54,7 @@ export function useAutoSpeakReply({
     last.current = { botId, messageId };
     if (next.action === 'seed') return;
     const speaker = { name: name ?? '', color: botActivityColor(botId, color) };
-    // Nobody asked for it at this moment: a failure is not worth a word.
+    // The user did not start this speech, so errors are not shown.
     speakText(next.text, { botId, messageId, speaker, spaceId }).catch(() => {});
   }, [
     botId,
@@ -75,7 +75,6 @@ interface ReadableThread {
   botId?: string;
   spaceId: string | null;
   members?: readonly GroupMember[];
-  /** The name of the conversation. */
   displayName: string;
   bots: readonly { id: string; color: string }[];
 }
@@ -88,7 +87,7 @@ function speechItem(message: ThreadMessage, thread: ReadableThread): SpeechItem[
     .map((line) => line.trim())
     .filter(Boolean)
     .join('\n');
-  // An emoji alone is nothing to be said, but no reason to stop.
+  // Some texts can't be spoken, e.g. a single emoji. Skip them, since they would end the queue.
   if (toUtterances(text).length === 0) return [];
   const { members, bots, displayName, spaceId } = thread;
   const botId = message.botId ?? thread.botId ?? members?.[0]?.botId ?? '';
@@ -99,7 +98,7 @@ function speechItem(message: ThreadMessage, thread: ReadableThread): SpeechItem[
   return [{ text, botId, messageId: message.id, speaker, spaceId }];
 }
 
-/** Gives what reads a message aloud, and all replies after it. */
+/** Returns a function that reads a message and all later replies aloud. */
 export const useSpeakMessages =
   (thread: ReadableThread) =>
   (message: ThreadMessage): void =>
@@ -107,8 +106,8 @@ export const useSpeakMessages =
 
 async function speakFrom(message: ThreadMessage, thread: ReadableThread): Promise<void> {
   const { visibleMessages } = thread;
-  const place = visibleMessages.findIndex(({ id }) => id === message.id);
-  const messages = place < 0 ? [message] : visibleMessages.slice(place);
+  const index = visibleMessages.findIndex(({ id }) => id === message.id);
+  const messages = index < 0 ? [message] : visibleMessages.slice(index);
   const items = messages.flatMap((each) => speechItem(each, thread));
   if (items.length === 0) return;
   try {

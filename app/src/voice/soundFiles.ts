@@ -1,9 +1,9 @@
 import type { WaitUnit } from './waitUnits';
 
-/** Before and after the user's turn in a call. */
+/** The sound before or after the user's turn in a call. */
 export type CallCue = 'start' | 'end';
 
-// The bundler finds only files that are named in full.
+// The bundler only includes files whose whole path is a literal.
 
 export const cueFile = (cue: CallCue): number =>
   cue === 'start'

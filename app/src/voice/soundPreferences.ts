@@ -4,14 +4,14 @@ import { readStored, writeStored } from '../platform/secureStore';
 export const CALL_SOUNDS_KEY = 'wemblet.call-sounds';
 export const WAIT_SOUND_KEY = 'wemblet.wait-sound';
 
-/** Sounds are on until somebody switches them off. */
+/** Without a stored value, sounds are on. */
 const OFF = '0';
 
 const isOn = async (key: string) => (await readStored(key)) !== OFF;
 
 async function save(key: string, enabled: boolean) {
   if (!enabled) await writeStored(key, OFF);
-  else if (!(await deleteOrEmpty(key))) throw new Error('The device did not keep the choice');
+  else if (!(await deleteOrEmpty(key))) throw new Error('Could not delete the stored preference');
 }
 
 export const loadCallSoundsEnabled = (): Promise<boolean> => isOn(CALL_SOUNDS_KEY);

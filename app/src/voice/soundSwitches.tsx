@@ -12,7 +12,6 @@ import {
   saveWaitSoundEnabled,
 } from './soundPreferences';
 
-/** The sounds of calls, switched on and off. */
 export function SoundSwitches() {
   const { t } = useI18n();
   const { error, run } = useTask();

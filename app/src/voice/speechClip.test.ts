@@ -27,13 +27,13 @@ async function begin() {
   return { ending, session, played, player: players.at(-1)!, outcome: () => outcome };
 }
 
-test('the type of a clip is told by its first bytes', () => {
+test('detects the type of a clip from its first bytes', () => {
   expect(speechClipType(bytes('RIFF1234WAVEfmt')).extension).toBe('wav');
   for (const other of ['RIFF1234AVI ', 'RIFF1234WAV', 'ID3'])
     expect(speechClipType(bytes(other))).toEqual({ mimeType: 'audio/mpeg', extension: 'mp3' });
 });
 
-test('a clip that was left behind is deleted by the next one, and none stays', async () => {
+test('deletes clips left over from an earlier run, and its own after playing', async () => {
   writeText(['cache', 'wemblet-voice-1.mp3'], 'left');
   writeText(['cache', 'other.mp3'], 'kept');
   const { player, played } = await begin();
@@ -46,7 +46,7 @@ test('a clip that was left behind is deleted by the next one, and none stays', a
 
 const UNPLAYABLE = 'Could not play that clip.';
 test.each<[string, (clip: Awaited<ReturnType<typeof begin>>) => void, number, string]>([
-  ['never begins', () => {}, 15_000, UNPLAYABLE],
+  ['never starts', () => {}, 15_000, UNPLAYABLE],
   ['hangs', ({ player }) => player.report({ playing: true, duration: 3.2 }), 11_200, UNPLAYABLE],
   [
     'is long and hangs',
@@ -61,9 +61,9 @@ test.each<[string, (clip: Awaited<ReturnType<typeof begin>>) => void, number, st
     'No codec',
   ],
   ['is stopped', ({ ending }) => ending.abort(), 0, 'ended'],
-])('a clip that %s', async (_, happens, after, outcome) => {
+])('handles a clip that %s', async (_, act, after, outcome) => {
   const clip = await begin();
-  happens(clip);
+  act(clip);
   if (after) {
     await jest.advanceTimersByTimeAsync(after - 1);
     expect(clip.outcome()).toBe('plays');
@@ -74,7 +74,7 @@ test.each<[string, (clip: Awaited<ReturnType<typeof begin>>) => void, number, st
   expect(files()).toEqual(['cache/other.mp3']);
 });
 
-test('a paused speech waits without a limit, also with its next clip', async () => {
+test('a paused speech has no timeout, and its next clip does not start', async () => {
   const session = createHostedSession(new AbortController().signal);
   session.pause();
   const played = playSpeechClip(bytes('clip'), session).catch((error) => error.message);
@@ -87,7 +87,7 @@ test('a paused speech waits without a limit, also with its next clip', async () 
   expect(await played).toBe(UNPLAYABLE);
 });
 
-test('the time behind other apps does not count', async () => {
+test('the timeout restarts when the app returns to the foreground', async () => {
   const follow = jest.spyOn(AppState, 'addEventListener');
   const { player, played, outcome } = await begin();
   player.report({ playing: true, duration: 3.2 });

@@ -8,15 +8,15 @@ import { type AudioPlayer, type AudioStatus, createAudioPlayer } from '../platfo
 import { deleteAll, fileAddress, writeBase64 } from '../platform/deviceFiles';
 import type { FilePath } from '../platform/filePath';
 
-/** A clip that does not begin within this time never will. */
+/** A clip fails if it does not start within this time. */
 const START_MS = 15_000;
-/** What a clip may take beyond its length, and at most. */
+/** A clip fails if it plays this much longer than its duration, or longer than the maximum. */
 const GRACE_MS = 8000;
-const LONGEST_MS = 120_000;
+const MAX_PLAYING_MS = 120_000;
 
 let playsInBackground = false;
 
-/** Lets clips go on behind other apps, as a call needs it; from the next clip on. */
+/** Allows the next clips to play in the background, as needed for calls. */
 export function setVoiceBackgroundPlayback(enabled: boolean): void {
   playsInBackground = enabled;
 }
@@ -24,7 +24,7 @@ export function setVoiceBackgroundPlayback(enabled: boolean): void {
 const textAt = (clip: Uint8Array, from: number, to: number) =>
   String.fromCharCode(...clip.subarray(from, to));
 
-/** Servers send WAV or MP3, whatever their headers say. */
+/** Detects WAV or MP3 from the data, since the server's headers may be wrong. */
 export const speechClipType = (clip: Uint8Array): { mimeType: string; extension: string } =>
   textAt(clip, 0, 4) === 'RIFF' && textAt(clip, 8, 12) === 'WAVE'
     ? { mimeType: 'audio/wav', extension: 'wav' }
@@ -35,14 +35,14 @@ interface ClipControls {
   resume(): void;
 }
 
-/** One pause and one resume for all clips of a speech. */
+/** Pauses and resumes a speech that consists of several clips. */
 export interface HostedSession {
-  /** Fires when the speech is to end. */
+  /** Aborted to stop the speech. */
   readonly signal: AbortSignal;
   isPaused(): boolean;
   pause(): void;
   resume(): void;
-  /** The clip that plays now. While the speech is paused, it waits. */
+  /** Sets the current clip, and pauses it if the speech is paused. */
   setPlayer(player: ClipControls | undefined): void;
 }
 
@@ -67,7 +67,7 @@ export function createHostedSession(signal: AbortSignal): HostedSession {
   };
 }
 
-/** Plays a clip to its end, or until the session ends. No player and no file is left behind. */
+/** Plays a clip until it ends or the session is aborted. Always releases the player and deletes the file. */
 export async function playSpeechClip(
   clip: Uint8Array,
   session: HostedSession = createHostedSession(new AbortController().signal),
@@ -109,7 +109,7 @@ async function playToEnd(address: string, session: HostedSession): Promise<void>
     if (failed) unplayable(problem);
     else if (isOver) finish();
     else if (playing && duration > 0 && !session.isPaused())
-      arm(Math.min(LONGEST_MS, Math.ceil(duration * 1000) + GRACE_MS));
+      arm(Math.min(MAX_PLAYING_MS, Math.ceil(duration * 1000) + GRACE_MS));
   };
   const resume = () => {
     if (!watchdog) arm(START_MS);
@@ -121,7 +121,7 @@ async function playToEnd(address: string, session: HostedSession): Promise<void>
   };
 
   signal.addEventListener('abort', finish);
-  // Behind another app the phone halts both the clip and the clock: the time counts anew.
+  // In the background, the system may suspend both clips and timers: restart the timeout.
   const unfollow = subscribeAppState((state) => {
     if (isForegroundState(state) && watchdog) arm(START_MS);
   });
@@ -144,6 +144,6 @@ function deleteQuietly(file: FilePath) {
   try {
     deleteAll(file);
   } catch {
-    // The next run of the app clears it away.
+    // `clearLeftAudio` deletes the file after the next start.
   }
 }

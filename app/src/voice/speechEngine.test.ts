@@ -1,4 +1,6 @@
 /** @jest-environment node */
+import { waitFor } from '@testing-library/react-native';
+
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
 import { loadDeviceSpeech } from '../platform/deviceSpeech';
 import { signedInServer } from '../server/testing/realServer';
@@ -34,28 +36,23 @@ beforeEach(async () => {
 });
 afterEach(stopVoicePlayback);
 
-const made = () =>
+const requestedTexts = () =>
   server.requests.filter(({ path }) => path === 'speak').map(({ body }) => JSON.parse(body).text);
-const until = async (isSo: () => boolean) => {
-  for (let tries = 0; !isSo() && tries < 300; tries += 1)
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  expect(isSo()).toBe(true);
-};
 const clip = async (number: number) => {
-  await until(() => players.length >= number);
+  await waitFor(() => expect(players.length).toBeGreaterThanOrEqual(number));
   return players[number - 1]!;
 };
 const end = async (number: number) => (await clip(number)).report({ ended: true });
 
-test('a text is heard piece by piece, each made while the one before it plays', async () => {
+test('while an utterance is playing, the next one is requested', async () => {
   const speech = speakText('The room is booked. The chairs are ordered. All is well now.');
   await clip(1);
-  await until(() => made().length === 2);
+  await waitFor(() => expect(requestedTexts()).toHaveLength(2));
   expect(getVoicePlaybackState()).toMatchObject({ status: 'playing', canPause: true });
   pauseVoicePlayback();
   await end(1);
   const second = await clip(2);
-  await until(() => made().length === 3);
+  await waitFor(() => expect(requestedTexts()).toHaveLength(3));
   expect([getVoicePlaybackState().status, second.calls]).toEqual(['paused', ['pause']]);
   resumeVoicePlayback();
   expect(second.calls).toContain('play');
@@ -65,7 +62,7 @@ test('a text is heard piece by piece, each made while the one before it plays', 
   expect(getVoicePlaybackState()).toEqual({ status: 'idle', canPause: false });
 });
 
-test('a newer speech, its owner and the end of the session stop a speech, which never fails of it', async () => {
+test('a new speech, the owner and the end of the session stop a speech without an error', async () => {
   const owner = createSpeechOwner();
   const first = speakText('The first of them.', { owner });
   await clip(1);
@@ -87,7 +84,7 @@ test('a newer speech, its owner and the end of the session stop a speech, which 
   await signIn(DEMO_LOGIN.email, DEMO_LOGIN.password);
 });
 
-test('a queue keeps the bar from its first text to its last', async () => {
+test('the playback state stays active between the texts of a queue', async () => {
   const states: VoicePlaybackState['status'][] = [];
   const unsubscribe = subscribeVoicePlayback(() => states.push(getVoicePlaybackState().status));
   const speaker = { name: 'Otto', color: '#123456' };
@@ -107,13 +104,13 @@ test('a queue keeps the bar from its first text to its last', async () => {
 test.each([
   [402, { code: 'VOICE_OUT_OF_CREDIT' }, 'Your voice provider is out of credit.'],
   [500, 'no JSON', 'Could not speak that.'],
-])('a refusal with %d is told in words', async (status, body, message) => {
+])('an error %d rejects with a user-facing message', async (status, body, message) => {
   server.failNext('speak', { status, body: JSON.stringify(body) });
   await expect(speakText('Hello there.')).rejects.toThrow(message);
   expect(getVoicePlaybackState().status).toBe('idle');
 });
 
-test('without a voice of the server there is nothing to hear', async () => {
+test('a voice sample resolves to false if the server has no voice', async () => {
   server.failNext('voice/prepare', {
     status: 200,
     body: JSON.stringify({ json: { ready: false, utterances: [] } }),
@@ -122,7 +119,7 @@ test('without a voice of the server there is nothing to hear', async () => {
   expect(getVoicePlaybackState().status).toBe('idle');
 });
 
-test('the device speaks where the user has chosen so, and says nothing of an emoji', async () => {
+test('the device speaks if the user has chosen it, but skips emoji', async () => {
   await saveDeviceVoiceEnabled(true);
   const said: string[] = [];
   let finish = () => {};
@@ -137,11 +134,11 @@ test('the device speaks where the user has chosen so, and says nothing of an emo
   });
   expect(await speakText('👍')).toBe(false);
   const speech = speakText('The room is booked. The chairs are ordered.');
-  await until(() => said.length === 1);
+  await waitFor(() => expect(said).toHaveLength(1));
   expect(getVoicePlaybackState()).toMatchObject({ status: 'playing', canPause: false });
   finish();
-  await until(() => said.length === 2);
+  await waitFor(() => expect(said).toHaveLength(2));
   stopVoicePlayback();
   expect(await speech).toBe(false);
-  expect(made()).toEqual([]);
+  expect(requestedTexts()).toEqual([]);
 });

@@ -12,24 +12,24 @@ import { loadDeviceVoiceEnabled } from './speechRoute';
 export { getVoicePlaybackState, subscribeVoicePlayback } from './playbackState';
 export { setVoiceBackgroundPlayback } from './speechClip';
 
-// The app says one thing at a time. A new speech ends the one before it, and whatever that still
-// waits for ends quietly: its signal has fired.
+// Only one speech can be active. A new one aborts the previous one, whose pending steps then end without an
+// error.
 
-/** Lets a caller stop its own speech and nobody else's. */
+/** Lets a caller stop only its own speech. */
 export type SpeechOwner = symbol;
 export const createSpeechOwner = (): SpeechOwner => Symbol('SpeechOwner');
 
 interface SpeechOptions extends HostedVoice {
-  /** The message, or the sample button, that is heard. */
+  /** The message or sample button whose text is spoken. */
   messageId?: string;
   speaker?: Speaker;
   owner?: SpeechOwner;
-  /** The speech was stopped or replaced, which is no failure. */
+  /** Called if the speech is stopped or replaced, which is not an error. */
   onStop?: () => void;
-  /** The space whose bot speaks; by default the selected one. */
+  /** The bot's space; by default the selected one. */
   spaceId?: string | null;
   requestContext?: ApiRequestContext;
-  /** The server speaks, whatever the user has chosen. */
+  /** Uses the server's voice, even if the user has chosen the device's. */
   hosted?: boolean;
 }
 export interface SpeechItem extends SpeechOptions {
@@ -39,12 +39,12 @@ export interface SpeechItem extends SpeechOptions {
 interface Speech {
   owner?: SpeechOwner;
   ending: AbortController;
-  /** There once clips play, which can be paused. */
+  /** Set while clips from the server are playing, which can be paused. */
   session?: HostedSession;
 }
 
-/** An engine that has died says nothing of it. An utterance is at most 320 characters long. */
-const UTTERANCE_LIMIT_MS = 60_000;
+/** The device's speech engine may stop without an event. Utterances have at most 320 characters. */
+const UTTERANCE_TIMEOUT_MS = 60_000;
 
 let current: Speech | undefined;
 let followsSession = false;
@@ -64,7 +64,7 @@ export function stopVoicePlayback(): void {
   playback.set(IDLE);
 }
 
-/** Stops the speech of an owner, or whoever speaks. */
+/** Stops the owner's speech, or any speech if no owner is given. */
 export function stopSpeaking(owner?: SpeechOwner): void {
   if (!owner || owner === current?.owner) stopVoicePlayback();
 }
@@ -81,8 +81,8 @@ function setPaused(paused: boolean) {
 }
 
 /**
- * Speaks a text. False when there was nothing to say, no voice to say it with, or when it was stopped
- * before anything was heard; on the device also while it was heard.
+ * Speaks a text. Resolves to false if there is nothing to say, no voice is available, or the speech was
+ * stopped before it began. If the device itself speaks, also if the speech was stopped later.
  */
 export function speakText(text: string, options: SpeechOptions = {}): Promise<boolean> {
   const speech = beginSpeech(options.owner);
@@ -90,17 +90,17 @@ export function speakText(text: string, options: SpeechOptions = {}): Promise<bo
   return speakPrepared(speech, { ...options, text });
 }
 
-/** Speaks texts one after another, and resolves as the first of them does, or to true once it is stopped. */
+/** Speaks texts one after another. Resolves to false if the first can't be spoken, to true if it is stopped. */
 export async function speakQueue(items: readonly SpeechItem[]): Promise<boolean> {
   const speech = beginSpeech();
   const { signal } = speech.ending;
   try {
     const requestContext = await captureApiRequestContext(items[0]?.spaceId);
-    for (const [place, item] of items.entries()) {
+    for (const [index, item] of items.entries()) {
       if (signal.aborted) return true;
-      const isLast = place === items.length - 1;
+      const isLast = index === items.length - 1;
       const isSpoken = await speakPrepared(speech, { requestContext, ...item }, !isLast);
-      if (!isSpoken) return signal.aborted || place > 0;
+      if (!isSpoken) return signal.aborted || index > 0;
     }
     return items.length > 0;
   } catch (failure) {
@@ -109,7 +109,7 @@ export async function speakQueue(items: readonly SpeechItem[]): Promise<boolean>
   }
 }
 
-/** Lets a voice of the server introduce itself. False only when none is ready. */
+/** Plays a sample of one of the server's voices. Resolves to false only if no voice is ready. */
 export async function speakVoiceSample(
   text: string,
   voiceId: string,
@@ -136,11 +136,11 @@ function speakPrepared(speech: Speech, item: SpeechItem, moreFollows = false): P
           playback.set({ ...shown, status: 'playing', canPause: true }),
         );
   };
-  return untilEnd(speech, shown, speak, moreFollows);
+  return withPlaybackState(speech, shown, speak, moreFollows);
 }
 
-/** Shows a speech for as long as it lasts. One that has been replaced never fails. */
-async function untilEnd(
+/** Publishes the playback state during a speech. Does not reject if the speech was stopped or replaced. */
+async function withPlaybackState(
   speech: Speech,
   shown: Partial<VoicePlaybackState>,
   speak: () => Promise<boolean>,
@@ -149,18 +149,18 @@ async function untilEnd(
   const { signal } = speech.ending;
   if (signal.aborted) return false;
   playback.set({ ...shown, status: 'playing', canPause: false });
-  let goesOn = false;
+  let continues = false;
   try {
     const isSpoken = await speak();
-    goesOn = isSpoken && moreFollows;
+    continues = isSpoken && moreFollows;
     return isSpoken;
   } catch (failure) {
     if (signal.aborted) return speech.session !== undefined;
     throw failure;
   } finally {
     if (!signal.aborted) speech.session = undefined;
-    // Between two texts of a queue, the bar stays.
-    if (!signal.aborted && !goesOn) playback.set(IDLE);
+    // The bar stays visible between two texts of a queue.
+    if (!signal.aborted && !continues) playback.set(IDLE);
   }
 }
 
@@ -199,7 +199,7 @@ async function speakOnDevice(
   try {
     for (const utterance of utterances) {
       if (signal.aborted) return false;
-      await withinLimit(device.speak(utterance, voice));
+      await withTimeout(device.speak(utterance, voice));
     }
   } catch (failure) {
     stop();
@@ -210,13 +210,14 @@ async function speakOnDevice(
   return !signal.aborted;
 }
 
-async function withinLimit(utterance: Promise<void>): Promise<void> {
+async function withTimeout(utterance: Promise<void>): Promise<void> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const limit = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error(t('Could not play that clip.'))), UTTERANCE_LIMIT_MS);
+  const timeout = new Promise<never>((_, reject) => {
+    const fail = () => reject(new Error(t('Could not play that clip.')));
+    timer = setTimeout(fail, UTTERANCE_TIMEOUT_MS);
   });
   try {
-    await Promise.race([utterance, limit]);
+    await Promise.race([utterance, timeout]);
   } finally {
     clearTimeout(timer);
   }

@@ -5,12 +5,12 @@ import { setSpeechRecognizer, speechRecognizer } from './speechRecognizer';
 jest.mock('../monitoring/errorReports', () => ({ reportMobileError: jest.fn() }));
 jest.useFakeTimers();
 
-/** A platform that hears what the test says. As in browsers, it goes on telling who has unsubscribed. */
+/** A fake of the platform's recognizer. As in browsers, removed listeners are still called. */
 function createPlatform() {
-  const told: [name: string, listener: (event: never) => void][] = [];
+  const listeners: [name: string, listener: (event: never) => void][] = [];
   let subscriptions = 0;
   const emit = (name: string, event?: object) => {
-    for (const [each, listener] of [...told]) if (each === name) listener(event as never);
+    for (const [each, listener] of [...listeners]) if (each === name) listener(event as never);
   };
   const platform = {
     starts: 0,
@@ -25,7 +25,7 @@ function createPlatform() {
       platform.aborts += 1;
     },
     addListener(name: string, listener: (event: never) => void) {
-      told.push([name, listener]);
+      listeners.push([name, listener]);
       subscriptions += 1;
       return {
         remove() {
@@ -38,7 +38,7 @@ function createPlatform() {
     hearNothing: () => emit('nomatch'),
     end: () => emit('end'),
     fail: (error: string) => emit('error', { error }),
-    isHeard: () => subscriptions > 0,
+    hasSubscriptions: () => subscriptions > 0,
   };
   return platform;
 }
@@ -53,7 +53,7 @@ const listen = (mode: 'endpoint' | 'manual', signal?: AbortSignal) =>
     onFinal: (text) => heard.push(text),
     onGiveUp: (reason) => heard.push(`(${reason})`),
   });
-const endsInARow = async (count: number) => {
+const endSessions = async (count: number) => {
   for (let end = 0; end < count; end += 1) {
     platform.end();
     await jest.advanceTimersByTimeAsync(2000);
@@ -68,10 +68,10 @@ beforeEach(() => {
 });
 afterEach(() => {
   speechRecognizer.stop();
-  expect(platform.isHeard()).toBe(false);
+  expect(platform.hasSubscriptions()).toBe(false);
 });
 
-test('silence ends a turn, and words of several sessions are one', async () => {
+test('a turn joins the words of several sessions and ends after silence', async () => {
   await listen('endpoint');
   platform.hear('Order', true);
   platform.end();
@@ -85,21 +85,21 @@ test('silence ends a turn, and words of several sessions are one', async () => {
 });
 
 test.each<[string, 'endpoint' | 'manual', () => unknown, string[], string]>([
-  ['nobody speaks', 'endpoint', () => endsInARow(6), ['(idle)'], ''],
+  ['nobody speaks', 'endpoint', () => endSessions(6), ['(idle)'], ''],
   [
     'the network fails',
     'endpoint',
     async () => {
-      await endsInARow(5);
+      await endSessions(5);
       platform.fail('network');
       platform.end();
     },
     ['(failed)'],
     'transient-restarts',
   ],
-  ['a pause is long', 'manual', () => endsInARow(9), [], ''],
+  ['a pause is long', 'manual', () => endSessions(9), [], ''],
   [
-    'a short word is heard, and then called nothing',
+    'the final result of a short word is empty',
     'endpoint',
     async () => {
       platform.hear('Yes');
@@ -110,7 +110,7 @@ test.each<[string, 'endpoint' | 'manual', () => unknown, string[], string]>([
     '',
   ],
   [
-    'a word turns out to be none',
+    'an interim result is withdrawn',
     'endpoint',
     async () => {
       platform.hear('Hm');
@@ -121,7 +121,7 @@ test.each<[string, 'endpoint' | 'manual', () => unknown, string[], string]>([
     '',
   ],
   [
-    'one of two sentences is called nothing',
+    'one of two sentences has no match',
     'manual',
     () => {
       platform.hear('Yes');
@@ -133,7 +133,7 @@ test.each<[string, 'endpoint' | 'manual', () => unknown, string[], string]>([
     '',
   ],
   [
-    'the microphone is taken after a word',
+    'the microphone is denied after a word',
     'manual',
     () => {
       platform.hear('Hello');
@@ -143,7 +143,7 @@ test.each<[string, 'endpoint' | 'manual', () => unknown, string[], string]>([
     'not-allowed',
   ],
   [
-    'its caller ends it',
+    'the caller commits it',
     'manual',
     () => {
       platform.hear('Hello');
@@ -152,16 +152,16 @@ test.each<[string, 'endpoint' | 'manual', () => unknown, string[], string]>([
     ['… Hello', 'Hello'],
     '',
   ],
-  ['its caller ends it without a word', 'manual', () => speechRecognizer.commit(), [], ''],
-])('%s (%s)', async (_, mode, happens, outcome, reported) => {
+  ['the caller commits it without a word', 'manual', () => speechRecognizer.commit(), [], ''],
+])('a turn in which %s (%s)', async (_, mode, act, outcome, reported) => {
   await listen(mode);
-  await happens();
+  await act();
   expect(heard).toEqual(outcome);
   const reports = jest.mocked(reportMobileError).mock.calls.map(([error]) => String(error));
   expect(reports).toEqual(reported ? [`Error: Speech recognition stopped: ${reported}`] : []);
 });
 
-test('an aborted session neither speaks for the next one nor restarts it', async () => {
+test('late events of an aborted session do not affect the next turn', async () => {
   await listen('endpoint');
   platform.start = () => {
     platform.starts += 1;
@@ -175,7 +175,7 @@ test('an aborted session neither speaks for the next one nor restarts it', async
   expect(heard).toEqual([]);
 });
 
-test('the end of a session that was stopped switches the microphone on no more', async () => {
+test('a stopped turn does not restart when its session ends', async () => {
   await listen('manual');
   platform.hear('Hello');
   speechRecognizer.stop();
@@ -184,7 +184,7 @@ test('the end of a session that was stopped switches the microphone on no more',
   expect(platform.starts).toBe(1);
 });
 
-test('a turn that is stopped while it is prepared does not begin', async () => {
+test('a turn that is stopped while loading does not start', async () => {
   const ending = new AbortController();
   const turns = [listen('manual'), listen('manual', ending.signal)];
   ending.abort();

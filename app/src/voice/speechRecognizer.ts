@@ -4,14 +4,14 @@ import { supportedSpeechTag } from '@wemblix/client/voice';
 import { reportMobileError } from '../monitoring/errorReports';
 import { loadSpeechRecognition, type SpeechRecognition } from '../platform/speechRecognition';
 
-// The platform ends its sessions as it likes: after a pause, after a minute, after an error. A turn
-// goes on across them, until the user has finished.
+// The platform may end a recognition session at any time: after a pause, a minute, or an error. A turn
+// continues with new sessions until the user has finished.
 
 /** In "endpoint" mode a turn ends this long after the last word. */
 export const ENDPOINT_SILENCE_MS = 1200;
 const FIRST_RESTART_MS = 250;
 const LONGEST_RESTART_MS = 2000;
-/** Sessions in a row that may end without a word. */
+/** The number of consecutive sessions that may end without a result. */
 const DEAD_RESTARTS = 5;
 
 const TRANSIENT_ERRORS = new Set(['client', 'busy', 'network', 'unknown', 'too-many-requests']);
@@ -24,28 +24,28 @@ const FATAL_ERRORS = new Set([
 ]);
 
 export interface TurnHandlers {
-  /** All that was heard so far. */
+  /** Receives the whole text of the turn so far. */
   onInterim(text: string): void;
   onFinal(text: string): void;
-  /** The turn ended without a word: because it failed, or because nobody spoke. */
+  /** Called if the turn ends without any words, because of an error or because nobody spoke. */
   onGiveUp(reason: 'failed' | 'idle'): void;
 }
 
 export interface ListenOptions extends TurnHandlers {
   /** A language tag. */
   lang?: string;
-  /** Whether silence ends the turn, or only its caller. */
+  /** "endpoint" ends the turn after silence. "manual" leaves this to the caller. */
   mode?: 'endpoint' | 'manual';
   signal?: AbortSignal;
 }
 
 let replacement: SpeechRecognition | undefined;
-/** Ends the turn under way; without a report its handlers hear nothing more. */
+/** Ends the current turn. Its handlers are called only if `report` is true. */
 let endTurn: ((report?: boolean) => void) | undefined;
-/** Raised by every stop: a turn that was still being prepared does not begin. */
+/** Incremented by every stop, so that a turn that is still loading does not start. */
 let generation = 0;
 
-/** Takes the place of the platform's recognizer. */
+/** Replaces the platform's recognizer. */
 export function setSpeechRecognizer(recognizer: SpeechRecognition | undefined): void {
   replacement = recognizer;
 }
@@ -57,9 +57,9 @@ function stop(): void {
   endTurn?.();
 }
 
-/** Words heard by the device itself, one turn at a time. */
+/** Speech recognition by the device, one turn at a time. */
 export const speechRecognizer = {
-  /** Can the device listen, and may it? Asks the user where that is open. */
+  /** Resolves to true if the device can recognize speech. Requests permission from the user if necessary. */
   async available(): Promise<boolean> {
     try {
       const recognition = await load();
@@ -70,7 +70,7 @@ export const speechRecognizer = {
     }
   },
 
-  /** Starts a turn, and ends an earlier one without a word. */
+  /** Starts a turn. Stops the previous one without calling its handlers. */
   async listen(options: ListenOptions): Promise<void> {
     const { signal } = options;
     if (signal?.aborted) return;
@@ -81,21 +81,21 @@ export const speechRecognizer = {
     runTurn(recognition, options);
   },
 
-  /** Ends the turn, and hands over what was heard. Without a word it ends silently. */
+  /** Ends the turn and calls `onFinal` with its text, if there is any. */
   commit: (): void => endTurn?.(true),
   stop,
 };
 
 function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
   const { mode = 'endpoint', signal, onInterim, onFinal, onGiveUp } = options;
-  // This platform names no languages: the tag is taken as it is.
+  // The platform's languages are unknown, so the tag is used unchanged.
   const lang = supportedSpeechTag(options.lang || 'en-US', []);
   let carried = '';
   let heard = '';
   let restartMs = FIRST_RESTART_MS;
   let deadRestarts = 0;
   let hadTransientError = false;
-  /** Until then, events may still come from the session before, which was aborted. */
+  /** Until this is true, events may still come from the previous session, which was aborted. */
   let hasSessionBegun = false;
   let silence: ReturnType<typeof setTimeout> | undefined;
   let restart: ReturnType<typeof setTimeout> | undefined;
@@ -116,7 +116,7 @@ function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
     try {
       recognition.abort();
     } catch {
-      // It had stopped by itself.
+      // It has already stopped.
     }
   };
   const finish = (hasReport = false) => {
@@ -141,7 +141,7 @@ function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
     }
   };
 
-  /** In browsers the library goes on telling the listeners of a turn that is over. */
+  /** In browsers, the library still calls the listeners of earlier turns. */
   const isOver = () => endTurn !== finish;
   const subscriptions = [
     recognition.addListener('audiostart', () => {
@@ -151,7 +151,7 @@ function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
     recognition.addListener('result', ({ isFinal, results }) => {
       if (isOver() || !hasSessionBegun) return;
       const transcript = results[0]?.transcript ?? '';
-      // Android hears a short word, and then calls the whole sentence empty.
+      // After a short word, Android may report an empty final result. Keep the interim one.
       if (transcript || !isFinal) heard = transcript;
       restartMs = FIRST_RESTART_MS;
       deadRestarts = 0;

@@ -3,19 +3,19 @@ import { createSerialQueue } from '@wemblix/client/state';
 import { readStored, writeStored } from '../platform/secureStore';
 import { rpc } from '../server/procedureCall';
 
-/** What the user chose in the voice settings, for reading aloud and for calls alike. */
+/** The user's choice in the voice settings, for reading aloud and for calls. */
 export const DEVICE_VOICE_KEY = 'wemblet.device-voice';
-/** Until then: what suited the server when it was first asked. */
+/** The defaults until the user chooses, derived from the server's first voice status. */
 const DEFAULT_KEYS = {
   read: 'wemblet.device-voice-default.read',
   call: 'wemblet.device-voice-default.call',
 };
 
 const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
-/** A choice made while an older one is being read holds. */
+/** Incremented by each save, to detect a choice that is made while an older one is being read. */
 let saves = 0;
 
-/** Does the device itself speak, and not the server? */
+/** Resolves to true if the device speaks, and to false if the server does. */
 export async function loadDeviceVoiceEnabled(purpose?: 'call'): Promise<boolean> {
   const defaultKey = DEFAULT_KEYS[purpose ?? 'read'];
   for (;;) {
@@ -23,9 +23,9 @@ export async function loadDeviceVoiceEnabled(purpose?: 'call'): Promise<boolean>
     const isOutdated = () => saves !== savesBefore;
     const chosen = await readStored(DEVICE_VOICE_KEY);
     if (chosen) return chosen === '1';
-    const usual = await readStored(defaultKey);
+    const storedDefault = await readStored(defaultKey);
     if (isOutdated()) continue;
-    if (usual) return usual === '1';
+    if (storedDefault) return storedDefault === '1';
 
     const input = purpose ? { purpose } : ({ scope: 'account' } as const);
     const status = await rpc('voice/status', input).catch(() => undefined);
@@ -36,7 +36,7 @@ export async function loadDeviceVoiceEnabled(purpose?: 'call'): Promise<boolean>
   }
 }
 
-/** Fails when the device does not keep the choice. */
+/** Rejects if the device can't store the choice. */
 export function saveDeviceVoiceEnabled(enabled: boolean): Promise<void> {
   saves += 1;
   return inTurn(() => writeStored(DEVICE_VOICE_KEY, enabled ? '1' : '0'));

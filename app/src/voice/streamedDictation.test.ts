@@ -2,7 +2,7 @@ import type { LiveAudio } from '../platform/liveAudio';
 import type { ServerSocket } from '../server/socket';
 import { dictateStreamedTurn } from './streamedDictation';
 
-/** A microphone and a socket that do what the test says, and tell whether they are still open. */
+/** Fakes of the microphone and the socket. */
 interface Line {
   isOn: boolean;
   isConnected: boolean;
@@ -11,15 +11,15 @@ interface Line {
   sent: { type: string; data?: string }[];
   audio: LiveAudio;
   socket: ServerSocket;
-  speak(data: string): void;
+  record(data: string): void;
   connect(): void;
-  say(message: object | string): void;
-  started(): void;
-  refused(): void;
+  receive(message: object | string): void;
+  start(): void;
+  refuse(): void;
 }
 function createLine(): Line {
   const events = new Set<(frame: { data: string }) => void>();
-  let settle = { started: () => {}, refused: () => {} };
+  let microphone = { start: () => {}, refuse: () => {} };
   const line: Line = {
     isOn: false,
     isConnected: false,
@@ -33,12 +33,12 @@ function createLine(): Line {
       },
       start: () =>
         new Promise<void>((resolve, reject) => {
-          settle = {
-            started() {
+          microphone = {
+            start() {
               line.isOn = true;
               resolve();
             },
-            refused: () => reject(new Error('No microphone')),
+            refuse: () => reject(new Error('No microphone')),
           };
         }),
       stop: async () => {
@@ -54,17 +54,17 @@ function createLine(): Line {
         line.isClosed = true;
       },
     } as ServerSocket,
-    speak: (data: string) => {
+    record: (data: string) => {
       for (const listener of events) listener({ data });
     },
     connect() {
       line.isConnected = true;
       line.socket.onOpen?.();
     },
-    say: (message: object | string) =>
+    receive: (message: object | string) =>
       line.socket.onMessage?.(typeof message === 'string' ? message : JSON.stringify(message)),
-    started: () => settle.started(),
-    refused: () => settle.refused(),
+    start: () => microphone.start(),
+    refuse: () => microphone.refuse(),
   };
   return line;
 }
@@ -95,14 +95,14 @@ function dictate(line: Line) {
   return { heard, ending, turn };
 }
 
-test('what is said while the socket connects reaches the server', async () => {
+test('audio from before the socket is open is sent, too', async () => {
   const line = createLine();
   const { heard, turn } = dictate(line);
-  line.started();
+  line.start();
   expect(await turn).toBe(true);
-  line.speak('first');
+  line.record('first');
   line.connect();
-  line.speak('second');
+  line.record('second');
   expect(line.address).toBe('wss://one.example/api/voice/dictation/ws?language=de-DE');
   expect(line.sent.map(({ data }) => data)).toEqual(['first', 'second']);
   for (const message of [
@@ -110,43 +110,43 @@ test('what is said while the socket connects reaches the server', async () => {
     { type: 'partial', text: 7 },
     { type: 'partial', text: ' Hal ' },
   ])
-    line.say(message);
-  for (const text of [' ', 'Hallo', 'Ada']) line.say({ type: 'committed', text });
+    line.receive(message);
+  for (const text of [' ', 'Hallo', 'Ada']) line.receive({ type: 'committed', text });
   expect(heard).toEqual(['… Hal', 'Hallo']);
   expect(line.sent.at(-1)).toEqual({ type: 'close' });
 });
 
 test.each<[string, (line: Line, ending: AbortController) => void, string[], boolean]>([
-  ['words', (line) => line.say({ type: 'committed', text: 'Hi' }), ['Hi'], true],
-  ['an error of the server', (line) => line.say({ type: 'error' }), ['(failed)'], true],
+  ['words', (line) => line.receive({ type: 'committed', text: 'Hi' }), ['Hi'], true],
+  ['an error from the server', (line) => line.receive({ type: 'error' }), ['(failed)'], true],
   [
     'a lost connection',
     (line) => line.socket.onClose?.({ code: 1006, reason: '' }),
     ['(failed)'],
     true,
   ],
-  ['its caller', (_, ending) => ending.abort(), [], true],
+  ['an abort', (_, ending) => ending.abort(), [], true],
 ])(
-  'after %s the microphone is off and the socket closed, early and late',
+  '%s turns the microphone off and closes the socket, also while it is starting',
   async (_, end, outcome, started) => {
     for (const isLate of [false, true]) {
       const line = createLine();
       const { heard, ending, turn } = dictate(line);
-      if (isLate) line.started();
+      if (isLate) line.start();
       line.connect();
       if (isLate) await turn;
       end(line, ending);
-      if (!isLate) line.started();
+      if (!isLate) line.start();
       expect(await turn).toBe(started);
       expect([line.isOn, line.isClosed, heard]).toEqual([false, true, outcome]);
     }
   },
 );
 
-test('without a microphone another way of listening is used', async () => {
+test('resolves to false if the microphone is not available', async () => {
   const line = createLine();
   const { heard, turn } = dictate(line);
-  line.refused();
+  line.refuse();
   expect(await turn).toBe(false);
   expect([line.isClosed, heard]).toEqual([true, []]);
 });

@@ -18,14 +18,14 @@ interface StreamedTurn {
   signal?: AbortSignal;
 }
 
-/** The microphone runs while the socket still connects: 5 seconds are kept for it, as base64 of 16 bits at 16,000 Hz. */
-const KEPT_LENGTH = (5 * 16_000 * 2 * 4) / 3;
+/** 5 seconds of audio while the socket is connecting: base64 of 16-bit samples at 16,000 Hz. */
+const MAX_BUFFER_LENGTH = (5 * 16_000 * 2 * 4) / 3;
 
 export const streamedDictationAvailable = (): boolean => nativeLiveAudio() !== null;
 
 /**
- * Lets the server hear one turn. False when it did not start: then no handler is called, and the
- * caller listens in another way.
+ * Streams one turn to the server, which recognizes it. Resolves to false if the turn could not start: no
+ * handler is called then.
  */
 export async function dictateStreamedTurn(
   { apiBase, headers, language, handlers, signal }: StreamedTurn,
@@ -36,8 +36,8 @@ export async function dictateStreamedTurn(
   const engine = takeLiveAudio(audio);
   let committed = '';
   let hasEnded = false;
-  let early: string[] = [];
-  let earlyLength = 0;
+  let buffer: string[] = [];
+  let bufferLength = 0;
 
   const query = new URLSearchParams({ language });
   const address = `${socketOrigin(apiBase)}${VOICE_DICTATION_WS_PATH}?${query}`;
@@ -45,9 +45,9 @@ export async function dictateStreamedTurn(
   const sendFrame = (data: string) => socket.send(JSON.stringify({ type: 'audio', data }));
   const microphone = audio.addListener('onAudio', ({ data }) => {
     if (socket.isOpen()) return sendFrame(data);
-    early.push(data);
-    earlyLength += data.length;
-    while (earlyLength > KEPT_LENGTH) earlyLength -= early.shift()!.length;
+    buffer.push(data);
+    bufferLength += data.length;
+    while (bufferLength > MAX_BUFFER_LENGTH) bufferLength -= buffer.shift()!.length;
   });
 
   const end = () => {
@@ -69,8 +69,8 @@ export async function dictateStreamedTurn(
 
   signal?.addEventListener('abort', end);
   socket.onOpen = () => {
-    early.forEach(sendFrame);
-    early = [];
+    buffer.forEach(sendFrame);
+    buffer = [];
   };
   socket.onMessage = (frame) => {
     const { type, text } = jsonFields(frame);

@@ -12,18 +12,18 @@ import type { VoiceForm, VoiceSettingsState } from './voiceSettings';
 
 interface ProviderFormProps {
   settings: VoiceSettingsState;
-  /** Only there can a provider be disconnected. */
+  /** Providers can be disconnected only for the whole account. */
   isAccount: boolean;
 }
 
-/** What is typed while a request runs would be lost after it. */
+/** Not editable during a request, since its result would replace the edits. */
 const fieldOf = ({ form, type, busy }: VoiceSettingsState, name: keyof VoiceForm) => ({
   value: form[name],
   editable: !busy,
   onChangeText: (text: string) => type(name, text),
 });
 
-/** The connection of the chosen provider, its speech model and its voices. */
+/** Edits the connection, speech model and voice of the chosen provider. */
 export function VoiceProviderForm({ settings, isAccount }: ProviderFormProps) {
   const { t } = useI18n();
   const isCalling = useCallAudioBusy();
@@ -150,7 +150,7 @@ interface ChoiceRowProps extends SettingsRowProps {
   isChosen: boolean;
 }
 
-/** One of several choices, of which one has a check mark. */
+/** A row with a check mark if it is chosen. */
 export const ChoiceRow = ({ isChosen, ...row }: ChoiceRowProps) => (
   <SettingsRow
     {...row}

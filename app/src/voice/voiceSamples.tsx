@@ -22,7 +22,7 @@ import {
   subscribeVoicePlayback,
 } from './speechEngine';
 
-/** The voices with which a bot can speak in calls. */
+/** Loads the voices that a bot can use in calls. */
 export const useCallVoiceCatalog = (
   enabled: boolean,
   botId: string | undefined,
@@ -39,7 +39,7 @@ interface CallVoicePickerProps {
   call: typeof rpc;
 }
 
-/** The voice of a bot in calls, saved as soon as it is chosen. */
+/** Selects the bot's voice for calls, and saves it at once. */
 export function CallVoicePicker({ botId, call }: CallVoicePickerProps) {
   const { t } = useI18n();
   const { tokens } = useTheme();
@@ -102,11 +102,11 @@ export function CallVoicePicker({ botId, call }: CallVoicePickerProps) {
 interface VoiceSampleButtonProps {
   voiceId: string;
   name: string;
-  /** Speaks as the bot does in calls. */
+  /** Makes the sample sound as in a call with this bot. */
   callPreview?: { botId: string };
 }
 
-/** Lets a voice introduce itself. */
+/** Plays or stops a sample of a voice. */
 export function VoiceSampleButton({ voiceId, name, callPreview }: VoiceSampleButtonProps) {
   const { t } = useI18n();
   const id = useId();
@@ -124,14 +124,14 @@ export function VoiceSampleButton({ voiceId, name, callPreview }: VoiceSampleBut
   }, [id]);
 
   async function play() {
-    const tell = (message: string) => {
+    const showError = (message: string) => {
       if (!isCallAudioBusy()) void showAlert(t('Could not play a sample'), message);
     };
     try {
       const hasVoice = await speakVoiceSample(voiceSampleText(), voiceId, id, callPreview);
-      if (!hasVoice) tell(t('Connect a voice provider first.'));
+      if (!hasVoice) showError(t('Connect a voice provider first.'));
     } catch (error) {
-      tell(errorText(error, t('Please try again.')));
+      showError(errorText(error, t('Please try again.')));
     }
   }
   return (

@@ -22,7 +22,7 @@ jest.mock('./speechEngine', () => ({
   createSpeechOwner: () => Symbol(),
 }));
 jest.mock('./callSounds', () => ({ playCallCue: jest.fn(async () => {}) }));
-/** Every question is answered with its last button. */
+/** Presses the last button of every alert. */
 jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
 }));
@@ -55,7 +55,7 @@ async function open(spaceId?: string) {
 const button = (name: string) => screen.getByRole('button', { name });
 const field = (name: string) => screen.getByLabelText(name);
 const type = (name: string, text: string) => fireEvent.changeText(field(name), text);
-/** Everything is loaded, and no request runs. */
+/** Waits until everything has loaded and no request is pending. */
 const idle = () => waitFor(() => expect(button('House voices')).toBeEnabled());
 async function press(name: string) {
   await fireEvent.press(button(name));
@@ -66,7 +66,6 @@ const sent = (path: string) =>
     .filter((request) => request.path === path)
     .map(({ body }) => JSON.parse(body).json);
 const connections = () => server.world.voices.connectionsOf().map(({ provider }) => provider);
-/** Covers the screen with another one, and comes back. */
 async function leaveAndReturn() {
   await act(() => router.push('/other'));
   const reads = sent('voice/status').length;
@@ -75,7 +74,7 @@ async function leaveAndReturn() {
   await idle();
 }
 
-test('a provider is connected, chosen and left', async () => {
+test('a provider can be connected, selected and disconnected', async () => {
   await open();
   expect(button('Choir')).toBeSelected();
   await fireEvent.press(await screen.findByText('Tenor'));
@@ -97,7 +96,7 @@ test('a provider is connected, chosen and left', async () => {
   expect(button('Choir')).toBeSelected();
 });
 
-test('a typed key goes to the provider that it was typed for, or nowhere', async () => {
+test('a key is only sent to the provider for which it was typed', async () => {
   await open();
   await press('Fish Audio');
   await type('API key', 'key of fish');
@@ -120,7 +119,7 @@ test('a typed key goes to the provider that it was typed for, or nowhere', async
   expect(field('API key')).toHaveProp('value', '');
 });
 
-test('only a form in which nothing was typed follows other devices', async () => {
+test('a reload updates the form only if it has no edits', async () => {
   const connect = (baseUrl: string) =>
     server.world.voices.connect({ provider: 'openai-compatible', baseUrl });
   await open();
@@ -143,7 +142,7 @@ test('only a form in which nothing was typed follows other devices', async () =>
   expect(field('Server URL')).toHaveProp('value', 'http://10.0.0.2');
 });
 
-test('going back asks about what was typed, and "Save" keeps the screen until it is saved', async () => {
+test('unsaved edits are confirmed before the screen closes, which waits for the save', async () => {
   await open();
   await type('API key', 'wrong key');
   await act(() => router.back());
@@ -163,7 +162,7 @@ test('going back asks about what was typed, and "Save" keeps the screen until it
   ]);
 });
 
-test('a provider that can’t be chosen leaves the device speaking', async () => {
+test('if selecting a provider fails, the device remains selected', async () => {
   await writeStored(DEVICE_VOICE_KEY, '1');
   server.world.voices.connect({ provider: 'house' });
   await open();
@@ -178,7 +177,7 @@ test('a provider that can’t be chosen leaves the device speaking', async () =>
   expect(await readStored(DEVICE_VOICE_KEY)).toBe('0');
 });
 
-test('the speech model is sent only when it differs', async () => {
+test('the speech model is sent only if it has changed', async () => {
   await open();
   const quick = screen.getByRole('radio', { name: 'Choir 2 Quick' });
   for (let time = 0; time < 2; time += 1) {
@@ -189,7 +188,7 @@ test('the speech model is sent only when it differs', async () => {
   expect(sent('voice/setSpeechModel')).toHaveLength(1);
 });
 
-test('a sample that was cut off is no missing provider', async () => {
+test('an interrupted sample does not report a missing provider', async () => {
   await open();
   await press('Hear a sample');
   screen.getByText('Connect a voice provider first.');
@@ -201,7 +200,7 @@ test('a sample that was cut off is no missing provider', async () => {
   expect(screen.queryByText('Connect a voice provider first.')).toBeNull();
 });
 
-test('during a call nothing is chosen', async () => {
+test('nothing can be changed during a call', async () => {
   await open();
   const release = holdCallAudio();
   for (const name of ['This device', 'House voices', 'Bass', 'Hear a sample'])
@@ -209,7 +208,7 @@ test('during a call nothing is chosen', async () => {
   release();
 });
 
-test('a space has its own provider, and no say in the device', async () => {
+test('a space has its own provider, but can’t select the device', async () => {
   await open('space-studio');
   expect(screen.queryByText('This device')).toBeNull();
   await press('House voices');
@@ -219,7 +218,7 @@ test('a space has its own provider, and no say in the device', async () => {
   expect(await readStored(DEVICE_VOICE_KEY)).toBeFalsy();
 });
 
-test('a switch goes back if the device does not keep the choice', async () => {
+test('a switch is reset if its value can’t be stored', async () => {
   await open();
   const callSounds = () => screen.getByRole('switch', { name: 'Call sounds' });
   jest.mocked(setItemAsync).mockRejectedValueOnce(new Error('Disk full'));

@@ -15,11 +15,11 @@ import { voiceSampleText } from './deviceVoices';
 import { createSpeechOwner, speakText, stopSpeaking } from './speechEngine';
 import { loadDeviceVoiceEnabled, saveDeviceVoiceEnabled } from './speechRoute';
 
-/** The provider whose speech model is any name that the user types. */
-const FREE_MODEL_PROVIDER = 'fish-audio';
+/** The provider for which the user can type any speech model. */
+const TYPED_MODEL_PROVIDER = 'fish-audio';
 const MIN_KEY_LENGTH = 8;
 
-/** What is typed about a connection; the rest of it is chosen from lists. */
+/** The text fields of a connection. Its other settings are chosen from lists. */
 export interface VoiceForm {
   apiKey: string;
   baseUrl: string;
@@ -28,18 +28,18 @@ export interface VoiceForm {
   speechModel: string;
 }
 
-/** What the user chose on this screen. */
+/** The user's choices on this screen. */
 interface Choice {
   provider: string;
   voiceId?: string;
   /**
-   * The whole form, once anything in it was typed. Kept with its provider, so that no key is ever sent
+   * The whole form, once the user has edited a field. Stored with its provider, so that a key is never sent
    * to another provider or address than the one it was typed for.
    */
   typed?: VoiceForm;
 }
 
-/** What the voice settings show, and what can be done there, for the account or for one space. */
+/** State and actions of the voice settings, for the account or for one space. */
 export function useVoiceSettings(target: SettingsTarget) {
   const { t } = useI18n();
   const { scope } = target;
@@ -70,11 +70,11 @@ export function useVoiceSettings(target: SettingsTarget) {
   const [choice, setChoice] = useState<Choice>();
   const isFocused = useIsFocused();
   useEffect(() => {
-    // Another provider may be in force by now.
+    // The active provider may have changed in the meantime.
     if (isFocused) setChoice((current) => (current?.typed ? current : undefined));
   }, [isFocused]);
-  const inForce = catalog.find(({ id }) => id === status?.provider) ?? catalog[0];
-  const provider = choice?.provider ?? inForce?.id ?? '';
+  const active = catalog.find(({ id }) => id === status?.provider) ?? catalog[0];
+  const provider = choice?.provider ?? active?.id ?? '';
   const entry = catalog.find(({ id }) => id === provider);
   const connectionOf = (id: string) => connections.find((other) => other.provider === id);
   const connection = connectionOf(provider);
@@ -86,7 +86,7 @@ export function useVoiceSettings(target: SettingsTarget) {
   );
 
   const isSelfHosted = provider === OPENAI_COMPATIBLE_PROVIDER_ID;
-  const takesTypedModel = provider === FREE_MODEL_PROVIDER && !entry?.speechModels;
+  const takesTypedModel = provider === TYPED_MODEL_PROVIDER && !entry?.speechModels;
   const saved: VoiceForm = {
     apiKey: '',
     baseUrl: connection?.endpoint ?? '',
@@ -99,7 +99,7 @@ export function useVoiceSettings(target: SettingsTarget) {
     ? form.baseUrl.trim() !== ''
     : form.apiKey.trim().length >= MIN_KEY_LENGTH;
   const canConnect = entry !== undefined && (entry.keyless || isFilledIn);
-  /** Only a speech model was typed, which needs no new connection. */
+  /** True if only the speech model was edited, which needs no new connection. */
   const isModelOnly =
     choice?.typed !== undefined && connection && takesTypedModel && form.apiKey === '';
 
@@ -132,13 +132,13 @@ export function useVoiceSettings(target: SettingsTarget) {
     failure: isModelOnly ? t('Could not save that speech model') : t('Could not connect'),
   });
 
-  /** Runs a request that leaves what is typed unsaved. */
+  /** Runs a request that does not save the edited fields. */
   const run = (task: () => Promise<unknown>, fallback: string) =>
     editor.run(async () => {
       await task();
       return false;
     }, fallback);
-  /** Shows the choice at once, and the former one again if the request fails. */
+  /** Shows the choice at once, and restores the previous one if the request fails. */
   const choose = (next: Choice | undefined, request: () => Promise<unknown>, fallback: string) =>
     run(async () => {
       setChoice(next);
@@ -152,7 +152,7 @@ export function useVoiceSettings(target: SettingsTarget) {
     }, fallback);
 
   return {
-    /** Absent until the server has responded. */
+    /** Undefined until it has loaded. */
     status,
     catalog,
     provider,
@@ -165,7 +165,7 @@ export function useVoiceSettings(target: SettingsTarget) {
     canConnect,
     isSelfHosted,
     takesTypedModel,
-    /** The device itself speaks. Absent until it is known; a space has no say in it. */
+    /** True if the device itself speaks, undefined until this has loaded. Always false for a space. */
     byDevice,
     busy: editor.busy,
     loading: byDevice === undefined || (loading && !data),
@@ -213,7 +213,7 @@ export function useVoiceSettings(target: SettingsTarget) {
 }
 export type VoiceSettingsState = ReturnType<typeof useVoiceSettings>;
 
-/** Speaks as replies are read aloud. False if nothing can speak; a call that begins cuts it off. */
+/** Plays a sample of the voice that reads replies aloud. Resolves to false if there is none. A call stops it. */
 async function playSample(): Promise<boolean> {
   const owner = createSpeechOwner();
   const unsubscribe = subscribeCallAudio(() => isCallAudioBusy() && stopSpeaking(owner));

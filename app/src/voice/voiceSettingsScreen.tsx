@@ -12,7 +12,7 @@ import { SoundSwitches } from './soundSwitches';
 import { ChoiceRow, VoiceProviderForm } from './voiceProviderForm';
 import { useVoiceSettings } from './voiceSettings';
 
-/** Who speaks, and with which voice: of the account, or of the space that the route names. */
+/** The voice settings of the space in the route, or else of the account. */
 export function VoiceSettings() {
   const { spaceId } = useLocalSearchParams();
   const target = settingsTarget(spaceId);

@@ -1,14 +1,14 @@
 import { spokenMemory } from './echoes';
 import { countWords } from './plainWords';
 
-/** The user has to go on speaking for so long before the bot falls silent. */
+/** How long the user must keep speaking to interrupt the bot. */
 export const INTERIM_BARGE_IN_MS = 300;
-/** Only the newest words tell who speaks now. */
+/** The text grows during a turn. Only its last words show who is speaking now. */
 const NEWEST_WORDS = 12;
-/** Amid its own voice, the bot takes one or two words for its own that were misheard. */
-const FEWEST_WORDS = { inSilence: 2, amidEcho: 3 };
-/** Below the usual: the bot must not interrupt itself. */
-const MISHEARD = 0.2;
+/** Next to an echo, one or two other words are usually misheard words of the bot. */
+const MIN_WORDS = { withoutEcho: 2, withEcho: 3 };
+/** Lower than the default, so that the bot does not interrupt itself. */
+const MISMATCH_PENALTY = 0.2;
 const COMMANDS = ['stop', 'wait', 'hold on', 'pause', 'no'];
 
 const plain = (text: string) =>
@@ -18,26 +18,26 @@ const plain = (text: string) =>
     .trim()
     .replace(/\s+/g, ' ');
 
-/** What somebody else than the bot says at the moment, and whether it is enough to interrupt. */
-function otherVoice(text: string) {
+/** Returns the latest words without the bot's echo, and whether they are enough to interrupt it. */
+function wordsOfUser(text: string) {
   const heard = text.trim().split(/\s+/).slice(-NEWEST_WORDS).join(' ');
-  const others = spokenMemory.withoutEcho(heard, MISHEARD);
-  const fewest = others === heard ? FEWEST_WORDS.inSilence : FEWEST_WORDS.amidEcho;
-  return { others, isEnough: countWords(others) >= fewest };
+  const words = spokenMemory.withoutEcho(heard, MISMATCH_PENALTY);
+  const minWords = words === heard ? MIN_WORDS.withoutEcho : MIN_WORDS.withEcho;
+  return { words, isEnough: countWords(words) >= minWords };
 }
 
-/** Does the user mean to interrupt the bot? One word alone is mostly agreement. */
+/** True if the user wants to interrupt the bot. A single word does so only if it is a command. */
 export function isCallBargeIn(text: string): boolean {
-  const { others, isEnough } = otherVoice(text);
-  // Also if the bot has just used the word itself.
-  return isEnough || [others, text].some((said) => COMMANDS.includes(plain(said)));
+  const { words, isEnough } = wordsOfUser(text);
+  // A command also counts if the bot has just used the same word.
+  return isEnough || [words, text].some((said) => COMMANDS.includes(plain(said)));
 }
 
-/** The same for words that may still change. */
-export const isInterimCallBargeIn = (text: string): boolean => otherVoice(text).isEnough;
+/** Like `isCallBargeIn`, for interim results. Ignores commands, since a single word may still change. */
+export const isInterimCallBargeIn = (text: string): boolean => wordsOfUser(text).isEnough;
 
 export interface InterimBargeIn {
-  /** All that was heard of the sentence so far. */
+  /** Takes the whole interim text of the sentence, not only its new words. */
   hear(text: string): void;
   clear(): void;
 }

@@ -1,6 +1,6 @@
 import { newClientId } from '../text/clientId';
 
-// A message is a turn of a call by its nonce, which names the call.
+// The nonce of a message contains the id of the call to which it belongs.
 
 export const CALL_CLIENT_NONCE_PREFIX = 'call:';
 
@@ -12,7 +12,7 @@ function checkedCallId(callId: string): string {
 export const callClientNonce = (callId: string): string =>
   `${CALL_CLIENT_NONCE_PREFIX}${checkedCallId(callId)}:${newClientId()}`;
 
-/** The nonce of the message in which a bot asks for a call. */
+/** The nonce of the message with which a bot requests a call. */
 export const callRequestClientNonce = (callId: string): string =>
   `${CALL_CLIENT_NONCE_PREFIX}${checkedCallId(callId)}:request`;
 

@@ -1,33 +1,34 @@
 import { loadCallCallerName, resolveVoiceCallPlan } from './callPlan';
 
 const SETTINGS = { kind: 'settings' };
-const DEAF = { kind: 'dictation' };
+const NO_RECOGNITION = { kind: 'dictation' };
 const provider = (transcribe: boolean) => ({ kind: 'provider', transcribe });
 
-test.each<[deviceVoice: boolean, listens: boolean, ready: boolean, writes: boolean, plan: object]>([
+test.each<
+  [deviceVoice: boolean, recognizes: boolean, ready: boolean, transcribes: boolean, plan: object]
+>([
   [true, true, false, false, { kind: 'device', transcribe: false }],
-  [true, false, false, false, DEAF],
+  [true, false, false, false, NO_RECOGNITION],
   [true, false, true, true, provider(true)],
-  [true, false, true, false, DEAF],
+  [true, false, true, false, NO_RECOGNITION],
   [false, true, false, false, SETTINGS],
   [false, true, true, false, provider(false)],
-  [false, false, true, false, DEAF],
+  [false, false, true, false, NO_RECOGNITION],
 ])(
-  'device voice %s, it listens %s, server voice %s, it writes %s',
-  async (deviceVoice, listens, ready, transcribe, plan) => {
+  'device voice: %s, device recognition: %s, server voice: %s, server transcription: %s',
+  async (deviceVoice, recognizes, ready, transcribe, plan) => {
     const loadVoiceStatus = jest.fn(async () => ({ ready, transcribe }));
     const chosen = await resolveVoiceCallPlan({
       loadDeviceVoiceEnabled: async () => deviceVoice,
-      dictationAvailable: async () => listens,
+      dictationAvailable: async () => recognizes,
       loadVoiceStatus,
     });
     expect(chosen).toEqual(plan);
-    // The device alone needs no server.
-    expect(loadVoiceStatus).toHaveBeenCalledTimes(deviceVoice && listens ? 0 : 1);
+    expect(loadVoiceStatus).toHaveBeenCalledTimes(deviceVoice && recognizes ? 0 : 1);
   },
 );
 
-test('a greeting waits half a second for the name at most', async () => {
+test('a greeting waits at most half a second for the user’s name', async () => {
   jest.useFakeTimers();
   expect(await loadCallCallerName(async () => ({ name: ' Ada Berg ' }))).toBe('Ada');
   expect(await loadCallCallerName(() => Promise.reject(new Error()))).toBeUndefined();

@@ -2,22 +2,22 @@ import type { VoiceStatus } from '@wemblix/schema/voice';
 import { displayName } from '../server/displayIdentity';
 import { requestDeadline, withAbort } from '../server/retry';
 
-/** How a call can be held. */
+/** Who speaks and who recognizes speech in a call. */
 export type VoiceCallPlan =
-  /** The device speaks and listens. */
+  /** The device does both. */
   | { kind: 'device'; transcribe: false }
-  /** The server speaks; it also listens where it can. */
+  /** The server speaks. It also transcribes the user if `transcribe` is true; otherwise the device does. */
   | { kind: 'provider'; transcribe: boolean }
-  /** Nothing can hear the user. */
+  /** No speech recognition is available. */
   | { kind: 'dictation' }
-  /** There is no voice: the user has to set one up. */
+  /** No voice is available until the user sets one up. */
   | { kind: 'settings' };
 
 type CallVoice = Pick<VoiceStatus, 'ready' | 'transcribe'>;
 
 interface CallAbilities {
   loadDeviceVoiceEnabled: () => Promise<boolean>;
-  /** Can the device listen? It may ask the user. */
+  /** Resolves to true if the device can recognize speech. May request permission from the user. */
   dictationAvailable: () => Promise<boolean>;
   loadVoiceStatus: () => Promise<CallVoice>;
 }
@@ -33,7 +33,7 @@ export async function resolveVoiceCallPlan(abilities: CallAbilities): Promise<Vo
   return isHeard ? { kind: 'provider', transcribe } : { kind: 'dictation' };
 }
 
-/** Could the server listen if the device no longer does? */
+/** Resolves to true if the server can transcribe speech. */
 export const probeProviderTranscribe = (
   loadVoiceStatus: () => Promise<CallVoice>,
 ): Promise<boolean> =>
@@ -44,7 +44,7 @@ export const probeProviderTranscribe = (
 
 const NAME_WAIT_MS = 500;
 
-/** The user's first name. A greeting does not wait long for it. */
+/** Resolves to the user's first name, or to undefined after a short timeout: the greeting waits for it. */
 export async function loadCallCallerName(
   loadMe: () => Promise<{ name?: string | null }>,
 ): Promise<string | undefined> {

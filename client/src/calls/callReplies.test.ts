@@ -24,26 +24,31 @@ const NEEDS_USER = 'I need you for this. Please open our chat.';
 const heard = says('I look for flights.');
 
 test.each<[what: string, status: RunStatus, after: ThreadMessage[], words: string | undefined]>([
-  ['an answer', 'completed', [says('It is booked.')], 'It is booked.'],
-  ['an answer that goes on', 'running', [says('It is')], undefined],
-  ['what was said', 'completed', [heard], undefined],
+  ['a reply', 'completed', [says('It is booked.')], 'It is booked.'],
+  ['an unfinished reply', 'running', [says('It is')], undefined],
+  ['a reply that was spoken before', 'completed', [heard], undefined],
   [
     'a question',
     'waiting_input',
     [heard, says('Two fit.'), asks(FLIGHTS)],
     'Two fit.\nWhich one?\nTuesday\nFriday',
   ],
-  ['an approval', 'waiting_input', [asks(APPROVAL)], 'I need your OK for this. Should I go ahead?'],
-  ['a secret', 'waiting_input', [asks({ input: 'secret' })], NEEDS_USER],
-  ['its computer', 'waiting_takeover', [heard], NEEDS_USER],
   [
-    'the result after a card was answered by hand',
+    'an approval request',
+    'waiting_input',
+    [asks(APPROVAL)],
+    'I need your OK for this. Should I go ahead?',
+  ],
+  ['a question for a secret', 'waiting_input', [asks({ input: 'secret' })], NEEDS_USER],
+  ['a computer that needs the user', 'waiting_takeover', [heard], NEEDS_USER],
+  [
+    'the result after a card was answered on screen',
     'completed',
     [says('Old.', { callId: 'call' }), asks({ status: 'answered' }), says('It is booked.')],
     'It is booked.',
   ],
-  ['the answer to somebody else', 'completed', [says('Hello!', { runId: 'other' })], undefined],
-])('%s, of a run that is %s', (_what, status, after, words) => {
+  ['a reply of another run', 'completed', [says('Hello!', { runId: 'other' })], undefined],
+])('what the bot says in a call: %s (%s)', (_what, status, after, words) => {
   const run = aRun({ id: 'run', status });
   const thread = aThread({ messages: [turn, ...after], run: status === 'completed' ? null : run });
   const next = nextCallWords(thread, 'call', heard.id);
@@ -51,7 +56,7 @@ test.each<[what: string, status: RunStatus, after: ThreadMessage[], words: strin
   expect(nextCallWords(thread, 'call', next?.id ?? heard.id)).toBeUndefined();
 });
 
-test('a bot that waits at its computer says so to each turn', () => {
+test('while the computer needs the user, the bot says so after each turn', () => {
   const waiting = aRun({ id: 'other', status: 'waiting_takeover' });
   const thread = aThread({ messages: [turn], run: waiting, activeRuns: [waiting] });
   const next = nextCallWords(thread, 'call', heard.id);

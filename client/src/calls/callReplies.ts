@@ -5,7 +5,7 @@ import { blockText, isToolActivityBlock } from '../messages/messageText';
 import { isActive } from '../runs/runStatus';
 import { groupVoiceChats } from './voiceChats';
 
-/** What the bot said last in a call that goes on. */
+/** Returns the bot's latest message in an ongoing call. */
 export function latestSpokenCallReply(
   messages: readonly ThreadMessage[],
   callId: string,
@@ -17,7 +17,7 @@ export function latestSpokenCallReply(
   return last.messages.findLast(({ role }) => role === 'bot');
 }
 
-/** The message in which a run asks for an approval, if the run answers a turn of this call. */
+/** Returns the message with the run's pending approval request, if the run belongs to this call. */
 export function pendingCallApproval(
   messages: readonly ThreadMessage[],
   callId: string,
@@ -37,27 +37,26 @@ export function pendingCallApproval(
   );
 }
 
-/** What the bot says aloud. */
+/** Text that the bot says in a call. */
 export interface CallWords {
-  /** Tells it from what is said next. */
+  /** Prevents the text from being spoken twice. */
   id: string;
   text: string;
   runId?: string;
 }
 
-/** The names of tools are no words of the bot. */
 const spokenText = ({ blocks }: ThreadMessage) =>
   blockText({ blocks: blocks.filter((block) => !isToolActivityBlock(block)) }).trim();
 
 const isOpenQuestion = (block: MessageBlock): block is AskBlock =>
   block.kind === 'ask' && block.status !== 'answered';
-/** A secret is for nobody else's ears, and a picture is ordered by hand. */
-const isAnsweredAloud = (question: AskBlock): boolean =>
+/** Secrets must not be said aloud, and image requests are answered on their card. */
+const canBeAnsweredAloud = (question: AskBlock): boolean =>
   !question.imageRequest && !isSecretAskBlock(question);
 
 /**
- * What there is to say next in a call: the answer to the user's last turn, or what its run waits for.
- * `last` is the id of what was said last.
+ * Returns what the bot says next in a call: its reply to the user's last turn, or the input that the run
+ * is waiting for. `last` is the id of the text that was spoken last.
  */
 export function nextCallWords(
   { messages, run, activeRuns = run ? [run] : [] }: ThreadSnapshot,
@@ -67,7 +66,7 @@ export function nextCallWords(
   const turn = messages.findLast(({ role, ...each }) => role === 'user' && each.callId === callId);
   const isReply = ({ role, runId }: ThreadMessage) =>
     role === 'bot' && runId !== undefined && runId === turn?.runId;
-  // A server may name the run of only one of them.
+  // Some servers set `runId` on only one of the two messages.
   const latest = latestSpokenCallReply(messages, callId);
   const newest = messages.findLast(isReply) ?? (turn?.runId && latest?.runId ? undefined : latest);
   const runId = newest?.runId ?? turn?.runId;
@@ -76,7 +75,7 @@ export function nextCallWords(
     id && id !== last && text ? { id, text, runId } : undefined;
 
   const needsUser = t('I need you for this. Please open our chat.');
-  // A bot that waits at its computer begins nothing else either.
+  // While a bot waits for the user at its computer, its other runs don't start.
   const hasBegun = newest !== undefined || (status !== undefined && status !== 'queued');
   const isAtComputer = activeRuns.some(
     (other) => other.status === 'waiting_takeover' && (other.id === runId || !hasBegun),
@@ -89,8 +88,8 @@ export function nextCallWords(
   if (approval) return say(approval.id, t('I need your OK for this. Should I go ahead?'));
   const asking = messages.findLast((each) => isReply(each) && each.blocks.some(isOpenQuestion));
   const question = asking?.blocks.find(isOpenQuestion);
-  if (!asking || !question || !isAnsweredAloud(question)) return say(newest?.id, needsUser);
-  // With what leads to the question, and the answers that it offers.
+  if (!asking || !question || !canBeAnsweredAloud(question)) return say(newest?.id, needsUser);
+  // Includes unspoken messages before the question, and the answers to choose from.
   const heard = messages.findLastIndex((message) => message === turn || message.id === last);
   const unheard = messages.slice(heard + 1, messages.indexOf(asking) + 1).filter(isReply);
   const answers = question.actions?.map(({ label }) => label) ?? [];

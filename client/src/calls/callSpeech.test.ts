@@ -25,7 +25,7 @@ test.each<[heard: string, isBargeIn: boolean]>([
   expect(isCallBargeIn(heard)).toBe(isBargeIn);
 });
 
-test('words interrupt once they last, unless they turn out to be an echo', () => {
+test('interim words interrupt the bot after 300 ms, unless they are its echo', () => {
   const interrupt = jest.fn();
   const bargeIn = createInterimBargeIn(interrupt);
   spokenMemory.remember('It is sunny today');
@@ -49,14 +49,14 @@ test.each<[heard: string, spoken: string, isEcho: boolean]>([
   expect(isEchoOfSpeech(heard, spoken)).toBe(isEcho);
 });
 
-// What a loudspeaker gives back of it, and what somebody else says then.
 const REPLY =
   'Good morning. You have two meetings: one at 9:30 with Anna, and one after lunch about the summer party. ' +
   'It’s sunny until the evening. Shall I order flour, or sugar?';
+/** Part of the reply, as recognized from the loudspeaker. */
 const ECHO =
   'good morning you have two meetings one at 9:30 with hannah and one after launch about';
 
-test.each<[heard: string, ofOthers: string]>([
+test.each<[heard: string, ofUser: string]>([
   [REPLY, ''],
   [`${ECHO} the summer party it is funny until the evening shall order flower or sugar`, ''],
   [
@@ -65,12 +65,12 @@ test.each<[heard: string, ofOthers: string]>([
   ],
   [`${ECHO} wait, what about the second one?`, 'wait, what about the second one?'],
   ['What is on tomorrow?', 'What is on tomorrow?'],
-])('"%s" holds of others: "%s"', (heard, ofOthers) => {
+])('"%s" without the echo: "%s"', (heard, ofUser) => {
   spokenMemory.remember(REPLY);
-  expect(spokenMemory.withoutEcho(heard)).toBe(ofOthers);
+  expect(spokenMemory.withoutEcho(heard)).toBe(ofUser);
 });
 
-test('characters stand for words where a language has no blanks', () => {
+test('each character counts as a word in languages without spaces', () => {
   spokenMemory.remember('今日は晴れです。散歩に行きますか？');
   expect(spokenMemory.withoutEcho('今日は晴れです散歩に行きますかはい')).toBe('はい');
 });
@@ -80,13 +80,13 @@ test.each<[heard: string, isBargeIn: boolean]>([
   [`${ECHO} the sun party`, false],
   [`${ECHO} stop`, true],
   [`${ECHO} no, please say something else`, true],
-])('while it speaks, "%s" interrupts the bot: %s', (heard, isBargeIn) => {
+])('while the bot speaks, "%s" interrupts it: %s', (heard, isBargeIn) => {
   spokenMemory.beginSaying(REPLY);
   jest.advanceTimersByTime(60_000);
   expect(isCallBargeIn(heard)).toBe(isBargeIn);
 });
 
-test('what was said is forgotten 15 seconds after its end', () => {
+test('a spoken text is forgotten 15 seconds after the speech ends', () => {
   const end = spokenMemory.beginSaying('It is sunny today');
   jest.advanceTimersByTime(60_000);
   end();
@@ -96,7 +96,7 @@ test('what was said is forgotten 15 seconds after its end', () => {
   expect(spokenMemory.isEcho('it is sunny')).toBe(false);
 });
 
-test('what was remembered is forgotten after 15 seconds', () => {
+test('a remembered text is forgotten after 15 seconds', () => {
   spokenMemory.remember('It is sunny today', 0);
   expect(spokenMemory.isEcho('it is sunny', undefined, 15_000)).toBe(true);
   expect(spokenMemory.isEcho('it is sunny', undefined, 15_001)).toBe(false);
@@ -115,7 +115,7 @@ test.each([
   expect(isFarewell(text)).toBe(expected);
 });
 
-test('a message names its call in its nonce', () => {
+test('the nonce of a message contains the call id', () => {
   expect(callIdFromClientNonce(callClientNonce('abc'))).toBe('abc');
   expect(callIdFromClientNonce('call:abc:turn:3')).toBe('abc');
   for (const other of ['call:abc', 'call::x', 'abc:def', undefined])
@@ -123,7 +123,7 @@ test('a message names its call in its nonce', () => {
   expect(() => callClientNonce('a:b')).toThrow('callId must not contain ":": a:b');
 });
 
-test('the address of a live call holds what is known, in short', () => {
+test('the URL of a live call omits empty fields and shortens long ones', () => {
   const target = {
     botId: 'a b',
     callId: 'c',
@@ -136,7 +136,7 @@ test('the address of a live call holds what is known, in short', () => {
   );
 });
 
-test('unfinished lines are rewritten until they are final', () => {
+test('transcript updates replace a line until it is final', () => {
   const open: OpenLines = {};
   let lines = mergeLiveTranscript([], open, { role: 'bot', text: 'It is', final: false })!;
   lines = mergeLiveTranscript(lines, open, { role: 'user', text: 'No', final: true })!;
@@ -146,7 +146,7 @@ test('unfinished lines are rewritten until they are final', () => {
   expect(mergeLiveTranscript(lines, open, { role: 'bot', text: ' ', final: true })).toBeUndefined();
 });
 
-test('a server lets bots ring only when it is told so, with sound times', () => {
+test('calls by bots are off by default, and invalid durations are replaced by defaults', () => {
   const odd = { PHONE_CALLS_ENABLED: 'TRUE', PHONE_CALL_COOLDOWN_MINUTES: '0' };
   expect(phoneCallSettings({ ...odd, PHONE_CALL_RING_SECONDS: '20' })).toEqual({
     phoneCallsEnabled: false,

@@ -1,15 +1,15 @@
-/** The loudspeaker is heard for so long after its last sound. */
+/** How long the microphone still picks up the loudspeaker after playback ends. */
 export const PLAYBACK_ECHO_TAIL_MS = 160;
-/** The device has yet to learn its own echo when the bot begins to speak. */
+/** How long the device's echo cancellation needs to adapt when the bot begins to speak. */
 export const OPENING_ECHO_GUARD_MS = 450;
 
 const OPENING_FLOOR = 0.045;
 const FLOOR = 0.025;
-/** How much of the loudspeaker's level may reach the microphone. */
+/** The part of the loudspeaker's level that may reach the microphone as an echo. */
 const SPEAKER_RATIO = 0.28;
 const FRAMES_TO_PASS = 2;
 
-/** How loud samples of 16 bits are, from 0 to 1. */
+/** Returns the level (root mean square) of 16-bit samples, from 0 to 1. */
 export function pcmInt16Rms(bytes: Uint8Array): number {
   const count = Math.floor(bytes.length / 2);
   if (count === 0) return 0;
@@ -26,11 +26,11 @@ export interface PlaybackEcho {
   sinceFirstAudioMs: number;
   micRms: number;
   speakerRms: number;
-  /** How many frames in a row were loud enough so far. */
+  /** The number of consecutive frames that were loud enough so far. */
   consecutiveAbove: number;
 }
 
-/** Is a frame of the microphone only the bot's own voice? The user has to be louder, twice in a row. */
+/** Gates microphone frames that contain only the bot's echo. The user must be louder for two frames in a row. */
 export function shouldGatePlaybackEcho(echo: PlaybackEcho): {
   gate: boolean;
   nextConsecutiveAbove: number;

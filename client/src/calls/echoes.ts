@@ -1,17 +1,17 @@
 import { plainWords } from './plainWords';
 import { withoutEcho } from './withoutEcho';
 
-/** How much of what is heard has to repeat the bot's words, in their order. */
-const USUAL_RATIO = 0.6;
+/** The share of heard words that must match the bot's words, in the same order. */
+const DEFAULT_RATIO = 0.6;
 const MOST_HEARD_WORDS = 12;
 const FEWEST_MATCHES = 3;
 
-/** From the end of what was said. */
+/** How long a text is remembered after the bot has finished it. */
 const MEMORY_MS = 15_000;
 const MEMORY_SIZE = 16;
 
-/** Is it the bot's own voice that the microphone has picked up? */
-export function isEchoOfSpeech(heard: string, spoken: string, ratio = USUAL_RATIO): boolean {
+/** True if the recognized text is the bot's own voice, picked up by the microphone. */
+export function isEchoOfSpeech(heard: string, spoken: string, ratio = DEFAULT_RATIO): boolean {
   const words = plainWords(heard);
   const said = plainWords(spoken);
   if (words.length > MOST_HEARD_WORDS || said.length === 0) return false;
@@ -28,11 +28,11 @@ export function isEchoOfSpeech(heard: string, spoken: string, ratio = USUAL_RATI
   return matches >= FEWEST_MATCHES && matches / words.length >= ratio;
 }
 
-/** What was said aloud a moment ago. Times are those of `Date.now()`. */
+/** Stores what the bot has said in the last seconds. Times are those of `Date.now()`. */
 export class SpokenMemory {
   entries: { text: string; at: number }[] = [];
 
-  /** Call what it gives once the text was said, or broken off: until then it is not forgotten. */
+  /** Stores a text while it is spoken. Call the returned function when the speech ends or is interrupted. */
   beginSaying(text: string): () => void {
     const entry = { text, at: Number.POSITIVE_INFINITY };
     this.entries.push(entry);
@@ -54,12 +54,12 @@ export class SpokenMemory {
     this.prune(now);
     return isEchoOfSpeech(heard, this.entries.map(({ text }) => text).join('. '), ratio);
   }
-  /** What is left of it without the bot's words with which it begins. */
-  withoutEcho(heard: string, misheard?: number): string {
+  /** Removes the bot's words from the start of a recognized text. */
+  withoutEcho(heard: string, mismatchPenalty?: number): string {
     this.prune();
     const spoken = this.entries.map(({ text }) => text).join(' ');
-    const rest = withoutEcho(heard, spoken, misheard);
-    // As long as a turn goes on, its text begins with them.
+    const rest = withoutEcho(heard, spoken, mismatchPenalty);
+    // The recognized text starts with these words until the turn ends, so they must not expire before.
     if (rest !== heard) for (const entry of this.entries) entry.at = Math.max(entry.at, Date.now());
     return rest;
   }
@@ -68,5 +68,5 @@ export class SpokenMemory {
   }
 }
 
-/** Of the one call that there is. */
+/** Shared by the whole app, which has only one call at a time. */
 export const spokenMemory = new SpokenMemory();

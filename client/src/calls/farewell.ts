@@ -1,4 +1,4 @@
-/** How long a call goes on after a farewell that nobody answers. */
+/** After a farewell, the call ends at the latest after this time. */
 export const CALL_FAREWELL_TIMEOUT_MS = 20_000;
 const MOST_WORDS = 8;
 
@@ -19,7 +19,7 @@ const CLOSINGS = [
 const filler = `(?:${FILLERS.join('|')})`;
 const FAREWELL = new RegExp(`^(?:${filler} )*(?:${CLOSINGS.join('|')})(?: ${filler})*$`);
 
-/** Does the user want to end the call? */
+/** True if the user says goodbye or asks to end the call. */
 export function isFarewell(text: string): boolean {
   if (/[?¿]/.test(text)) return false;
   const words = text

@@ -1,12 +1,13 @@
 import { VOICE_LIVE_WS_PATH } from '@wemblix/schema/voice';
 import { socketOrigin } from '../server/socketOrigin';
 
-/** Sound is mono PCM of 16 bits, in base64. */
+// Audio is base64-encoded 16-bit mono PCM.
+
 export const LIVE_CALL_INPUT_SAMPLE_RATE = 16_000;
 export const LIVE_CALL_OUTPUT_SAMPLE_RATE = 24_000;
 export const LIVE_CALL_INPUT_MIME = `audio/pcm;rate=${LIVE_CALL_INPUT_SAMPLE_RATE}`;
 
-/** What the server says when it has no live voice for a call. */
+/** Errors with which the server reports that live calls are unavailable. */
 export const LIVE_CALL_UNAVAILABLE_CODES: ReadonlySet<string> = new Set([
   'VOICE_LIVE_NOT_CONFIGURED',
   'UPSTREAM_CLOSED',
@@ -15,18 +16,18 @@ export const LIVE_CALL_UNAVAILABLE_CODES: ReadonlySet<string> = new Set([
 
 const MAX_SCREEN_CONTEXT_LENGTH = 300;
 
-/** Who is called, and what the bot is told of where the user is. */
+/** The bot to call, and what it learns about the user's current screen. */
 export interface LiveCallTarget {
   botId: string;
   callId: string;
   spaceId?: string;
   voiceId?: string;
   openingHint?: string;
-  /** Null says that no video is in view. */
+  /** `null` if no video is visible. */
   visibleVideoTimelineId?: string | null;
   visibleSaleId?: string;
   screenContext?: string;
-  /** Takes over the call of another bot. */
+  /** Transfers the call from another bot. */
   transferToken?: string;
   voiceChannel?: string;
 }

@@ -1,16 +1,16 @@
-/** A line of what was said in a call. */
+/** One line in the transcript of a call. */
 export interface CallExchange {
   role: 'user' | 'bot';
   text: string;
 }
-/** Some of it, which the next piece of the same speaker replaces unless it is final. */
+/** An update of a line. Unless it is final, the speaker's next update replaces it. */
 export interface TranscriptPiece extends CallExchange {
   final: boolean;
 }
-/** Where each speaker's unfinished line stands. */
+/** The index of each speaker's unfinished line. */
 export type OpenLines = Partial<Record<CallExchange['role'], number>>;
 
-/** The lines with a piece added; nothing when it changes nothing. It keeps `openIndex` up to date. */
+/** Returns the transcript with the update, or undefined if the text is empty. Also updates `openIndex`. */
 export function mergeLiveTranscript(
   exchanges: readonly CallExchange[],
   openIndex: OpenLines,

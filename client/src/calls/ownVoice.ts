@@ -3,9 +3,9 @@ import { spokenMemory } from './echoes';
 import { countWords } from './plainWords';
 import { withoutLastWords } from './withoutEcho';
 
-/** If nothing is heard of a speech this long, the user wears earphones. */
+/** If the microphone picks up nothing of a speech this long, the user wears earphones. */
 const AUDIBLE_LENGTH = 80;
-/** Some loudspeakers, most of all wireless ones, still play when the speech is reported as finished. */
+/** Some loudspeakers, especially wireless ones, still play after the speech is reported as finished. */
 const PLAYBACK_DELAY_MS = 1000;
 
 type Filter = (heard: string) => string;
@@ -19,9 +19,9 @@ const withoutEcho: Filter = (heard) => spokenMemory.withoutEcho(heard);
 export function createOwnVoice() {
   let said = '';
   let endedAt = 0;
-  /** The latest text that was heard during the speech. */
+  /** The latest text recognized during the speech. */
   let overheard = '';
-  /** Applies to the current turn. A turn in silence gets one with its first words. */
+  /** Applies to the current turn. If the turn begins in silence, its first words set the filter. */
   let filter: Filter | undefined;
   return {
     beginTurn(isSpeaking: boolean): void {
@@ -44,7 +44,7 @@ export function createOwnVoice() {
         filter = asHeard;
         return false;
       }
-      // With two words left, the user is already speaking. A single one is a misheard word of the bot.
+      // If two words remain, the user is already speaking. A single one is a misheard word of the bot.
       return countWords(withoutEcho(overheard)) < 2;
     },
     wordsOfUser(heard: string): string {

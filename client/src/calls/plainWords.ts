@@ -8,7 +8,7 @@ const SHORT_FORMS: [RegExp, string][] = [
   [/['’]d\b/g, ' would'],
 ];
 
-/** The words of a text, as a recognizer might have written them. */
+/** Splits a text into lower-case words without punctuation and contractions, as recognizers differ in these. */
 export function plainWords(text: string): string[] {
   let plain = text.toLowerCase();
   for (const [ending, words] of SHORT_FORMS) plain = plain.replace(ending, words);
@@ -18,6 +18,6 @@ export function plainWords(text: string): string[] {
     .filter(Boolean);
 }
 
-/** Chinese and Japanese have no blanks: two characters count as a word. */
+/** Chinese and Japanese have no spaces between words: two characters count as a word. */
 export const countWords = (text: string): number =>
   plainWords(text.replace(/[\u3040-\u30ff\u3400-\u9fff]{2}/g, '$& ')).length;

@@ -8,7 +8,7 @@ type Ringing = Pick<IncomingBotCall['incomingCall'], 'callId' | 'expiresAt'>;
 export const callIsRinging = ({ expiresAt }: { expiresAt: string }, now = serverNow()): boolean =>
   Date.parse(expiresAt) > now;
 
-/** Whose call is shown: the first that rings and was neither answered nor declined. */
+/** Returns the first entry whose call is ringing and was neither answered nor declined. */
 export const nextIncomingCall = <Entry extends { incomingCall?: Ringing | null }>(
   entries: readonly Entry[],
   handled: ReadonlySet<string>,
@@ -18,10 +18,10 @@ export const nextIncomingCall = <Entry extends { incomingCall?: Ringing | null }
     ({ incomingCall: call }) => call && !handled.has(call.callId) && callIsRinging(call, now),
   );
 
-export async function respondToIncomingCall<Answer>(
+export async function respondToIncomingCall<Result>(
   call: { expiresAt: string },
-  respond: () => Promise<Answer>,
-): Promise<Answer> {
+  respond: () => Promise<Result>,
+): Promise<Result> {
   if (!callIsRinging(call)) throw new Error(CALL_NOT_RINGING_ERROR);
   return respond();
 }
@@ -31,13 +31,12 @@ type CallRequest = Extract<MessageBlock, { kind: 'call_request' }>;
 export const callRequestBlock = ([first]: readonly MessageBlock[]): CallRequest | undefined =>
   first?.kind === 'call_request' ? first : undefined;
 
-/** A bot rang and nobody has answered, so that nothing was said. */
 export const isUnansweredCall = ({ blocks }: Pick<ThreadMessage, 'blocks'>): boolean => {
   const request = callRequestBlock(blocks);
   return request !== undefined && request.status !== 'answered';
 };
 
-/** The call that a bot asks for in its chat at the moment. */
+/** Returns the call that a bot is currently requesting in its chat. */
 export function ringingCall(
   messages: readonly ThreadMessage[],
   now?: number,
@@ -56,7 +55,7 @@ const above0 = (value: string | undefined, fallback: number) => {
   return Number.isFinite(amount) && amount > 0 ? amount : fallback;
 };
 
-/** How a server lets bots ring, from its environment. */
+/** Reads a server's settings for calls by bots from its environment variables. */
 export const phoneCallSettings = (env: Readonly<Record<string, string | undefined>>) => ({
   phoneCallsEnabled: env.PHONE_CALLS_ENABLED === 'true',
   phoneCallCooldownMinutes: above0(env.PHONE_CALL_COOLDOWN_MINUTES, 2),

@@ -1,8 +1,8 @@
-/** Lets the end of a call wait for what was said last. */
+/** Delays the request that ends a call until its last messages are sent. */
 export interface CallSendTracker {
-  /** Call what it gives once the send has settled. */
+  /** Call the returned function once the send has settled. */
   track(callId: string, send: Promise<unknown>): () => void;
-  /** Runs `close` when all sends of the call that are under way have settled. It never fails. */
+  /** Runs `close` once all pending sends of the call have settled. Never rejects. */
   closeAfterSends(callId: string, close: () => Promise<unknown>): Promise<void>;
 }
 

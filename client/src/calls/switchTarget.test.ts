@@ -11,6 +11,6 @@ test.each([
   ['switch to somebody else', undefined],
   ['I switched to Writer', undefined],
   ['switch the light on', undefined],
-])('%s', (text, name) => {
+])('"%s" asks for %s', (text, name) => {
   expect(findSwitchTarget(text, bots)?.name).toBe(name);
 });

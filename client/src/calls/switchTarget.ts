@@ -1,4 +1,4 @@
-// "Could you put me through to Otto?": a request, a verb, whom, and a name at the end.
+// Matches "Could you put me through to Otto?" and captures the name.
 const REQUEST =
   /^(?:(?:please|hey|ok|okay|so|can you|could you|would you)[\s,]+)*(?:switch|swap|transfer|put me through|connect me|take me)(?:\s+(?:me|us|over|back|the chat|this chat))*\s+(?:to|with)\s+(.+?)[\s.!?]*$/i;
 
@@ -9,7 +9,7 @@ const plainName = (name: string): string =>
     .replace(/\s+/g, ' ')
     .trim();
 
-/** The bot that the user asks to talk to instead; nothing unless it is clear which one is meant. */
+/** Returns the bot that the user asks to talk to, or undefined if the name is unknown or ambiguous. */
 export function findSwitchTarget<Bot extends { name: string }>(
   text: string,
   bots: readonly Bot[],

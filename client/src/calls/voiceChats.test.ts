@@ -16,7 +16,7 @@ const end: MessageBlock = {
 };
 const ask: MessageBlock = { kind: 'ask', text: 'May I?', status: 'pending' };
 
-test('a call is gathered with the replies that it set off', () => {
+test('a call is grouped with the replies that it triggered', () => {
   const pinned: MessageBlock = { kind: 'text', text: 'The list', pinnedToChat: true };
   const messages = [
     said('user'),
@@ -36,7 +36,7 @@ test('a call is gathered with the replies that it set off', () => {
   expect(items).toEqual([0, ['call:c', 1, 3], 2, 4, ['call:c:2', 5, 6], 7]);
 });
 
-test('a call in a line, and how long it took', () => {
+test('summary and duration of a call', () => {
   const at = (createdAt: string, blocks = [text('Hello')]) => said('bot', { createdAt, blocks });
   const first = at('2026-01-01T10:00:00.000Z', [
     text(`Version 2.5 is out. ${'More. '.repeat(40)}`),

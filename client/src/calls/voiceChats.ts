@@ -3,17 +3,17 @@ import { messageHasInlineControls } from '../messages/blockKinds';
 import { truncatePlainText } from '../text/cutText';
 import { speechFromBlocks } from '../voice/spokenBlocks';
 
-// A call leaves what was said in the conversation, as messages that carry its id. The replies that
-// it set off may come without the id: they belong to the call by their run. A last message closes it.
+// What is said in a call is stored in the chat as messages with a `callId`. The bot's replies may lack it:
+// they are matched by their `runId`. The last message of a call has a `voice_call` block.
 
-/** The messages of one call, in their order. */
+/** Consecutive messages of one call. */
 export interface VoiceChatGroup {
   kind: 'voiceChat';
-  /** A call that other messages interrupt has several, each with a key of its own. */
+  /** Unique: other messages can split a call into several groups. */
   key: string;
   callId: string;
   messages: ThreadMessage[];
-  /** The message that closed it; missing while it goes on. */
+  /** The last message of the call; undefined while it is ongoing. */
   marker?: ThreadMessage;
 }
 export type VoiceChatItem = { kind: 'message'; message: ThreadMessage } | VoiceChatGroup;
@@ -24,12 +24,12 @@ const callOf = ({ role, blocks: [first] }: ThreadMessage) =>
 const isPinnedToChat = ({ blocks }: ThreadMessage) =>
   blocks.some((block) => block.kind === 'text' && block.pinnedToChat);
 
-/** Gathers the messages of each call; all others stay as they are. */
+/** Groups the messages of each call. Other messages stay separate. */
 export function groupVoiceChats(messages: readonly ThreadMessage[]): VoiceChatItem[] {
   const items: VoiceChatItem[] = [];
   const counts = new Map<string, number>();
   let open: VoiceChatGroup | undefined;
-  /** What the call has set off. */
+  /** The runs that the open call has started. */
   let runIds = new Set<string>();
 
   const join = (chat: VoiceChatGroup, message: ThreadMessage) => {
@@ -70,7 +70,7 @@ export function groupVoiceChats(messages: readonly ThreadMessage[]): VoiceChatIt
 
 const MAX_SUMMARY_LENGTH = 120;
 
-/** The call in a line: its title, else the first sentence that the bot said. */
+/** Returns the title of the call, or else the first sentence that the bot said. */
 export function voiceChatSummary({ messages, marker }: VoiceChatGroup): string {
   const title = marker && callOf(marker)?.title.trim();
   if (title) return title;
@@ -86,10 +86,10 @@ export function voiceChatSummary({ messages, marker }: VoiceChatGroup): string {
 export function voiceChatDuration({ messages, marker }: VoiceChatGroup): number {
   const [first] = messages;
   const request = first?.blocks[0];
-  const told =
+  const reported =
     (marker && callOf(marker)?.durationSeconds) ??
     (request?.kind === 'call_request' ? request.durationSeconds : undefined);
-  if (told !== undefined) return told;
+  if (reported !== undefined) return reported;
   const [from, to] = [first, messages.at(-1)].map((message) =>
     Date.parse(message?.createdAt ?? ''),
   );

@@ -1,16 +1,17 @@
 import { plainWords } from './plainWords';
 
-// A loudspeaker gives the bot's words back to the microphone. What is heard then begins with them, some
-// misheard or left out, and ends with what somebody else has said. The bot's part ends where the match is
-// best: each word that matches counts 1, and what doesn't is taken off.
+// The microphone picks up the bot's words from the loudspeaker. The recognized text then starts with them,
+// some misheard or missing, and ends with the user's words. The echo ends where the score is highest: each
+// matching word adds 1, and the penalties are subtracted.
 
-const MISHEARD = 0.6;
-/** Before the first match: what begins with other words is hardly an echo. */
-const MISHEARD_FIRST = 1;
-/** For each word that was said and not heard. */
-const LEFT_OUT = 0.1;
+/** For each heard word that does not match. */
+const MISMATCH_PENALTY = 0.6;
+/** For each heard word before the first match: a text that starts with other words is rarely an echo. */
+const LATE_START_PENALTY = 1;
+/** For each word of the bot that was not heard. */
+const MISSING_PENALTY = 0.1;
 
-/** Chinese and Japanese have no blanks: each character counts as a word. */
+/** Chinese and Japanese have no spaces between words: each character counts as a word. */
 const WORDS =
   /[\u3040-\u30ff\u3400-\u9fff]|(?:(?![\u3040-\u30ff\u3400-\u9fff])[\p{L}\p{M}\p{N}'’])+/gu;
 
@@ -25,34 +26,38 @@ const wordsIn = (text: string) =>
 const textAfter = (text: string, end = 0) =>
   end ? text.slice(end).replace(/^[\s.,;:!?…]+/, '') : text;
 
-/** `misheard` is what a wrong word takes off: with less, more is held for the bot's. */
-export function withoutEcho(heard: string, spoken: string, misheard = MISHEARD): string {
+/** Removes the echo from the start of a text. A lower `mismatchPenalty` attributes more words to the bot. */
+export function withoutEcho(
+  heard: string,
+  spoken: string,
+  mismatchPenalty = MISMATCH_PENALTY,
+): string {
   const said = wordsIn(spoken).map(({ plain }) => plain);
-  // Usually a single word in common is a coincidence.
-  let best = 2 * misheard;
+  // With the default penalty, one matching word is not enough: it is usually a coincidence.
+  let best = 2 * mismatchPenalty;
   let echoEnd = 0;
-  /** For each word that was said: how well all matches up to now, if it was the last one heard. */
+  /** For each word of the bot: the score of the text so far, if this was the last word heard. */
   let scores = said.map(() => Number.NEGATIVE_INFINITY);
   for (const [index, { plain, end }] of wordsIn(heard).entries()) {
-    let near = Number.NEGATIVE_INFINITY;
+    let bestBefore = Number.NEGATIVE_INFINITY;
     scores = scores.map((before, place) => {
-      let score = before - misheard;
+      let score = before - mismatchPenalty;
       if (said[place] === plain) {
-        const match = 1 + Math.max(near, -index * MISHEARD_FIRST);
+        const match = 1 + Math.max(bestBefore, -index * LATE_START_PENALTY);
         score = Math.max(score, match);
         if (match >= best) {
           best = match;
           echoEnd = end;
         }
       }
-      near = Math.max(near - LEFT_OUT, before);
+      bestBefore = Math.max(bestBefore - MISSING_PENALTY, before);
       return score;
     });
   }
   return textAfter(heard, echoEnd);
 }
 
-/** Removes the last two words that were said, or only the very last, if the text begins with them. */
+/** Removes the bot's last two words, or only its last word, from the start of a text. */
 export function withoutLastWords(heard: string, spoken: string): string {
   const words = wordsIn(heard);
   const last = wordsIn(spoken).slice(-2);

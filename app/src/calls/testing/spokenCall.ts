@@ -4,12 +4,12 @@ import type { CallOperations } from '../callOperations';
 import { getSnapshot } from '../callStore';
 import type { ReplyHandlers } from '../replyWatch';
 
-/** Lets everything happen that waits for nothing but its turn, and then for so long. */
+/** Runs pending promises and advances the fake timers. */
 export const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 
 /**
- * A call by turns in which nothing sounds. The log tells what the bot says aloud and what the server
- * is told; a test speaks for the user, and for the bot.
+ * Starts a call by turns without audio. The test plays the user and the bot. The log contains what the bot
+ * says and which requests are sent.
  */
 export async function callByTurns(
   options: Partial<CallOptions> = {},
@@ -35,7 +35,7 @@ export async function callByTurns(
       runs += 1;
       return `run-${runs}`;
     },
-    endCall: async () => log.push('told the end'),
+    endCall: async () => log.push('call end sent'),
     speak(_botId, text) {
       log.push(`said: ${text}`);
       return new Promise((resolve) => {
@@ -61,7 +61,7 @@ export async function callByTurns(
     log,
     isHeard: () => microphone !== undefined && !microphone.signal.aborted,
     hasEnded: () => getSnapshot() === undefined,
-    /** The user, while they still speak. */
+    /** Recognizes interim words of the user. */
     async mumble(text: string) {
       if (!microphone?.signal.aborted) microphone?.handlers.onInterim(text);
       await pass(300);

@@ -1,9 +1,9 @@
 import type { AudioPlayer, AudioSource, AudioStatus } from '../../platform/audioPlayer';
 
-/** A player that makes no sound: a test tells what it reports. */
+/** A player without sound. Tests call `report` to change its status. */
 interface SoundlessPlayer extends AudioPlayer {
   source: AudioSource;
-  /** What was asked of it, in order. */
+  /** The methods that were called, in order. */
   calls: string[];
   report(status: Partial<AudioStatus>): void;
 }
