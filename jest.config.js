@@ -1,6 +1,6 @@
 process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --require ${JSON.stringify(require.resolve('./scripts/quickExit'))}`;
 
-// Pure code runs in plain Node, what draws runs under the Android preset.
+// Pure logic runs in plain Node, components run with the Android preset.
 const untranspiled = '/node_modules/(?!(?:@orpc|valibot|rou3|cookie)/)';
 const pure = {
   testEnvironment: 'node',

@@ -1,6 +1,6 @@
 const preset = require('jest-expo/android/jest-preset');
 
-// Some packages of the schemas come as modern modules only.
+// Some packages that the schemas use are published as ES modules only.
 const [packages, ...others] = preset.transformIgnorePatterns;
 
 /** @type {import('jest').Config} */

@@ -77,7 +77,7 @@ export function useEditor<Draft>({
     isUnsaved: isUnsaved || isSaving,
     canSave: isComplete,
     save: () => save(),
-    async settle() {
+    async finishSave() {
       const outcome = await pending();
       return outcome === SAVED || outcome === LEAVING;
     },

@@ -7,10 +7,10 @@ import { askInAlert } from '../platform/alerts';
 import { askBeforeUnload, catchBrowserBack } from '../platform/browserLeave';
 import { useLatestActions } from './latestActions';
 
-/** Asks about what is unsaved, by the screen that it stands on. */
+/** Ask about unsaved changes, by the key of their screen. */
 const questions = new Map<string, () => Promise<boolean>>();
 
-/** For whoever is about to take all screens away: false when their user would rather stay. */
+/** Call before closing all screens. Resolves to false if the user wants to stay. */
 export async function mayLeaveScreens(): Promise<boolean> {
   for (const ask of [...questions.values()].reverse()) if (!(await ask())) return false;
   return true;
@@ -23,12 +23,12 @@ interface UnsavedWork {
   /** Resolves to true once everything is saved. */
   save: () => Promise<boolean>;
   /** Waits for the request under way. Resolves to true if it has saved everything. */
-  settle: () => Promise<boolean>;
+  finishSave: () => Promise<boolean>;
   /** True once the screen closes by itself. */
   isLeaving: () => boolean;
 }
 
-/** Asks "Save changes?" before anything takes this screen away. Only `useEditor` calls it. */
+/** Asks "Save changes?" before the screen closes. Only `useEditor` calls it. */
 export function useUnsavedWork({ isUnsaved, ...work }: UnsavedWork): void {
   const { t } = useI18n();
   const navigation = useNavigation();
@@ -36,13 +36,13 @@ export function useUnsavedWork({ isUnsaved, ...work }: UnsavedWork): void {
   const isFocused = useIsFocused();
   const latest = useLatestActions({
     async mayLeave() {
-      if (await work.settle()) return true;
+      if (await work.finishSave()) return true;
       const cancel = { text: t('Cancel'), answer: 'stay', style: 'cancel' } as const;
       const drop = { text: t("Don't save"), answer: 'drop', style: 'destructive' } as const;
       const keep = { text: t('Save'), answer: 'save' } as const;
       const answer = await askInAlert<'stay' | 'drop' | 'save'>({
         title: t('Save changes?'),
-        // Beneath another screen, nobody would see why it could not be saved.
+        // If another screen covers this one, its error would not be visible.
         buttons: work.canSave && isFocused ? [cancel, drop, keep] : [cancel, drop],
       });
       return answer === 'drop' || (answer === 'save' && (await work.save()));
@@ -77,11 +77,11 @@ export function useUnsavedWork({ isUnsaved, ...work }: UnsavedWork): void {
   }, [isUnsaved, isFocused]);
   usePreventRemove(isUnsaved, ({ data: { action } }) => {
     const { type, source } = action;
-    // As it came: its source, if any, may be another screen.
+    // Unchanged: `source` may be another screen.
     const goOn = () => navigation.dispatch({ ...action, source });
-    // Whatever else takes the screen away has its reason: its space is gone, or the session is over.
+    // Other actions close the screen because its space is gone or the session has ended.
     if (work.isLeaving() || (type !== 'GO_BACK' && type !== 'POP')) return goOn();
-    // Closed on the way to another screen, which then lies above this one.
+    // Another screen opens, which would close this one. Keep it beneath instead.
     if (source && source !== key) return;
     void leaveBy(goOn);
   });
