@@ -6,6 +6,7 @@ import { type LayoutChangeEvent, ScrollView, StyleSheet, Text } from 'react-nati
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
+import { useRowsInSteps } from '../ui/rowsInSteps';
 import { Touchable } from '../ui/touchable';
 
 interface BotFilterProps {
@@ -18,6 +19,7 @@ interface BotFilterProps {
 /** A row of chips. The one that is selected at first is brought into view. */
 export function BotFilter({ bots, selectedId, onSelect }: BotFilterProps) {
   const { t } = useI18n();
+  const renderedBots = useRowsInSteps(bots);
   const { row, reveal } = useFirstReveal();
   const initialId = useRef(selectedId);
   const revealIfInitial = (botId: string) => (event: LayoutChangeEvent) => {
@@ -39,7 +41,7 @@ export function BotFilter({ bots, selectedId, onSelect }: BotFilterProps) {
         isSelected={selectedId === undefined}
         onPress={() => onSelect(undefined)}
       />
-      {bots.map(({ id, name, color, avatarSet }) => (
+      {renderedBots.map(({ id, name, color, avatarSet }) => (
         <Chip
           key={id}
           label={name}

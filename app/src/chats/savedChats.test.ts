@@ -13,6 +13,7 @@ import { clearSpace, selectSpace } from '../session/spaceSelection';
 import { chatDirectory, removeFromSearchInbox, setSearchInbox } from './chatDirectory';
 import {
   clearSavedChats,
+  forgetSavedCopies,
   forgetSavedThread,
   loadSavedInbox,
   readSavedThread,
@@ -106,6 +107,34 @@ test('a conversation that is too large leaves the last copy as it was', () => {
   const text = 'é'.repeat(SAVED_CHAT_MAX_BYTES / 2);
   save(aThread({ messages: [aMessage({ blocks: [{ kind: 'text', text }] })] }));
   expect(saved()).toMatchObject({ messages: [{ blocks: [{ text: 'Hello' }] }] });
+});
+
+test('of too many chats, the inbox keeps the pinned and the newest in their order', async () => {
+  const chats = Array.from({ length: 201 }, (_, index) => ({
+    id: `bot-${index}`,
+    description: 'я'.repeat(index % 2 ? 10_000 : 0),
+    pinned: index === 1,
+    updatedAt: new Date(index * 1000).toISOString(),
+  }));
+  removeFromSearchInbox(aBot().id);
+  for (const chat of chats) chatDirectory().putChat({ kind: 'bot', bot: aBot(chat) });
+  await saveInbox(captureRequestScope(), me);
+
+  const ids = (await loadSavedInbox())!.spaces[0]!.bots.map(({ id }) => id);
+  expect(ids[0]).toBe('bot-1');
+  expect(ids.slice(1)).toEqual(chats.slice(1 - ids.length).map(({ id }) => id));
+  const [file] = filesBelow(['cache']);
+  expect(file!.bytes).toBeGreaterThan(SAVED_CHAT_MAX_BYTES - 25_000);
+});
+
+test('the copy of the inbox is only replaced after a change, or when it is gone', async () => {
+  const [file] = filesBelow(['cache']);
+  writeText(file!.path, 'unchanged');
+  await saveInbox(captureRequestScope(), me);
+  expect(readText(file!.path)).toBe('unchanged');
+  forgetSavedCopies();
+  await saveInbox(captureRequestScope(), me);
+  expect(await savedBot()).toMatchObject({ name: 'Mira' });
 });
 
 describe('when the room is full', () => {

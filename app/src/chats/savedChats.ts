@@ -6,13 +6,14 @@ import {
   type SavedInbox,
   savedInbox,
   savedThreadSnapshot,
+  smallerInbox,
 } from '@wemblix/client/chats';
 import { displayIdentityResult } from '@wemblix/client/server';
 import { utf8Length } from '@wemblix/client/text';
 import { identityLabels } from '@wemblix/i18n';
 import type { ThreadSnapshot } from '@wemblix/schema/thread';
 
-import { deleteAll, filesBelow, readText, writeText } from '../platform/deviceFiles';
+import { deleteAll, fileExists, filesBelow, readText, writeText } from '../platform/deviceFiles';
 import { type FileEntry, type FilePath, fileName } from '../platform/filePath';
 import { isContextCurrent } from '../server/requestContext';
 import { integrationsCacheScope } from '../server/verifiedScope';
@@ -103,8 +104,25 @@ export async function saveInbox(
   const verified = { apiBase, userId, spaceId, selectionId };
   await saveVerifiedIntegrationsScope(sessionGeneration, verified);
   const scope = await scopeOf({ apiBase, sessionGeneration }, me);
-  if (scope)
-    attempt(() => write(scope, INBOX, { inbox: savedInbox(getSearchInbox(), me, organizations) }));
+  if (scope) attempt(() => writeInbox(scope, me, organizations));
+}
+
+/** What the last copy was made of. */
+let copied: readonly unknown[] = [];
+
+function writeInbox(
+  scope: SavedChatsScope,
+  me: SavedInbox['me'],
+  organizations: SavedInbox['organizations'],
+) {
+  const spaces = getSearchInbox();
+  const source = [recordKey(scope, INBOX), me.spaceId, me.name, organizations, spaces];
+  const isCopied = source.every((part, index) => part === copied[index]);
+  if (isCopied && fileExists(fileOf(scope, INBOX))) return;
+  const inbox = savedInbox(spaces, me, organizations);
+  const excessBytes = write(scope, INBOX, { inbox });
+  if (excessBytes > 0) write(scope, INBOX, { inbox: smallerInbox(inbox, excessBytes) });
+  copied = source;
 }
 
 export async function loadSavedInbox(): Promise<SavedInbox | null> {
@@ -173,14 +191,16 @@ function read(scope: SavedChatsScope, key: string): Record<string, unknown> | nu
   return record?.key === recordKey(scope, key) ? record : null;
 }
 
-function write(scope: SavedChatsScope, key: string, content: object) {
+/** Returns by how many bytes the copy is too large to be written, or 0. */
+function write(scope: SavedChatsScope, key: string, content: object): number {
   const text = JSON.stringify({ key: recordKey(scope, key), ...content });
   const bytes = utf8Length(text);
-  if (bytes > SAVED_CHAT_MAX_BYTES) return;
+  if (bytes > SAVED_CHAT_MAX_BYTES) return bytes - SAVED_CHAT_MAX_BYTES;
   deleteOlder();
   const path = fileOf(scope, key);
   makeRoom(path, bytes);
   writeText(path, text);
+  return 0;
 }
 
 function deleteOlder() {
@@ -210,6 +230,7 @@ function makeRoom(newFile: FilePath, bytes: number) {
 
 /** At every change of the session. */
 export function clearSavedChats(): void {
+  copied = [];
   deleteOlder();
   attempt(() => deleteAll(FOLDER));
 }

@@ -1,10 +1,12 @@
 import type { InboxBot } from '@wemblix/client/inbox';
 import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN } from '@wemblix/schema/bots';
-import { useState } from 'react';
-import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { useDeferredValue, useState } from 'react';
+import { type StyleProp, StyleSheet, Text, TextInput, View, type ViewStyle } from 'react-native';
+import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { AvatarList } from '../avatars/avatarList';
 import { BotAvatar } from '../avatars/botAvatar';
 import { announce } from '../platform/announce';
 import { NativeSymbol } from '../ui/symbol';
@@ -20,15 +22,18 @@ interface BotChipPickerProps {
   /** The ids of the chosen bots, in the order in which they were chosen. */
   selected: readonly string[];
   onChange: (selected: string[]) => void;
+  style?: StyleProp<ViewStyle>;
+  contentContainerStyle?: StyleProp<ViewStyle>;
 }
 
 /** The chosen bots as chips in the line of a message's recipients, above all others. */
-export function BotChipPicker({ bots, selected, onChange }: BotChipPickerProps) {
+export function BotChipPicker({ bots, selected, onChange, ...list }: BotChipPickerProps) {
   const { t } = useI18n();
   const { native } = useTheme();
   const styles = useThemedStyles(createStyles);
   const [search, setSearch] = useState('');
-  const wanted = search.trim().toLowerCase();
+  // The letter shows at once; a long list may take a moment longer.
+  const wanted = useDeferredValue(search).trim().toLowerCase();
   const offered = bots.filter(
     ({ id, name, archivedAt }) =>
       !archivedAt && !selected.includes(id) && name.toLowerCase().includes(wanted),
@@ -45,65 +50,83 @@ export function BotChipPicker({ bots, selected, onChange }: BotChipPickerProps) 
     setSearch('');
   };
 
-  return (
-    <View>
-      <View style={styles.recipients}>
-        <Text style={styles.to}>{t('To:')}</Text>
-        {chosen.map((bot) => (
-          <Chip
-            key={bot.id}
-            bot={bot}
-            onRemove={() => onChange(selected.filter((id) => id !== bot.id))}
-          />
-        ))}
-        <TextInput
-          accessibilityLabel={t('Search bots')}
-          placeholder={chosen.length > 0 ? t('Add another') : t('Search bots')}
-          placeholderTextColor={native.tertiaryLabel}
-          autoFocus
-          autoCapitalize="none"
-          autoComplete="off"
-          autoCorrect={false}
-          spellCheck={false}
-          returnKeyType="search"
-          submitBehavior="submit"
-          value={search}
-          onChangeText={setSearch}
-          onKeyPress={({ nativeEvent }) => {
-            if (nativeEvent.key === 'Backspace' && search === '' && selected.length > 0)
-              onChange(selected.slice(0, -1));
-          }}
-          style={styles.field}
-        />
-      </View>
-      {offered.map((bot) => (
-        <Touchable
+  const recipients = (
+    <View style={styles.recipients}>
+      <Text style={styles.to}>{t('To:')}</Text>
+      {chosen.map((bot) => (
+        <Chip
           key={bot.id}
-          role="button"
-          accessibilityLabel={bot.name}
-          onPress={() => add(bot.id)}
-          style={styles.row}
-        >
-          <BotFace bot={bot} size={36} />
-          <Text numberOfLines={1} style={styles.name}>
-            {bot.name}
-          </Text>
-        </Touchable>
+          bot={bot}
+          onRemove={() => onChange(selected.filter((id) => id !== bot.id))}
+        />
       ))}
+      <TextInput
+        accessibilityLabel={t('Search bots')}
+        placeholder={chosen.length > 0 ? t('Add another') : t('Search bots')}
+        placeholderTextColor={native.tertiaryLabel}
+        autoFocus
+        autoCapitalize="none"
+        autoComplete="off"
+        autoCorrect={false}
+        spellCheck={false}
+        returnKeyType="search"
+        submitBehavior="submit"
+        value={search}
+        onChangeText={setSearch}
+        onKeyPress={({ nativeEvent }) => {
+          if (nativeEvent.key === 'Backspace' && search === '' && selected.length > 0)
+            onChange(selected.slice(0, -1));
+        }}
+        style={styles.field}
+      />
     </View>
+  );
+  return (
+    <AvatarList
+      {...list}
+      data={offered}
+      keyExtractor={({ id }) => id}
+      renderRow={(bot) => <OfferedBot bot={bot} onAdd={add} />}
+      operation="row.render"
+      ListHeaderComponent={recipients}
+      renderScrollComponent={(scroll) => <KeyboardAwareScrollView {...scroll} bottomOffset={24} />}
+    />
   );
 }
 
-export const BotFace = ({ bot, size }: { bot: PickableBot; size: number }) => (
+interface BotFaceProps {
+  bot: PickableBot;
+  size: number;
+  motion?: 'static';
+}
+
+export const BotFace = ({ bot, ...face }: BotFaceProps) => (
   <BotAvatar
+    {...face}
     identity={bot.id}
     color={bot.color}
     avatarSet={bot.avatarSet}
     status={bot.status}
     paused={Boolean(bot.pausedAt)}
-    size={size}
   />
 );
+
+function OfferedBot({ bot, onAdd }: { bot: PickableBot; onAdd: (id: string) => void }) {
+  const styles = useThemedStyles(createStyles);
+  return (
+    <Touchable
+      role="button"
+      accessibilityLabel={bot.name}
+      onPress={() => onAdd(bot.id)}
+      style={styles.row}
+    >
+      <BotFace bot={bot} size={36} />
+      <Text numberOfLines={1} style={styles.name}>
+        {bot.name}
+      </Text>
+    </Touchable>
+  );
+}
 
 function Chip({ bot, onRemove }: { bot: PickableBot; onRemove: () => void }) {
   const { t } = useI18n();
@@ -117,7 +140,8 @@ function Chip({ bot, onRemove }: { bot: PickableBot; onRemove: () => void }) {
       onPress={onRemove}
       style={styles.chip}
     >
-      <BotFace bot={bot} size={20} />
+      {/* Too small to show what the bot does. */}
+      <BotAvatar identity={bot.id} color={bot.color} avatarSet={bot.avatarSet} size={20} />
       <Text numberOfLines={1} style={styles.chipName}>
         {bot.name}
       </Text>

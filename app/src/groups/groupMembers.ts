@@ -3,8 +3,8 @@ import type { InboxGroup } from '@wemblix/client/inbox';
 import type { PickableBot } from './botChipPicker';
 
 /**
- * Who can be in a group: the bots of its space, and whoever is in it already. An archived member may
- * still count, and can only be taken out where it is listed.
+ * Returns all bots that can be in a group: those of its space, and its current members. An archived
+ * member is included, because it could not be removed otherwise.
  */
 export function groupCandidates(
   { members }: Pick<InboxGroup, 'members'>,

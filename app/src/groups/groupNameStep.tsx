@@ -11,8 +11,8 @@ import { NativeActionButton } from '../ui/actionButton';
 import { FormError } from '../ui/settingsRows';
 import type { PickableBot } from './botChipPicker';
 
-/** The faces that the picture of a group has room for. */
-const PICTURED_MEMBERS = 3;
+/** Number of members in the preview of the group's avatar. */
+const PREVIEW_MEMBERS = 3;
 
 interface GroupNameStepProps {
   members: readonly PickableBot[];
@@ -23,7 +23,7 @@ interface GroupNameStepProps {
   onCreate: () => void;
 }
 
-/** The group as it will look. A name is optional. */
+/** Preview of the group, with a field for its optional name. */
 export function GroupNameStep(props: GroupNameStepProps) {
   const { members, name, onChangeName, busy, error, onCreate } = props;
   const { t, locale } = useI18n();
@@ -36,7 +36,7 @@ export function GroupNameStep(props: GroupNameStepProps) {
       <GroupAvatar
         size={120}
         members={members
-          .slice(0, PICTURED_MEMBERS)
+          .slice(0, PREVIEW_MEMBERS)
           .map(({ id: botId, color, avatarSet }) => ({ botId, color, avatarSet }))}
       />
       <TextInput

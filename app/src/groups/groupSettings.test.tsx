@@ -9,9 +9,9 @@ import { signedInServer } from '../server/testing/realServer';
 import { selectSpace } from '../session/spaceSelection';
 import { GroupSettingsScreen } from './groupSettingsScreen';
 
-// The router's test kit puts a stand-in in the place of the animations, which lacks what avatars need.
+// Avatars need functions that the mock of `react-native-reanimated` in expo-router lacks.
 jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
-/** Every question is answered with its last button. */
+/** Confirms all alerts. */
 jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
 }));
@@ -48,8 +48,8 @@ const updates = () =>
     .filter(({ path }) => path === 'groups/update')
     .map(({ body }) => JSON.parse(body).json);
 
-test('only what differs is saved, the order of the members included', async () => {
-  // It still counts as a member, though no list of bots has it.
+test('saves only changed fields, including a new order of the members', async () => {
+  // An archived bot remains a member, although no list contains it.
   server.world.bots.get('bot-juno')!.archivedAt = new Date().toISOString();
   await openSettings();
   await toggle('Juno', false);
@@ -68,7 +68,7 @@ test('only what differs is saved, the order of the members included', async () =
   expect(updates()).toEqual([saved, saved]);
 });
 
-test('a lost response is no failure, and a group that somebody else has deleted is said to be gone', async () => {
+test('shows no error if only the response is lost, but if the group was deleted elsewhere', async () => {
   await openSettings();
   await fireEvent.changeText(screen.getByLabelText('Name'), 'Landing');
   server.failNext('groups/update', 'cutBefore', 'cutBefore');
@@ -86,7 +86,7 @@ test('a lost response is no failure, and a group that somebody else has deleted 
   await screen.findByText('Group not found');
 });
 
-test('going back during a save closes one screen, and a deleted group is left for good', async () => {
+test('going back during a save closes only one screen, and deleting the group returns to the inbox', async () => {
   await openSettings();
   await fireEvent.changeText(screen.getByLabelText('Name'), ' Landing ');
   const answer = server.hold('groups/update');

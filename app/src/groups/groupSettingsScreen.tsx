@@ -20,7 +20,7 @@ import { FormError } from '../ui/settingsRows';
 import { groupCandidates } from './groupMembers';
 import { BotMemberPicker } from './memberPicker';
 
-/** The name and the members of a group. */
+/** Edits the name and the members of a group. */
 export function GroupSettingsScreen() {
   const { groupId = '' } = useLocalSearchParams<{ groupId?: string }>();
   return <GroupSettings key={groupId} groupId={groupId} />;
@@ -47,7 +47,7 @@ function GroupSettings({ groupId }: { groupId: string }) {
       botIds.length >= GROUP_MEMBER_MIN &&
       botIds.length <= GROUP_MEMBER_MAX,
     async save() {
-      // Without what the user left alone: others may change it at the same time.
+      // Omits unchanged fields, since others may change them at the same time.
       const changes = {
         ...(draft.name !== saved.name && { name: draft.name }),
         ...(!isSameValue(botIds, saved.botIds) && { botIds }),
@@ -108,7 +108,7 @@ function GroupSettings({ groupId }: { groupId: string }) {
   );
 }
 
-/** The group and the bots around it, as the app knows them; refetched on each visit. */
+/** Returns the group and the bots of its space, and refetches them on focus. */
 function useGroup(groupId: string, call: ReturnType<typeof useOpenedSpaceRpc>) {
   const { t } = useI18n();
   const [spaceId] = useState(shownSpaceId);

@@ -1,6 +1,6 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN } from '@wemblix/schema/bots';
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -31,12 +31,8 @@ export function BotMemberPicker(props: BotMemberPickerProps) {
   /** Members switched off here stay in sight: it may have been a mistake. */
   const [released, setReleased] = useState<readonly string[]>([]);
 
-  const wanted = filter.trim().toLowerCase();
-  const listed = bots.filter(({ id, name }) =>
-    isExpanded
-      ? name.toLowerCase().includes(wanted)
-      : selected.includes(id) || released.includes(id),
-  );
+  // The letter shows at once; a long list may take a moment longer.
+  const wanted = useDeferredValue(filter).trim().toLowerCase();
   const isFull = selected.length >= GROUP_MEMBER_MAX;
 
   const setMember = (botId: string, isMember: boolean) => {
@@ -45,6 +41,23 @@ export function BotMemberPicker(props: BotMemberPickerProps) {
       onChange(selected.filter((id) => id !== botId));
     } else if (!isFull) onChange([...selected, botId]);
   };
+  const rows = bots
+    .filter(({ id, name }) =>
+      isExpanded
+        ? name.toLowerCase().includes(wanted)
+        : selected.includes(id) || released.includes(id),
+    )
+    .map((bot) => (
+      <MemberRow
+        key={bot.id}
+        bot={bot}
+        isMember={selected.includes(bot.id)}
+        isFull={isFull}
+        disabled={disabled}
+        onOpen={onOpenBot}
+        onChange={(isMember) => setMember(bot.id, isMember)}
+      />
+    ));
 
   return (
     <View style={styles.picker}>
@@ -74,18 +87,8 @@ export function BotMemberPicker(props: BotMemberPickerProps) {
             onChangeText={setFilter}
           />
         )}
-        {listed.map((bot) => (
-          <MemberRow
-            key={bot.id}
-            bot={bot}
-            isMember={selected.includes(bot.id)}
-            isFull={isFull}
-            disabled={disabled}
-            onOpen={onOpenBot}
-            onChange={(isMember) => setMember(bot.id, isMember)}
-          />
-        ))}
-        {listed.length === 0 && (
+        {rows}
+        {rows.length === 0 && (
           <Text style={styles.nobody}>
             {isExpanded ? t('No matching bots') : t('No members yet')}
           </Text>
@@ -108,7 +111,8 @@ function MemberRow({ bot, isMember, isFull, disabled, onOpen, onChange }: Member
   const styles = useThemedStyles(createStyles);
   const face = (
     <>
-      <BotFace bot={bot} size={34} />
+      {/* All bots moving at once would keep a phone busy. */}
+      <BotFace bot={bot} size={34} motion={isMember ? undefined : 'static'} />
       <Text numberOfLines={1} style={styles.name}>
         {bot.name}
       </Text>

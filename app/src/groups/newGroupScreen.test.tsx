@@ -4,6 +4,7 @@ import { renderRouter } from 'expo-router/testing-library';
 import { AccessibilityInfo, Text } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
+import { rpc } from '../server/procedureCall';
 import { signedInServer } from '../server/testing/realServer';
 import { selectSpace } from '../session/spaceSelection';
 import { NewGroup } from './newGroupScreen';
@@ -32,6 +33,11 @@ test('a group has two to ten bots, and two presses make one', async () => {
   jest.useRealTimers();
 
   await press('Bot 1');
+  // The list that was read before does not have it.
+  await act(() => rpc('bots/create', { name: 'Newcomer' }));
+  await fireEvent.changeText(screen.getByLabelText('Search bots'), 'new');
+  await press('Newcomer');
+  await press('Remove Newcomer');
   expect(screen.getByRole('button', { name: 'Next' })).toBeDisabled();
   for (let bot = 2; bot <= 10; bot += 1) await press(`Bot ${bot}`);
   await press('Bot 11');

@@ -54,14 +54,16 @@ export function NewGroup() {
     return isNaming;
   });
 
+  const page = {
+    style: { backgroundColor: native.page },
+    contentContainerStyle: [
+      readableColumn,
+      sides,
+      { paddingTop: headerHeight, paddingBottom: 24 + bottom },
+    ],
+  };
   return (
-    <KeyboardAwareScrollView
-      bottomOffset={24}
-      keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="on-drag"
-      style={{ backgroundColor: native.page }}
-      contentContainerStyle={[sides, { paddingTop: headerHeight, paddingBottom: 24 + bottom }]}
-    >
+    <>
       <Stack.Screen
         options={{
           title: t('New group chat'),
@@ -98,8 +100,13 @@ export function NewGroup() {
             ),
         }}
       />
-      <View style={styles.column}>
-        {isNaming ? (
+      {isNaming ? (
+        <KeyboardAwareScrollView
+          {...page}
+          bottomOffset={24}
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="on-drag"
+        >
           <GroupNameStep
             members={members}
             name={name}
@@ -110,11 +117,11 @@ export function NewGroup() {
               create(name.trim() || defaultGroupName(members.map((bot) => bot.name)), selected)
             }
           />
-        ) : (
-          <BotChipPicker bots={bots} selected={selected} onChange={setSelected} />
-        )}
-      </View>
-    </KeyboardAwareScrollView>
+        </KeyboardAwareScrollView>
+      ) : (
+        <BotChipPicker {...page} bots={bots} selected={selected} onChange={setSelected} />
+      )}
+    </>
   );
 }
 
@@ -123,10 +130,11 @@ function useGroupCreation() {
   const { t } = useI18n();
   const call = useOpenedSpaceRpc();
   const [spaceId] = useState(shownSpaceId);
-  const known = useSpaceChats(spaceId)?.bots ?? NO_BOTS;
-  const { data: loaded = known } = useServerRead<readonly PickableBot[]>(['bots/list'], () =>
+  const { data: listed = NO_BOTS } = useServerRead<readonly PickableBot[]>(['bots/list'], () =>
     call('bots/list'),
   );
+  // The directory knows a new bot before the list is refetched.
+  const bots = useSpaceChats(spaceId)?.bots ?? listed;
   const { busy, error, run } = useBusyAction();
   const [attempts] = useState<CreationAttempts>({});
   const [made, setMade] = useState<Pick<Group, 'id' | 'name' | 'spaceId'>>();
@@ -145,11 +153,10 @@ function useGroupCreation() {
       return LEAVING;
     }, t('Could not create group'));
 
-  return { bots: loaded.filter(({ archivedAt }) => !archivedAt), create, busy, error };
+  return { bots: bots.filter(({ archivedAt }) => !archivedAt), create, busy, error };
 }
 
 const styles = StyleSheet.create({
-  column: readableColumn,
   // The title follows at once.
   leading: { marginEnd: 16 },
   next: { alignSelf: 'center', paddingHorizontal: 12 },

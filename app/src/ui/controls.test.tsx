@@ -1,6 +1,7 @@
-import { render, screen, userEvent } from '@testing-library/react-native';
+import { act, render, screen, userEvent, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 
+import { afterPaint } from '../platform/afterPaint';
 import { NativeActionButton } from './actionButton';
 import { HeaderRowsEditor } from './headerRowsEditor';
 import { MenuPicker } from './menuPicker';
@@ -52,6 +53,25 @@ test('a row that fails to render does not affect other rows', async () => {
   logged.mockRestore();
   screen.getByText('Before');
   screen.getByText('After');
+});
+
+test('a long group renders in steps, also after a search', async () => {
+  const rows = (count: number) => (
+    <SettingsGroup>
+      {Array.from({ length: count }, (_, index) => (
+        <SettingsRow key={String(index)} title={`Row ${index}`} />
+      ))}
+    </SettingsGroup>
+  );
+  const rendered = () => screen.getAllByText(/^Row/).length;
+  await render(rows(70));
+  expect(rendered()).toBe(30);
+  await waitFor(() => expect(rendered()).toBe(70));
+  await screen.rerender(rows(5));
+  await act(() => new Promise<void>((done) => void afterPaint(done)));
+  await screen.rerender(rows(70));
+  expect(rendered()).toBe(30);
+  await waitFor(() => expect(rendered()).toBe(70));
 });
 
 test('a switch has a label, and toggles by a press on its row', async () => {

@@ -7,6 +7,7 @@ import { useTheme, useThemedStyles } from '../appearance/theme';
 import { RenderBoundary } from '../monitoring/renderBoundary';
 import { NativeActionButton } from './actionButton';
 import { AlertText } from './alertText';
+import { useRowsInSteps } from './rowsInSteps';
 import { createSettingsStyles } from './settingsStyles';
 import { NativeSymbol } from './symbol';
 import { Touchable, type TouchableProps } from './touchable';
@@ -44,6 +45,7 @@ export function SettingsGroup(props: SettingsGroupProps) {
   const styles = useThemedStyles(createSettingsStyles);
   const stacked = useStackedSettings();
   const rows = Children.toArray(children).filter((child) => isValidElement(child));
+  const renderedRows = useRowsInSteps(rows);
   if (rows.length === 0) return null;
   return (
     <View
@@ -55,7 +57,7 @@ export function SettingsGroup(props: SettingsGroupProps) {
     >
       {label && <SettingsLabel>{label}</SettingsLabel>}
       <View style={styles.card}>
-        {rows.map((row, index) => (
+        {renderedRows.map((row, index) => (
           <RenderBoundary key={row.key} record={row} operation="row.render">
             {index > 0 && <View style={[styles.separator, stacked && styles.stackedSeparator]} />}
             {row}
@@ -75,8 +77,6 @@ export function SettingsGroup(props: SettingsGroupProps) {
 export interface SettingsRowProps extends Omit<TouchableProps, 'children' | 'style' | 'ripple'> {
   title: string;
   detail?: string;
-  /** Has browsers read the detail with a label that leaves it out. Phones have a hint for that. */
-  detailId?: string;
   /** How many lines of the detail are shown; all where nothing is said. */
   detailLines?: number;
   value?: string;
@@ -96,7 +96,6 @@ export interface SettingsRowProps extends Omit<TouchableProps, 'children' | 'sty
 export function SettingsRow({
   title,
   detail,
-  detailId,
   detailLines,
   value,
   chevron,
@@ -140,7 +139,7 @@ export function SettingsRow({
           {title}
         </Text>
         {detail && (
-          <Text id={detailId} numberOfLines={detailLines} style={styles.detail}>
+          <Text numberOfLines={detailLines} style={styles.detail}>
             {detail}
           </Text>
         )}
@@ -152,11 +151,10 @@ export function SettingsRow({
     </>
   );
 
-  const describedBy = detail && detailId ? { 'aria-describedby': detailId } : undefined;
   const style = [styles.row, stacked && styles.stackedRow, dimmed && styles.dimmed];
   if (row.onPress)
     return (
-      <Touchable role="button" {...describedBy} {...row} style={style}>
+      <Touchable role="button" {...row} style={style}>
         {content}
       </Touchable>
     );

@@ -59,23 +59,31 @@ const ownChoice = (
   images,
 });
 
-/** Models that the connection itself lists, or undefined if it offers all of its provider's. */
-function ownChoices(
-  connection: ModelCredential,
-  models: readonly ModelCatalogEntry[],
-): ModelChoice[] | undefined {
-  const { provider, enabledModelIds = [] } = connection;
-  const enabled = enabledModelIds.map((id) => id.trim()).filter(Boolean);
-  if (enabled.length > 0)
-    return enabled.map((id) =>
-      ownChoice(connection, id, models.find((model) => model.id === id)?.images),
-    );
+/**
+ * Returns the models that a connection offers. All connections that offer what their provider has get the
+ * same list.
+ */
+function choicesFrom(catalog: readonly ModelCatalogEntry[]) {
+  const providers = new Map<string, { models: ModelCatalogEntry[]; choices: ModelChoice[] }>();
+  function read(provider: string) {
+    const models = modelsOfProvider(catalog, provider);
+    const offer = { models, choices: models.map(catalogChoice) };
+    providers.set(provider, offer);
+    return offer;
+  }
+  return (connection: ModelCredential): ModelChoice[] => {
+    const provider = canonicalPiProviderId(connection.provider);
+    const { models, choices } = providers.get(provider) ?? read(provider);
+    const enabled = connection.enabledModelIds?.map((id) => id.trim()).filter(Boolean) ?? [];
+    if (enabled.length > 0)
+      return enabled.map((id) =>
+        ownChoice(connection, id, models.find((model) => model.id === id)?.images),
+      );
 
-  const own = connection.modelId?.trim();
-  if (!own) return undefined;
-  const resolved = resolveSelectableModelId(models, provider, own);
-  const isKnown = models.some((model) => selectableModelId(model) === resolved);
-  return isKnown ? undefined : [ownChoice(connection, resolved)];
+    const own = resolveSelectableModelId(models, provider, connection.modelId ?? '');
+    const isKnown = !own || choices.some(({ modelId }) => modelId === own);
+    return isKnown ? choices : [ownChoice(connection, own)];
+  };
 }
 
 /** All models of the user's connections, and those included in the service, without duplicates. */
@@ -83,18 +91,10 @@ export function connectedModelChoices(
   connections: readonly ModelCredential[],
   catalog: readonly ModelCatalogEntry[],
 ): ModelChoice[] {
-  const listedProviders = new Set<string>();
-  const connected = connections.flatMap((connection) => {
-    const provider = canonicalPiProviderId(connection.provider);
-    const models = modelsOfProvider(catalog, provider);
-    const own = ownChoices(connection, models);
-    if (own || listedProviders.has(provider)) return own ?? [];
-    listedProviders.add(provider);
-    return models.map(catalogChoice);
-  });
   const managed = catalog.filter((model) => model.managed && !model.placeholder);
+  const lists = new Set([...connections.map(choicesFrom(catalog)), managed.map(catalogChoice)]);
   const choices = new Map<string, ModelChoice>();
-  for (const choice of [...connected, ...managed.map(catalogChoice)])
+  for (const choice of [...lists].flat())
     if (!choices.has(choice.key)) choices.set(choice.key, choice);
   return [...choices.values()];
 }
@@ -105,13 +105,13 @@ export function connectionsForModel(
   catalog: readonly ModelCatalogEntry[],
   key: string,
 ): ModelCredential[] {
-  if (!key) return [];
-  return connections.filter((connection) => {
-    if (connection.reconnectRequired) return false;
-    const models = modelsOfProvider(catalog, connection.provider);
-    const choices = ownChoices(connection, models) ?? models.map(catalogChoice);
-    return choices.some((choice) => choice.key === key);
-  });
+  const choicesOf = choicesFrom(catalog);
+  return connections.filter(
+    (connection) =>
+      key !== '' &&
+      !connection.reconnectRequired &&
+      choicesOf(connection).some((choice) => choice.key === key),
+  );
 }
 
 const rank = ({ preferenceRank = Number.MAX_VALUE }: ModelCredential) => preferenceRank;

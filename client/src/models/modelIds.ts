@@ -5,8 +5,12 @@ export const isSameProvider = (one: string, other: string): boolean =>
   canonicalPiProviderId(one) === canonicalPiProviderId(other);
 
 /** The selectable models of a provider. */
-export const modelsOfProvider = (catalog: readonly ModelCatalogEntry[], provider: string) =>
-  catalog.filter((model) => !model.placeholder && isSameProvider(model.provider, provider));
+export function modelsOfProvider(catalog: readonly ModelCatalogEntry[], provider: string) {
+  const wanted = canonicalPiProviderId(provider);
+  return catalog.filter(
+    (model) => !model.placeholder && canonicalPiProviderId(model.provider) === wanted,
+  );
+}
 
 /** Key of a model in lists of choices: "provider::model". */
 export const modelOptionKey = (provider: string, modelId: string): string =>

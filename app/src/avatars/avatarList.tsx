@@ -1,0 +1,47 @@
+import { type ReactElement, useState } from 'react';
+import { FlatList, type FlatListProps } from 'react-native';
+
+import { RenderBoundary } from '../monitoring/renderBoundary';
+import { ListCell } from '../ui/listCell';
+import { AvatarRow, AvatarViewportScope, createRowVisibility } from './avatarVisibility';
+
+interface AvatarListProps<Item>
+  extends Omit<FlatListProps<Item>, 'renderItem' | 'keyExtractor' | 'CellRendererComponent'> {
+  keyExtractor: (item: Item) => string;
+  renderRow: (item: Item) => ReactElement;
+  /** For the report of a row that can't be rendered. */
+  operation: string;
+}
+
+/** A long list of chats or bots. It renders the rows near the screen, and only avatars in view move. */
+export function AvatarList<Item>({
+  keyExtractor,
+  renderRow,
+  operation,
+  ...list
+}: AvatarListProps<Item>) {
+  const [visibleRows] = useState(createRowVisibility);
+  return (
+    <AvatarViewportScope viewport={visibleRows.viewport}>
+      <FlatList
+        // Two screens each way. A search would rerender the default of ten with each letter.
+        windowSize={5}
+        // On Android, clipped views can crash the app.
+        removeClippedSubviews={false}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        {...list}
+        {...visibleRows.listProps}
+        keyExtractor={keyExtractor}
+        CellRendererComponent={ListCell}
+        renderItem={({ item }) => (
+          <AvatarRow id={keyExtractor(item)}>
+            <RenderBoundary record={item} operation={operation}>
+              {renderRow(item)}
+            </RenderBoundary>
+          </AvatarRow>
+        )}
+      />
+    </AvatarViewportScope>
+  );
+}
