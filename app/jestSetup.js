@@ -53,3 +53,6 @@ jest.mock('./src/ui/menu', () => require('./src/ui/menu.web'));
 
 // Icons render as text, which would become part of the accessible name of a control.
 jest.mock('@expo/vector-icons/Ionicons', () => 'Ionicons');
+
+// Responses and timers update components at any time, also outside of `act`.
+beforeEach(() => Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false }));

@@ -13,8 +13,6 @@ globalThis.fetch = (input, init) =>
 
 /** Starts a local server and signs the app in to it. */
 export async function signedInServer(): Promise<LocalServer> {
-  // Responses may arrive outside of `act`.
-  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   const server = await startLocalServer();
   await saveApiBase(server.address);
   observeCalls(directoryObserver);
