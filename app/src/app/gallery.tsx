@@ -1,5 +1,5 @@
 import { Gallery } from '../shell/gallery/gallery';
 import { GoHome } from '../ui/leaveScreen';
 
-/** Every control in its states, for those who work on them. */
+/** Shows all UI components in their states. For development only. */
 export default __DEV__ ? Gallery : GoHome;

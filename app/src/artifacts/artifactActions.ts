@@ -5,7 +5,7 @@ import { confirmInAlert, showAlert } from '../platform/alerts';
 import { captureApiRequestContext } from '../server/requestContext';
 import { removeArtifact } from './artifactRequests';
 
-/** Deletes a file with all its versions if the person agrees; true when it is gone. */
+/** Deletes a file and all its versions after a confirmation. Resolves to whether it is deleted. */
 export async function deleteArtifact(
   { id, name }: { id: string; name: string },
   versionCount: number,

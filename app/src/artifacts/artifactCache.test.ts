@@ -21,17 +21,17 @@ import {
 } from './artifactCache';
 
 jest.mock('../server/procedureCall', () => ({ rpc: jest.fn() }));
-const ask = jest.mocked(rpc as (name: string, input?: object) => Promise<unknown>);
-const downloads = () => ask.mock.calls.filter(([name]) => name === 'artifacts/get').length;
+const mockedRpc = jest.mocked(rpc as (name: string, input?: object) => Promise<unknown>);
+const downloads = () => mockedRpc.mock.calls.filter(([name]) => name === 'artifacts/get').length;
 
 const target = { botId: 'b7' };
 const picture = () => imageArtifactPreview(target, 'x9', 'image/png');
-const keptFiles = () => filesBelow(['cache', 'artifact-previews']);
+const cachedFiles = () => filesBelow(['cache', 'artifact-previews']);
 
 beforeEach(async () => {
   emptyDisk();
-  ask.mockReset();
-  ask.mockImplementation(async (name) =>
+  mockedRpc.mockReset();
+  mockedRpc.mockImplementation(async (name) =>
     name === 'me' ? { userId: 'u:1', spaceId: 's1' } : { contentBase64: btoa('picture') },
   );
   jest
@@ -42,12 +42,12 @@ beforeEach(async () => {
   await selectSpace('s1');
 });
 
-test('all who show a picture share one download, and again when the system took the file', async () => {
+test('views of a picture share one download, and another one if the system deletes the file', async () => {
   const [first, second] = await Promise.all([picture(), picture()]);
   expect(first).toEqual({ uri: first.uri, size: { width: 40, height: 20 } });
   expect(second).toEqual(first);
   expect(downloads()).toBe(1);
-  const [file] = keptFiles().map(({ path }) => path.slice(3).join('/'));
+  const [file] = cachedFiles().map(({ path }) => path.slice(3).join('/'));
   expect(file).toBe(
     'endpoint-https%3A%2F%2Fone.example/user-u%3A1/target-bot%3Ab7/artifact-x9/mime-image%2Fpng/x9.png',
   );
@@ -58,32 +58,32 @@ test('all who show a picture share one download, and again when the system took 
   expect(downloads()).toBe(2);
 });
 
-test('a picture that was sent from here is there without a download', async () => {
+test('shows a sent picture without a download', async () => {
   await keepSentPicture(target, 'x9', 'image/png', btoa('picture'));
   expect(knownImageSize(target, 'x9', 'image/png')).toEqual({ width: 40, height: 20 });
   expect((await picture()).uri).toMatch(/x9\.png$/);
   expect(downloads()).toBe(0);
 });
 
-test('without a network a file that was kept still opens', async () => {
+test('opens a cached file while offline', async () => {
   await cacheMobileArtifact(target, 'x9', 'audio/mp4');
   const scope = { apiBase: 'https://one.example', userId: 'u:1', spaceId: 's1', selectionId: 's1' };
   await saveVerifiedIntegrationsScope(currentSessionGeneration(), scope);
   await selectSpace('s2');
   await selectSpace('s1');
-  ask.mockRejectedValue(new Error('Offline'));
+  mockedRpc.mockRejectedValue(new Error('Offline'));
   expect(fileExists(await cacheMobileArtifact(target, 'x9', 'audio/mp4'))).toBe(true);
   await expect(cacheMobileArtifact(target, 'other', 'audio/mp4')).rejects.toThrow('Offline');
 });
 
-test('a download that was cut short is never taken for the file', async () => {
+test('does not use a file after an interrupted write', async () => {
   let file: FilePath;
   await stopAtEveryWrite({
     work: async () => {
       file = await cacheMobileArtifact(target, 'x9', 'image/png');
     },
     check: async (finished) => {
-      ask.mockClear();
+      mockedRpc.mockClear();
       await cacheMobileArtifact(target, 'x9', 'image/png');
       expect(downloads()).toBe(finished ? 0 : 1);
     },
@@ -97,29 +97,32 @@ test.each([
   ['a sign-out', () => clearSessionToken()],
   ['another server', async () => publishApiBase('https://other.example')],
   ['another space', () => selectSpace('s2')],
-])('%s at any wait: nothing is written, nothing old is shown', async (_name, change) => {
-  const measure = jest.mocked(Image.getSize);
-  let outcome = '';
-  let waits = 0;
-  for (; outcome !== 'shown'; waits += 1) {
-    emptyDisk();
-    publishApiBase('https://one.example');
-    await saveSessionToken(`token ${waits}`);
-    await selectSpace('s1');
-    measure.mockClear();
+])(
+  'after %s at any step, writes no file and returns no outdated picture',
+  async (_name, change) => {
+    const measure = jest.mocked(Image.getSize);
+    let outcome = '';
+    let waits = 0;
+    for (; outcome !== 'shown'; waits += 1) {
+      emptyDisk();
+      publishApiBase('https://one.example');
+      await saveSessionToken(`token ${waits}`);
+      await selectSpace('s1');
+      measure.mockClear();
 
-    const settled = picture().then(
-      () => 'shown',
-      () => 'refused',
-    );
-    for (let wait = 0; wait < waits; wait += 1) await Promise.resolve();
-    const written = keptFiles().length;
-    const wasMeasured = measure.mock.calls.length > 0;
-    await change();
-    outcome = await settled;
-    expect(keptFiles()).toHaveLength(written);
-    // Measuring is the last thing that it waits for.
-    if (!wasMeasured) expect(outcome).toBe('refused');
-  }
-  expect(waits).toBeGreaterThan(20);
-});
+      const pending = picture().then(
+        () => 'shown',
+        () => 'rejected',
+      );
+      for (let wait = 0; wait < waits; wait += 1) await Promise.resolve();
+      const written = cachedFiles().length;
+      const wasMeasured = measure.mock.calls.length > 0;
+      await change();
+      outcome = await pending;
+      expect(cachedFiles()).toHaveLength(written);
+      // Measuring is the last step.
+      if (!wasMeasured) expect(outcome).toBe('rejected');
+    }
+    expect(waits).toBeGreaterThan(20);
+  },
+);

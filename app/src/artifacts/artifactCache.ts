@@ -30,36 +30,39 @@ import { captureRequestScope, type RequestScope } from '../session/requestScope'
 import { loadSessionToken } from '../session/sessionToken';
 import { ARTIFACT_DOWNLOAD_TIMEOUT_MS } from './artifactRequests';
 
-// Files of the server that were shown, played or shared once. An artifact's id names fixed content,
-// so a kept file is never compared with the server again. Beside each file lies the key of what it
-// holds, removed before the file changes and written last: a file without its key is not trusted.
+// Disk cache for files of the server. The content of an artifact ID never changes, so cached files
+// aren't revalidated. Beside each file, another one contains its key. It is deleted before the file
+// changes and written last, so a file without it may be incomplete and is ignored.
 
 const FOLDER: FilePath = ['cache', 'artifact-previews'];
 
-/** For the end of a session: no later one could find its files, or clear them away. */
+/** Called at the end of a session, since later sessions use other folders. */
 export const forgetArtifactFiles = (): void => deleteAll(FOLDER);
 
-/** Under which server, person and session files are read and written. */
+/** The cache of one server, user, session and space. */
 interface ArtifactScope {
-  asked: RequestScope;
+  origin: RequestScope;
   context: ApiRequestContext;
   folder: FilePath;
-  /** One reply at a time: a large one keeps a phone busy. Pictures don't hold up what was tapped. */
+  /**
+   * Queues for downloads, since several large responses at once slow the phone down. Pictures have
+   * their own, so that they don't delay files that the user opens.
+   */
   pictures: SerialQueue;
   files: SerialQueue;
-  /** By the key of the file. */
+  /** Keyed by file key. */
   images: KeyedPromiseCache<FilePath>;
-  /** By the address of the file. */
+  /** Keyed by URI. */
   imageSizes: KeyedPromiseCache<ImageSize>;
 }
 
-let latest: { asked: RequestScope; scope: Promise<ArtifactScope> } | undefined;
+let latest: { origin: RequestScope; scope: Promise<ArtifactScope> } | undefined;
 
-/** One for all who ask under the same server, session and space. */
+/** Returns the shared cache of the current server, session and space. */
 function artifactScope(): Promise<ArtifactScope> {
-  if (latest?.asked.isCurrent()) return latest.scope;
-  const asked = captureRequestScope();
-  const opened = { asked, scope: openScope(asked) };
+  if (latest?.origin.isCurrent()) return latest.scope;
+  const origin = captureRequestScope();
+  const opened = { origin, scope: openScope(origin) };
   latest = opened;
   opened.scope.catch(() => {
     if (latest === opened) latest = undefined;
@@ -67,23 +70,23 @@ function artifactScope(): Promise<ArtifactScope> {
   return opened.scope;
 }
 
-async function openScope(asked: RequestScope): Promise<ArtifactScope> {
-  const context = await captureApiRequestContext(asked.selectionId);
+async function openScope(origin: RequestScope): Promise<ArtifactScope> {
+  const context = await captureApiRequestContext(origin.selectionId);
   const token = await loadSessionToken();
-  assertCurrent(asked);
+  assertCurrent(origin);
   const userId = await signedInUser(context);
-  assertCurrent(asked);
+  assertCurrent(origin);
   if (!userId) throw new Error('Missing artifact owner');
   const namespace = await artifactCacheSession(token ?? '');
-  assertCurrent(asked);
+  assertCurrent(origin);
 
   const scope: ArtifactScope = {
-    asked,
+    origin,
     context,
     folder: [
       ...FOLDER,
       namespace,
-      `endpoint-${fileName(asked.apiBase)}`,
+      `endpoint-${fileName(origin.apiBase)}`,
       `user-${fileName(userId)}`,
     ],
     pictures: createSerialQueue(),
@@ -94,15 +97,15 @@ async function openScope(asked: RequestScope): Promise<ArtifactScope> {
   return scope;
 }
 
-/** As the server last confirmed it, so that kept files show without a network; else it is asked. */
+/** Prefers the stored user ID, so that cached files can be opened offline. */
 async function signedInUser(requestContext: ApiRequestContext): Promise<string | null | undefined> {
   const confirmed = await persistedIntegrationsCacheScope();
   return confirmed?.userId ?? (await rpc('me', undefined, { requestContext })).userId;
 }
 
-/** After every wait: what belongs to another server, session or space is neither kept nor shown. */
-function assertCurrent(asked: RequestScope) {
-  if (!asked.isCurrent()) throw new Error('Artifact session changed');
+/** Called after each `await`. Throws if the server, session or space has changed. */
+function assertCurrent(origin: RequestScope) {
+  if (!origin.isCurrent()) throw new Error('Artifact session changed');
 }
 
 type FileKey = [kind: 'bot' | 'group', ownerId: string, artifactId: string, mimeType: string];
@@ -112,7 +115,7 @@ const fileKey = (target: ArtifactTarget, artifactId: string, mimeType: string): 
   return JSON.stringify([...owner, artifactId, mimeType]);
 };
 
-/** What a key names, and where its file lies. */
+/** Parses a file key, and returns the path of its file. */
 function placeOf(scope: ArtifactScope, key: string) {
   const [kind, ownerId, artifactId, mimeType]: FileKey = JSON.parse(key);
   const target = kind === 'bot' ? { botId: ownerId } : { groupId: ownerId };
@@ -128,7 +131,7 @@ function placeOf(scope: ArtifactScope, key: string) {
 
 const keyFileOf = (file: FilePath) => sibling(file, '.json');
 
-function keepFile(file: FilePath, key: string, contentBase64: string) {
+function writeCachedFile(file: FilePath, key: string, contentBase64: string) {
   const keyFile = keyFileOf(file);
   deleteAll(keyFile);
   writeBase64(file, contentBase64);
@@ -137,20 +140,20 @@ function keepFile(file: FilePath, key: string, contentBase64: string) {
 
 async function cachedFile(scope: ArtifactScope, key: string): Promise<FilePath> {
   const { target, artifactId, mimeType, file } = placeOf(scope, key);
-  const isKept = () => fileExists(file) && storedKey(keyFileOf(file)) === key;
-  if (isKept()) return file;
+  const isCached = () => fileExists(file) && storedKey(keyFileOf(file)) === key;
+  if (isCached()) return file;
 
   const inTurn = isInlineImageMimeType(mimeType) ? scope.pictures : scope.files;
   await inTurn(async () => {
-    assertCurrent(scope.asked);
-    if (isKept()) return;
+    assertCurrent(scope.origin);
+    if (isCached()) return;
     const input = { ...target, artifactId };
     const { contentBase64 } = await rpc('artifacts/get', input, {
       requestContext: scope.context,
       timeoutMs: ARTIFACT_DOWNLOAD_TIMEOUT_MS,
     });
-    assertCurrent(scope.asked);
-    keepFile(file, key, contentBase64);
+    assertCurrent(scope.origin);
+    writeCachedFile(file, key, contentBase64);
   });
   return file;
 }
@@ -163,39 +166,39 @@ function storedKey(keyFile: FilePath): unknown {
   }
 }
 
-/** In pixels, as the picture is drawn: turned the way its camera was held. */
+/** Returns the size in pixels, with the orientation of the camera applied. */
 const measureImage = (uri: string): Promise<ImageSize> =>
   new Promise((resolve, reject) => {
     Image.getSize(uri, (width, height) => resolve({ width, height }), reject);
   });
 
-/** A file of a chat on this device, downloaded when it is missing. */
+/** Returns the cached file of an artifact, and downloads it if it is missing. */
 export async function cacheMobileArtifact(
   target: ArtifactTarget,
   artifactId: string,
   mimeType: string,
 ): Promise<FilePath> {
   const scope = await artifactScope();
-  assertCurrent(scope.asked);
+  assertCurrent(scope.origin);
   const file = await cachedFile(scope, fileKey(target, artifactId, mimeType));
-  assertCurrent(scope.asked);
+  assertCurrent(scope.origin);
   return file;
 }
 
 async function imageIn(scope: ArtifactScope, key: string): Promise<FilePath> {
-  assertCurrent(scope.asked);
+  assertCurrent(scope.origin);
   const known = scope.images.get(key);
   const file = await known;
-  assertCurrent(scope.asked);
+  assertCurrent(scope.origin);
   if (fileExists(file)) return file;
-  // The system may empty the cache while the app runs.
+  // The system may delete cached files while the app is running.
   scope.images.forget(key, known);
   const renewed = await scope.images.get(key);
-  assertCurrent(scope.asked);
+  assertCurrent(scope.origin);
   return renewed;
 }
 
-/** Where an image view finds a picture of a chat. */
+/** Resolves to the URI of a picture for an image view. */
 export async function imageArtifactUri(
   target: ArtifactTarget,
   artifactId: string,
@@ -210,14 +213,14 @@ export interface ImagePreview {
   size: ImageSize;
 }
 
-/** Of the pictures seen so far: a row that scrolls back into view has its height at once. */
+/** Sizes of all pictures shown so far, so that rows have their final height when rendered again. */
 const knownSizes = new Map<string, ImageSize>();
 
 export const knownImageSize = (
   ...picture: [target: ArtifactTarget, artifactId: string, mimeType: string]
 ): ImageSize | undefined => knownSizes.get(fileKey(...picture));
 
-/** The same with the picture's own size. */
+/** Resolves to the URI and the size of a picture. */
 export async function imageArtifactPreview(
   target: ArtifactTarget,
   artifactId: string,
@@ -228,11 +231,11 @@ export async function imageArtifactPreview(
   const uri = fileAddress(await imageIn(scope, key), mimeType);
   const size = await scope.imageSizes.get(uri);
   knownSizes.set(key, size);
-  assertCurrent(scope.asked);
+  assertCurrent(scope.origin);
   return { uri, size };
 }
 
-/** Takes over a picture that the user has just uploaded: the chat then shows it without a download. */
+/** Caches a picture that the user has uploaded, so that the chat shows it without a download. */
 export async function keepSentPicture(
   target: ArtifactTarget,
   artifactId: string,
@@ -240,13 +243,13 @@ export async function keepSentPicture(
   contentBase64: string,
 ): Promise<void> {
   const scope = await artifactScope();
-  assertCurrent(scope.asked);
+  assertCurrent(scope.origin);
   const key = fileKey(target, artifactId, mimeType);
-  keepFile(placeOf(scope, key).file, key, contentBase64);
+  writeCachedFile(placeOf(scope, key).file, key, contentBase64);
   await imageArtifactPreview(target, artifactId, mimeType);
 }
 
-/** Where a player finds a recording of a chat. */
+/** Resolves to the URI of a recording for an audio player. */
 export const audioArtifactUri = async (
   target: ArtifactTarget,
   artifactId: string,
@@ -254,7 +257,7 @@ export const audioArtifactUri = async (
 ): Promise<string> =>
   fileAddress(await cacheMobileArtifact(target, artifactId, mimeType), mimeType);
 
-/** A copy for one screen, which the next content of the same artifact overwrites. */
+/** Writes a copy for one screen. The next copy of the same artifact overwrites it. */
 export function writeArtifactCacheFile(
   artifactId: string,
   mimeType: string,

@@ -18,11 +18,11 @@ import type { LoadedArtifact } from './shownArtifact';
 import { VideoPreview } from './videoPreview';
 
 interface ArtifactPreviewProps extends LoadedArtifact {
-  /** Stands above the preview, and scrolls along with a text. */
+  /** Shown above the preview. Scrolls with it if the file is a text. */
   header?: ReactElement;
 }
 
-/** A file, shown as its type asks for. */
+/** Preview of a file, depending on its type. */
 export function ArtifactPreview({ header, ...loaded }: ArtifactPreviewProps) {
   const styles = useThemedStyles(createStyles);
   const { preview } = loaded;
@@ -74,7 +74,7 @@ function MediaPreview({ artifact, file, preview }: LoadedArtifact) {
   }
 }
 
-/** A picture, which opens the viewer when it is pressed. */
+/** Picture that opens the image viewer. */
 function PicturePreview({ artifact, file }: Pick<LoadedArtifact, 'artifact' | 'file'>) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);

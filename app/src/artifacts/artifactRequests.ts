@@ -3,7 +3,7 @@ import type { ProcedureInput } from '@wemblix/schema/contract';
 
 import { type RpcOptions, rpc } from '../server/procedureCall';
 
-/** A file arrives whole in one reply. */
+/** The response contains the entire file. */
 export const ARTIFACT_DOWNLOAD_TIMEOUT_MS = 120_000;
 
 export const listSpaceArtifacts = (
@@ -11,7 +11,7 @@ export const listSpaceArtifacts = (
   options?: RpcOptions,
 ) => rpc('artifacts/listSpace', input, options);
 
-/** Newest first. Any version's id names the family. */
+/** Returns the latest version first. `familyId` is the ID of any version. */
 export const listArtifactVersions = (familyId: string, options?: RpcOptions) =>
   rpc('artifacts/listVersions', { familyId }, options);
 

@@ -14,7 +14,7 @@ export type ListedArtifact = ProcedureReply<'artifacts/listSpace'>['items'][numb
 
 interface ArtifactRowProps {
   artifact: ListedArtifact;
-  /** Who made it, where that is not said by the list. */
+  /** The bot that created the file. Omitted in a list of a single bot. */
   bot?: InboxBot;
   onPress: () => void;
   onLongPress: () => void;
@@ -110,6 +110,6 @@ const createStyles = ({ native }: Theme) =>
     },
     note: { ...typeScale.caption, color: native.secondaryLabel },
     botName: { flexShrink: 1 },
-    /** However long the name beside it is, it stays in one line. */
+    /** Stays on one line beside a long name. */
     time: { flexShrink: 0 },
   });

@@ -52,7 +52,7 @@ afterEach(() => server.stop());
 const open = (params: { artifactId: string; exact?: string }) =>
   act(() => router.push({ pathname: '/artifact', params }));
 
-test('shows the newest version, or the very one that a message means', async () => {
+test('shows the latest version, or the exact one from a message', async () => {
   const artifactId = versions[0]!.id;
   await open({ artifactId });
   await screen.findByText('second');
@@ -60,7 +60,7 @@ test('shows the newest version, or the very one that a message means', async () 
   await open({ artifactId, exact: '1' });
   await screen.findByText('first words');
 
-  // A version that comes after another one was chosen is not shown.
+  // Ignores the response for a version if another one has been selected meanwhile.
   const release = server.holdAnswers('artifacts/getById');
   await fireEvent.press(screen.getByRole('button', { name: /^v1/ }));
   await fireEvent.press(await screen.findByRole('radio', { name: /^v2/ }));
@@ -69,7 +69,7 @@ test('shows the newest version, or the very one that a message means', async () 
   await screen.findByText('second');
 });
 
-test('the version that was chosen is shown once the server is back', async () => {
+test('shows the selected version once the server is reachable again', async () => {
   await open({ artifactId: versions[0]!.id });
   await screen.findByText('second');
   server.failNext('artifacts/getById', 'cutBefore');
@@ -80,9 +80,9 @@ test('the version that was chosen is shown once the server is back', async () =>
   await screen.findByText('first words');
 });
 
-test('a deletion that the server refuses is told, and one whose answer was lost has worked', async () => {
+test('shows an error if the server rejects a deletion, but not if only the response is lost', async () => {
   const remove = () => deleteArtifact({ id: versions[1]!.id, name: 'Log.txt' }, 2);
-  // The last button is the one that agrees.
+  // The last button confirms.
   alert.mockImplementation(async ({ buttons }) => buttons.length - 1);
   server.failNext('artifacts/remove', { status: 400 }, 'cutAfter');
   expect(await remove()).toBe(false);
@@ -91,7 +91,7 @@ test('a deletion that the server refuses is told, and one whose answer was lost 
   expect(await remove()).toBe(true);
 });
 
-test('a video timeline opens as a line, a damaged one as text', async () => {
+test('shows a video timeline as a summary, and an invalid one as text', async () => {
   const scene = { id: 'a', name: 'Sea', start: 0, end: 65 };
   const timeline = { version: 1, title: 'Launch', width: 1080, height: 1920, fps: 30 };
   const add = (content: object) =>
@@ -108,7 +108,7 @@ test('a video timeline opens as a line, a damaged one as text', async () => {
   await screen.findByText('{"title":"Launch"}');
 });
 
-test('a picture that can’t be read says so', async () => {
+test('shows an error for an invalid picture', async () => {
   const { id } = server.world.artifacts.add({
     spaceId: 'space-home',
     name: 'Harbour.png',

@@ -17,7 +17,7 @@ import { shareLocalFile } from './shareArtifact';
 import { type LoadedArtifact, useShownArtifact } from './shownArtifact';
 import { VersionPill } from './versionPill';
 
-/** One file, in any of its versions. */
+/** Shows a file, and lets the user select a version. */
 export function ArtifactScreen() {
   const { artifactId = '', exact } = useLocalSearchParams<{ artifactId: string; exact?: string }>();
   return <ShownArtifact key={artifactId} artifactId={artifactId} isExact={exact === '1'} />;

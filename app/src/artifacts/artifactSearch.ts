@@ -30,7 +30,7 @@ export function useArtifactSearch(list: PagedRead<ListedArtifact>) {
       setTyped(text);
       list.dropMoreError();
     },
-    /** For the view that scrolls. */
+    /** Props for the list. */
     measures: {
       onLayout: ({ nativeEvent }: { nativeEvent: { layout: { height: number } } }) =>
         setHeight((known) => ({ ...known, list: nativeEvent.layout.height })),

@@ -18,7 +18,7 @@ import { useArtifactSearch } from './artifactSearch';
 import { BotFilter } from './botFilter';
 import { LoadMoreFailure, NoArtifacts } from './noArtifacts';
 
-/** The files that bots have made in this space. */
+/** Lists the files that the bots of the space have created. */
 export function ArtifactsScreen() {
   const { t } = useI18n();
   const { bottom } = useSafeAreaInsets();
@@ -104,7 +104,7 @@ export function ArtifactsScreen() {
 function useBots(): readonly InboxBot[] {
   const isFocused = useIsFocused();
   useEffect(() => {
-    // The directory hears the answer. Without one, those that it knows stay.
+    // The response updates the chat directory. After an error, its cached bots are used.
     if (isFocused) rpc('bots/list').catch(() => {});
   }, [isFocused]);
   return useSpaceChats(useSelectedSpaceId())?.bots ?? [];

@@ -11,12 +11,12 @@ import { Touchable } from '../ui/touchable';
 
 interface BotFilterProps {
   bots: readonly InboxBot[];
-  /** Whose files are shown; undefined for those of all. */
+  /** The bot whose files are shown; undefined for all bots. */
   selectedId: string | undefined;
   onSelect: (botId: string | undefined) => void;
 }
 
-/** A row of chips. The one that is selected at first is brought into view. */
+/** Row of chips. Scrolls to the one that is selected initially. */
 export function BotFilter({ bots, selectedId, onSelect }: BotFilterProps) {
   const { t } = useI18n();
   const renderedBots = useRowsInSteps(bots);
@@ -57,13 +57,13 @@ export function BotFilter({ bots, selectedId, onSelect }: BotFilterProps) {
 }
 
 interface RowMeasures {
-  /** The width of the row as it shows, and of all that is in it. */
+  /** Width of the visible part of the row, and of its content. */
   visible?: number;
   content?: number;
   chipEnd?: number;
 }
 
-/** Scrolls a row once, as soon as all that it takes has been measured, whatever comes first. */
+/** Scrolls a row once, after all of these widths have been measured. */
 function useFirstReveal() {
   const row = useRef<ScrollView>(null);
   const known = useRef<RowMeasures & { isRevealed?: boolean }>({});

@@ -34,7 +34,7 @@ interface ViewedImage {
   mimeType: string;
 }
 
-/** One picture over the whole screen. */
+/** Shows a picture in full screen. */
 export function ImageScreen() {
   const params = useLocalSearchParams();
   const leave = useLeaveScreen();

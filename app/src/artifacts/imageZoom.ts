@@ -13,36 +13,36 @@ import { scheduleOnRN } from 'react-native-worklets';
 const MIN_SCALE = 1;
 const MAX_SCALE = 5;
 const DOUBLE_TAP_SCALE = 2.5;
-/** A picture let go below this returns to rest. */
+/** Released below this scale, the picture returns to its original size. */
 const SNAP_BACK_SCALE = 1.02;
-/** Here the system's own way back begins. */
+/** Width of the area for the system's back gesture. */
 const LEFT_EDGE = 24;
 const PAN_START = 10;
-/** A sideways swipe is left to the screen around. */
+/** Horizontal swipes are left to the surrounding screen. */
 const SIDEWAYS_START = 16;
 const SPRING = { damping: 20, stiffness: 200 };
 
 export interface ImageZoom {
-  /** The picture at rest. */
+  /** The size of the picture without zoom. */
   displayed: ImageSize;
   box: ImageSize;
-  /** How far it is being dragged away, which the backdrop follows. */
+  /** Vertical distance of a drag that may close the viewer. The backdrop fades with it. */
   dismissY: SharedValue<number>;
   onClose: () => void;
 }
 
-/** Pinch to zoom, drag to move or to put away, double tap to zoom, single tap to close. */
+/** Pinch or double tap to zoom, drag to pan or close, single tap to close. */
 export function useImageZoom({ displayed, box, dismissY, onClose }: ImageZoom) {
   const scale = useSharedValue(1);
   const x = useSharedValue(0);
   const y = useSharedValue(0);
-  /** Where the last gesture left the picture. */
+  /** Scale and position after the last gesture. */
   const savedScale = useSharedValue(1);
   const savedX = useSharedValue(0);
   const savedY = useSharedValue(0);
   const startX = useSharedValue(0);
   const startY = useSharedValue(0);
-  /** The finger that is down may drag the picture away. */
+  /** True if the current drag may close the viewer. */
   const dismissible = useSharedValue(false);
   const closing = useSharedValue(false);
 
@@ -69,7 +69,7 @@ export function useImageZoom({ displayed, box, dismissY, onClose }: ImageZoom) {
     x.set(clampedPan(nextX, displayed.width * scale.get(), box.width));
     y.set(clampedPan(nextY, displayed.height * scale.get(), box.height));
   };
-  const keepPlace = () => {
+  const savePosition = () => {
     'worklet';
     savedX.set(x.get());
     savedY.set(y.get());
@@ -82,7 +82,7 @@ export function useImageZoom({ displayed, box, dismissY, onClose }: ImageZoom) {
   };
 
   const { width, height } = box;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a stage of another size starts afresh.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: resets the zoom when the box is resized.
   useEffect(() => {
     dismissible.set(false);
     resetToRest();
@@ -100,7 +100,7 @@ export function useImageZoom({ displayed, box, dismissY, onClose }: ImageZoom) {
     .onEnd(() => {
       if (scale.get() <= SNAP_BACK_SCALE) return resetToRest();
       savedScale.set(scale.get());
-      keepPlace();
+      savePosition();
     });
 
   const pan = Gesture.Pan()
@@ -138,7 +138,7 @@ export function useImageZoom({ displayed, box, dismissY, onClose }: ImageZoom) {
     .onEnd(({ translationY, velocityY }, hasSucceeded) => {
       const isDismissed = shouldDismissImage(translationY, velocityY);
       if (hasSucceeded && dismissible.get() && isAtRest() && isDismissed) close();
-      keepPlace();
+      savePosition();
     })
     .onFinalize(() => {
       dismissible.set(false);
@@ -155,7 +155,7 @@ export function useImageZoom({ displayed, box, dismissY, onClose }: ImageZoom) {
       savedScale.set(next);
     });
   const singleTap = Gesture.Tap()
-    // Any quick swipe is a tap otherwise.
+    // Without a limit, any quick swipe counts as a tap.
     .maxDistance(SIDEWAYS_START)
     .onEnd((_, hasSucceeded) => {
       if (hasSucceeded && savedScale.get() <= 1) close();

@@ -13,7 +13,7 @@ interface NoArtifactsProps {
   isSearching: boolean;
 }
 
-/** Shown in place of the files if there are none. */
+/** Shown instead of an empty list. */
 export function NoArtifacts({ list, isSearching }: NoArtifactsProps) {
   const { t } = useI18n();
   const { items, error } = list;
@@ -26,7 +26,7 @@ export function NoArtifacts({ list, isSearching }: NoArtifactsProps) {
   );
 }
 
-/** The next page of a search could not be loaded. */
+/** Shown if the next page of a search could not be loaded. */
 export function LoadMoreFailure({ onRetry }: { onRetry: () => void }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);

@@ -12,14 +12,14 @@ import { PreviewNote } from './previewNote';
 
 interface PdfPreviewProps {
   file: FilePath;
-  /** What screen readers say of it. */
+  /** Accessibility label. */
   name: string;
 }
 
-/** A phone's web view refuses much longer scripts. Whole groups of four, as base64 needs. */
-const PIECE_LENGTH = 1_000_000;
+/** Web views reject much longer scripts. A multiple of four, as base64 requires. */
+const CHUNK_LENGTH = 1_000_000;
 
-/** Phones show no PDF by themselves: a page does, which can load and send nothing. */
+/** Renders a PDF in a web view without network access, since phones have no viewer. */
 export function PdfPreview({ file, name }: PdfPreviewProps) {
   const { t } = useI18n();
   const { native } = useTheme();
@@ -37,8 +37,8 @@ export function PdfPreview({ file, name }: PdfPreviewProps) {
 
   const showFile = async () => {
     const content = (await readBase64(file)) ?? '';
-    for (let start = 0; start < content.length; start += PIECE_LENGTH)
-      view.current?.run(`addPiece('${content.slice(start, start + PIECE_LENGTH)}')`);
+    for (let start = 0; start < content.length; start += CHUNK_LENGTH)
+      view.current?.run(`addPiece('${content.slice(start, start + CHUNK_LENGTH)}')`);
     view.current?.run('showPdf()');
   };
   if (outcome === 'failed') return <PreviewNote>{t('Could not open this PDF.')}</PreviewNote>;
@@ -64,6 +64,6 @@ export function PdfPreview({ file, name }: PdfPreviewProps) {
 }
 
 const styles = StyleSheet.create({
-  // In a browser: a page that follows another scheme than its frame is painted white.
+  // Browsers paint an iframe white if its color scheme differs from that of the page.
   fill: { flex: 1, ...{ colorScheme: 'light' } },
 });

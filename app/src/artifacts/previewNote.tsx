@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { type Theme, useThemedStyles } from '../appearance/theme';
 
-/** A line in the place of what can't be shown. */
+/** Message shown instead of a preview. */
 export function PreviewNote({ children }: { children: string }) {
   const styles = useThemedStyles(createStyles);
   return (

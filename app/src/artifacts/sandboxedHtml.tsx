@@ -5,22 +5,22 @@ import { useRef, useState } from 'react';
 import { useI18n } from '../appearance/language';
 import { DocumentWebView, type WebViewHandle } from '../platform/webView';
 import { PreviewNote } from './previewNote';
-import { sealPage, withoutDoors } from './sealedPage';
+import { sealPage, withoutBlockedElements } from './sealedPage';
 
 interface SandboxedHtmlPreviewProps {
   html: string;
-  /** White by default, in the dark appearance too: most pages expect it. */
+  /** Defaults to white, even in dark mode, because most pages expect it. */
   background?: string;
   scrollEnabled?: boolean;
-  /** What screen readers say of it. */
+  /** Accessibility label. */
   label?: string;
-  /** Hears, as JSON, what the page posts to its own window, and may post a value there in return. */
+  /** Called with each message of the page to itself, as JSON. `answer` posts a message back. */
   onMessage?: (text: string, answer: (payload: unknown) => void) => void;
-  /** A press inside the page, which only a browser tells here. */
+  /** Called for presses inside the page, but only in browsers. */
   onPress?: () => void;
 }
 
-/** Shows an HTML text that a bot wrote. It can neither load nor send, nor lead to another address. */
+/** Renders untrusted HTML in a sandbox that blocks network access and navigation. */
 export function SandboxedHtmlPreview({
   html,
   background = 'white',
@@ -37,11 +37,11 @@ export function SandboxedHtmlPreview({
     <DocumentWebView
       {...rest}
       ref={view}
-      html={withSandboxedArtifactCsp(withoutDoors(html))}
+      html={withSandboxedArtifactCsp(withoutBlockedElements(html))}
       scriptBefore={[
         sealPage,
-        onMessage && passOnMessages,
-        rest.scrollEnabled === false && stayInPlace,
+        onMessage && forwardMessages,
+        rest.scrollEnabled === false && disableFocus,
       ]
         .filter(Boolean)
         .join(';')}
@@ -52,19 +52,19 @@ export function SandboxedHtmlPreview({
   );
 }
 
-// Written as text: a bundler would rename and instrument what runs elsewhere.
+// Scripts are strings, because the bundler would rename and instrument functions.
 
-const passOnMessages = `(function(){
+const forwardMessages = `(function(){
   var app = window.ReactNativeWebView;
   addEventListener('message', function(event){
-    // Libraries put off their work by posting texts to themselves, thousands in a second.
+    // Libraries post thousands of strings per second to their own window, to schedule tasks.
     if (event.source !== window || typeof event.data !== 'object') return;
     try { app.postMessage(JSON.stringify(event.data)); } catch (error) {}
   });
 })()`;
 
-/** In a preview, which nobody can touch. Else a chat would jump to each page that starts in a field. */
-const stayInPlace = `(function(){
+/** For previews. Otherwise, the chat would scroll to each page that focuses a field. */
+const disableFocus = `(function(){
   var element = Element.prototype;
   window.find = HTMLElement.prototype.focus = SVGElement.prototype.focus =
     element.scrollIntoView = element.scrollIntoViewIfNeeded = function(){};

@@ -1,78 +1,78 @@
-// A page may run its own scripts, and its policy lets it load and send nothing. But no policy covers
-// calls between browsers, which carry anything to anybody, nor the look-up of a host, whose name can
-// spell out a secret. This takes both from the page, for good.
+// The Content Security Policy lets a page run its own scripts, but blocks all requests. It covers
+// neither WebRTC, which can send data to anyone, nor DNS lookups, whose host names can contain
+// secrets. This module removes both from the page.
 
 /**
- * Where an element begins that would open a door: a frame is a window of its own, with calls in it, and
- * a link makes the browser look up and dial a host ahead of time. So does each address that a page
- * gives to a frame, even an empty one. Nothing else that they do is allowed here. Entities could hide
- * them from this in XML.
+ * Matches the start of elements that allow either. A frame has its own window with WebRTC, and a
+ * link can trigger a DNS lookup or a connection. So does the URL of a frame, even of an empty one.
+ * The policy blocks everything else that these elements do. In XML, entities could hide them.
  */
-const DOORS = /<(?=(?:(?:[^\s<>/:]*:)?(?:i?frame|object|embed|link)|!entity)[\s/>])/gi;
+const BLOCKED_TAGS = /<(?=(?:(?:[^\s<>/:]*:)?(?:i?frame|object|embed|link)|!entity)[\s/>])/gi;
 
-/** An element that means nothing, and takes over their attributes. */
-const WALL = '<meta ';
+/** Replaces a blocked tag with one that ignores its attributes. */
+const HARMLESS_TAG = '<meta ';
 
-export const withoutDoors = (html: string) => html.replace(DOORS, WALL);
+export const withoutBlockedElements = (html: string) => html.replace(BLOCKED_TAGS, HARMLESS_TAG);
 
 /**
- * Runs before the page, which can then change every function that a script may call. So what works on
- * later is kept here. Written as text: a bundler would rename and instrument what runs elsewhere.
+ * Runs before the scripts of the page. These can replace any global function, so the functions that
+ * are needed later are stored here. A string, because the bundler would change a function.
  */
 export const sealPage = `(function(){
   'use strict';
   var apply = Reflect.apply;
 
-  // Calls between browsers.
+  // Remove WebRTC.
   Object.getOwnPropertyNames(window).forEach(function(name){
     if (/^(webkit|moz)?RTC/.test(name)) delete window[name];
   });
 
-  // Doors in a text that the page adds later. Whichever function takes it, the browser itself hands it
-  // to this policy first, and to no other. One that can't do so runs no script of the page.
-  var doors = ${DOORS};
+  // Remove blocked elements from HTML that the page adds later. The browser passes all of it to the
+  // default Trusted Types policy, which can't be replaced. Without support for Trusted Types, the
+  // page can't run scripts.
+  var blocked = ${BLOCKED_TAGS};
   Object.getOwnPropertyNames(RegExp.prototype).forEach(function(name){
-    Object.defineProperty(doors, name, {value: doors[name]});
+    Object.defineProperty(blocked, name, {value: blocked[name]});
   });
-  var replace = doors[Symbol.replace];
+  var replace = blocked[Symbol.replace];
   var rule = document.createElement('meta');
   rule.httpEquiv = 'Content-Security-Policy';
   rule.content = "script-src 'none'";
   if (window.trustedTypes) {
     trustedTypes.createPolicy('default', {
-      // A frame that the user has pasted stays empty.
+      // Frames that the user pastes stay empty.
       createHTML: function(text, type, place){
-        return place === 'HTMLIFrameElement srcdoc' ? '' : apply(replace, doors, [text, '${WALL}']);
+        return place === 'HTMLIFrameElement srcdoc' ? '' : apply(replace, blocked, [text, '${HARMLESS_TAG}']);
       },
-      // An address that is a script could write the page anew, without all this.
+      // A "javascript:" URL could replace the page, without these restrictions.
       createScript: function(text, type, place){ return place === 'Location href' ? null : text; },
       createScriptURL: function(address){ return address; }
     });
     rule.content = "require-trusted-types-for 'script'; trusted-types default";
-    // Libraries that see it would want policies of their own.
+    // Libraries that detect it would create their own policies.
     delete window.trustedTypes;
   }
   document.head.append(rule);
   rule.remove();
 
-  // Doors made by their name.
+  // Block elements that are created by name.
   var createElement = document.createElement;
   var localName = Object.getOwnPropertyDescriptor(Element.prototype, 'localName').get;
-  var isDoor = {__proto__: null, iframe: true, frame: true, object: true, embed: true, link: true};
+  var isBlocked = {__proto__: null, iframe: true, frame: true, object: true, embed: true, link: true};
   ['createElement', 'createElementNS'].forEach(function(method){
     var create = Document.prototype[method];
     Document.prototype[method] = function(){
       var element = apply(create, this, arguments);
-      return isDoor[apply(localName, element, [])] ? apply(createElement, this, ['meta']) : element;
+      return isBlocked[apply(localName, element, [])] ? apply(createElement, this, ['meta']) : element;
     };
   });
-  // "new" makes one too, of a class that is defined to extend it.
+  // Custom elements must not extend blocked ones.
   var define = CustomElementRegistry.prototype.define;
   CustomElementRegistry.prototype.define = function(name, element){
     apply(define, this, [name, element]);
   };
 
-  // A text that is written in pieces would show a door to nobody but the parser.
+  // HTML that is written in parts could hide a tag from the policy, but not from the parser.
   Document.prototype.write = function(){
     var script = document.currentScript;
     var place = script || document.body;
@@ -84,7 +84,7 @@ export const sealPage = `(function(){
   };
   Document.prototype.open = function(){ return document; };
 
-  // Rare ways to make elements, which pass none of the above.
+  // Remove rare APIs that create elements without any of these checks.
   delete window.XSLTProcessor;
   delete DOMImplementation.prototype.createDocument;
   delete Document.parseHTML;

@@ -6,10 +6,10 @@ import type { FilePath } from '../platform/filePath';
 import { canShareFiles, shareFile } from '../platform/shareFile';
 import { cacheMobileArtifact } from './artifactCache';
 
-/** A phone refuses a second share sheet while one is open. */
+/** Phones reject a second share sheet while one is open. */
 let isSheetOpen = false;
 
-/** Offers a file of the device to other apps, under a name that people can read. */
+/** Shares a local file with other apps, under a readable name. */
 export async function shareLocalFile(
   file: FilePath,
   mimeType: string,
@@ -33,7 +33,7 @@ export async function shareLocalFile(
   }
 }
 
-/** Hands a file of a chat to another app, downloaded when it is missing. */
+/** Shares a file of a chat with other apps, and downloads it if it is missing. */
 export async function openMobileArtifact(
   target: ArtifactTarget,
   artifactId: string,

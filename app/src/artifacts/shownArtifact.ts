@@ -20,10 +20,12 @@ export interface LoadedArtifact {
   preview: ArtifactPreview | { kind: 'video-timeline'; summary: VideoTimelineSummary };
 }
 
-/** An open file doesn't change under the reader, and its copy on the disk may not outlast the screen. */
+/**
+ * Open files are neither refetched nor cached, since their copy on disk may not outlive the screen.
+ */
 const ONCE = { isKept: false, isStillNew: () => true };
 
-/** One version of a file, and which others there are. */
+/** Loads the selected version of a file, and the list of all versions. */
 export function useShownArtifact(artifactId: string, isExact: boolean) {
   const { t } = useI18n();
   const [chosenId, setChosenId] = useState<string>();
@@ -32,7 +34,7 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
     ({ signal }) => listArtifactVersions(artifactId, { signal }),
     ONCE,
   );
-  // Without the list the file itself can still be shown.
+  // If the list can't be loaded, the file can still be shown.
   const versions = listed.data ?? (listed.error ? [] : undefined);
   const isListed = versions?.some(({ id }) => id === artifactId);
   const openedId = isExact && isListed ? artifactId : (versions?.[0]?.id ?? artifactId);
@@ -62,7 +64,7 @@ async function loadArtifact(id: string, signal: AbortSignal): Promise<LoadedArti
   };
 }
 
-/** A timeline is shown in a line; a damaged one as its type asks for. */
+/** Returns the summary of a video timeline; undefined for other and invalid files. */
 function timelinePreview({ name, contentBase64 }: ArtifactWithContent) {
   if (!isVideoTimelineArtifactName(name)) return;
   const summary = videoTimelineSummary(bytesOfBase64(contentBase64));

@@ -19,7 +19,7 @@ interface VersionPillProps {
 const versionText = ({ version, createdAt }: VersionPillProps['shown']) =>
   `v${version} (${formatActivityRelativeTime(createdAt)})`;
 
-/** Names the version that is shown, and opens the others. */
+/** Shows the current version, and opens a menu of all versions. */
 export function VersionPill({ shown, versions, selectedId, onSelect }: VersionPillProps) {
   const { t } = useI18n();
   const { appearance, native } = useTheme();

@@ -10,7 +10,7 @@ import { PreviewNote } from './previewNote';
 
 const VideoPlayer = lazy(async () => ({ default: await loadVideoPlayer() }));
 
-/** Plays a file or an address with the device's own controls. */
+/** Plays a video with native controls. */
 export function VideoPreview(props: VideoPlayerProps) {
   const { t } = useI18n();
   if (!videoPreviewAvailable())

@@ -15,14 +15,14 @@ export function ZoomableImage({ uri, name, onError, ...zoom }: ZoomableImageProp
   const { gesture, style } = useImageZoom(zoom);
   return (
     <GestureDetector gesture={gesture}>
-      {/* The whole stage takes touches: a small picture leaves fingers no room. */}
+      {/* The whole box handles touches, because small pictures are hard to pinch. */}
       <View collapsable={false} style={[styles.stage, zoom.box]}>
         <Animated.View style={[zoom.displayed, style]}>
           <Image
             source={uri}
             accessibilityLabel={name}
-            // The box has the picture's own shape. Any other fit would be drawn at the size of the box,
-            // and blur when it is zoomed.
+            // The view has the aspect ratio of the picture. Other values would scale it down to the
+            // size of the view, and blur it when zoomed.
             contentFit="fill"
             onError={onError}
             style={zoom.displayed}

@@ -5,20 +5,20 @@ import type { SharedValue } from 'react-native-reanimated';
 import { type BarPose, type BarShape, FollowingBar, FollowingGroup } from './followingSvg';
 import { G, Rect } from './svg';
 
-/** What the parts of a drawing follow: a value of the UI thread, or one that stands still. */
+/** A shared value for animated drawings, or a constant for static ones. */
 export type Live<Value> = SharedValue<Value> | Value;
 
-/** A value that stands still is plain data. The library's own test would load the library. */
+/** Constants are plain data. `isSharedValue` of Reanimated would load the whole library. */
 const isShared = <Value,>(live: Live<Value>): live is SharedValue<Value> =>
   typeof Object(live).addListener === 'function';
 
 interface Follower<Value, Pose> {
   follows: Live<Value>;
-  /** Runs on the UI thread, each time that the value changes. */
+  /** Worklet that is called whenever the value changes. */
   at: (value: Value) => Pose;
 }
 
-/** Part of a drawing that moves as a whole. */
+/** Group of elements with a shared animation. */
 export function MovingGroup<Value>({
   follows,
   at,
@@ -38,7 +38,7 @@ export function MovingGroup<Value>({
   );
 }
 
-/** An upright bar that moves and grows. */
+/** Rectangle with an animated position and height. */
 export const MovingBar = <Value,>({ follows, at, ...bar }: Follower<Value, BarPose> & BarShape) =>
   isShared(follows) ? (
     <FollowingBar follows={follows} at={at} {...bar} />

@@ -25,10 +25,10 @@ import {
 const AWAKE_MS = 600;
 const MORPH_SPRING = { duration: 520, dampingRatio: 0.8 };
 const DAY_MS = 86_400_000;
-/** A new schedule is planned this long before the last one ends. */
+/** Time before the end of a schedule at which the next one is created. */
 const PLAN_AHEAD_SECONDS = 5;
 
-/** Milliseconds that pass only while it runs. */
+/** Counts milliseconds between `start` and `stop`. */
 function createStopwatch() {
   let total = 0;
   let since: number | undefined;
@@ -45,23 +45,23 @@ function createStopwatch() {
   };
 }
 
-/** What the frame functions of a plain avatar read. */
+/** Animation state of a plain avatar. */
 export interface AvatarLife {
-  /** Its own time. */
+  /** Time of the avatar, which pauses with its animation. */
   seconds: SharedValue<number>;
-  /** How much of the schedule's motion shows, from 0 to 1. */
+  /** Strength of the scheduled motion, from 0 to 1. */
   awake: SharedValue<number>;
-  /** How far the body has turned into typing dots, from 0 to 1. */
+  /** Progress of the transition to typing dots, from 0 to 1. */
   morph: SharedValue<number>;
   schedule: SharedValue<readonly AvatarScheduleSegment[]>;
-  /** The last answer to a tap, and how much of it has been played. */
+  /** The last reaction to a tap, and its progress. */
   poke: SharedValue<AvatarPoke | null>;
   pokeProgress: SharedValue<number>;
 }
 
 /**
- * Keeps a plain avatar's time, plans its motion, and lets it wake, rest and turn into dots. All of
- * it follows `clock`: an avatar that stands still has no time.
+ * Animates a plain avatar: its time, its scheduled motion, and the transitions between its states.
+ * Nothing is animated while `clock` is "still".
  */
 export function useLife(
   state: AvatarLifeState,
@@ -74,7 +74,7 @@ export function useLife(
   const isTyping = isRunning && state === 'thinking';
   const pool = avatarClipPool(state, size, motion);
   const [stopwatch] = useState(createStopwatch);
-  // Read here and not from the shared value, for which this thread would have to wait.
+  // Stored here too, because reading the shared value would block the JS thread.
   const planned = useRef<readonly AvatarScheduleSegment[]>([]);
 
   const seconds = useSharedValue(0);
@@ -130,7 +130,7 @@ export function useLife(
   return { seconds, awake, morph, schedule, poke, pokeProgress };
 }
 
-/** Has the bot just become idle? An avatar does not stop dead when the work does. */
+/** Returns true for a moment after the bot becomes idle, to avoid an abrupt stop. */
 export function useSettling(state: AvatarLifeState): boolean {
   const [known, setKnown] = useState({ state, isSettling: false });
   if (known.state !== state) setKnown({ state, isSettling: state === 'idle' });
@@ -143,7 +143,7 @@ export function useSettling(state: AvatarLifeState): boolean {
   return known.isSettling;
 }
 
-/** Answers taps, each in another way than the one before. */
+/** Returns a function that plays the next reaction to a tap. */
 export function usePoke(
   { poke, pokeProgress }: Pick<AvatarLife, 'poke' | 'pokeProgress'>,
   enabled: boolean,
@@ -151,11 +151,11 @@ export function usePoke(
   const turn = useRef(0);
   return () => {
     if (!enabled) return;
-    const answer = AVATAR_POKES[turn.current % AVATAR_POKES.length]!;
+    const reaction = AVATAR_POKES[turn.current % AVATAR_POKES.length]!;
     turn.current += 1;
-    poke.set(answer);
+    poke.set(reaction);
     pokeProgress.set(0);
-    const duration = AVATAR_POKE_SECONDS[answer] * 1000;
+    const duration = AVATAR_POKE_SECONDS[reaction] * 1000;
     pokeProgress.set(withTiming(1, { duration, easing: Easing.linear }));
   };
 }

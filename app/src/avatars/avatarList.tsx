@@ -9,11 +9,11 @@ interface AvatarListProps<Item>
   extends Omit<FlatListProps<Item>, 'renderItem' | 'keyExtractor' | 'CellRendererComponent'> {
   keyExtractor: (item: Item) => string;
   renderRow: (item: Item) => ReactElement;
-  /** For the report of a row that can't be rendered. */
+  /** Name of the operation in error reports about a row. */
   operation: string;
 }
 
-/** A long list of chats or bots. It renders the rows near the screen, and only avatars in view move. */
+/** List of chats or bots. Renders only rows near the screen, and animates only visible avatars. */
 export function AvatarList<Item>({
   keyExtractor,
   renderRow,

@@ -8,13 +8,13 @@ const ScreenFocus = createContext(true);
 const Viewport = createContext<AvatarViewport | null>(null);
 const Row = createContext<string | null>(null);
 
-/** What a screen knows of itself in its stack. */
+/** The part of the navigation object that is needed here. */
 interface ScreenNavigation {
   isFocused(): boolean;
   addListener(event: 'focus' | 'blur', listener: () => void): () => void;
 }
 
-/** Tells the avatars of a screen whether it is the one in front. */
+/** Provides the focus state of a screen to its avatars. */
 export function AvatarScreenFocus({
   navigation,
   children,
@@ -35,7 +35,7 @@ export function AvatarScreenFocus({
   return <ScreenFocus value={isFocused}>{children}</ScreenFocus>;
 }
 
-/** The rows of a list that are in view. Until the list has told them, none is. */
+/** The visible rows of a list. Empty until the list has reported them. */
 interface AvatarViewport {
   update(rows: Iterable<string>): void;
   subscribe(listener: () => void): () => void;
@@ -52,8 +52,8 @@ export function createAvatarViewport(): AvatarViewport {
 }
 
 /**
- * The viewport of a list, and the properties by which the list tells what is in view: it never takes
- * other functions for that later on.
+ * Returns the viewport of a list, and the props that keep it up to date. A `FlatList` doesn't
+ * accept different functions for these props later on.
  */
 export function createRowVisibility() {
   const viewport = createAvatarViewport();
@@ -75,22 +75,25 @@ export const AvatarViewportScope = ({
   children: ReactNode;
 }) => <Viewport value={viewport}>{children}</Viewport>;
 
-/** The row of a list to which the avatars inside belong. */
+/** Assigns its avatars to a row of the list. */
 export const AvatarRow = ({ id, children }: { id: string; children: ReactNode }) => (
   <Row value={id}>{children}</Row>
 );
 
 const subscribeToNothing = () => () => {};
 
-/** Can anybody see this avatar? Outside of a row, or of a list that tells what is in view, yes. */
+/**
+ * Returns whether the avatar is visible. Outside of a list that reports its visible rows, this only
+ * depends on the focus of the screen and the app.
+ */
 export function useAvatarOnScreen(): boolean {
   const isFocused = useContext(ScreenFocus);
-  const isInFront = useAppForeground();
+  const isInForeground = useAppForeground();
   const viewport = useContext(Viewport);
   const row = useContext(Row);
   const isInView = useSyncExternalStore(
     viewport?.subscribe ?? subscribeToNothing,
     () => !viewport || row === null || viewport.has(row),
   );
-  return isFocused && isInFront && isInView;
+  return isFocused && isInForeground && isInView;
 }

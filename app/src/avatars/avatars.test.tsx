@@ -12,7 +12,7 @@ import { BotAvatar } from './botAvatar';
 import { groupSeats, groupSeatsWidth } from './groupSeats';
 import { useLogoAvatarClock } from './mascotClock';
 
-/** The outlines that are drawn now, back to front, each once. */
+/** The distinct SVG paths on screen, from back to front. */
 const outlines = () => {
   const found = JSON.stringify(screen.toJSON()).matchAll(/"d":"([^"]+)"/g);
   return [...new Set([...found].map(([, d]) => d))];
@@ -25,19 +25,22 @@ test.each<[string, BotAvatarSet, string]>([
   ['the plain mascot', 'classic', '#FF781C'],
   ['a shape', 'organic', '#2A92FE::shape_9'],
   ['an organic shape', 'organic', '#2A92FE'],
-])('%s is the same awake, asleep and on a notification', async (_, avatarSet, color) => {
-  const picture = notificationAvatarSource({ id: 'bot-mira', avatarSet, color });
-  const found = decodeURIComponent(picture).matchAll(/ d="([^"]+)"/g);
-  const pictured = new Set([...found].map(([, d]) => d));
-  const bot = { identity: 'bot-mira', avatarSet, color };
+])(
+  '%s has the same shape when active, paused and in a notification',
+  async (_, avatarSet, color) => {
+    const source = notificationAvatarSource({ id: 'bot-mira', avatarSet, color });
+    const found = decodeURIComponent(source).matchAll(/ d="([^"]+)"/g);
+    const expected = new Set([...found].map(([, d]) => d));
+    const bot = { identity: 'bot-mira', avatarSet, color };
 
-  await render(<BotAvatar {...bot} />);
-  expect(outlines().filter((d) => pictured.has(d))).toEqual([...pictured]);
-  await screen.rerender(<BotAvatar {...bot} size={20} paused />);
-  expect(outlines().filter((d) => pictured.has(d))).toEqual([...pictured]);
-});
+    await render(<BotAvatar {...bot} />);
+    expect(outlines().filter((d) => expected.has(d))).toEqual([...expected]);
+    await screen.rerender(<BotAvatar {...bot} size={20} paused />);
+    expect(outlines().filter((d) => expected.has(d))).toEqual([...expected]);
+  },
+);
 
-test('a mascot shows what its bot is doing', async () => {
+test('a mascot shows the activity of its bot', async () => {
   const bot = { color: '#FF5EB1::shape_0', avatarSet: 'wemblet', identity: 'bot-mira' };
   await render(<BotAvatar {...bot} status="running" />);
   const [page, arrow] = [/^M23 76Q/, /^M0 0V14/];
@@ -46,28 +49,28 @@ test('a mascot shows what its bot is doing', async () => {
   expect([shows(page), shows(arrow), isAtWork()]).toEqual([false, false, true]);
 
   let seq = 0;
-  const hear = (type: string, payload = {}) =>
+  const applyEvent = (type: string, payload = {}) =>
     act(() => {
       seq += 1;
       const event = { threadId: 'thread', botId: 'bot-mira', runId: 'run', seq, type, payload };
       mobileLogoAvatarActivity.apply('feed', event);
     });
-  await hear('run.started', { trigger: 'user' });
-  await hear('agent.tool.called', { name: 'read_file', executionId: '1' });
+  await applyEvent('run.started', { trigger: 'user' });
+  await applyEvent('agent.tool.called', { name: 'read_file', executionId: '1' });
   expect([shows(page), shows(arrow)]).toEqual([true, false]);
-  await hear('agent.tool.called', { name: 'browser_act', executionId: '2' });
+  await applyEvent('agent.tool.called', { name: 'browser_act', executionId: '2' });
   expect([shows(page), shows(arrow)]).toEqual([false, true]);
 
-  // A reply that streams outweighs "at work", but not a tool.
+  // A streamed reply overrides the activity "working", but not a tool call.
   await screen.rerender(<BotAvatar {...bot} status="running" composing />);
   expect([shows(arrow), isAtWork()]).toEqual([true, true]);
-  await hear('agent.tool.completed', { executionId: '1' });
-  await hear('agent.tool.completed', { executionId: '2' });
+  await applyEvent('agent.tool.completed', { executionId: '1' });
+  await applyEvent('agent.tool.completed', { executionId: '2' });
   expect([shows(arrow), isAtWork()]).toEqual([false, false]);
   await act(() => mobileLogoAvatarActivity.clear());
 });
 
-describe('an avatar that nobody sees', () => {
+describe('an invisible avatar', () => {
   const viewport = createAvatarViewport();
   const appState = jest.spyOn(AppState, 'addEventListener');
   const listeners = new Set<() => void>();
@@ -88,17 +91,17 @@ describe('an avatar that nobody sees', () => {
     for (const listener of listeners) listener();
   };
 
-  // The UI thread takes its first orders a frame after it was loaded, in real time.
+  // Reanimated runs its first tasks one frame after it was loaded, in real time.
   beforeAll(() => new Promise((done) => setTimeout(done, 50)));
   beforeEach(() => jest.useFakeTimers());
   afterEach(async () => {
-    // What ends with an avatar ends on the UI thread, a frame later.
+    // Animations of unmounted avatars end one frame later.
     await cleanup();
     await jest.advanceTimersByTimeAsync(100);
     jest.useRealTimers();
   });
 
-  /** Shapes ask for the next frame, mascots for the next step. */
+  /** Counts scheduled frames. Shapes use `requestAnimationFrame`, and mascots use `setTimeout`. */
   const framesIn = async (ms: number) => {
     const frames = jest.spyOn(globalThis, 'requestAnimationFrame').mockClear();
     const steps = jest.spyOn(globalThis, 'setTimeout').mockClear();
@@ -120,7 +123,7 @@ describe('an avatar that nobody sees', () => {
     Object.entries(away).flatMap(([place, setAway]) =>
       Object.entries(bots).map(([kind, bot]) => ({ kind, place, bot, setAway })),
     ),
-  )('$place, a $kind costs no frame', async ({ bot, setAway }) => {
+  )('$place, a $kind schedules no frames', async ({ bot, setAway }) => {
     viewport.update(['row']);
     await render(
       <AvatarScreenFocus navigation={navigation}>
@@ -137,18 +140,18 @@ describe('an avatar that nobody sees', () => {
     expect(await framesIn(1000)).toBeGreaterThan(15);
   });
 
-  test('nor does one whose bot has nothing to do', async () => {
+  test('the avatar of an idle bot schedules no frames', async () => {
     const shape = (status: string) => <BotAvatar color="#FF5EB1" status={status} motion="lazy" />;
     await render(shape('running'));
     await screen.rerender(shape('completed'));
-    // It does not stop dead when the work does: it settles, and then fades to rest.
+    // The animation goes on for a moment, and then fades out.
     expect(await framesIn(1000)).toBeGreaterThan(30);
     await framesIn(1000);
     await framesIn(1000);
     expect(await framesIn(10_000)).toBe(0);
   });
 
-  test('stops in its pose and goes on from there, without ever starting over', async () => {
+  test('pauses in its pose, and resumes from there', async () => {
     const seen = (isSeen: boolean) => useLogoAvatarClock(isSeen);
     const clock = await renderHook(seen, { initialProps: true });
     const secondsAfter = async (ms: number, isSeen: boolean) => {
@@ -167,7 +170,7 @@ test.each([
   [1, ['member', 'group'], 45.5],
   [4, ['member', 'member', 'member', 'member'], 80.5],
   [6, ['member', 'member', 'member', 3], 80.5],
-])('a group of %d has its seats', (count, kinds, width) => {
+])('shows the right avatars for a group of %d', (count, kinds, width) => {
   const seats = groupSeats(Array(count).fill({ color: '#FF5EB1' }));
   expect(seats.map((seat) => (seat.kind === 'more' ? seat.count : seat.kind))).toEqual(kinds);
   expect(groupSeatsWidth(seats.length)).toBe(width);

@@ -22,35 +22,34 @@ import { LegacyBotAvatar } from './plainAvatar';
 import { SLEEPING_ZS_MIN_SIZE, SleepingZs } from './sleepingZs';
 
 const DEFAULT_SIZE = 54;
-/** The colour of a bot that has none. */
+/** Used if the bot has no color. */
 const FALLBACK_COLOR = BOT_COLORS[3];
-/** From this size on, mascots of the sets with figures move unless told otherwise. */
+/** From this size on, mascots with a figure are animated by default. */
 const LIVELY_SIZE = 24;
 
 interface BotAvatarProps {
   /** The avatar value. */
   color: string | undefined;
   avatarSet?: string | null;
-  /** The bot's id: by it the avatar knows what the bot is doing, and its looks follow from it. */
+  /** The ID of the bot. Its activity and its appearance depend on it. */
   identity?: string;
   size?: number;
-  /** The bot's run, as far as the caller knows. */
+  /** Status of the bot's run, if known. */
   status?: string | null;
-  /** What a mascot does, where the caller knows better. */
+  /** Overrides the activity from the bot's live events. */
   activity?: LogoAvatarActivity;
-  /** The bot streams its reply. */
+  /** True while the bot is streaming its reply. */
   composing?: boolean;
-  /** Its notifications are silenced. */
+  /** Shows that notifications are muted. */
   muted?: boolean;
-  /** How much it may move. "running" is for places where the avatar itself says that work goes on. */
+  /** How much the avatar is animated. "running" is for avatars that indicate work by themselves. */
   motion?: AvatarMotionMode;
-  /** Answers taps. */
+  /** Plays a reaction when tapped. */
   pokeable?: boolean;
-  /** The bot is paused: it sleeps. */
+  /** Shows the bot asleep. */
   paused?: boolean;
 }
 
-/** A bot's face, wherever a bot is shown. */
 export const BotAvatar = memo(function BotAvatar({ paused, color, ...avatar }: BotAvatarProps) {
   const isStill = useContext(FirstPictureContext);
   const Avatar = paused ? SleepingBotAvatar : AwakeBotAvatar;
@@ -89,7 +88,7 @@ function SleepingBotAvatar({ size = DEFAULT_SIZE, ...avatar }: AwakeProps) {
 
 function AwakeBotAvatar({ size = DEFAULT_SIZE, muted = false, ...avatar }: AwakeProps) {
   const Face = usesLogoAvatar(avatar) ? AnimatedBotAvatar : PlainBotAvatar;
-  // Nobody can tell what a bot does behind a lost connection.
+  // The activity is unknown while disconnected.
   const doing = useServerReachable() ? undefined : UNKNOWN;
   return (
     <View style={{ width: size, height: size }}>
@@ -101,7 +100,7 @@ function AwakeBotAvatar({ size = DEFAULT_SIZE, muted = false, ...avatar }: Awake
 
 type FaceProps = AwakeProps & { size: number; muted: boolean };
 
-/** The mascot. What it does follows from the live events of the bot's runs. */
+/** Mascot that shows the activity from the bot's live events. */
 function AnimatedBotAvatar({
   color,
   avatarSet,
@@ -160,7 +159,7 @@ function WorkingDot({ size, muted }: { size: number; muted: boolean }) {
   const { workingDot, background } = useMobileTokens();
   const { diameter, inset, ring } = avatarWorkingDot(size);
   const edge = inset - ring;
-  // At the right sits the badge of a silenced bot.
+  // The badge for muted notifications is on the right.
   const place = muted ? { bottom: edge, left: edge } : { bottom: edge, right: edge };
   const rim = { padding: ring, borderRadius: diameter / 2 + ring, backgroundColor: background };
   return (

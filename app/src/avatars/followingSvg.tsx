@@ -30,7 +30,7 @@ interface PosedGroupProps extends Partial<PartPose> {
   children?: ReactNode;
 }
 
-/** The device's own view takes the numbers as `matrix`; the component knows them as `transform`. */
+/** The native view has a `matrix` prop, but the component calls it `transform`. */
 const PosedGroup = ({ matrix, ...props }: PosedGroupProps) => <G transform={matrix} {...props} />;
 
 const AnimatedGroup = createAnimatedComponent(PosedGroup);

@@ -3,17 +3,17 @@ import type { SharedValue } from 'react-native-reanimated';
 
 import type { FollowingBarProps, FollowingGroupProps } from './followingSvg';
 
-// In a browser everything runs on one thread. What moves is written straight into its element: the
-// animation library would set every attribute anew, twice a frame.
+// Browsers run everything on one thread. Values are written directly to the elements, because
+// Reanimated would set every attribute twice per frame.
 
 let lastListener = 0;
-/** Below zero, out of the way of the library's own listeners. */
+/** Negative, so that IDs don't collide with those of Reanimated. */
 function nextListener(): number {
   lastListener -= 1;
   return lastListener;
 }
 
-/** Writes the attributes of an element now, and again each time that the value changes. */
+/** Sets the attributes of an element, and updates them whenever the value changes. */
 function useAttributes<Element extends SVGElement, Value>(
   follows: SharedValue<Value>,
   attributesAt: (value: Value) => Record<string, string | number>,
@@ -25,7 +25,7 @@ function useAttributes<Element extends SVGElement, Value>(
       const attributes = attributesAt(value);
       for (const name in attributes) {
         const attribute = attributes[name]!;
-        // Whatever is written is drawn again, even when it says the same.
+        // Setting an attribute triggers a repaint, even if its value is the same.
         if (written[name] === attribute) continue;
         written[name] = attribute;
         ref.current?.setAttribute(name, String(attribute));

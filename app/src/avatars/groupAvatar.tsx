@@ -6,7 +6,7 @@ import { useTheme } from '../appearance/theme';
 import { NativeSymbol } from '../ui/symbol';
 import { BotAvatar } from './botAvatar';
 
-/** A member, as far as its face depends on it. */
+/** The fields of a member that its avatar needs. */
 export type PicturedMember = Pick<GroupMember, 'color'> & Partial<GroupMember>;
 
 const sizeOf = (count: number, size: number) => {
@@ -14,7 +14,7 @@ const sizeOf = (count: number, size: number) => {
   return Math.round(size * (count === 2 ? 0.65 : 0.54));
 };
 
-/** A group's picture: the faces of its first members in one square. */
+/** Avatar of a group, which combines the avatars of its first members. */
 export const GroupAvatar = memo(function GroupAvatar({
   members,
   size = 54,

@@ -10,7 +10,7 @@ export const GROUP_SEAT_LIMIT = 4;
 
 export type GroupSeat =
   | { kind: 'member'; member: PicturedMember }
-  /** The sign of a group, beside a member that is alone or in place of all. */
+  /** Group symbol, shown beside a single member or if there is none. */
   | { kind: 'group' }
   | { kind: 'more'; count: number };
 
@@ -23,7 +23,7 @@ export function groupSeats(members: readonly PicturedMember[]): GroupSeat[] {
   return seats;
 }
 
-/** From one seat to the next: they overlap. */
+/** Distance between two seats, which overlap. */
 export const groupSeatStep = (size = GROUP_SEAT_SIZE) => 0.625 * size;
 
 export const groupSeatsWidth = (count: number, size = GROUP_SEAT_SIZE) =>
@@ -51,7 +51,7 @@ function Seat({ seat, size }: { seat: GroupSeat; size: number }) {
   );
 }
 
-/** The members of a group side by side, each over the one before it. */
+/** Row of overlapping avatars of a group's members. */
 export function GroupSeats({
   members,
   size = GROUP_SEAT_SIZE,

@@ -35,39 +35,39 @@ import { PlainTaskProps } from './plainTaskProps';
 import { useReducedMotion } from './reducedMotion';
 import { Ellipse, G, Svg } from './svg';
 
-/** Smaller mascots stand still and hold nothing. */
+/** Smaller mascots are static and hold nothing. */
 const LIVELY_SIZE = 24;
-/** What a mascot does whose bot does not work. */
+/** Activities during which the animation may pause. */
 const RESTFUL: readonly LogoAvatarActivity[] = ['idle', 'waiting', 'error'];
-/** Up to this size, the plain mascot's props lose their finer lines. */
+/** Up to this size, the props of the plain mascot have fewer details. */
 const COMPACT_SIZE = 38;
 /**
- * How long a mascot may keep a pose before anyone sees it jump: in this time it moves by about a
- * point. Drawing it no more often spares the device most of the work.
+ * Returns the interval between frames, in which a mascot moves by about one point. More frames
+ * would use much more CPU time without a visible difference.
  */
 const stepOf = (size: number) => Math.min(50, 3000 / size);
-/** Who greets waves too fast for that. */
+/** Interval between frames for the faster welcome animation. */
 const FRAME_MS = 16;
 
 interface LogoAvatarProps {
-  /** A hex colour. */
+  /** Hex color. */
   color?: string;
-  /** "wemblet" and "mesoamerica" bring their figures; any other set shows the plain mascot. */
+  /** "wemblet" and "mesoamerica" have their own figures. Any other set shows the plain mascot. */
   avatarSet?: string;
   shapeIndex?: number;
-  /** The bot's id: what the bot was not given follows from it. */
+  /** The ID of the bot, from which missing properties are derived. */
   identity?: string;
   size: number;
   activity: LogoAvatarActivity;
   motion?: AvatarMotionMode;
   pokeable?: boolean;
-  /** Greets the user. */
+  /** Plays the welcome animation. */
   welcome?: boolean;
 }
 
-type Drawn = Pick<LogoAvatarProps, 'size' | 'welcome'> & { design: MascotDesign };
+type DrawingProps = Pick<LogoAvatarProps, 'size' | 'welcome'> & { design: MascotDesign };
 
-/** The mascot that stands for a bot and shows what it is doing. */
+/** Mascot that shows the activity of a bot. */
 export function LogoAvatar({
   color,
   avatarSet,
@@ -85,15 +85,15 @@ export function LogoAvatar({
   return <Active design={design} signalsWork={motion === 'running'} {...mascot} />;
 }
 
-type ActiveMascotProps = Drawn &
+type ActiveMascotProps = DrawingProps &
   Pick<LogoAvatarProps, 'activity' | 'pokeable'> & {
-    /** It is drawn only while work goes on, and never rests. */
+    /** True if the mascot is only shown during work. Its animation then never pauses. */
     signalsWork: boolean;
   };
 
 function LivelyMascot(mascot: ActiveMascotProps) {
-  const wantsStillness = useReducedMotion();
-  return wantsStillness ? <StillMascot {...mascot} /> : <MovingMascot {...mascot} />;
+  const prefersReducedMotion = useReducedMotion();
+  return prefersReducedMotion ? <StillMascot {...mascot} /> : <MovingMascot {...mascot} />;
 }
 
 function StillMascot({ activity, ...mascot }: ActiveMascotProps) {
@@ -114,7 +114,7 @@ function MovingMascot(mascot: ActiveMascotProps) {
   const frame = useDerivedValue(() =>
     livelyFrame(activity, traits, personality, milliseconds.value),
   );
-  // One that needs its user holds still, but for the badge it shows.
+  // While a mascot needs the user, only its badge is animated.
   const isCalm = !welcome && (activity === 'waiting' || activity === 'error');
   const life = isCalm
     ? {
@@ -134,12 +134,12 @@ function MovingMascot(mascot: ActiveMascotProps) {
   );
 }
 
-function Mascot({ design, life, size, welcome }: Drawn & { life: MascotLife }) {
+function Mascot({ design, life, size, welcome }: DrawingProps & { life: MascotLife }) {
   const id = useId().replace(/[^\w-]/g, '');
   const { paint, personality, classic, heritage, eyeInk } = design;
   const holds = size >= LIVELY_SIZE && (welcome === true || hasPawsOfItsOwn(life.activity));
   const stroke = Math.max(2.4, 100 / Math.max(1, size));
-  // The edges of the plain mascot's drawing are its own; a figure stands free and swings its limbs.
+  // Figures need space around them for their moving limbs.
   const overhang = personality ? MASCOT_OVERHANG : 0;
   const side = size * (1 + overhang / 50);
   const plate = {
@@ -245,7 +245,7 @@ function Eyes({ design, life }: { design: MascotDesign; life: MascotLife }) {
   );
 }
 
-/** A mascot that answers taps. */
+/** Plays a reaction when the mascot is tapped. */
 function PokeableLogoAvatar({
   enabled,
   size,
@@ -257,7 +257,7 @@ function PokeableLogoAvatar({
 }) {
   const poke = useSharedValue<AvatarPoke | null>(null);
   const pokeProgress = useSharedValue(1);
-  const answer = usePoke({ poke, pokeProgress }, enabled);
+  const playReaction = usePoke({ poke, pokeProgress }, enabled);
   useEffect(() => {
     if (enabled) return;
     poke.set(null);
@@ -271,13 +271,13 @@ function PokeableLogoAvatar({
     };
   });
   return (
-    <Pressable accessible={false} focusable={false} onPress={answer}>
+    <Pressable accessible={false} focusable={false} onPress={playReaction}>
       <Animated.View style={style}>{children}</Animated.View>
     </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
-  /** Cuts the mascot to a square with round corners, as its drawing could do only at each frame. */
+  /** Clips the mascot with a view, because a clip path would be applied in each frame. */
   plate: { overflow: 'hidden' },
 });

@@ -19,7 +19,7 @@ import { G, Path, type PathProps } from './svg';
 
 const ink = WEMBLET_TASK_PALETTE;
 
-/** Where a figure's own parts are. */
+/** Moves parts to the position of the figure. */
 const LOWERED = `translate(0 ${LOGO_AVATAR_BODY_Y})`;
 
 const disc = (x: number, y: number, r: number) =>
@@ -50,7 +50,7 @@ const stone =
 const earth = stone(ink.earthPrimary, ink.earthSecondary);
 const cosmos = stone(ink.cosmosPrimary, ink.cosmosSecondary);
 
-/** What plays beside the head: at the left of an idle mascot, smaller and at the right of a busy one. */
+/** Effects beside the head: on the left of idle mascots, and smaller on the right of busy ones. */
 const EFFECTS: Record<AvatarElement, { idle: PathProps[]; busy: PathProps[] }> = {
   fire: {
     idle: fire('M14 34C10 26 14 17 19 14C17 20 20 23 23 20C25 25 22 33 17 36Z', disc(24, 13, 2.2)),
@@ -78,7 +78,7 @@ const EFFECTS: Record<AvatarElement, { idle: PathProps[]; busy: PathProps[] }> =
   },
 };
 
-/** The effect of a mascot's element. */
+/** Animated effect for the element of a mascot. */
 export function WembletMobileElementalFx({
   element,
   activity,
@@ -108,7 +108,7 @@ export function WembletMobileElementalFx({
   );
 }
 
-/** A mascot that greets stands in lapping water, paddles with one paw and waves with the other. */
+/** Welcome animation: the mascot stands in water, paddles with one paw and waves with the other. */
 export function WelcomeTaskFx({
   life,
   baseColor,

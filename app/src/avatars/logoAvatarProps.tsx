@@ -15,20 +15,20 @@ import { WelcomeTaskFx, WembletMobileElementalFx } from './logoAvatarEffects';
 import type { MascotLife } from './mascotFigures';
 import { Circle, ClipPath, Defs, Ellipse, G, Path, Rect } from './svg';
 
-// What a mascot holds while it works, drawn over its body and moving with it.
+// Props that a mascot holds while working. They are rendered over its body, and move with it.
 
 const ink = WEMBLET_TASK_PALETTE;
 export const ARROW = 'M0 0V14L3.5 10.5L8 16L11 14L7 8.5L14 7Z';
 
 export interface TaskProps {
-  /** Names the clip paths of this drawing. */
+  /** Makes the IDs of clip paths unique. */
   id: string;
   life: MascotLife;
-  /** The width of lines. */
+  /** Line width. */
   stroke: number;
 }
 
-/** What the frame moves, each in its own way. Runs on the UI thread. */
+/** Worklets that return the pose of each animated part. */
 export const cues = {
   page: (frame: LogoAvatarFrame) => {
     'worklet';
@@ -52,7 +52,7 @@ export const cues = {
   },
 };
 
-/** Shows no more than the inside of a page, a keyboard or a screen. */
+/** Clips its children to the area of `inside`. */
 export function Clipped({
   id,
   inside,
@@ -95,12 +95,12 @@ const Paws = ({ color, at }: { color: string; at: readonly Spot[] }) =>
   ));
 
 interface HeldProps extends TaskProps {
-  /** The paws are as the body. */
+  /** Color of the body, which the paws share. */
   baseColor: string;
   personality: AvatarPersonality;
 }
 
-/** Moves with the task: a lens that searches, a gear that turns, a badge that pulses. */
+/** Animates a prop depending on the activity. */
 function AtWork({
   life: { activity, milliseconds },
   personality,
@@ -332,11 +332,11 @@ const HELD: Record<LogoAvatarActivity, ComponentType<HeldProps>> = {
   error: AlertBadge,
 };
 
-/** Is a mascot at this drawn with paws on what it holds? */
+/** Returns whether the props of the activity include the paws. */
 export const hasPawsOfItsOwn = (activity: LogoAvatarActivity): boolean =>
   ['working', 'reading', 'writing', 'computer'].includes(activity);
 
-/** The props of a mascot with a personality, the effect of its element, the bubbles of its sleep. */
+/** The props of a mascot with a figure, and the effect of its element. */
 export function WembletTaskProps({ welcome, ...held }: HeldProps & { welcome?: boolean }) {
   const { life, personality } = held;
   const { activity, articulate } = life;

@@ -7,19 +7,19 @@ import { isTyping } from '../ui/typing';
 const join = createMascotClocks(isTyping);
 
 interface MascotClockOptions {
-  /** How long it may keep a pose before anyone sees it jump. */
+  /** Interval between frames. */
   stepMs?: number;
-  /** May it stand still in the pose of that moment? Where nothing is said, it always moves. */
+  /** Returns whether the animation may pause at this time. By default, it never pauses. */
   mayRest?: (ms: number) => boolean;
 }
 
-/** A mascot's own time in milliseconds. It passes only while it runs and the mascot does not rest. */
+/** Returns the time of an animation in milliseconds, which stops while it is paused. */
 export function useLogoAvatarClock(
   running: boolean,
   { stepMs = 50, mayRest }: MascotClockOptions = {},
 ): SharedValue<number> {
   const clock = useSharedValue(0);
-  // Kept here too: this thread would have to wait for the shared value.
+  // Stored here too, because reading the shared value would block the JS thread.
   const passed = useRef(0);
   const canRest = mayRest !== undefined;
   const mayRestAt = useEffectEvent((ms: number) => mayRest?.(ms) ?? false);

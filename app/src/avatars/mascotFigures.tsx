@@ -19,17 +19,17 @@ import { type Live, MovingGroup } from './animatedSvg';
 import { BodyFill } from './plainFigure';
 import { Defs, G, Path } from './svg';
 
-/** What of a mascot changes while it is on screen. */
+/** Animation state of a mascot. */
 export interface MascotLife {
   activity: LogoAvatarActivity;
-  /** Do its body and limbs move? */
+  /** True if the body and limbs are animated. */
   articulate: boolean;
-  /** Its own time. */
+  /** Animation time. */
   milliseconds: Live<number>;
   frame: Live<LogoAvatarFrame>;
 }
 
-/** A limb swings about its joint. */
+/** Rotates a limb around its joint. */
 export function AvatarArticulation({
   life: { activity, articulate, milliseconds },
   limbMotion,
@@ -57,12 +57,12 @@ export function AvatarArticulation({
   );
 }
 
-/** Swaps the two sides of a drawing. */
+/** Mirrors a drawing horizontally. */
 export const MIRRORED: PartPose['matrix'] = [-1, 0, 0, 1, 100, 0];
 
 type LimbMotions = AvatarPersonality['limbMotions'];
 
-/** One of the six figures that wear nothing but shades of the bot's own colour. */
+/** One of the six figures in shades of the bot's color. */
 export function ClassicFigure({
   id,
   art,
@@ -77,7 +77,7 @@ export function ClassicFigure({
   paint: LogoAvatarPaint;
   ink: string;
   limbMotions: LimbMotions;
-  /** Its paws are drawn with what they hold. */
+  /** True if its props include the paws. */
   holds: boolean;
   life: MascotLife;
 }) {
@@ -129,7 +129,7 @@ export function ClassicFigure({
   );
 }
 
-/** Layers that swing together, so that one motion serves them all. */
+/** Groups layers with the same motion, so that they share an animation. */
 function limbsOf(layers: readonly HeritageAvatarLayer[]): HeritageAvatarLayer[][] {
   const limbs: HeritageAvatarLayer[][] = [];
   for (const layer of layers) {
@@ -144,7 +144,7 @@ function limbsOf(layers: readonly HeritageAvatarLayer[]): HeritageAvatarLayer[][
   return limbs;
 }
 
-/** A figure of many colours, of which one is the bot's. */
+/** Figure with several colors, one of which is the bot's. */
 export function HeritageFigure({
   design,
   paint,
@@ -155,7 +155,7 @@ export function HeritageFigure({
   design: HeritageAvatarDesign;
   paint: HeritagePaint;
   limbMotions: LimbMotions;
-  /** Its paws are drawn with what they hold. */
+  /** True if its props include the paws. */
   holds: boolean;
   life: MascotLife;
 }) {

@@ -34,7 +34,7 @@ import { useAvatarOnScreen } from './avatarVisibility';
 import { useReducedMotion } from './reducedMotion';
 import { G, Path, Svg } from './svg';
 
-/** What an avatar value looks like where no mascot is drawn. */
+/** Parses an avatar value for avatars without a mascot. */
 export function mobileBotAvatarPresentation(value: string) {
   const avatar = parseBotAvatarValue(value);
   if (avatar.kind !== 'color' && avatar.kind !== 'shape') return avatar;
@@ -60,11 +60,11 @@ interface Figure {
   fill: string;
   eyes: EyeGeometry;
   eyeInk: string;
-  /** How far the eyes lean, in degrees. */
+  /** Rotation of the eyes in degrees. */
   tilt: number;
 }
 
-/** A bot without a mascot: a photo, or a shape with two eyes that turns into dots while it writes. */
+/** Avatar without a mascot: a photo, or a shape with eyes that turns into typing dots. */
 export function LegacyBotAvatar(avatar: PlainAvatarProps) {
   const { color, identity, size, motion = 'static' } = avatar;
   const tokens = useMobileTokens();
@@ -126,7 +126,7 @@ function LivingFigure({
     reducedMotion: useReducedMotion(),
   });
   const life = useLife(state, clock, size, motion);
-  const answer = usePoke(life, clock === 'running');
+  const playReaction = usePoke(life, clock === 'running');
   const { seconds, awake, morph, schedule, poke, pokeProgress } = life;
   const frame = useDerivedValue(() =>
     liveFrame(
@@ -160,7 +160,7 @@ function LivingFigure({
     </>
   );
   return pokeable ? (
-    <Pressable accessible={false} focusable={false} onPress={answer}>
+    <Pressable accessible={false} focusable={false} onPress={playReaction}>
       {drawing}
     </Pressable>
   ) : (
@@ -210,7 +210,7 @@ function Eye({
   return <MovingBar follows={frame} at={at} width={eyes.width} rx={eyes.width / 2} fill={fill} />;
 }
 
-/** The three dots into which a bot that writes shrinks. */
+/** Typing dots that replace the shape. */
 const ThinkingDots = ({ life, ...dot }: { life: AvatarLife; size: number; color: string }) => (
   <View style={styles.dots}>
     {[0, 1, 2].map((slot) => (

@@ -19,23 +19,23 @@ import {
   Stop,
 } from './svg';
 
-/** A colour along a gradient; opaque unless it says otherwise. */
+/** Stops of a gradient. The opacity defaults to 1. */
 type Stops = readonly (readonly [offset: number, color: string, opacity?: number])[];
 
-const drawStops = (stops: Stops) =>
+const renderStops = (stops: Stops) =>
   stops.map(([offset, color, opacity = 1]) => (
     <Stop key={offset} offset={offset} stopColor={color} stopOpacity={opacity} />
   ));
 
-/** Light or shade of one colour: pairs of a place and an opacity. */
+/** Returns stops of a single color, given as pairs of offset and opacity. */
 const veil = (color: string, ...stops: (readonly [offset: number, opacity: number])[]): Stops =>
   stops.map(([offset, opacity]) => [offset, color, opacity]);
 
 const Glow = ({ stops, ...place }: Omit<RadialGradientProps, 'children'> & { stops: Stops }) => (
-  <RadialGradient {...place}>{drawStops(stops)}</RadialGradient>
+  <RadialGradient {...place}>{renderStops(stops)}</RadialGradient>
 );
 
-/** The colour of a body, a little darker towards its edge. */
+/** Gradient of a body, which gets slightly darker towards its edge. */
 export const BodyFill = ({ id, paint }: { id: string; paint: LogoAvatarPaint }) => (
   <Glow
     id={id}
@@ -48,7 +48,7 @@ export const BodyFill = ({ id, paint }: { id: string; paint: LogoAvatarPaint }) 
   />
 );
 
-/** Where the rim of light may show: more to the right, and above or below the body's middle. */
+/** Masks for the light at the rim, which is stronger on the right. */
 const RIM_ACROSS = veil('white', [0, 0.25], [0.5, 0.72], [1, 1]);
 const RIM_BELOW = veil('white', [0, 0], [0.36, 0], [0.58, 1], [1, 1]);
 const RIM_ABOVE = veil('black', [0, 0], [0.36, 0], [0.58, 1], [1, 1]);
@@ -56,7 +56,7 @@ const RIM_TRIM = veil('black', [0, 0.6], [0.9, 0.6], [0.94, 0.5], [0.965, 0], [1
 
 const box = { x: 0, y: 0, width: 100, height: 110 };
 
-/** The plain mascot: a body with two hands, modelled by light alone. */
+/** The plain mascot: a body with two hands, shaped only by gradients. */
 export function PlainFigure({ id, paint }: { id: string; paint: LogoAvatarPaint }) {
   const named = (name: string) => `${name}-${id}`;
   const use = (name: string) => `url(#${named(name)})`;
@@ -135,7 +135,7 @@ export function PlainFigure({ id, paint }: { id: string; paint: LogoAvatarPaint 
           x2={100}
           y2={0}
         >
-          {drawStops(RIM_ACROSS)}
+          {renderStops(RIM_ACROSS)}
         </LinearGradient>
         <LinearGradient
           id={named('rim-lower-fade')}
@@ -145,7 +145,7 @@ export function PlainFigure({ id, paint }: { id: string; paint: LogoAvatarPaint 
           x2={0}
           y2={100}
         >
-          {drawStops(RIM_BELOW)}
+          {renderStops(RIM_BELOW)}
         </LinearGradient>
         <LinearGradient
           id={named('rim-upper-cut')}
@@ -155,7 +155,7 @@ export function PlainFigure({ id, paint }: { id: string; paint: LogoAvatarPaint 
           x2={0}
           y2={100}
         >
-          {drawStops(RIM_ABOVE)}
+          {renderStops(RIM_ABOVE)}
         </LinearGradient>
         <Glow id={named('rim-left-trim')} {...rimLeftTrim} stops={RIM_TRIM} />
         <Mask id={named('rim-upper-mask')} maskUnits="userSpaceOnUse" {...box}>

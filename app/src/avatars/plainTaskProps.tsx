@@ -6,7 +6,7 @@ import { MovingGroup } from './animatedSvg';
 import { ARROW, Clipped, cues, keys, pages, screen, type TaskProps } from './logoAvatarProps';
 import { G, Path, Rect } from './svg';
 
-/** The plain mascot holds something only to read, to write and at the computer. */
+/** Props of the plain mascot. It only holds them while reading, writing or using the computer. */
 export function PlainTaskProps({ id, life, stroke, compact }: TaskProps & { compact: boolean }) {
   const { foreground, background } = useMobileTokens();
   const Held = PLAIN_HELD[life.activity];

@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { AccessibilityInfo } from 'react-native';
 import { useReducedMotion as useReducedMotionAtStart } from 'react-native-reanimated';
 
-/** The setting since it was last changed; nothing until then. */
+/** The system setting; undefined until it changes. */
 const changed = createObservableStore<boolean | undefined>(undefined);
 let isListening = false;
 
@@ -15,7 +15,7 @@ function subscribe(listener: () => void) {
   return changed.subscribe(listener);
 }
 
-/** Does the user want less motion? Follows the setting, which the animation library reads once. */
+/** Returns whether the user prefers reduced motion. Reanimated only reads this setting once. */
 export function useReducedMotion(): boolean {
   const atStart = useReducedMotionAtStart();
   return useSyncExternalStore(subscribe, changed.getSnapshot) ?? atStart;

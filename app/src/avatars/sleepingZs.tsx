@@ -8,25 +8,25 @@ import { useAvatarOnScreen } from './avatarVisibility';
 import { useLogoAvatarClock } from './mascotClock';
 import { useReducedMotion } from './reducedMotion';
 
-/** Below this size the letters could not be read. */
+/** Smaller letters would be illegible. */
 export const SLEEPING_ZS_MIN_SIZE = 20;
 
-/** Sizes and lifts in letter units. */
+/** `size` and `lift` are relative to the font size. */
 const LETTERS = [
   { letter: 'z', size: 0.75, lift: 0, delayMs: 0 },
   { letter: 'z', size: 0.95, lift: 0.4, delayMs: 400 },
   { letter: 'Z', size: 1.2, lift: 0.85, delayMs: 800 },
 ];
 
-/** All three can be read well. */
+/** Returns whether all letters are clearly visible. */
 const areLettersHigh = (ms: number) =>
   LETTERS.every(({ delayMs }) => sleepingLetterRise(ms - delayMs) > 0.8);
 
-/** The letters that drift up from a bot that is paused. */
+/** Animated letters above a paused bot. */
 export function SleepingZs({ size }: { size: number }) {
-  const wantsStillness = useReducedMotion();
+  const prefersReducedMotion = useReducedMotion();
   const isOnScreen = useAvatarOnScreen();
-  const milliseconds = useLogoAvatarClock(isOnScreen && !wantsStillness, {
+  const milliseconds = useLogoAvatarClock(isOnScreen && !prefersReducedMotion, {
     mayRest: areLettersHigh,
   });
   const unit = Math.max(10, Math.round(0.3 * size));
@@ -43,7 +43,7 @@ export function SleepingZs({ size }: { size: number }) {
           fontSize={size * unit}
           lift={lift * unit}
           delayMs={delayMs}
-          milliseconds={wantsStillness ? undefined : milliseconds}
+          milliseconds={prefersReducedMotion ? undefined : milliseconds}
         />
       ))}
     </View>
@@ -64,7 +64,6 @@ function SleepingLetter({
   milliseconds?: SharedValue<number>;
 }) {
   const { mutedForeground } = useMobileTokens();
-  /** Faint and low at first, then bright and high. */
   const motion = useAnimatedStyle(() => {
     const risen = milliseconds ? sleepingLetterRise(milliseconds.value - delayMs) : 1;
     return {

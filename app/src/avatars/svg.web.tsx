@@ -2,8 +2,8 @@ import type { GProps } from 'react-native-svg';
 
 import type * as Native from './svg';
 
-// A browser knows these shapes by itself. An inbox holds hundreds of them, and the library's own
-// components would take several times as long to draw.
+// Renders SVG elements directly. The components of `react-native-svg` take several times as long,
+// and an inbox contains hundreds of them.
 
 const as = <Name extends keyof typeof Native>(element: string) =>
   element as unknown as (typeof Native)[Name];

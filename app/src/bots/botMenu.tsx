@@ -23,14 +23,14 @@ interface ProfileAction {
 
 interface ProfileBot {
   id: string;
-  /** As the questions call it. */
+  /** Name in the confirmations. */
   name: string;
   spaceId: string | null;
-  /** Unknown where the user may not change it. */
+  /** Undefined if the user isn't allowed to change it. */
   paused?: boolean;
 }
 
-/** What can be done with a bot as a whole. Once it is gone, the way leads home. */
+/** Returns the actions of the bot menu. Archiving and deleting return to the inbox. */
 export function useBotProfileActions(
   { id, name, spaceId, paused }: ProfileBot,
   onPausedChange?: (paused: boolean) => void,
@@ -87,7 +87,7 @@ interface ProfileMenuProps {
   color: ColorValue;
 }
 
-/** Header options: the menu of a bot. */
+/** Header options with the bot menu. */
 export const botProfileMenuOptions = (
   ...[actions, label, color]: [ProfileMenuProps['actions'], string, ColorValue]
 ) => ({

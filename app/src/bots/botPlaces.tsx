@@ -7,14 +7,14 @@ import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 
-interface OfBot {
+interface BotPlacesProps {
   botId: string;
-  /** As the screens call the bot until they know better. */
+  /** Name that the opened screens show while loading. */
   name: string;
 }
 
-/** The ways to what belongs to a bot. */
-export function BotPlaces({ botId, name }: OfBot) {
+/** Links to the bot's routines, pages, artifacts and computer. */
+export function BotPlaces({ botId, name }: BotPlacesProps) {
   const { t } = useI18n();
   return (
     <SettingsGroup>
@@ -45,7 +45,7 @@ const PlaceRow = ({ icon, ...row }: PlaceRowProps) => (
   <SettingsRow {...row} leading={<NativeSymbol android={icon} size={22} />} chevron="right" />
 );
 
-function RoutinesRow({ botId, name }: OfBot) {
+function RoutinesRow({ botId, name }: BotPlacesProps) {
   const { t } = useI18n();
   const { routines } = useBotRoutines(botId);
   const count = routines?.filter(({ active }) => active).length;
@@ -59,7 +59,7 @@ function RoutinesRow({ botId, name }: OfBot) {
   );
 }
 
-function ComputerRow({ botId, name }: OfBot) {
+function ComputerRow({ botId, name }: BotPlacesProps) {
   const { t } = useI18n();
   const call = useOpenedSpaceRpc();
   const { data, error } = useServerRead(['computer/status', botId], () =>
@@ -70,7 +70,7 @@ function ComputerRow({ botId, name }: OfBot) {
     <PlaceRow
       title={t('Computer')}
       icon="desktop-outline"
-      // What it did when it was last reached says nothing of now.
+      // After an error, the cached state may be outdated.
       value={data && !error ? states[data.state] : undefined}
       onPress={() => router.navigate({ pathname: '/computer', params: { botId, name } })}
     />

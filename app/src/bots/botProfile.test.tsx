@@ -9,11 +9,11 @@ import { signedInServer } from '../server/testing/realServer';
 import { selectSpace } from '../session/spaceSelection';
 import { BotProfile } from './botProfileScreen';
 
-// The router's test kit puts a stand-in in the place of the animations, which lacks what avatars need.
+// Avatars need functions that the mock of `react-native-reanimated` in expo-router lacks.
 jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
-// Jest loads the phone's menu, which only a phone can draw.
+// The native menu can't be rendered in tests.
 jest.mock('../ui/menu', () => jest.requireActual('../ui/menu.web'));
-/** Every question is answered with its last button. */
+/** Confirms all alerts. */
 jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
 }));
@@ -45,7 +45,7 @@ const choose = async (action: string) => {
   await fireEvent.press(await screen.findByRole('menuitem', { name: action }));
 };
 
-test('a paused bot shows it at once, whoever has paused it', async () => {
+test('shows at once whether the bot is paused', async () => {
   await openProfile('bot-otto');
   await choose('Pause');
   await screen.findByText('Paused');
@@ -53,7 +53,7 @@ test('a paused bot shows it at once, whoever has paused it', async () => {
   await waitFor(() => expect(screen.queryByText('Paused')).toBeNull());
 });
 
-test('the leader can not be paused, and whoever has left the profile is not called home', async () => {
+test('the leader cannot be paused, and archiving does not navigate after the profile is closed', async () => {
   await openProfile('bot-mira');
   await fireEvent.press(screen.getByRole('button', { name: 'Bot actions' }));
   expect(screen.queryByRole('menuitem', { name: 'Pause' })).toBeNull();
@@ -66,7 +66,7 @@ test('the leader can not be paused, and whoever has left the profile is not call
   expect(screen.getByText('The chat')).toBeTruthy();
 });
 
-test('a deleted bot is left for good', async () => {
+test('deleting the bot returns to the inbox', async () => {
   await openProfile('bot-otto');
   await choose('Delete…');
   await screen.findByText('Home');

@@ -21,7 +21,6 @@ import { BotPlaces } from './botPlaces';
 import { useBotRecord } from './botRecord';
 import { createInstantSaves, useInstantFields } from './settings/instantFields';
 
-/** The page of a bot: who it is, the ways to all that belongs to it, and what can be done with it. */
 export function BotProfile() {
   const { botId = '', name } = useLocalSearchParams<{ botId?: string; name?: string }>();
   return <Profile key={botId} botId={botId} routeName={name} />;
@@ -31,7 +30,7 @@ function Profile({ botId, routeName }: { botId: string; routeName?: string }) {
   const { t } = useI18n();
   const { tokens } = useTheme();
   const { bot, spaceId, call, reload } = useBotRecord(botId);
-  // Lists tell enough of it to show who it is, before its own record has arrived.
+  // The inbox has enough data to show the bot while its record is loading.
   const listed = useInboxBot(botId);
   const shown = bot ?? listed;
   const name = displayName(shown?.name ?? routeName, t('Bot'));

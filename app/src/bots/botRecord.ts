@@ -8,8 +8,8 @@ import { rpcIn } from '../server/spaceCall';
 import { shownSpaceId } from '../session/spaceSelection';
 
 /**
- * A bot in full, with the space in which the screen was opened. The directory adds what the responses to
- * all other requests say about the bot, so that nobody has to report a change.
+ * Returns the full record of a bot, and the space in which the screen was opened. The chat
+ * directory adds changes from the responses to all other requests.
  */
 export function useBotRecord(botId: string, failure?: string) {
   const [spaceId] = useState(shownSpaceId);

@@ -27,13 +27,13 @@ const modeLabels = (t: typeof translate): Record<AutomatedSenderPolicyMode, stri
 interface AutomatedSendersProps {
   senders: readonly AutomatedSender[];
   policies: AutomatedSenderPolicies;
-  /** The hours as they were typed, by the sender's id. */
+  /** The hours as typed, by sender ID. */
   typedHours: ReadonlyMap<string, string>;
   onChange: (policies: AutomatedSenderPolicies) => void;
   onTypeHours: (senderId: string, typed: string) => void;
 }
 
-/** What the bot does with posts that no person wrote. */
+/** Selects how the bot handles automated messages. */
 export function AutomatedSenders(props: AutomatedSendersProps) {
   const { senders, policies, typedHours, onChange, onTypeHours } = props;
   const { t } = useI18n();

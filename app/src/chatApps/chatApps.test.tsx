@@ -48,7 +48,7 @@ async function openMessaging() {
 }
 const CODE_TEXT = /^Send \d+ to @wemblix_bot from Telegram/;
 
-test('a code lives on the screen alone, until its chat app is linked', async () => {
+test('a link code is only shown on the screen, and only until it is used', async () => {
   const lines: unknown[][] = [];
   for (const level of ['debug', 'log', 'info', 'warn', 'error'] as const)
     jest.spyOn(console, level).mockImplementation((...line) => void lines.push(line));
@@ -66,9 +66,9 @@ test('a code lives on the screen alone, until its chat app is linked', async () 
     expect([place, JSON.stringify(content).includes(code)]).toEqual([place, false]);
 });
 
-test('a code goes with its time, and with the choice of another bot', async () => {
+test('hides a link code when it expires, or when another bot is selected', async () => {
   const expiresAt = new Date(Date.now() + 1500).toISOString();
-  // The device is an hour ahead of the server.
+  // The clock of the device is one hour ahead.
   const now = Date.now;
   jest.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
   const code = '123456';
@@ -86,7 +86,7 @@ test('a code goes with its time, and with the choice of another bot', async () =
   expect(screen.queryByText(CODE_TEXT)).toBeNull();
 });
 
-test('an unlinked app stays away, whatever was asked before', async () => {
+test('a stale response does not show an unlinked app again', async () => {
   await openMessaging();
   await act(() => router.push('/'));
   const release = server.holdAnswers('messaging/status');
@@ -98,7 +98,7 @@ test('an unlinked app stays away, whatever was asked before', async () => {
   await isGone('+1 555 0147, Mira');
 });
 
-test('requests are answered, and a workspace joins in the browser', async () => {
+test('answers requests, and connects a workspace in the browser', async () => {
   await openMessaging();
   await press('Approve, Flat share');
   await press('Leave, Flat share');
@@ -114,14 +114,14 @@ test('requests are answered, and a workspace joins in the browser', async () => 
   await isGone('Add workspace');
 });
 
-test('what could not be loaded is asked for again', async () => {
+test('loads again on retry', async () => {
   server.failNext('messaging/channels/list', { status: 500 });
   await act(() => router.push('/messaging'));
   await press('Retry');
   await screen.findByText('Choir');
 });
 
-test('the rules of a room outlast a refusal, and are saved as they were set', async () => {
+test('keeps the edited rules of a room after an error, and saves them on retry', async () => {
   await openMessaging();
   await fireEvent.press(screen.getByText('#events'));
   await screen.findByText('Mentions only');
@@ -150,7 +150,7 @@ test('the rules of a room outlast a refusal, and are saved as they were set', as
   ]);
 });
 
-test('a room that is gone says so', async () => {
+test('shows that a room no longer exists', async () => {
   await act(() => router.push('/team-conversation?conversationId=conversation-events'));
   await screen.findByRole('button', { name: 'Save' });
   await act(() => router.push('/'));

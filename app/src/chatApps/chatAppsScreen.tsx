@@ -20,7 +20,7 @@ import { SubjectButton } from './rowButtons';
 import { SlackRows } from './slackRows';
 import { type MessagingProps, useMessaging } from './useMessaging';
 
-/** The outside chat apps from which people reach the user's bots. */
+/** Settings of the external chat apps that are connected to the user's bots. */
 export function MessagingSettings() {
   const { t } = useI18n();
   const messaging = useMessaging();
@@ -43,7 +43,7 @@ export function MessagingSettings() {
   );
 }
 
-/** The apps that are linked, and the ways to link more. */
+/** Lists the linked apps, and links new ones. */
 function ChatApps({ messaging, data }: MessagingProps) {
   const { t } = useI18n();
   const { status, installed } = data;

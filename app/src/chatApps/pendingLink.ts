@@ -6,8 +6,8 @@ import { useEffect, useState } from 'react';
 const NOBODY: readonly MessagingLinkedIdentity[] = [];
 
 /**
- * The code that the user is about to send. Whoever has it can speak as the user: it is kept here alone,
- * and forgotten once it is used or has expired.
+ * Stores the link code until it is used or has expired. Anyone with the code can write as the user,
+ * so it must not be stored anywhere else.
  */
 export function usePendingLink(identities = NOBODY) {
   const [link, setLink] = useState<PendingLink>();

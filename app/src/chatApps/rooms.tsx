@@ -10,7 +10,7 @@ import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { RowButtons, SubjectButton } from './rowButtons';
 import type { MessagingData, MessagingProps } from './useMessaging';
 
-/** Where the membership is, and whose it is where the user reaches several bots. */
+/** Returns the chat app of a membership, and its bot if the user has linked several. */
 function membershipDetail(
   { provider, identityId }: MessagingChannelMembership,
   { status: { identities } }: MessagingData,
@@ -28,7 +28,7 @@ const useRoomNames = () => {
   };
 };
 
-/** Groups and other people's bots that want to reach a bot of the user. */
+/** Requests of groups, and of other users' bots. */
 export function Requests({ messaging, data }: MessagingProps) {
   const { t } = useI18n();
   const { channelName, peerName } = useRoomNames();
@@ -79,11 +79,11 @@ export function Requests({ messaging, data }: MessagingProps) {
   );
 }
 
-/** Where the user's bots talk already. */
+/** Groups, bots and external conversations that the user's bots are connected to. */
 export function Conversations({ messaging, data }: MessagingProps) {
   const { t } = useI18n();
   const { channelName, peerName } = useRoomNames();
-  const wayOut = (label: string, subject: string, onPress: () => void) => (
+  const leaveButton = (label: string, subject: string, onPress: () => void) => (
     <SubjectButton
       label={label}
       subject={subject}
@@ -101,7 +101,7 @@ export function Conversations({ messaging, data }: MessagingProps) {
             key={membership.id}
             title={channelName(membership)}
             detail={membershipDetail(membership, data)}
-            trailing={wayOut(t('Leave'), channelName(membership), () =>
+            trailing={leaveButton(t('Leave'), channelName(membership), () =>
               messaging.leaveChannel(membership.id),
             )}
           />
@@ -110,11 +110,11 @@ export function Conversations({ messaging, data }: MessagingProps) {
         const title = peerName(connection);
         if (connection.status === 'approved') {
           const revoke = () => messaging.revokeConnection(connection.id);
-          const trailing = wayOut(t('Revoke'), title, revoke);
+          const trailing = leaveButton(t('Revoke'), title, revoke);
           return <SettingsRow key={connection.id} title={title} trailing={trailing} />;
         }
-        const isAsked = connection.status === 'pending' && !connection.incoming;
-        return isAsked && <SettingsRow key={connection.id} title={title} value={t('Pending')} />;
+        const isOutgoing = connection.status === 'pending' && !connection.incoming;
+        return isOutgoing && <SettingsRow key={connection.id} title={title} value={t('Pending')} />;
       })}
       {data.externalConversations.map(({ id: conversationId, displayName, provider }) => {
         const name = displayName || t('External conversation');

@@ -4,14 +4,14 @@ import { StyleSheet, View } from 'react-native';
 import type { ActionProminence } from '../ui/actionButton';
 import { RowButton } from '../ui/rowButton';
 
-/** The small buttons of a row, below its text: a name from outside may need the whole width. */
+/** Buttons below the text of a row, since external names may need the entire width. */
 export const RowButtons = ({ children }: { children: ReactNode }) => (
   <View style={styles.buttons}>{children}</View>
 );
 
 interface SubjectButtonProps {
   label: string;
-  /** What it is about: other rows have the same button. */
+  /** Part of the accessibility label, to distinguish it from the same button in other rows. */
   subject: string;
   prominence?: ActionProminence;
   disabled: boolean;

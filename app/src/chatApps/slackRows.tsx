@@ -7,13 +7,13 @@ import type { MessagingProps } from './useMessaging';
 
 interface SlackRowsProps extends MessagingProps {
   bots: readonly { id: string; name: string }[];
-  /** The bot that direct messages reach once they are linked. */
+  /** The bot that receives direct messages once they are linked. */
   botId: string | undefined;
   canInstall: boolean;
   canLink: boolean;
 }
 
-/** The app that can join whole workspaces, and those that it is in. */
+/** Lists the connected workspaces, and connects new ones. */
 export function SlackRows({ messaging, data, bots, botId, canInstall, canLink }: SlackRowsProps) {
   const { t } = useI18n();
   const { busy, startLink } = messaging;

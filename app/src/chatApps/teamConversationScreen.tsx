@@ -40,7 +40,7 @@ async function loadRoom(call: typeof rpc, conversationId: string): Promise<Room 
   return conversation && bot ? { conversation, bot } : null;
 }
 
-/** How a bot behaves in one outside conversation. */
+/** Settings of a bot for an external conversation. */
 export function TeamConversationSettings() {
   const { conversationId } = useLocalSearchParams<{ conversationId: string }>();
   return <TeamConversation key={conversationId} id={conversationId} />;
@@ -122,7 +122,7 @@ function RoomEditor({ call, room, onSaved }: RoomEditorProps) {
     { key: 'listen', label: t('Every message') },
     { key: 'mentions', label: t('Mentions only') },
   ];
-  const hearsAll = ambientValue(mode) ?? bot.teamChatAmbientEnabled;
+  const repliesToAll = ambientValue(mode) ?? bot.teamChatAmbientEnabled;
   return (
     <SettingsPage>
       <Stack.Screen
@@ -136,7 +136,7 @@ function RoomEditor({ call, room, onSaved }: RoomEditorProps) {
           label={t('Replies to')}
           choices={modes}
           value={mode}
-          shown={hearsAll ? t('Every message') : t('Mentions only')}
+          shown={repliesToAll ? t('Every message') : t('Mentions only')}
           onChange={setMode}
         />
       </SettingsGroup>
@@ -181,7 +181,7 @@ const createStyles = ({ native }: Theme) =>
   StyleSheet.create({
     instructions: { gap: 2 },
     heading: {
-      // As high with its button as without.
+      // Keeps its height while the button is hidden.
       minHeight: 30,
       flexDirection: 'row',
       alignItems: 'center',

@@ -23,7 +23,7 @@ async function loadMessaging(call: typeof rpc) {
 }
 export type MessagingData = Awaited<ReturnType<typeof loadMessaging>>;
 
-/** What reaches the user's bots from outside chat apps, and all that the user can do about it. */
+/** Returns the connections of the bots to external chat apps, and functions to change them. */
 export function useMessaging() {
   const call = useOpenedSpaceRpc();
   const { data, error, loading, reload, change } = useServerRead(['messaging'], () =>
@@ -33,18 +33,18 @@ export function useMessaging() {
   const [link, setLink] = usePendingLink(data?.status.identities);
   const navigation = useNavigation();
 
-  // Codes are sent from other apps, and installations end in the browser.
+  // The user sends link codes in other apps, and completes installations in the browser.
   useAppReturn(() => void reload());
 
   const act = (request: () => Promise<unknown>) =>
     void action.run(async () => {
       setLink(undefined);
-      // What was asked before this no longer counts.
+      // Restarts a pending read, since its response may predate this change.
       change((current) => current);
       try {
         await request();
       } finally {
-        // After a failure, too: only its answer may have been lost.
+        // Also reloads after an error, since only the response may have been lost.
         await reload();
       }
     });
@@ -100,7 +100,7 @@ export function useMessaging() {
 }
 export type Messaging = ReturnType<typeof useMessaging>;
 
-/** What every group of the screen gets once everything has loaded. */
+/** Props of all groups on the screen. */
 export interface MessagingProps {
   messaging: Messaging;
   data: MessagingData;

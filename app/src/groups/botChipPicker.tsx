@@ -19,20 +19,20 @@ export type PickableBot = Pick<
 
 interface BotChipPickerProps {
   bots: readonly PickableBot[];
-  /** The ids of the chosen bots, in the order in which they were chosen. */
+  /** IDs of the selected bots, in the order of selection. */
   selected: readonly string[];
   onChange: (selected: string[]) => void;
   style?: StyleProp<ViewStyle>;
   contentContainerStyle?: StyleProp<ViewStyle>;
 }
 
-/** The chosen bots as chips in the line of a message's recipients, above all others. */
+/** Selects bots like the recipients of a message: as chips above the list of all others. */
 export function BotChipPicker({ bots, selected, onChange, ...list }: BotChipPickerProps) {
   const { t } = useI18n();
   const { native } = useTheme();
   const styles = useThemedStyles(createStyles);
   const [search, setSearch] = useState('');
-  // The letter shows at once; a long list may take a moment longer.
+  // Keeps the field responsive while a long list renders.
   const wanted = useDeferredValue(search).trim().toLowerCase();
   const offered = bots.filter(
     ({ id, name, archivedAt }) =>
@@ -140,7 +140,7 @@ function Chip({ bot, onRemove }: { bot: PickableBot; onRemove: () => void }) {
       onPress={onRemove}
       style={styles.chip}
     >
-      {/* Too small to show what the bot does. */}
+      {/* Too small to show the bot's activity. */}
       <BotAvatar identity={bot.id} color={bot.color} avatarSet={bot.avatarSet} size={20} />
       <Text numberOfLines={1} style={styles.chipName}>
         {bot.name}

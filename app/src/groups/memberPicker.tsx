@@ -13,7 +13,7 @@ import { BotFace, type PickableBot } from './botChipPicker';
 
 interface BotMemberPickerProps {
   bots: readonly PickableBot[];
-  /** The ids of the members, in their order. */
+  /** IDs of the members, in order. */
   selected: readonly string[];
   onChange: (selected: string[]) => void;
   onOpenBot?: (bot: PickableBot) => void;
@@ -21,17 +21,17 @@ interface BotMemberPickerProps {
   startsExpanded?: boolean;
 }
 
-/** Who belongs to a group: its members, and on demand all bots. */
+/** Selects the members of a group. Lists only the members at first, and all bots on request. */
 export function BotMemberPicker(props: BotMemberPickerProps) {
   const { bots, selected, onChange, onOpenBot, disabled = false, startsExpanded = false } = props;
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const [isExpanded, setExpanded] = useState(startsExpanded);
   const [filter, setFilter] = useState('');
-  /** Members switched off here stay in sight: it may have been a mistake. */
+  /** Removed members stay in the list, so that the user can undo a mistake. */
   const [released, setReleased] = useState<readonly string[]>([]);
 
-  // The letter shows at once; a long list may take a moment longer.
+  // Keeps the field responsive while a long list renders.
   const wanted = useDeferredValue(filter).trim().toLowerCase();
   const isFull = selected.length >= GROUP_MEMBER_MAX;
 
@@ -111,7 +111,7 @@ function MemberRow({ bot, isMember, isFull, disabled, onOpen, onChange }: Member
   const styles = useThemedStyles(createStyles);
   const face = (
     <>
-      {/* All bots moving at once would keep a phone busy. */}
+      {/* Animating all bots at once would be slow on phones. */}
       <BotFace bot={bot} size={34} motion={isMember ? undefined : 'static'} />
       <Text numberOfLines={1} style={styles.name}>
         {bot.name}
@@ -151,7 +151,7 @@ const createStyles = ({ native }: Theme) =>
   StyleSheet.create({
     picker: { gap: 4 },
     heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-    /** In a narrow window, or with large texts, the switch stands below the name. */
+    /** If the window is narrow or the text is large, the switch wraps below the name. */
     row: {
       flexDirection: 'row',
       flexWrap: 'wrap',

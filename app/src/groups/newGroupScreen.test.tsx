@@ -9,7 +9,7 @@ import { signedInServer } from '../server/testing/realServer';
 import { selectSpace } from '../session/spaceSelection';
 import { NewGroup } from './newGroupScreen';
 
-// The router's test kit puts a stand-in in the place of the animations, which lacks what avatars need.
+// Avatars need functions that the mock of `react-native-reanimated` in expo-router lacks.
 jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
 
 const routes = {
@@ -24,7 +24,7 @@ afterEach(() => server.stop());
 
 const press = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }));
 
-test('a group has two to ten bots, and two presses make one', async () => {
+test('a group has two to ten bots, and a double tap creates only one group', async () => {
   server = await signedInServer();
   server.addBots(12, 1);
   await selectSpace('space-1');
@@ -33,7 +33,7 @@ test('a group has two to ten bots, and two presses make one', async () => {
   jest.useRealTimers();
 
   await press('Bot 1');
-  // The list that was read before does not have it.
+  // The cached list doesn't contain this bot.
   await act(() => rpc('bots/create', { name: 'Newcomer' }));
   await fireEvent.changeText(screen.getByLabelText('Search bots'), 'new');
   await press('Newcomer');
@@ -48,7 +48,7 @@ test('a group has two to ten bots, and two presses make one', async () => {
 
   await press('Next');
   const skip = screen.getByRole('button', { name: 'Skip' });
-  // The second press comes before anything is drawn anew.
+  // The second press comes before a rerender.
   await act(async () => {
     await fireEvent.press(skip);
     await fireEvent.press(skip);

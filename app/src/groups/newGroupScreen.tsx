@@ -31,7 +31,7 @@ import { GroupNameStep } from './groupNameStep';
 
 const NO_BOTS: readonly PickableBot[] = [];
 
-/** Makes a group: first its members, then its name. */
+/** Creates a group: first the user selects its members, then its name. */
 export function NewGroup() {
   const { t } = useI18n();
   const { native } = useTheme();
@@ -125,7 +125,9 @@ export function NewGroup() {
   );
 }
 
-/** The bots of the space in which the screen was opened, and the group that it makes of them. */
+/**
+ * Returns the bots of the space in which the screen was opened, and a function to create a group.
+ */
 function useGroupCreation() {
   const { t } = useI18n();
   const call = useOpenedSpaceRpc();
@@ -133,7 +135,7 @@ function useGroupCreation() {
   const { data: listed = NO_BOTS } = useServerRead<readonly PickableBot[]>(['bots/list'], () =>
     call('bots/list'),
   );
-  // The directory knows a new bot before the list is refetched.
+  // The directory contains a new bot before the list is refetched.
   const bots = useSpaceChats(spaceId)?.bots ?? listed;
   const { busy, error, run } = useBusyAction();
   const [attempts] = useState<CreationAttempts>({});
@@ -141,7 +143,7 @@ function useGroupCreation() {
 
   const isFocused = useIsFocused();
   useEffect(() => {
-    // Whoever has gone on to another screen finds the group when they come back.
+    // If the user has opened another screen meanwhile, the group opens when they return.
     if (!made || !isFocused) return;
     const params = { groupId: made.id, name: made.name, spaceId: made.spaceId };
     router.replace({ pathname: '/group-thread', params });
@@ -157,7 +159,7 @@ function useGroupCreation() {
 }
 
 const styles = StyleSheet.create({
-  // The title follows at once.
+  // The title follows without a gap.
   leading: { marginEnd: 16 },
   next: { alignSelf: 'center', paddingHorizontal: 12 },
 });

@@ -14,7 +14,7 @@ import { Checkmark, SettingsGroup, SettingsLabel, SettingsRow } from '../ui/sett
 import { NativeSwitch } from '../ui/switch';
 import type { ConnectionProps } from './useModelConnection';
 
-/** The model that the server is connected for, and those that it offers besides. */
+/** Selects the model of the connection, and the other models to enable. */
 export function CompatibleModels({ controller, state, busy }: ConnectionProps) {
   const { t } = useI18n();
   const { form, probe } = state;

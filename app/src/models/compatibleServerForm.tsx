@@ -29,7 +29,7 @@ import {
 import { ModelAbilities } from './modelAbilities';
 import type { ConnectionProps } from './useModelConnection';
 
-/** A server of the user's own, or any other that speaks one of the usual protocols. */
+/** Connection form for any server with a compatible API. */
 export function CompatibleServerForm(connection: ConnectionProps) {
   const { controller, state, busy } = connection;
   const { t } = useI18n();

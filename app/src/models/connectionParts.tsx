@@ -17,7 +17,7 @@ interface FeedbackProps extends ConnectionProps {
   kind: ConnectionFeedback['kind'];
 }
 
-/** What came of the last request about this part of the form, read out as soon as it appears. */
+/** The result of the last request for this part of the form, which screen readers announce. */
 export function Feedback({ kind, state: { feedback, task }, editor }: FeedbackProps) {
   const { native } = useTheme();
   const taskKind = task === 'limits' ? 'limits' : 'connection';
@@ -40,7 +40,7 @@ interface DisclosureProps {
   children: ReactNode;
 }
 
-/** A row that shows or hides what most people leave alone. */
+/** Row that expands rarely used settings. */
 export function Disclosure({ title, children }: DisclosureProps) {
   const [isOpen, setOpen] = useState(false);
   return (
@@ -134,7 +134,7 @@ export const confirmDisconnection = (name: string): Promise<boolean> =>
     destructive: true,
   });
 
-/** Says that the connection stands, and ends it. */
+/** Shows that the provider is connected, and disconnects it. */
 export function ConnectedRow({ controller, state, editor, busy }: ConnectionProps) {
   const { t } = useI18n();
   const disconnect = async () => {

@@ -24,7 +24,7 @@ const goBack = () => act(async () => router.back());
 const press = (name: string) => fireEvent.press(screen.getByText(name));
 const address = () => screen.getByLabelText('OpenAI-compatible server URL');
 
-test('a typed address and its key outlast another screen and a failed save', async () => {
+test('keeps a typed URL and key while another screen is open, and after a failed save', async () => {
   const provider = 'openai-compatible';
   const saved = { provider, baseUrl: 'http://old', modelId: 'a', apiKey: 'old-key' };
   const { id: credentialId } = server.world.models.connect(saved);

@@ -15,7 +15,7 @@ import { type ModelConnectionRequest, modelConnectionRequest } from './pickerReq
 import { ProviderForm } from './providerForm';
 import { useModelConnection } from './useModelConnection';
 
-/** Connects the provider that another screen asks for, or changes or ends its connection. */
+/** Connects a provider, or changes its connection, as requested by another screen. */
 export function ModelConnection() {
   const { requestId = '' } = useLocalSearchParams<{ requestId?: string }>();
   return <RequestedConnection key={requestId} requestId={requestId} />;

@@ -11,7 +11,7 @@ import { SettingsGroup } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
 import type { ConnectionProps } from './useModelConnection';
 
-/** What the models of the user's own server can do, which no catalog tells. */
+/** Abilities of a custom server's models, which the catalog doesn't contain. */
 export function ModelAbilities({ controller, state, busy }: ConnectionProps) {
   const { t } = useI18n();
   const { reasoning, thinkingLevel, supportsImages, apiProtocol } = state.form;

@@ -19,7 +19,7 @@ const choices = (count: number) =>
     providerLabel: 'Work',
   }));
 
-test('a request serves one choice, which may lead on to another screen', () => {
+test('a request accepts only one choice, which may open another screen', () => {
   const onSelect = jest.fn();
   const picked = openModelPicker({ selectedKey: '', choices: choices(1), onSelect });
   expect(selectPickerModel(picked, 'unknown')).toBe(false);
@@ -33,19 +33,19 @@ test('a request serves one choice, which may lead on to another screen', () => {
   expect(onSelect).toHaveBeenCalledTimes(1);
 });
 
-test('an open picker turns to the request that a quick second tap has made', async () => {
-  const ask = (count: number) => {
+test('an open picker shows the request of a quick second tap', async () => {
+  const openRequest = (count: number) => {
     const requestId = openModelPicker({ selectedKey: '', choices: choices(count) });
     jest.mocked(useLocalSearchParams).mockReturnValue({ requestId });
   };
-  ask(1);
+  openRequest(1);
   await render(<SettingsModelPickerScreen />);
-  ask(2);
+  openRequest(2);
   await screen.rerender(<SettingsModelPickerScreen />);
   screen.getByLabelText('Model 1 (Work)');
 });
 
-test('a long list can be searched, for providers to connect as well', async () => {
+test('a long list can be searched, including the providers to connect', async () => {
   const user = userEvent.setup();
   const connect = { key: 'connect:other', label: 'Other provider' };
   const list = (count: number) => (

@@ -13,20 +13,20 @@ import { Checkmark, SettingsFooter, SettingsLabel, SettingsRow } from '../ui/set
 import { NativeSymbol } from '../ui/symbol';
 
 interface ModelPickerListProps {
-  /** Null while they are loading. */
+  /** Null while loading. */
   choices: readonly ModelChoice[] | null;
   selectedKey: string;
   onSelect: (choice: ModelChoice) => void;
-  /** In place of the list. */
+  /** Shown instead of the list. */
   error?: string | null;
-  /** What the whole list belongs to: headings leave it out. */
+  /** Provider of all choices. Headings omit it. */
   providerLabel?: string;
   emptyMessage?: string;
   /** Providers that can be connected, below the choices. */
   connectChoices?: readonly ModelChoice[];
 }
 
-/** A choice that leads to a connection instead of a model. */
+/** If `connects` is set, the choice opens a connection instead of selecting a model. */
 interface PickerChoice extends ModelChoice {
   connects?: boolean;
 }
@@ -35,7 +35,7 @@ type PickerRow =
   | { key: string; heading?: string }
   | { key: string; choice: PickerChoice; isFirst: boolean; isLast: boolean };
 
-/** One model from a list that may be long. It opens on the selected one. */
+/** Selects a model. The list starts at the selected one. */
 export function ModelPickerList(props: ModelPickerListProps) {
   const { choices, selectedKey, onSelect, error, providerLabel, connectChoices } = props;
   const { t } = useI18n();
@@ -81,7 +81,7 @@ export function ModelPickerList(props: ModelPickerListProps) {
         </View>
       )}
       <FlashList
-        // A search begins at its first result.
+        // Remounts the list, so that a search starts at its first result.
         key={isSearched ? 'found' : 'all'}
         data={rows}
         keyExtractor={({ key }) => key}
@@ -153,7 +153,7 @@ function ModelRow({ choice, selected, onPress }: ModelRowProps) {
 
 const marks = { flexDirection: 'row', alignItems: 'center', gap: 8 } as const;
 
-/** Marks a model that can't read images. The row says so itself. */
+/** Marks a model that can't read images. Screen readers read the hint of the row instead. */
 export function TextOnlyMark() {
   const { native } = useTheme();
   return (
@@ -164,7 +164,7 @@ export function TextOnlyMark() {
   );
 }
 
-/** Headings and choices in one list, since only such a list opens on any of its rows at once. */
+/** Returns headings and choices in one flat list, which can start at any row. */
 function pickerRows(choices: readonly PickerChoice[], providerLabel?: string): PickerRow[] {
   const models = groupModelChoices(choices.filter(({ connects }) => !connects));
   const connects = groupModelChoices(choices.filter((choice) => choice.connects));

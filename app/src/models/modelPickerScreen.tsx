@@ -6,7 +6,7 @@ import { useLeaveScreen } from '../ui/leaveScreen';
 import { ModelPickerList } from './modelPicker';
 import { modelPickerRequest, selectPickerModel } from './pickerRequests';
 
-/** Serves the request that another screen has left. */
+/** Model picker, opened by a request of another screen. */
 export function SettingsModelPickerScreen() {
   const { requestId = '' } = useLocalSearchParams<{ requestId?: string }>();
   return <RequestedPicker key={requestId} requestId={requestId} />;

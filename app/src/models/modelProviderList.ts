@@ -8,11 +8,10 @@ import {
 } from '@wemblix/schema/models';
 import { OLLAMA_CLOUD_BASE_URL } from '@wemblix/schema/shared';
 
-/** Something that can be connected. */
 export interface ModelProvider {
   id: string;
   name: string;
-  /** The address of a server that is offered by name. */
+  /** URL of a predefined compatible server. */
   baseUrl?: string;
 }
 
@@ -47,7 +46,7 @@ export const unconnectedProviders = (
 export const connectChoiceKey = ({ id, baseUrl = '' }: ModelProvider): string =>
   `connect:${id}:${baseUrl}`;
 
-/** The providers as rows of a picker. */
+/** Returns the providers as choices of a picker. */
 export const connectChoices = (providers: readonly ModelProvider[]) =>
   providers.map((provider) => ({
     key: connectChoiceKey(provider),

@@ -18,7 +18,7 @@ interface ModelProvidersProps {
   onDisconnect: (connection: ModelCredential) => void;
 }
 
-/** The connections of the account, and the way to a new one. */
+/** Lists the connections of the account, and adds new ones. */
 export function ModelProviders(props: ModelProvidersProps) {
   const { catalog, credentials, onManage, onAdd, onDisconnect } = props;
   const { t } = useI18n();

@@ -14,7 +14,7 @@ import {
   pickerRoute,
 } from './pickerRequests';
 
-/** The requests of one screen: a new one takes the place of the one before it. */
+/** Creates the requests of one screen. A new request replaces the previous one. */
 export function createModelRequests(target: SettingsTarget) {
   let pickerId = '';
   let connectionId = '';
@@ -45,7 +45,7 @@ export function createModelRequests(target: SettingsTarget) {
     manage({ provider, id: credentialId }: ModelCredential): void {
       router.navigate(toConnection({ provider, credentialId, makeDefault: false }));
     },
-    /** True once after a picker: nothing but its own choice can have changed meanwhile. */
+    /** Returns true once after a picker was open, when a refetch would return nothing new. */
     takeReturnFromPicker(): boolean {
       const isReturn = wasPickerLast;
       wasPickerLast = false;

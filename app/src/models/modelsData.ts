@@ -3,10 +3,10 @@ import { t } from '@wemblix/i18n';
 import { useServerRead } from '../server/serverRead';
 import { rpcIn } from '../server/spaceCall';
 
-// The same nothing each time, or whatever follows it would begin anew with every drawing.
+// A constant, because a new object would rerun dependent effects in every render.
 const NOTHING = { me: undefined, catalog: [], connections: [] };
 
-/** What the bots of a space can choose their models from: nothing, or all of it. */
+/** Returns the models and connections of a space. They are empty until all of them have loaded. */
 export function useModelsData(spaceId: string | null, isStillNew?: () => boolean) {
   const { data, error, reload } = useServerRead(
     ['models', spaceId],

@@ -25,7 +25,7 @@ import { useModelsData } from './modelsData';
 import { ModelRoleSettings } from './roleGroup';
 import { SpaceBotsModel } from './spaceBotsModel';
 
-/** Which models the bots use, of the account or of one space. */
+/** Model settings of the account or of a space. */
 export function Models() {
   const { spaceId } = useLocalSearchParams();
   const target = settingsTarget(spaceId);
@@ -34,7 +34,7 @@ export function Models() {
 
 function ModelSettings({ target }: { target: SettingsTarget }) {
   const { t } = useI18n();
-  // The screen stays with the space in which it was opened.
+  // The screen keeps the space in which it was opened.
   const [spaceId] = useState(() => (target.scope === 'space' ? target.spaceId : selectedSpaceId()));
   const [requests] = useState(() => createModelRequests(target));
   useEffect(() => requests.close, [requests]);

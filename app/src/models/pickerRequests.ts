@@ -2,8 +2,8 @@ import type { ModelChoice } from '@wemblix/client/models';
 import type { SettingsTarget } from '@wemblix/client/spaces';
 import type { Href } from 'expo-router';
 
-// A screen that needs a choice or a connection leaves its request here. The route that serves it
-// gets only the number: functions can't travel in an address, and nothing else may stand there.
+// A screen that needs a model or a connection stores its request here. The route only contains the
+// request's ID, because route parameters can't contain functions.
 
 function createRequests<Request>() {
   const requests = new Map<string, Request>();
@@ -26,11 +26,11 @@ export interface ModelPickerRequest {
   choices: readonly ModelChoice[];
   /** Providers that can be connected, below the choices. */
   connectChoices?: readonly ModelChoice[];
-  /** What the whole list belongs to: headings leave it out. */
+  /** Provider of all choices. Headings omit it. */
   providerLabel?: string;
   emptyMessage?: string;
   onSelect?: (choice: ModelChoice) => void;
-  /** Leads on to another screen in place of `onSelect`. */
+  /** Returns the next screen. If there is none, `onSelect` is called. */
   continueTo?: (choice: ModelChoice) => Href | undefined;
 }
 
@@ -39,7 +39,10 @@ export const openModelPicker = pickers.open;
 export const modelPickerRequest = pickers.get;
 export const closeModelPicker = pickers.close;
 
-/** Serves a request, once. False when there is none, else the route to go to, or true. */
+/**
+ * Completes a request. Returns the next route, or true if there is none, or false if the request or
+ * the choice doesn't exist.
+ */
 export function selectPickerModel(id: string, key: string): Href | boolean {
   const request = pickers.get(id);
   const choice = [...(request?.choices ?? []), ...(request?.connectChoices ?? [])].find(
@@ -61,13 +64,13 @@ interface ConnectedModel {
 
 export interface ModelConnectionRequest {
   provider: string;
-  /** The address that a new connection begins with. */
+  /** Initial URL of a new connection. */
   baseUrl?: string;
   /** The connection to change; null for a new one. */
   credentialId: string | null;
   makeDefault?: boolean;
   target: SettingsTarget;
-  /** Told of the connection; what it returns takes the place of the connection's screen. */
+  /** Called when connected. Resolves to the route that replaces the connection screen. */
   onConnected?: (connected: ConnectedModel) => Promise<Href | undefined>;
 }
 

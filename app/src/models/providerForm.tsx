@@ -16,7 +16,7 @@ import {
 import { ModelSignIn } from './signInCard';
 import type { ConnectionProps } from './useModelConnection';
 
-/** A provider of the catalog: with a key, by signing in, or either. */
+/** Connection form for a provider of the catalog, which needs an API key or a sign-in. */
 export function ProviderForm(connection: ConnectionProps) {
   const { state } = connection;
   const { t } = useI18n();
@@ -57,7 +57,6 @@ export function ProviderForm(connection: ConnectionProps) {
   );
 }
 
-/** How the provider lets the user in. */
 function ProviderAccess(connection: ConnectionProps) {
   const { state } = connection;
   const { t } = useI18n();

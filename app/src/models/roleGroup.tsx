@@ -34,27 +34,27 @@ interface ModelRoleSettingsProps {
   modelRole: ModelRole;
   credentials: readonly ModelCredential[];
   title: string;
-  /** In place of a primary model. */
+  /** Shown if there is no primary model. */
   defaultLabel: string;
-  /** Those that can still be connected. */
+  /** Providers that aren't connected yet. */
   providers: readonly ModelProvider[];
   requests: ModelRequests;
-  /** The server has another primary model. */
+  /** Called when the primary model has changed. */
   onChanged?: () => void;
 }
 
-/** The models of one job: the one that does it, and those that step in. Give it a key for each scope. */
+/** The primary model and the fallbacks of a role. Needs a different `key` for each scope. */
 export function ModelRoleSettings(props: ModelRoleSettingsProps) {
   const { modelRole, credentials, title, providers, requests, onChanged } = props;
   const { t } = useI18n();
   const [{ controller, calls }] = useState(() => createRole(props));
   const snapshot = useSyncExternalStore(controller.subscribe, controller.snapshot);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other connections offer other models.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other connections have other models.
   useEffect(() => void controller.load(), [controller, credentials]);
 
   const { settings, catalog, error } = snapshot;
   const busy = snapshot.busy || snapshot.stale || !settings;
-  if (!settings && !error) return <RolePlace title={title} isMain={modelRole === 'main'} />;
+  if (!settings && !error) return <RolePlaceholder title={title} isMain={modelRole === 'main'} />;
 
   const options = connectedBackupOptions(catalog, credentials, modelRole === 'computer');
   const names = { catalog, options };
@@ -113,7 +113,7 @@ export function ModelRoleSettings(props: ModelRoleSettingsProps) {
         )}
         {models.map((model, index) => (
           <RoleRow
-            // biome-ignore lint/suspicious/noArrayIndexKey: a row is a rank, whatever model holds it.
+            // biome-ignore lint/suspicious/noArrayIndexKey: rows are identified by their rank, not by their model.
             key={index}
             model={model}
             number={isNumbered ? firstNumber + index : undefined}
@@ -166,8 +166,8 @@ function createRole({ modelRole: role, userId, spaceId, scope }: ModelRoleSettin
   return { calls, controller: createModelRoleSettings(modelRoleTransport(calls), scopeKey) };
 }
 
-/** As high as most people's models, so that little moves when the roles arrive one by one. */
-const RolePlace = ({ title, isMain }: { title: string; isMain: boolean }) => (
+/** Has the typical height of a role, so that the layout shifts little while the roles load. */
+const RolePlaceholder = ({ title, isMain }: { title: string; isMain: boolean }) => (
   <SettingsGroup label={title}>
     <View aria-busy style={isMain ? styles.mainPlace : styles.place} />
   </SettingsGroup>

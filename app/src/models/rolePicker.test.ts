@@ -2,7 +2,7 @@ import type { ModelCatalogEntry, ModelCredential, ModelRoleView } from '@wemblix
 
 import { rolePickerRequest } from './rolePicker';
 
-test('the model that is checked is not saved again, which would reset its thinking level', () => {
+test('does not save the selected model again, which would reset its thinking level', () => {
   const model = { provider: 'p', id: 'm', label: 'M', providerName: 'P' } as ModelCatalogEntry;
   const connection = { id: 'c', provider: 'p', label: 'Work' } as ModelCredential;
   const settings: ModelRoleView = {

@@ -26,12 +26,15 @@ interface RolePickerContext {
   save: ModelRoleController['save'];
   credentials: readonly ModelCredential[];
   readCredentials: () => Promise<ModelCredential[]>;
-  /** Those that can still be connected. */
+  /** Providers that aren't connected yet. */
   providers: readonly ModelProvider[];
   requests: Pick<ModelRequests, 'connectRoute' | 'pickerRoute'>;
 }
 
-/** Asks for the model of a slot. On the way a provider can be connected, whose models come next. */
+/**
+ * Creates the request for the model of a slot. If the user connects a provider, another picker
+ * follows with its models.
+ */
 export function rolePickerRequest(context: RolePickerContext, slot: RoleSlot): ModelPickerRequest {
   const { role, controller, providers, requests } = context;
   const { settings } = controller.snapshot();
@@ -62,7 +65,7 @@ export function rolePickerRequest(context: RolePickerContext, slot: RoleSlot): M
 interface Offer {
   credentials: readonly ModelCredential[];
   current: ModelRoleChoice | undefined;
-  /** Only what these connections have brought. */
+  /** Offers only the models of these connections. */
   isNew?: boolean;
 }
 

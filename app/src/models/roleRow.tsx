@@ -22,14 +22,14 @@ import type { ModelProvider } from './modelProviderList';
 
 interface RoleRowProps {
   model: ModelRoleChoice;
-  /** Its rank, where there is more than one row. */
+  /** The rank of the model. Omitted if there is only one row. */
   number?: number;
   isFirst: boolean;
   isLast: boolean;
   names: RoleNames;
   credentials: readonly ModelCredential[];
   providers: readonly ModelProvider[];
-  /** Says how much the model thinks; only the main model does as it is told. */
+  /** Shows the thinking level, which only applies to the main model. */
   showsThinking: boolean;
   thinkingLevels: readonly ThinkingLevel[];
   disabled: boolean;
@@ -42,7 +42,7 @@ interface RoleRowProps {
 
 const THINKING = 'thinking:';
 
-/** One model of a role. What can be done with it stands in its menu. */
+/** Row of a role's model, with a menu of actions. */
 export function RoleRow(props: RoleRowProps) {
   const { model, names, credentials, thinkingLevels, disabled } = props;
   const { t } = useI18n();
@@ -78,7 +78,7 @@ export function RoleRow(props: RoleRowProps) {
     { id: 'remove', title: t('Remove'), attributes: { destructive: true } },
   ];
   const act = (action: string) => {
-    // The menu may have been open since before.
+    // The row may have been disabled while the menu was open.
     if (disabled) return;
     if (action.startsWith(THINKING))
       props.onThink((action.slice(THINKING.length) || null) as ThinkingLevel | null);
@@ -105,7 +105,7 @@ export function RoleRow(props: RoleRowProps) {
   );
 }
 
-/** The rank of a row. Screen readers hear the order by itself. */
+/** Shows the rank of a row. Hidden from screen readers, which read the rows in order. */
 export function RowNumber({ value }: { value?: number }) {
   const { native } = useTheme();
   if (value === undefined) return null;

@@ -7,15 +7,15 @@ import type { SettingsScope } from '@wemblix/schema/shared';
 import { rpc } from '../server/procedureCall';
 import { captureApiRequestContext } from '../server/requestContext';
 
-/** The same calls, whose failures say in the user's words what did not work. */
+/** Wraps the calls so that they reject with localized errors. */
 export function modelRoleTransport(calls: ModelRoleTransport): ModelRoleTransport {
-  const inWords = (fallback: string) => (error: unknown) => {
+  const localize = (fallback: string) => (error: unknown) => {
     throw new Error(errorText(error, fallback));
   };
   return {
-    load: () => calls.load().catch(inWords(t('Could not load models'))),
-    catalog: () => calls.catalog().catch(inWords(t('Could not load models'))),
-    save: (update) => calls.save(update).catch(inWords(t('Could not save models'))),
+    load: () => calls.load().catch(localize(t('Could not load models'))),
+    catalog: () => calls.catalog().catch(localize(t('Could not load models'))),
+    save: (update) => calls.save(update).catch(localize(t('Could not save models'))),
   };
 }
 
@@ -26,10 +26,10 @@ interface RoleScope {
   spaceId: string;
 }
 
-/** All calls go to the server, session and space of this moment, or fail. */
+/** Binds the calls to the current server, session and space. They reject if these change. */
 export function modelRoleCalls({ role, scope, userId, spaceId }: RoleScope) {
   const captured = captureApiRequestContext(spaceId);
-  // Whoever calls hears of it.
+  // Each call rejects with this error.
   captured.catch(() => {});
   const options = async () => ({ requestContext: await captured });
   const who = { role, expectedUserId: userId };

@@ -12,10 +12,10 @@ import { SettingsInputRow } from '../ui/settingsRows';
 import type { ConnectionProps } from './useModelConnection';
 
 const COPIED_MS = 1600;
-/** One more than the server takes. Without a limit, Android cuts a long code without a word. */
+/** One more than the server accepts. Without a limit, Android silently truncates long codes. */
 const CODE_MAX_LENGTH = 8193;
 
-/** Signing in with the provider: the button, then what to do on the provider's page. */
+/** Button that starts the sign-in with the provider, followed by the instructions. */
 export function ModelSignIn(connection: ConnectionProps) {
   const { controller, state, signIn, busy } = connection;
   const { t } = useI18n();

@@ -9,10 +9,10 @@ import { rpc } from '../server/procedureCall';
 import { captureApiRequestContext } from '../server/requestContext';
 import { FormError, SettingsFooter, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 
-/** Hundreds of calls at once would run out of time waiting for each other. */
-const AT_ONCE = 4;
+/** Maximum number of parallel requests. Hundreds at once would time out. */
+const MAX_PARALLEL = 4;
 
-/** Clears the bots' own models, and gives those that kept theirs. */
+/** Clears the bots' own models. Resolves to the bots for which this failed. */
 async function returnToSpaceDefault(bots: readonly Bot[], spaceId: string): Promise<Bot[]> {
   const captured = captureApiRequestContext(spaceId);
   const failed: Bot[] = [];
@@ -27,7 +27,7 @@ async function returnToSpaceDefault(bots: readonly Bot[], spaceId: string): Prom
       }
     }
   };
-  await Promise.all(Array.from({ length: AT_ONCE }, switchNext));
+  await Promise.all(Array.from({ length: MAX_PARALLEL }, switchNext));
   return failed;
 }
 
@@ -37,7 +37,7 @@ interface SpaceBotsModelProps {
   onSwitched: () => Promise<unknown>;
 }
 
-/** Returns the bots that have a model of their own to the default of the space. */
+/** Resets all bots with their own model to the default of the space. */
 export function SpaceBotsModel({ bots, spaceId, onSwitched }: SpaceBotsModelProps) {
   const { t } = useI18n();
   const [switching, setSwitching] = useState(false);

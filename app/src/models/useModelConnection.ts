@@ -19,13 +19,13 @@ import { useEditor } from '../ui/editor';
 import { useLatestActions } from '../ui/latestActions';
 import type { ModelConnectionRequest } from './pickerRequests';
 
-/** What every part of the connection's screen is given. */
+/** Props of all parts of the connection screen. */
 export interface ConnectionProps {
   controller: ModelConnectionController;
   state: ModelConnectionState;
   signIn: SignInState;
   editor: ReturnType<typeof useEditor>;
-  /** Something is being saved or signed in to: the form waits. */
+  /** True while saving or signing in. */
   busy: boolean;
 }
 
@@ -36,7 +36,7 @@ export function useModelConnection(request: ModelConnectionRequest): ConnectionP
     async goOn(modelId: string, credentialId: string): Promise<boolean> {
       const { provider, onConnected } = request;
       if (!onConnected || !modelId) return false;
-      // Whoever has left is not taken anywhere.
+      // The user has left the screen.
       if (!navigation.isFocused()) return true;
       const next = await onConnected({ provider, modelId, credentialId });
       editor.leave(next ? () => router.replace(next) : undefined);
@@ -51,7 +51,7 @@ export function useModelConnection(request: ModelConnectionRequest): ConnectionP
       credentialId,
       makeDefault,
       scope: target.scope,
-      call: redactRefusedKey(settingsRpc(target) as ModelCall),
+      call: redactApiKey(settingsRpc(target) as ModelCall),
       announce,
       openAddress: openExternalAddress,
       goOn,
@@ -69,13 +69,13 @@ export function useModelConnection(request: ModelConnectionRequest): ConnectionP
   return { controller, state, signIn, editor, busy: editor.busy || signIn.starting };
 }
 
-/** A refusal may quote the typed key, which the screen otherwise hides. */
-const redactRefusedKey =
+/** The server's error message may contain the API key. */
+const redactApiKey =
   (call: ModelCall): ModelCall =>
   (procedure, input, options) =>
     call(procedure, input, options).catch((error) => {
       const { apiKey } = Object(input);
-      const isRefusal = errorStatus(error) !== undefined;
-      if (apiKey && isRefusal) error.message = redactSecrets(error.message, [apiKey]);
+      const isServerError = errorStatus(error) !== undefined;
+      if (apiKey && isServerError) error.message = redactSecrets(error.message, [apiKey]);
       throw error;
     });

@@ -24,9 +24,10 @@ interface LivePageProps {
   background: string;
 }
 
-/** A page at work. It may answer into its chat, copy a text or open a link: once for each tap on it. */
+/** An interactive page. Each tap allows it to reply to its chat, copy text or open a link once. */
 export const LivePage = (props: LivePageProps) => (
-  // A link can carry what was typed into the page to any site: each one asks, whatever sites are trusted.
+  // A link can send text that was typed into the page to any site. Therefore every link needs a
+  // confirmation, even to trusted sites.
   <MarkdownLinkPromptProvider>
     <PageWithActions {...props} />
   </MarkdownLinkPromptProvider>
@@ -37,7 +38,7 @@ function PageWithActions({ page, html, background }: LivePageProps) {
   const openLink = useNativeLinkConfirm();
   const openChat = useOpenChat();
 
-  const hear = (text: string, answer: (payload: unknown) => void) => {
+  const handleMessage = (text: string, answer: (payload: unknown) => void) => {
     if (!taps.allowsAction()) return;
     const message = pageMessage(text);
     const chat = pageChat(page);
@@ -52,10 +53,10 @@ function PageWithActions({ page, html, background }: LivePageProps) {
       openChat(chat);
     } else if (link) void openLink(link);
     else if (copy) {
-      const tell = (ok: boolean) => answer(pageCopyResult(copy.id, ok));
+      const respond = (ok: boolean) => answer(pageCopyResult(copy.id, ok));
       copyText(copy.text).then(
-        () => tell(true),
-        () => tell(false),
+        () => respond(true),
+        () => respond(false),
       );
     }
   };
@@ -71,14 +72,17 @@ function PageWithActions({ page, html, background }: LivePageProps) {
         html={html}
         label={page.title}
         background={background}
-        onMessage={hear}
+        onMessage={handleMessage}
         onPress={taps.tapped}
       />
     </View>
   );
 }
 
-/** Goes to a chat: back where the page was opened from it, else in the place of the page. */
+/**
+ * Returns a function that opens a chat. It goes back if the page was opened from this chat, and
+ * replaces the page otherwise.
+ */
 function useOpenChat(): (chat: PageChat) => void {
   const navigation = useNavigation();
   return ({ pathname, key, threadKey }) => {

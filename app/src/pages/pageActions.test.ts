@@ -8,7 +8,7 @@ import { usePageActions } from './pageActions';
 test.each([
   ['cutAfter' as const, undefined],
   [{ status: 403 }, 'Could not pin the page.'],
-])('after a change that met %j the list is refreshed', async (fault, problem) => {
+])('refreshes the list after a change that fails with %j', async (fault, problem) => {
   const server = await signedInServer();
   const listed = async () => (await rpc('pages/list', { botId: 'bot-mira' })).items;
   const page = (await listed()).find(({ pinned }) => !pinned)!;

@@ -12,14 +12,14 @@ import { getLatestPage, removePage, renamePage } from './pageReads';
 export type PageAction = 'open' | 'rename' | 'share' | 'copy' | 'pin' | 'delete';
 
 interface PageActions {
-  /** Why the last action failed. */
+  /** Error of the last action. */
   problem: string | undefined;
   run: (action: PageAction, page: PageSummary) => void;
-  /** To be drawn in the screen: it asks for a new title. */
+  /** The dialog for a new title. The screen has to render it. */
   dialog: ReactNode;
 }
 
-/** What can be done with the pages of a list, which is read anew after each change. */
+/** Returns the actions for a list of pages. `refresh` is called after each change. */
 export function usePageActions(refresh: () => Promise<unknown>): PageActions {
   const { t } = useI18n();
   const [problem, setProblem] = useState<string>();

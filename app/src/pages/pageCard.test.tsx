@@ -46,7 +46,7 @@ function Chat({ isFocused }: { isFocused: boolean }) {
   );
 }
 
-test('cards tell which of them is the newest, and read anew when somebody comes back', async () => {
+test('cards show which of them is the latest, and refetch their page when the chat gains focus', async () => {
   const { rerender } = await render(<Chat isFocused />);
   await act(async () => {});
   const notes = () =>

@@ -15,7 +15,7 @@ import { PagePreview } from './pagePreview';
 
 const NO_CARDS: ReadonlyMap<string, string> = new Map();
 
-/** The newest card of each page in the chat, as `newestPageCards` tells them. */
+/** The latest card of each page in the chat, as returned by `newestPageCards`. */
 export const NewestPageCards = createContext(NO_CARDS);
 
 interface PageCardProps
@@ -24,7 +24,6 @@ interface PageCardProps
   messageId: string;
 }
 
-/** A page in a chat, which opens when it is pressed. */
 export function PageCard({ block, messageId, ...actions }: PageCardProps) {
   const { t } = useI18n();
   const { tokens } = useTheme();

@@ -8,8 +8,9 @@ import { useServerReachable } from '../server/serverReachable';
 import { getLatestPage } from './pageReads';
 
 /**
- * What a card knows of its page; undefined until the first read. It reads only while it `isWanted`,
- * and anew when its chat comes back on screen, or the server after a failure.
+ * Returns the page of a card, or why it could not be loaded; undefined before the first response.
+ * Loads only while `isWanted`. Refetches when the chat gains focus, and after an error when the
+ * server is reachable again.
  */
 export function usePageCardDetail(
   { pageId, version }: Pick<BlockOfKind<'page'>, 'pageId' | 'version'>,
@@ -23,15 +24,15 @@ export function usePageCardDetail(
   const isReading = isWanted && (isReachable || read === undefined);
   useEffect(() => {
     if (!isReading) return;
-    let isLate = false;
+    let isStale = false;
     const show = (found: PageDetail | PageReadFailure) => {
-      if (!isLate) setResult({ pageId, read: found });
+      if (!isStale) setResult({ pageId, read: found });
     };
     getLatestPage(pageId, { atLeastVersion: version, since }).then(show, (error) =>
       show(pageReadFailure(error)),
     );
     return () => {
-      isLate = true;
+      isStale = true;
     };
   }, [isReading, pageId, version, since]);
   return read;

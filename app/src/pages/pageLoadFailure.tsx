@@ -9,12 +9,12 @@ import { AlertText } from '../ui/alertText';
 interface PageLoadFailureProps {
   error: unknown;
   fallback: string;
-  /** Said of a page that is no longer there. Another try would not bring it back. */
+  /** Message for a page that no longer exists. It has no "Try again" button. */
   gone?: string;
   onRetry: () => void;
 }
 
-/** In the place of pages that could not be loaded. */
+/** Shown instead of pages that could not be loaded. */
 export function PageLoadFailure({ error, fallback, gone, onRetry }: PageLoadFailureProps) {
   const { t } = useI18n();
   const { native } = useTheme();

@@ -13,14 +13,14 @@ import { currentApiBase } from '../session/serverAddress';
 import { pageDocument } from './pageRuntime';
 
 interface PagePreviewProps {
-  /** Unknown until it was read. */
+  /** Undefined while loading. */
   page?: PageDetail;
   hasFailed: boolean;
-  /** A page that is far out of view is not drawn: each takes a web view of its own. */
+  /** False while far off-screen. The page then isn't rendered, to save its web view. */
   isNear: boolean;
 }
 
-/** The upper part of a page, at work but out of reach. */
+/** Shows the top of a page, without interaction. */
 export function PagePreview({ page, hasFailed, isNear }: PagePreviewProps) {
   const { t } = useI18n();
   const { tokens } = useTheme();
@@ -61,7 +61,7 @@ export function PagePreview({ page, hasFailed, isNear }: PagePreviewProps) {
 }
 
 interface PreviewDocument {
-  /** The last one that was ready, while a newer one is being built. */
+  /** The previous document is kept while a new one is created. */
   html?: string;
   hasFailed: boolean;
 }
@@ -71,20 +71,20 @@ function usePreviewDocument(page: PageDetail | undefined): PreviewDocument {
   const { appearance } = useTheme();
   const isReachable = useServerReachable();
   const [document, setDocument] = useState<PreviewDocument>({ hasFailed: false });
-  // After a failure, another try waits until the server is back.
+  // After an error, retries when the server is reachable again.
   const isWanted = isReachable || !document.hasFailed;
   useEffect(() => {
     if (!page || !isWanted) return;
-    let isLate = false;
+    let isStale = false;
     const show = (built: PreviewDocument) => {
-      if (!isLate) setDocument(built);
+      if (!isStale) setDocument(built);
     };
     pageDocument(currentApiBase(), page.code, appearance, t("This page couldn't be shown.")).then(
       (html) => show({ html, hasFailed: false }),
       () => show({ hasFailed: true }),
     );
     return () => {
-      isLate = true;
+      isStale = true;
     };
   }, [page, isWanted, appearance, t]);
   return document;

@@ -12,17 +12,17 @@ interface PageRead {
   at: number;
 }
 
-/** One read of a page serves all who show it. */
+/** Responses by page, shared by everything that shows the page. */
 const reads = new Map<string, PageRead>();
 registerSessionDiskCache(() => reads.clear());
 
 interface PageReadOptions {
-  /** Asks the server in any case. */
+  /** Ignores the cache. */
   refresh?: boolean;
-  /** What was read before this moment is too old. */
+  /** Ignores cached pages from before this time. */
   since?: number;
   atLeastVersion?: number;
-  /** With the address under which the page is shared. */
+  /** Includes the public link of the page. */
   link?: boolean;
 }
 
@@ -34,7 +34,7 @@ export async function getLatestPage(
   if (refresh || !known || known.at < since) return readPage(pageId, link);
   const page = await known.read;
   if (page.currentVersion >= atLeastVersion) return page;
-  // Another card of the same version may have asked already.
+  // Another card of the same version may already have sent the request.
   const newer = reads.get(pageId);
   return newer && newer !== known ? newer.read : readPage(pageId);
 }
@@ -49,7 +49,7 @@ function readPage(pageId: string, link?: boolean): Promise<PageDetail> {
   return read;
 }
 
-/** Whatever came of a change, what was read before it no longer counts. */
+/** Removes the page from the cache after a change, even if the request failed. */
 const changing = <Reply>(pageId: string, change: Promise<Reply>): Promise<Reply> =>
   change.finally(() => reads.delete(pageId));
 
@@ -63,7 +63,7 @@ export const setPageVisibility = (
   changing(pageId, rpc('pages/setVisibility', { pageId, visibility }));
 
 export function removePage(pageId: string): Promise<unknown> {
-  // Elsewhere, "not found" wouldn't mean deleted.
+  // In another space, "not found" wouldn't mean deleted.
   const call = rpcIn();
   return changing(
     pageId,

@@ -1,6 +1,6 @@
 import { currentSessionGeneration } from '../session/sessionToken';
 
-/** Words that the user wrote on a page, on their way to the conversation that the page belongs to. */
+/** Text that the user wrote on a page, for the conversation of the page. */
 export interface PageReply {
   text: string;
   page: { id: string; title: string };
@@ -8,12 +8,12 @@ export interface PageReply {
 
 let offered: { threadKey: string; reply: PageReply; session: number } | undefined;
 
-/** The conversation goes by the id of its group, else of its bot. */
+/** `threadKey` is the ID of the group or bot. */
 export function offerPageReply(threadKey: string, reply: PageReply): void {
   offered = { threadKey, reply, session: currentSessionGeneration() };
 }
 
-/** Hands the reply to its conversation, once, and to nobody who has signed in since. */
+/** Returns and removes the reply for a conversation, unless it is from an earlier session. */
 export function takePageReply(threadKey: string): PageReply | undefined {
   if (offered?.threadKey !== threadKey) return undefined;
   const { reply, session } = offered;

@@ -13,7 +13,7 @@ interface PageRowProps {
   onAction: (action: PageAction, page: PageSummary) => void;
 }
 
-/** A page in a list. A long press opens all that can be done with it. */
+/** Row of a page. A long press opens its menu. */
 export function PageRow({ page, onAction }: PageRowProps) {
   const { t } = useI18n();
   const tokens = useMobileTokens();

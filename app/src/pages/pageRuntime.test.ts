@@ -7,7 +7,7 @@ const send = jest.fn<Promise<Response>, [input: string | URL, init?: RequestInit
 const load = () => loadPageRuntime(SERVER, send);
 const lastHeaders = () => new Headers(send.mock.lastCall![1]?.headers);
 
-test('is asked for once at a time, and sent again only when it has changed', async () => {
+test('shares pending requests, and uses the cached script if it has not changed', async () => {
   await saveServerHeaders(SERVER, { 'x-gateway': 'open' });
   send.mockResolvedValueOnce(new Response(null, { status: 304 }));
   await expect(load()).rejects.toThrow('Page runtime returned 304');
@@ -26,7 +26,7 @@ test('is asked for once at a time, and sent again only when it has changed', asy
   await expect(load()).rejects.toThrow('Page runtime returned 500');
 });
 
-test('a server that never answers does not keep later pages from asking', async () => {
+test('sends a new request after a timeout', async () => {
   jest.useFakeTimers();
   send.mockImplementationOnce(
     (_input, init) =>

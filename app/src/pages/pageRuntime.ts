@@ -12,16 +12,16 @@ import { fetchServer } from '../session/serverHeaders';
 const TIMEOUT_MS = 60_000;
 const MAX_BYTES = 16_777_216;
 
-interface KeptRuntime {
+interface CachedRuntime {
   text: string;
   etag: string | null;
 }
 
-// By address. A server's script is the same for all its users, so it outlives their sessions.
-const kept = new Map<string, KeptRuntime>();
+// Keyed by URL. The script is the same for all users, so the cache outlives the session.
+const cache = new Map<string, CachedRuntime>();
 const pending = new Map<string, Promise<string>>();
 
-/** The server's script that draws pages: asked for each time, sent only when it has changed. */
+/** Loads the server's script that renders pages. Returns the cached script if it hasn't changed. */
 export function loadPageRuntime(apiBase: string, send = networkFetch): Promise<string> {
   const address = new URL(PAGE_RUNTIME_PATH, apiBase).href;
   const running = pending.get(address);
@@ -32,7 +32,7 @@ export function loadPageRuntime(apiBase: string, send = networkFetch): Promise<s
 }
 
 async function requestRuntime(address: string, apiBase: string, send: typeof networkFetch) {
-  const known = kept.get(address);
+  const known = cache.get(address);
   const headers = known?.etag ? { 'if-none-match': known.etag } : undefined;
   const { signal, dispose } = requestDeadline(TIMEOUT_MS, 'Request timed out');
   try {
@@ -41,7 +41,7 @@ async function requestRuntime(address: string, apiBase: string, send: typeof net
     if (!response.ok) throw new Error(`Page runtime returned ${response.status}`);
     const bytes = await readResponseWithin(response, { maxBytes: MAX_BYTES, signal });
     const text = new TextDecoder().decode(bytes);
-    kept.set(address, { text, etag: response.headers.get('etag') });
+    cache.set(address, { text, etag: response.headers.get('etag') });
     return text;
   } finally {
     dispose();
@@ -50,7 +50,7 @@ async function requestRuntime(address: string, apiBase: string, send: typeof net
 
 type PageExtras = Partial<Omit<PageDocumentOptions, 'runtime'>>;
 
-/** The HTML text that shows a page. */
+/** Resolves to an HTML document that renders the page. */
 export async function pageDocument(
   apiBase: string,
   code: string,

@@ -16,7 +16,6 @@ import { PageLoadFailure } from './pageLoadFailure';
 import { getLatestPage } from './pageReads';
 import { pageDocument } from './pageRuntime';
 
-/** One page, full screen and at work. */
 export function PageScreen() {
   const { pageId } = useLocalSearchParams<{ pageId: string }>();
   const { t } = useI18n();
@@ -54,7 +53,10 @@ export function PageScreen() {
   );
 }
 
-/** The page as it is now, in the current theme. It may hold the user's input, so it never reloads. */
+/**
+ * Loads the latest version of the page, for the current theme. Never refetches it, because that
+ * would discard the user's input.
+ */
 function usePageToOpen(pageId: string) {
   const appearance = useResolvedAppearance();
   const errorTitle = useI18n().t("This page couldn't be shown.");

@@ -8,7 +8,7 @@ import { PageShareScreen } from './pageShareScreen';
 
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
 jest.mock('../platform/alertDialog', () => ({
-  // The last button is the one that agrees.
+  // The last button confirms.
   presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
 }));
 
@@ -27,7 +27,7 @@ const link = () => screen.queryByText('Copy link');
 const failed = () =>
   screen.findByText('Could not change who can view this page. Try again.').then(() => {});
 
-test('the link shows once the page is shared, and goes as soon as the page is to be private', async () => {
+test('shows the link once the page is shared, and hides it as soon as "Only you" is selected', async () => {
   await choose(/^Anyone/);
   await waitFor(() => expect(link()).toBeTruthy());
   expect(presentAlert).toHaveBeenCalledTimes(1);
@@ -39,7 +39,7 @@ test('the link shows once the page is shared, and goes as soon as the page is to
   expect(link()).toBeNull();
 });
 
-test('after a failed change the screen shows what the server has, or nothing if it can’t tell', async () => {
+test('shows the saved visibility after a failed change, or none if it is unknown', async () => {
   await choose(/^Anyone/);
   await waitFor(() => expect(link()).toBeTruthy());
   server.failNext('pages/setVisibility', { status: 403 });

@@ -19,7 +19,7 @@ import { getLatestPage, setPageVisibility } from './pageReads';
 import { ShareLinkGroup } from './shareLinkGroup';
 import { VisibilityGroup } from './visibilityGroup';
 
-/** Who owns a page, who can see it, and the link that leads to it. */
+/** Shows the owner, the visibility and the link of a page. */
 export function PageShareScreen() {
   const { pageId } = useLocalSearchParams<{ pageId: string }>();
   const { t } = useI18n();
@@ -29,7 +29,7 @@ export function PageShareScreen() {
     () => getLatestPage(pageId, { refresh: true, link: true }),
     { isKept: false },
   );
-  /** What is being saved. */
+  /** The visibility that is being saved. */
   const [pending, setPending] = useState<PageVisibility>();
   const { busy, error, setError, run } = useBusyAction();
 
@@ -46,7 +46,7 @@ export function PageShareScreen() {
     );
 
   const { title, owner, shareUrl } = page.data;
-  // After a failed read, nobody knows who can see the page.
+  // After an error, the cached visibility may be outdated.
   const visibility = page.cause ? undefined : page.data.visibility;
   const choose = (wanted: PageVisibility) => {
     if (wanted === visibility) return;
@@ -78,7 +78,7 @@ export function PageShareScreen() {
   );
 }
 
-/** Only who has accepted the rules for content may publish any. False when the user turns away. */
+/** Sharing requires that the user accepts the terms. Resolves to false if they decline. */
 async function areTermsAccepted(t: ReturnType<typeof useI18n>['t']): Promise<boolean> {
   try {
     const { contentTermsAccepted } = await rpc('me');

@@ -13,7 +13,7 @@ import { usePageActions } from './pageActions';
 import { PageLoadFailure } from './pageLoadFailure';
 import { PageRow } from './pageRow';
 
-/** The pages that a bot, or a group, has built. */
+/** Lists the pages of a bot or group. */
 export function PagesScreen() {
   const { botId, groupId } = useLocalSearchParams<{ botId?: string; groupId?: string }>();
   const { t } = useI18n();

@@ -9,11 +9,11 @@ import { NativeSymbol } from '../ui/symbol';
 
 interface ShareLinkGroupProps {
   address: string;
-  /** Hears why the last press failed; undefined as soon as another begins. */
+  /** Called with the error of an action, and with undefined when the next one starts. */
   onError: (error: string | undefined) => void;
 }
 
-/** What can be done with the link of a shared page. */
+/** Actions for the link of a shared page. */
 export function ShareLinkGroup({ address, onError }: ShareLinkGroupProps) {
   const { t } = useI18n();
   const [isCopied, setCopied] = useState(false);

@@ -5,7 +5,7 @@ import { Checkmark, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 
 interface VisibilityGroupProps {
-  /** Absent while it is unknown. */
+  /** Undefined while unknown. */
   shown?: PageVisibility;
   disabled: boolean;
   onChoose: (visibility: PageVisibility) => void;

@@ -1,4 +1,4 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react-native';
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { AccessibilityInfo, Dimensions, TextInput, View } from 'react-native';
 
 import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../localServer/src';
@@ -9,14 +9,7 @@ import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { saveApiBase } from '../session/changeServer';
 import { SignIn } from '../signIn/signInScreen';
-import {
-  eventually,
-  openScreen,
-  openThread,
-  pause,
-  press,
-  shows,
-} from '../thread/testing/threadOnScreen';
+import { openScreen, openThread, pause, press } from '../thread/testing/threadOnScreen';
 import { announced, readAloud } from '../ui/testing/talkBack';
 
 // Without this mock, jest-expo searches the whole project for each missing native module.
@@ -31,8 +24,6 @@ Object.assign(View.prototype, { getBoundingClientRect: () => ({ height: 0 }) });
 
 let server: LocalServer | undefined;
 beforeEach(() => {
-  // Responses may arrive between two steps of a test, outside of `act`.
-  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   jest.clearAllMocks();
   Dimensions.set({ window: { width: 412, height: 915, scale: 2, fontScale: 1 } });
 });
@@ -80,15 +71,15 @@ test('a chat with a reply', async () => {
   jest.mocked(AccessibilityInfo.isScreenReaderEnabled).mockResolvedValue(true);
   server = await signedInServer();
   await openThread();
-  await shows(LAST);
+  await screen.findByText(LAST);
   server.failNext('threads/send', { status: 400 });
   await send('A word too many');
-  await eventually(() => announced().length > 0);
+  await waitFor(() => expect(announced().length).toBeGreaterThan(0));
   // The reply consists of a card only.
   await send('focus');
-  await eventually(() => announced().length > 1);
+  await waitFor(() => expect(announced().length).toBeGreaterThan(1));
   await send('question');
-  await eventually(() => announced().length > 2);
+  await waitFor(() => expect(announced().length).toBeGreaterThan(2));
   expect(announced()).toEqual([
     'Not sent',
     'Mira: What do you want me on first?',
@@ -149,9 +140,9 @@ test('a chat with a reply', async () => {
     });
   await scrollTo(0);
   const isAway = () => screen.queryByRole('button', { name: /^Jump to latest/ }) !== null;
-  await eventually(isAway);
+  await waitFor(() => expect(isAway()).toBe(true));
   await scrollTo(1400);
-  await eventually(() => !isAway());
+  await waitFor(() => expect(isAway()).toBe(false));
 });
 
 test('the reason of a failed run', async () => {
@@ -204,7 +195,7 @@ test('the activity of a space', async () => {
   server = await signedInServer();
   await openScreen('/', { './index.tsx': { default: HomeRoute } });
   await press('Activity');
-  await eventually(() => screen.queryByRole('button', { name: 'Collapse Recent' }) !== null);
+  await screen.findByRole('button', { name: 'Collapse Recent' });
   const lines = readAloud().map((line) => line.replace(/\d+[mhd] ago/, 'a while ago'));
   expect(lines.slice(0, 9)).toEqual([
     'Account, button',

@@ -16,18 +16,18 @@ import { Animated } from '../ui/libraries';
 import { Touchable } from '../ui/touchable';
 import type { RosterBot } from './threadContext';
 
-// A header is drawn before its screen has loaded anything. Until the screen says what it knows, the
-// title goes by the route and by what the inbox last showed.
+// The header renders before its screen has loaded. Until the screen publishes a title, the header
+// uses the route parameters and the data of the inbox.
 
 export interface ChatTitleEntry {
   bot?: Partial<RosterBot> & Pick<RosterBot, 'id' | 'color'>;
-  /** Of the bot's run. */
+  /** Status of the bot's run. */
   status?: string | null;
   composing: boolean;
   name?: string;
   members?: readonly GroupMember[];
-  /** Where a tap leads. */
-  opens?: ChatWay;
+  /** Route that `onPress` opens. */
+  opens?: ScreenRoute;
 }
 
 export interface ChatRouteParams {
@@ -37,15 +37,15 @@ export interface ChatRouteParams {
   readOnly?: string;
 }
 
-/** By the key of their route. */
+/** Keyed by the key of the route. */
 const titles = createObservableStore<ReadonlyMap<string, ChatTitleEntry>>(new Map());
 
-/** Shows what a screen knows of its conversation, until the returned function is called. */
+/** Sets the header title of a screen. Returns a function that removes it. */
 export function publishChatTitle(routeKey: string, entry: ChatTitleEntry): () => void {
   titles.update((shown) => new Map(shown).set(routeKey, entry));
   return () =>
     titles.update((shown) => {
-      // A newer one of the same screen stays.
+      // The screen may have published a newer title.
       if (shown.get(routeKey) !== entry) return shown;
       const others = new Map(shown);
       others.delete(routeKey);
@@ -59,23 +59,26 @@ interface ChatPlace {
   readOnly: boolean;
 }
 
-/** A way from a conversation to another screen. */
-interface ChatWay {
+interface ScreenRoute {
   pathname: `/${string}`;
   params: Record<string, string>;
 }
 
-/** What the title of a conversation leads to; nothing for an archived one. */
+/** Returns the route that the header title opens; undefined for archived chats. */
 export function chatTitleRoute({
   name,
   ...chat
-}: ChatPlace & { name?: string }): ChatWay | undefined {
+}: ChatPlace & { name?: string }): ScreenRoute | undefined {
   const { botId, groupId, readOnly } = chat;
   if (readOnly || groupId || !botId) return chatSettingsRoute(chat);
   return { pathname: '/bot-profile', params: { botId, name: name ?? '' } };
 }
 
-export function chatSettingsRoute({ botId, groupId, readOnly }: ChatPlace): ChatWay | undefined {
+export function chatSettingsRoute({
+  botId,
+  groupId,
+  readOnly,
+}: ChatPlace): ScreenRoute | undefined {
   if (readOnly) return undefined;
   if (groupId) return { pathname: '/group-settings', params: { groupId } };
   return botId ? { pathname: '/bot-settings', params: { botId } } : undefined;
@@ -86,7 +89,6 @@ interface ChatHeaderTitleProps {
   params: ChatRouteParams;
 }
 
-/** The middle of a conversation's header: who it is with. */
 export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createThreadHeaderStyles);
@@ -125,7 +127,6 @@ export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
   );
 }
 
-/** What the inbox knows of the conversation. */
 function useInboxEntry({ botId, groupId, name, readOnly }: ChatRouteParams): ChatTitleEntry {
   const bot = useInboxBot(botId);
   const group = useInboxGroup(groupId);
@@ -166,7 +167,7 @@ function ChatTitleAvatar({
   );
 }
 
-/** A name that comes late takes the place of the general word softly. */
+/** Fades from the placeholder to the name if the name loads later. */
 function ChatTitleLabel({ label, placeholder }: { label: string; placeholder: boolean }) {
   const { title } = useThemedStyles(createThreadHeaderStyles);
   const [beganAsPlaceholder] = useState(placeholder);

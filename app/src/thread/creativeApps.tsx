@@ -8,19 +8,19 @@ import { showAlert } from '../platform/alerts';
 import type { RosterBot } from './threadContext';
 
 interface CreativeApps {
-  /** The bot of this conversation, as far as it is known. */
+  /** Undefined while loading. */
   bot: RosterBot | undefined;
   spaceId: string | null;
   readOnly: boolean;
   attachments: ThreadAttachments;
-  /** Puts a prompt into the composer. */
+  /** Inserts a prompt into the composer. */
   insert: (prompt: string) => void;
 }
 
-/** With it comes the catalogue, which nobody else needs. */
+// Loaded on demand, since it includes the large catalog.
 const loadSheet = () => import('../creative/creativeAppsSheet');
 
-/** The sheet of ready-made ideas; `open` is there only where the bot offers them. */
+/** The sheet with creative prompts. `open` is undefined if the bot doesn't support them. */
 export function useCreativeApps(options: CreativeApps): { open?: () => void; sheet: ReactNode } {
   const { bot, spaceId, readOnly, attachments, insert } = options;
   const { t } = useI18n();

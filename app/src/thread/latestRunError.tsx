@@ -7,7 +7,7 @@ import { liveEndRunError } from './history/messageJumps';
 import type { ThreadView } from './history/threadHistory';
 import { useThreadRunError } from './threadRunError';
 
-/** Tells below the messages why the latest run failed, with the details in a sheet. */
+/** Returns the notice for a failed run, and the sheet with its details. */
 export function useRunErrorNotice(
   { snapshot, pinned }: ThreadView,
   botId: string | undefined,

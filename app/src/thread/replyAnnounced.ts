@@ -15,14 +15,14 @@ import { getVoicePlaybackState } from '../voice/playbackState';
 import type { OpenConversation } from './history/openConversation';
 import type { ThreadFacts } from './threadFacts';
 
-/** What it asks, or the first sentence of what it says. */
+/** Returns the open question of a message, or its first sentence. */
 function gist({ blocks }: ThreadMessage): string | undefined {
   const question = blocks.find((block) => block.kind === 'ask' && block.status !== 'answered');
   const [first] = toUtterances(speechFromBlocks(question ? [question] : blocks));
   return first ?? titleOf(blocks);
 }
 
-/** For a message without words: the question or the title on its card, or the name of its file. */
+/** Returns the title or question of a card, or the name of a file, for messages without text. */
 function titleOf(blocks: ThreadMessage['blocks']): string | undefined {
   const [piece] = isCenteredAgentEvent(blocks) ? [] : messagePieces(blocks);
   if (piece?.kind === 'text') return piece.text;
@@ -30,15 +30,15 @@ function titleOf(blocks: ThreadMessage['blocks']): string | undefined {
   return block && replyBlockText(block);
 }
 
-/** Tells whoever uses a screen reader that a bot has answered. The rest can be read in the chat. */
+/** Announces new replies to screen readers, each with its first sentence. */
 export function useReplyAnnounced({ view, visible }: OpenConversation, facts: ThreadFacts): void {
   const { snapshot, showingSaved } = view;
   const isKnown = snapshot !== undefined && !showingSaved;
   const newest = snapshot?.messages.findLast(
     (message) => message.role === 'bot' && !isLiveMessage(message),
   );
-  const tell = useEffectEvent(() => {
-    // They are heard as it is.
+  const announceReply = useEffectEvent(() => {
+    // The reply is read aloud anyway.
     const isSpeaking = isCallAudioBusy() || getVoicePlaybackState().status !== 'idle';
     if (!newest || !visible || isSpeaking || facts.currentBot?.autoSpeak) return;
     const text = gist(newest);
@@ -46,12 +46,12 @@ export function useReplyAnnounced({ view, visible }: OpenConversation, facts: Th
     if (text) announce(`${name}: ${text}`);
   });
 
-  const heard = useRef<{ messageId?: string }>(undefined);
+  const latest = useRef<{ messageId?: string }>(undefined);
   const messageId = newest?.id;
   useEffect(() => {
     if (!isKnown) return;
-    const isNew = heard.current !== undefined && heard.current.messageId !== messageId;
-    heard.current = { messageId };
-    if (isNew) tell();
+    const isNew = latest.current !== undefined && latest.current.messageId !== messageId;
+    latest.current = { messageId };
+    if (isNew) announceReply();
   }, [isKnown, messageId]);
 }

@@ -16,19 +16,19 @@ import { replaceWithSignIn } from '../signIn/signInRoutes';
 
 const RETRY_MS = 5000;
 
-/** Who is signed in, and where. */
+/** The signed-in user, and the server. */
 interface SessionIdentity {
   apiBase: string;
   userId: string;
-  /** The session for which that is known. */
+  /** The session in which the user was loaded. */
   generation: number;
 }
 
-/** Known once for all screens: the next conversation opens without asking again. */
+/** Shared by all screens, so that the next conversation opens without a request. */
 const identity = createObservableStore<SessionIdentity | undefined>(undefined);
 
-/** False when the session has changed meanwhile. Fails when nobody can tell who is signed in. */
-async function findIdentity(generation: number): Promise<void> {
+/** Loads the identity, and discards it if the session or server has changed meanwhile. */
+async function loadIdentity(generation: number): Promise<void> {
   const apiBase = currentApiBase();
   const verified = await loadVerifiedIntegrationsScope();
   const { userId } = verified?.apiBase === apiBase ? verified : await integrationsCacheScope();
@@ -36,24 +36,24 @@ async function findIdentity(generation: number): Promise<void> {
     identity.set({ apiBase, userId, generation });
 }
 
-/** Tries until it is known, and tells the user of the first failure only. */
-function keepFinding(generation: number): () => void {
+/** Loads the identity, and retries after errors. Only the first error is shown to the user. */
+function loadIdentityWithRetries(generation: number): () => void {
   let isStopped = false;
-  let hasTold = false;
+  let hasShownError = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const find = async () => {
+  const load = async () => {
     try {
-      await findIdentity(generation);
+      await loadIdentity(generation);
     } catch (error) {
       if (isStopped) return;
-      // Nobody is signed in: a link can lead here all the same.
+      // A link can open a conversation while the user is signed out.
       if (isUnauthorizedError(error)) return replaceWithSignIn();
-      if (!hasTold) void showAlert(t('Could not continue'), errorText(error));
-      hasTold = true;
-      if (isRetryableError(error)) timer = setTimeout(find, RETRY_MS);
+      if (!hasShownError) void showAlert(t('Could not continue'), errorText(error));
+      hasShownError = true;
+      if (isRetryableError(error)) timer = setTimeout(load, RETRY_MS);
     }
   };
-  void find();
+  void load();
   return () => {
     isStopped = true;
     clearTimeout(timer);
@@ -61,8 +61,7 @@ function keepFinding(generation: number): () => void {
 }
 
 /**
- * Whose session it is. While the session changes, the last identity stays, and belongs to an earlier
- * generation than `readyGeneration`.
+ * Returns the signed-in user; the previous one, with `isKnown` false, while the session changes.
  */
 export function useSessionIdentity() {
   const generation = useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
@@ -73,7 +72,7 @@ export function useSessionIdentity() {
   const known = useSyncExternalStore(identity.subscribe, identity.getSnapshot);
   const isKnown = known?.generation === generation;
   useEffect(() => {
-    if (generation === readyGeneration && !isKnown) return keepFinding(generation);
+    if (generation === readyGeneration && !isKnown) return loadIdentityWithRetries(generation);
   }, [generation, readyGeneration, isKnown]);
   return { identity: known, isKnown: isKnown && generation === readyGeneration, readyGeneration };
 }

@@ -6,7 +6,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { InboxBesideContext, readableGutters } from '../appearance/insets';
 import { useSplitView } from '../appearance/splitView';
 
-/** The column in which the messages stand, narrow enough to be read. */
+/** Returns the size of the message column, whose width is limited for readability. */
 export function useThreadColumn() {
   const { contentWidth } = useSplitView();
   const { left, right, bottom } = useSafeAreaInsets();

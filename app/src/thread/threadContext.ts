@@ -19,10 +19,10 @@ import { useServerReachable } from '../server/serverReachable';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import type { ThreadHistory, ThreadTarget } from './history/threadHistory';
 
-/** Lists tell less of a bot than its own record. */
+/** Lists contain only some fields of a bot. */
 export type RosterBot = Pick<Bot, 'id' | 'name' | 'color'> & Partial<InboxBot>;
 
-/** What can be mentioned: all bots and groups of the space. */
+/** All bots and groups of the space. */
 export interface Roster {
   bots: readonly RosterBot[];
   groups: readonly InboxGroup[];
@@ -35,13 +35,13 @@ export type ThreadBots = ReturnType<typeof createThreadBots>;
 function createThreadBots({ rpc, target }: Pick<ThreadHistory, 'rpc' | 'target'>) {
   const loadBots = () => rpc('bots/list').catch(() => {});
   const loadGroups = () => rpc('groups/list').catch(() => {});
-  // Bots of a busy conversation change all the time: one request at a time is enough.
+  // Coalesces requests, since bots change often during a run.
   const { invalidate } = createRefreshCoalescer(async () => {
-    // The list that names the conversation tells when it is gone.
+    // The list that contains the conversation shows if it has been deleted.
     await Promise.all([loadBots(), target.groupId && loadGroups()]);
   });
   return {
-    /** Never fails: what was known before stays. */
+    /** Never rejects. The previous data is kept after an error. */
     refresh: invalidate,
     async loadAll() {
       if (getSearchInbox().length === 0) await showSavedInbox();
@@ -50,7 +50,7 @@ function createThreadBots({ rpc, target }: Pick<ThreadHistory, 'rpc' | 'target'>
   };
 }
 
-/** The bots and groups around this conversation. */
+/** Returns the bots and groups in the space of the conversation. */
 export function useThreadBots(history: ThreadHistory): [Roster, ThreadBots] {
   const [bots] = useState(() => createThreadBots(history));
   const selectedSpaceId = useSelectedSpaceId();
@@ -62,28 +62,27 @@ export function useThreadBots(history: ThreadHistory): [Roster, ThreadBots] {
   return [roster, bots];
 }
 
-/** The signed-in person, asked for anew each time that the screen comes to the front. */
+/** Returns the signed-in user, and refetches it when the screen gains focus. */
 export function useMe(focused: boolean): Me | null {
   const [me, setMe] = useState<Me | null>(null);
   const reachable = useServerReachable();
   useEffect(() => {
     if (!focused || !reachable) return;
-    let isLeft = false;
+    let isStale = false;
     const cancel = afterPaint(() =>
       rpc('me').then(
-        (fetched) => !isLeft && setMe(fetched),
+        (fetched) => !isStale && setMe(fetched),
         () => {},
       ),
     );
     return () => {
-      isLeft = true;
+      isStale = true;
       cancel();
     };
   }, [focused, reachable]);
   return me;
 }
 
-/** The skills that can be used in the conversation. */
 export function useAgentSkills({ rpc }: ThreadHistory): readonly AgentSkillCatalogEntry[] {
   const [skills, setSkills] = useState<readonly AgentSkillCatalogEntry[]>([]);
   const reachable = useServerReachable();
@@ -96,12 +95,12 @@ export function useAgentSkills({ rpc }: ThreadHistory): readonly AgentSkillCatal
 interface ThreadFocus extends ThreadTarget {
   spaceId: string | null;
   readOnly: boolean;
-  /** The conversation is in front of its user. */
+  /** True while the screen is focused and the app is in the foreground. */
   visible: boolean;
   threadId?: string;
 }
 
-/** What the rest of the app has to know about the conversation in front. */
+/** Reports the focused conversation to other modules. */
 export function useThreadFocus(focus: ThreadFocus): void {
   const { botId, spaceId, readOnly, visible, threadId } = focus;
   useEffect(() => {
@@ -115,7 +114,7 @@ export function useThreadFocus(focus: ThreadFocus): void {
   useEffect(() => {
     if (botId) return () => cancelFocusPrompt(botId);
   }, [botId]);
-  // The device shows no news of it meanwhile.
+  // Suppresses notifications for the open conversation.
   useEffect(() => {
     if (!visible || !threadId) return;
     setOpenNotificationThread({ botId, threadId }).catch(() => {});

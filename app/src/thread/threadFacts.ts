@@ -17,7 +17,7 @@ import type { RosterBot } from './threadContext';
 
 type MaybeSnapshot = ThreadSnapshot | undefined;
 
-/** Who belongs to the group; nothing in the conversation of a bot. */
+/** Returns the members of the group; undefined for a conversation with a single bot. */
 export const threadGroupMembers = (
   groupId: string | undefined,
   snapshot: MaybeSnapshot,
@@ -26,12 +26,12 @@ export const threadGroupMembers = (
 ): readonly GroupMember[] | undefined =>
   groupId
     ? (snapshot?.members ?? groups.find(({ id }) => id === groupId)?.members)?.map((member) =>
-        asKnown(member, bots),
+        withCurrentBot(member, bots),
       )
     : undefined;
 
-/** A member with the name and face that its bot has by now. */
-function asKnown(member: GroupMember, bots: readonly RosterBot[]): GroupMember {
+/** Updates the member with the current name and avatar of its bot. */
+function withCurrentBot(member: GroupMember, bots: readonly RosterBot[]): GroupMember {
   const bot = bots.find(({ id }) => id === member.botId);
   if (!bot) return member;
   return {
@@ -47,7 +47,7 @@ export const runsOf = (snapshot: MaybeSnapshot): readonly Run[] =>
 
 const isBusy = (status = '') => isRunWorking(status) || isRunWaitingOnUser(status);
 
-/** The members of a group that work, or wait for the user: each once, with the status of its run. */
+/** Returns the members that are working or waiting for the user, with the status of their run. */
 function busyMembers(snapshot: MaybeSnapshot): GroupMember[] {
   const statuses = new Map<string, string>();
   for (const { botId, status } of runsOf(snapshot))
@@ -62,11 +62,11 @@ interface FactsInput {
   target: ThreadTarget;
   name?: string;
   view: ThreadView;
-  /** The conversation could not be loaded. */
+  /** True if the conversation could not be loaded. */
   hasFailed: boolean;
   bots: readonly RosterBot[];
   groups: readonly InboxGroup[];
-  /** The bot or group as the inbox knows it. */
+  /** The bot or group from the inbox. */
   inboxBot?: RosterBot;
   inboxGroup?: InboxGroup;
   t: typeof translate;
@@ -74,7 +74,7 @@ interface FactsInput {
 
 export type ThreadFacts = ReturnType<typeof threadFacts>;
 
-/** Who the conversation is with, and what they are doing. `name` is the one that the route gives. */
+/** Derives who the conversation is with, and what they are doing. `name` comes from the route. */
 export function useThreadFacts(
   { target, roster, view, feedback }: OpenConversation,
   name: string | undefined,
@@ -106,10 +106,10 @@ function threadFacts(input: FactsInput) {
   const titleName = currentBot?.name || inboxGroup?.name || name || inboxBot?.name;
   const members = threadGroupMembers(groupId, snapshot, input.groups, input.bots);
 
-  // The copy on the device can't tell what the bot is doing: the inbox may.
-  const isTold = snapshot !== undefined && (!showingSaved || hasFailed);
+  // The saved copy has no current status, but the inbox may have one.
+  const isCurrent = snapshot !== undefined && (!showingSaved || hasFailed);
   const runStatus = snapshot?.run?.status;
-  const status = isTold ? runStatus : (titleBot?.threadStatus ?? runStatus);
+  const status = isCurrent ? runStatus : (titleBot?.threadStatus ?? runStatus);
 
   const busy = groupId ? busyMembers(snapshot) : [];
   const workers = busy
@@ -131,7 +131,7 @@ function threadFacts(input: FactsInput) {
     titleName,
     displayName: displayName(titleName, groupId ? t('Group') : t('Bot')),
     members,
-    /** The inbox has something new to tell of it. */
+    /** True if the inbox shows the conversation as unread. */
     isUnread: (inboxBot ?? inboxGroup)?.unread === true,
     status,
     isWorking: groupId ? busy.length > 0 : isBusy(status),

@@ -27,7 +27,7 @@ interface SplitView {
 
 const HEADER_INSET = 16;
 
-/** The header of a conversation, as far as its route alone tells. */
+/** Header options that depend only on the route. */
 export function chatRouteHeader(
   { key, params = {} }: { key: string; params?: object },
   { split, foldActive }: SplitView,
@@ -35,21 +35,20 @@ export function chatRouteHeader(
   const route: ChatRouteParams = params;
   const isArchived = route.readOnly === '1';
   return {
-    // "Restore" is a long word in some languages.
+    // Leaves room for "Restore", which is long in some languages.
     headerTitleAlign: isArchived ? 'left' : 'center',
     ...threadEdgeOptions(),
     headerTitle: () => <ChatHeaderTitle routeKey={key} params={route} />,
     headerBackVisible: !split,
-    // Browsers leave no space beside what stands in a header.
+    // In browsers, the header has no padding of its own.
     headerLeftContainerStyle: split && { paddingStart: HEADER_INSET },
     headerRightContainerStyle: { paddingEnd: HEADER_INSET },
     headerLeft: split && !foldActive ? () => <InboxToggle /> : undefined,
-    // An archived conversation can be restored once its screen is there.
+    // The screen replaces these with buttons that work.
     headerRight: () => (isArchived ? <RestoreButton /> : <ThreadActions groupId={route.groupId} />),
   } as const;
 }
 
-/** Shows or hides the inbox beside the conversation. */
 function InboxToggle() {
   const { t } = useI18n();
   const { inboxHidden } = useSplitView();
@@ -108,7 +107,7 @@ function RestoreButton({ onPress, disabled }: { onPress?: () => void; disabled?:
   );
 }
 
-/** Gives the header what the screen knows of its conversation. */
+/** Sets the title and the actions of the header. */
 export function useThreadHeader(
   { target, spaceId, readOnly }: OpenConversation,
   facts: ThreadFacts,
@@ -150,6 +149,6 @@ export function useThreadHeader(
 
 const styles = StyleSheet.create({
   actions: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  /** A round place to press, which takes no more room than the icon. */
+  /** The touch target is larger than the space in the layout. */
   icon: { padding: 8, margin: -8, borderRadius: 20, overflow: 'hidden' },
 });

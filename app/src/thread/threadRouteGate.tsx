@@ -27,7 +27,7 @@ import { GoHome, returnHome } from '../ui/leaveScreen';
 import { useSessionIdentity } from './sessionIdentity';
 import { Thread } from './threadScreen';
 
-/** The route of a conversation, with a bot or with a group. */
+/** Route of a conversation with a bot or group. */
 export function ThreadRoute() {
   const { spaceId: named, ...route } = useLocalSearchParams<Record<string, string>>();
   const { botId, groupId } = route;
@@ -39,7 +39,7 @@ export function ThreadRoute() {
   return <OpenThread route={route} spaceId={spaceId ?? null} />;
 }
 
-/** Where the chat is known to lie, or was last; until then, the space in which it was opened. */
+/** Returns the last known space of the chat, or the space that was selected when it was opened. */
 function useOwnSpace({ botId, groupId }: { botId?: string; groupId?: string }): string | null {
   const listedIn = useSyncExternalStore(
     subscribeSearchInbox,
@@ -50,7 +50,7 @@ function useOwnSpace({ botId, groupId }: { botId?: string; groupId?: string }): 
   return own;
 }
 
-/** Has the space of the route selected, each time that the screen comes to the front. */
+/** Selects the space of the route whenever the screen gains focus. */
 function useSpaceOfRoute(spaceId: string | undefined): 'ready' | 'switching' | 'failed' {
   const focused = useIsFocused();
   const [space, setSpace] = useState<ThreadSpaceState>(() => ({
@@ -61,7 +61,7 @@ function useSpaceOfRoute(spaceId: string | undefined): 'ready' | 'switching' | '
     switchFailed: false,
   }));
   useLayoutEffect(() => {
-    // A space that is known to be there is selected on the spot, and nothing has to wait for it.
+    // A listed space is selected immediately, without waiting for a response.
     if (focused && spaceId && spaceId !== shownSpaceId() && isSpaceListed(spaceId))
       selectSpace(spaceId).then(
         (isSelected) => isSelected || setSpace((current) => ({ ...current, switchFailed: true })),
@@ -75,10 +75,10 @@ function useSpaceOfRoute(spaceId: string | undefined): 'ready' | 'switching' | '
   const wantedSpaceId = focused && request.action === 'switch' ? request.spaceId : undefined;
   useEffect(() => {
     if (!wantedSpaceId) return;
-    let isOvertaken = false;
+    let isStale = false;
     const enter = async () => {
       const switched = await selectSpaceAcrossOrganizations(wantedSpaceId).catch(() => false);
-      if (isOvertaken) return;
+      if (isStale) return;
       const result = threadSpaceSwitchResult(wantedSpaceId, switched, selectedSpaceId());
       setSpace((current) =>
         result === 'ready'
@@ -88,7 +88,7 @@ function useSpaceOfRoute(spaceId: string | undefined): 'ready' | 'switching' | '
     };
     void enter();
     return () => {
-      isOvertaken = true;
+      isStale = true;
     };
   }, [wantedSpaceId]);
 
@@ -98,14 +98,14 @@ function useSpaceOfRoute(spaceId: string | undefined): 'ready' | 'switching' | '
   return request.action === 'unavailable' || space.switchFailed ? 'failed' : 'switching';
 }
 
-/** A conversation goes with its space, whoever has deleted that. */
-function useLeaveDeletedSpace(spaceId: string | undefined, isInFront: boolean) {
+/** Returns to the inbox if the space of the conversation is deleted. */
+function useLeaveDeletedSpace(spaceId: string | undefined, isShown: boolean) {
   const selected = useSelectedSpaceId();
   const isListed = useSyncExternalStore(
     subscribeSearchInbox,
     () => !spaceId || isSpaceListed(spaceId) || getSearchInbox().length === 0,
   );
-  const isDeleted = isInFront && !isListed && selected !== spaceId;
+  const isDeleted = isShown && !isListed && selected !== spaceId;
   useEffect(() => {
     if (isDeleted) returnHome();
   }, [isDeleted]);
@@ -135,7 +135,7 @@ function SpaceGate({ hasFailed }: { hasFailed: boolean }) {
   );
 }
 
-/** Shows a conversation to the one who is signed in, and hides it while that is being changed. */
+/** Shows the conversation to the signed-in user, and hides it during a session change. */
 function OpenThread({ route, spaceId }: Pick<ComponentProps<typeof Thread>, 'route' | 'spaceId'>) {
   const { foreground } = useMobileTokens();
   const { identity, isKnown, readyGeneration } = useSessionIdentity();

@@ -23,7 +23,7 @@ const inDays = (days: number) => new Date(Date.now() + days * DAY_MS).toISOStrin
 
 beforeEach(() => jest.clearAllMocks());
 
-test('leads from a failed run to what helps', async () => {
+test('offers an action that resolves the error of a failed run', async () => {
   const { result, rerender } = await renderHook(
     ({ run, managed }: { run: Run; managed?: boolean }) =>
       useThreadRunError(run, undefined, { modelsManaged: managed }),
@@ -52,7 +52,7 @@ test('leads from a failed run to what helps', async () => {
   expect(result.current.normalizedRunError).toBeUndefined();
 });
 
-test('a reset that has passed is named no more', async () => {
+test('omits a reset date that has passed', async () => {
   jest.useFakeTimers();
   const text = `402: {"error":{"message":"Daily limit reached. Resets ${inDays(1)}"}}`;
   const { result, unmount } = await renderHook(() => useRunError(text));
@@ -63,7 +63,7 @@ test('a reset that has passed is named no more', async () => {
   jest.useRealTimers();
 });
 
-test('a notice names a reset that lies ahead, and what leads further', async () => {
+test('the notice shows the time of the next reset, and a button for details', async () => {
   const onDetails = jest.fn();
   const notice = (resetAt: number) => (
     <ThreadErrorNotice summary="Out of credit" resetAt={resetAt} onDetails={onDetails} />
@@ -80,7 +80,7 @@ test('a notice names a reset that lies ahead, and what leads further', async () 
   screen.getByText("Couldn't refresh — showing the last loaded messages.");
 });
 
-test('the sheet tells what the provider said, once it is asked', async () => {
+test('the sheet shows the error of the provider under "Technical details"', async () => {
   await render(<RunErrorSheet details={KEY} onClose={() => {}} />);
   screen.getByText('The provider refused the key this bot used for its reply.');
   expect(screen.queryByText('401')).toBeNull();
@@ -89,7 +89,7 @@ test('the sheet tells what the provider said, once it is asked', async () => {
   screen.getByText('Invalid API key');
 });
 
-test('a paused bot is resumed, or the user learns why not', async () => {
+test('shows an error if a paused bot cannot be resumed', async () => {
   const onResume = jest.fn().mockRejectedValueOnce(new Error('Not now'));
   await render(<PausedBar onResume={onResume} />);
   await userEvent.press(screen.getByRole('button', { name: 'Resume' }));

@@ -13,7 +13,7 @@ import { useRunError } from '../runs/runErrorReading';
 
 type FailedRun = Pick<Run, 'id' | 'status' | 'error' | 'botId'>;
 
-/** Why the latest run of the open conversation failed, and what helps. */
+/** Returns the error of the latest run, and an action that may resolve it. */
 export function useThreadRunError(
   run: FailedRun | null | undefined,
   botId: string | undefined,
@@ -23,7 +23,7 @@ export function useThreadRunError(
   const failed = run?.status === 'failed' ? run : undefined;
   const runError = failed?.error ?? undefined;
   const normalizedRunError = useRunError(runError, { withResetDate: false });
-  /** The run whose details are open: another failure begins with them closed. */
+  /** The run whose details are open. After another failure, they are closed again. */
   const [openRunId, setOpenRunId] = useState<string>();
 
   const { kind, recovery: anyRecovery } = normalizedRunError ?? {};

@@ -1,4 +1,4 @@
-import { act, cleanup, fireEvent, screen } from '@testing-library/react-native';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { router } from 'expo-router';
 import { TextInput } from 'react-native';
 
@@ -12,18 +12,18 @@ import { queryClient } from '../server/queryCache';
 import { noteServerAnswer, noteServerUnreachable } from '../server/reachability';
 import { signedInServer } from '../server/testing/realServer';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
-import { eventually, openScreen, openThread, pause, press, shows } from './testing/threadOnScreen';
+import { openScreen, openThread, pause, press } from './testing/threadOnScreen';
 
-// Where there is none, the test's preset searches the whole project for one.
+// Without this mock, jest-expo searches the whole project for each missing native module.
 jest.mock('../platform/nativeModule', () => ({ optionalNativeModule: () => null }));
 jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
-// A browser has no push notifications either.
+// The web version has no push notifications.
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
 jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
 }));
 
-// What the phone's own field has.
+// A method of the native text field that the test renderer lacks.
 Object.assign(TextInput.prototype, { setSelection() {} });
 
 let server: LocalServer;
@@ -49,7 +49,7 @@ const idOf = (text: string) =>
     .messages()
     .find(({ blocks }) => JSON.stringify(blocks).includes(text))!.id;
 
-/** Chooses in the menu of a message. */
+/** Selects an action in the menu of a message. */
 async function choose(actionName: string, text: string | RegExp) {
   let bubble = screen.getByText(text);
   while (!bubble.props.accessibilityActions) bubble = bubble.parent!;
@@ -59,174 +59,174 @@ async function choose(actionName: string, text: string | RegExp) {
 const LAST = /for forty people/;
 const NOT_REFRESHED = "Couldn't refresh — showing the last loaded messages.";
 
-test('a first load that fails is made up for, and nothing old comes again', async () => {
+test('loads again after an error, and subscribes without past events', async () => {
   const cursor = server.world.threads.get('bot-mira')!.cursor();
   server.failNext('threads/get', { status: 500 });
   await openThread();
-  await shows(LAST);
+  await screen.findByText(LAST);
   botSays('Anything else?');
-  await shows('Anything else?');
+  await screen.findByText('Anything else?');
   expect(sent('threads/subscribe')).toEqual([{ botId: 'bot-mira', cursor }]);
 });
 
-test('what is said while the connection is lost', async () => {
+test('shows messages that arrived while disconnected', async () => {
   await openThread();
-  await shows(LAST);
-  await eventually(() => sent('threads/subscribe').length === 1);
+  await screen.findByText(LAST);
+  await waitFor(() => expect(sent('threads/subscribe')).toHaveLength(1));
   await server.leave();
   botSays('Are you still there?');
   await server.comeBack();
-  await shows('Are you still there?');
+  await screen.findByText('Are you still there?');
 });
 
-test('the saved copy shows before the server answers, and when it does not', async () => {
+test('shows the saved copy until the response arrives, and after an error', async () => {
   await openThread();
-  await shows(LAST);
+  await screen.findByText(LAST);
   await pause(700);
   await screen.unmount();
   const answer = server.hold('threads/get');
   await openThread();
-  await shows(LAST);
+  await screen.findByText(LAST);
   answer();
   await screen.unmount();
   server.failNext('threads/get', { status: 500 }, { status: 500 });
   await openThread();
-  await shows(LAST);
-  await shows(NOT_REFRESHED);
-  await eventually(() => screen.queryByText(NOT_REFRESHED) === null);
+  await screen.findByText(LAST);
+  await screen.findByText(NOT_REFRESHED);
+  await waitFor(() => expect(screen.queryByText(NOT_REFRESHED)).toBeNull());
 });
 
-test('the saved copy holds what was said after earlier messages were loaded', async () => {
+test('saves messages that arrive after earlier ones were loaded', async () => {
   server.fillThread('bot-mira', 70);
   await openThread();
   await press('Load earlier messages');
-  await eventually(() => screen.queryByText('Load earlier messages') === null);
+  await waitFor(() => expect(screen.queryByText('Load earlier messages')).toBeNull());
   botSays('News');
-  await shows('News');
+  await screen.findByText('News');
   await screen.unmount();
   server.hold('threads/get');
   await openThread();
-  await shows('News');
+  await screen.findByText('News');
 });
 
-test('opened at a message, with what was said meanwhile below it', async () => {
+test('opens at a message, with messages that arrived during the request below it', async () => {
   server.fillThread('bot-mira', 200);
   const answer = server.holdAnswers('threads/messages');
   await openThread(`&messageId=${idOf('40:')}`);
-  await eventually(() => sent('threads/messages').length === 1);
+  await waitFor(() => expect(sent('threads/messages')).toHaveLength(1));
   botSays('News');
   answer();
-  await shows(/^40: /);
+  await screen.findByText(/^40: /);
   expect(screen.queryByText('News')).toBeNull();
   await press('Jump to latest');
-  await shows('News');
-  // As when its bot is archived.
+  await screen.findByText('News');
+  // Archiving the bot sets the same parameter.
   await act(() => router.setParams({ readOnly: '1' }));
   await pause(300);
-  await shows('News');
+  await screen.findByText('News');
 });
 
-test('a message that can not be opened leads to the newest ones, and says so', async () => {
+test('shows an error and the latest messages if a message cannot be opened', async () => {
   server.failNext('threads/messages', { status: 500 });
   await openThread('&messageId=gone');
-  await shows(LAST);
-  await shows('Something went wrong. Try again.');
+  await screen.findByText(LAST);
+  await screen.findByText('Something went wrong. Try again.');
 });
 
-test('read once for all that is new, and not after the user wants it unread', async () => {
+test('marks several new messages as read at once, and none after the user marks one as unread', async () => {
   const isUnread = () => server.world.threads.get('bot-mira')!.isUnread();
   await openThread();
-  await eventually(() => sent('threads/subscribe').length === 1);
+  await waitFor(() => expect(sent('threads/subscribe')).toHaveLength(1));
   expect(sent('threads/markRead')).toHaveLength(1);
   for (const text of ['One', 'Two', 'Three', 'Four']) botSays(text);
-  await shows('Four');
-  await eventually(() => !isUnread());
+  await screen.findByText('Four');
+  await waitFor(() => expect(isUnread()).toBe(false));
   expect(sent('threads/markRead').length).toBeLessThan(4);
 
   await choose('unread', 'Four');
-  await eventually(isUnread);
+  await waitFor(() => expect(isUnread()).toBe(true));
   botSays('Five');
-  await shows('Five');
+  await screen.findByText('Five');
   expect(isUnread()).toBe(true);
   await act(() => router.push('/'));
   await act(() => router.back());
-  await eventually(() => !isUnread());
+  await waitFor(() => expect(isUnread()).toBe(false));
 });
 
-test('whatever arrived is no failure because its answer was lost', async () => {
+test('shows no error if only the response is lost', async () => {
   await openThread();
-  await shows(LAST);
+  await screen.findByText(LAST);
   for (const path of ['threads/react', 'threads/markUnread', 'threads/stop'])
     server.failNext(path, 'cutAfter');
   await choose('reaction:👍', LAST);
-  await shows('👍');
+  await screen.findByText('👍');
   await choose('unread', LAST);
-  await eventually(() => server.world.threads.get('bot-mira')!.isUnread());
+  await waitFor(() => expect(server.world.threads.get('bot-mira')!.isUnread()).toBe(true));
 
   server.holdBots('writing');
   await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'long');
   await press('Send');
-  // Right after Send it would count as that press's double.
+  // Within this time, the press would count as a double tap on "Send".
   await pause(750);
   await press('Stop');
-  await eventually(() => screen.queryByRole('button', { name: 'Stop' }) === null);
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'Stop' })).toBeNull());
   await pause(500);
   expect(presentAlert).not.toHaveBeenCalled();
 });
 
-test('a chat is read once the server can hear of it', async () => {
+test('marks the chat as read once the server is available', async () => {
   botSays('Are you there?');
   server.failNext('threads/markRead', { status: 503 });
   await openThread();
-  await shows('Are you there?');
-  // The return of a server that comes and goes is told after a while.
-  await eventually(() => !server.world.threads.get('bot-mira')!.isUnread(), 8000);
+  await screen.findByText('Are you there?');
+  // Repeated returns of the server are reported with a delay.
+  await waitFor(() => expect(server.world.threads.get('bot-mira')!.isUnread()).toBe(false));
 }, 10_000);
 
-test('another space is entered first, or the way back offered', async () => {
+test('switches to the space of the chat, or offers to return to the inbox', async () => {
   await openThread('&spaceId=space-studio');
-  await eventually(() => selectedSpaceId() === 'space-studio');
+  await waitFor(() => expect(selectedSpaceId()).toBe('space-studio'));
   await screen.unmount();
   await openThread('&spaceId=%20');
-  await shows('Could not switch spaces');
+  await screen.findByText('Could not switch spaces');
   await press('Return to inbox');
-  await shows('Home');
+  await screen.findByText('Home');
 });
 
-test('a refused message can be written anew, also once its bot is paused', async () => {
+test('moves a rejected message back to the composer, even while the bot is paused', async () => {
   observeCalls(directoryObserver);
   await openThread('&spaceId=space-home');
-  await shows(LAST);
+  await screen.findByText(LAST);
   server.failNext('threads/send', { status: 400 });
   await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'A word too many');
   await press('Send');
-  await eventually(() => screen.queryByRole('button', { name: /Not sent$/ }) !== null);
+  await screen.findByRole('button', { name: /Not sent$/ });
   await rpc('bots/pause', { botId: 'bot-mira' });
-  await eventually(() => screen.queryByLabelText('Message Mira') === null);
+  await waitFor(() => expect(screen.queryByLabelText('Message Mira')).toBeNull());
 
   await press('A word too many. Not sent');
-  await eventually(() => screen.queryByText('A word too many') === null);
+  await waitFor(() => expect(screen.queryByText('A word too many')).toBeNull());
   await rpc('bots/resume', { botId: 'bot-mira' });
-  await shows('A word too many');
+  await screen.findByText('A word too many');
 });
 
-test('unsent and half-written messages share the draft once the session is over', async () => {
+test('adds unsent messages to the draft when the session ends', async () => {
   await openThread();
-  await shows(LAST);
+  await screen.findByText(LAST);
   server.failNext('threads/send', { status: 400 });
   await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'A word too many');
   await press('Send');
-  await eventually(() => screen.queryByRole('button', { name: /Not sent$/ }) !== null);
+  await screen.findByRole('button', { name: /Not sent$/ });
   await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'One more');
   await act(moveUnsentToDrafts);
   await screen.unmount();
   await openThread();
-  await shows('One more\nA word too many');
+  await screen.findByText('One more\nA word too many');
 });
 
-test('a text that changes while it is being sent stays in the composer', async () => {
+test('keeps a text in the composer if it changes right after "Send" is pressed', async () => {
   await openThread();
-  await shows(LAST);
+  await screen.findByText(LAST);
   const field = screen.getByLabelText('Message Mira');
   await fireEvent.changeText(field, 'Wait');
   await act(() => {
@@ -238,79 +238,79 @@ test('a text that changes while it is being sent stays in the composer', async (
   expect(sent('threads/send')).toEqual([]);
 });
 
-test('a chat that somebody has deleted closes, though nobody could tell at first', async () => {
+test('closes a deleted chat, even if the first check fails', async () => {
   observeCalls(directoryObserver);
   await openThread('&spaceId=space-home');
-  await shows(LAST);
+  await screen.findByText(LAST);
   await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'Half a thought');
   const elsewhere = await signedInClient(server);
   await elsewhere.call('bots/remove', { botId: 'bot-mira' });
   server.failNext('bots/listArchived', { status: 503 });
   await rpc('bots/list');
-  await eventually(() => sent('bots/listArchived').length === 1);
+  await waitFor(() => expect(sent('bots/listArchived')).toHaveLength(1));
   await rpc('bots/list');
-  // The return of a server that comes and goes is told after a while.
-  await shows('Home', 8000);
+  // Repeated returns of the server are reported with a delay.
+  await screen.findByText('Home');
   const offer = expect.objectContaining({ message: 'Half a thought' });
   expect(presentAlert).toHaveBeenCalledWith(offer);
 });
 
-test('the server does not seem gone for long after an outage that the open stream survives', async () => {
+test('hides the connection error after an outage that did not close the event stream', async () => {
   observeCalls(directoryObserver);
   await openThread('&spaceId=space-home');
-  await shows(LAST);
+  await screen.findByText(LAST);
   await pause(500);
   const end = server.failAll('cutBefore');
   await rpc('me').catch(() => {});
-  await shows('Could not reach the server');
+  await screen.findByText('Could not reach the server');
   await pause(1500);
   end();
-  await eventually(() => screen.queryByText('Could not reach the server') === null, 8000);
+  await waitFor(() => expect(screen.queryByText('Could not reach the server')).toBeNull());
 });
 
-test('a link to an archived bot opens it to be read only', async () => {
+test('a link to an archived bot opens a read-only chat', async () => {
   observeCalls(directoryObserver);
   await openScreen('/thread?botId=bot-basil&spaceId=space-home');
-  await eventually(() => screen.queryByLabelText(/^Message/) !== null);
-  await eventually(() => screen.queryByLabelText(/^Message/) === null);
+  await screen.findByLabelText(/^Message/);
+  await waitFor(() => expect(screen.queryByLabelText(/^Message/)).toBeNull());
 });
 
-test('an archived chat stays where it was read, whenever the server comes back', async () => {
+test('an archived chat does not jump to a message again when the server returns', async () => {
   observeCalls(directoryObserver);
   server.fillThread('bot-mira', 200);
   await openThread(`&spaceId=space-home&messageId=${idOf('40:')}`);
-  await shows(/^40: /);
+  await screen.findByText(/^40: /);
   const elsewhere = await signedInClient(server);
   await elsewhere.call('bots/archive', { botId: 'bot-mira' });
   await rpc('bots/list');
-  await eventually(() => screen.queryByLabelText('Message Mira') === null);
+  await waitFor(() => expect(screen.queryByLabelText('Message Mira')).toBeNull());
   await press('Jump to latest');
-  await shows(/^199: /);
-  const asked = sent('bots/listArchived').length;
+  await screen.findByText(/^199: /);
+  const requested = sent('bots/listArchived').length;
   await act(noteServerUnreachable);
   await act(() => noteServerAnswer(200));
-  await eventually(() => sent('bots/listArchived').length > asked);
+  await waitFor(() => expect(sent('bots/listArchived').length).toBeGreaterThan(requested));
   await pause(500);
-  await shows(/^199: /);
-  // From the search beside it.
+  await screen.findByText(/^199: /);
+  // As the search beside the chat does.
   await act(() => router.navigate(`/thread?botId=bot-mira&name=Mira&messageId=${idOf('40:')}`));
-  await shows(/^40: /);
+  await screen.findByText(/^40: /);
 });
 
-test('in a group, a deleted bot does not go by the name of the group', async () => {
+test('does not show the name of the group for a deleted bot', async () => {
   await rpc('bots/remove', { botId: 'bot-otto' });
   await openThread('&groupId=group-launch');
-  await shows(/deposit for the room/);
-  await shows('Bot');
+  await screen.findByText(/deposit for the room/);
+  await screen.findByText('Bot');
 });
 
-test('a message goes to the space of its conversation, though another is selected beside it', async () => {
+test('sends a message to the space of its conversation, even if another one is selected', async () => {
   await openThread('&spaceId=space-home');
-  await shows(LAST);
+  await screen.findByText(LAST);
   await act(() => selectSpace('space-studio'));
   await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'From Home');
   await press('Send');
-  await eventually(() => sent('threads/send').length === 1);
+  await waitFor(() => expect(sent('threads/send')).toHaveLength(1));
   const { headers } = server.requests.find(({ path }) => path === 'threads/send')!;
   expect(headers['x-wemblet-space-id']).toBe('space-home');
 });

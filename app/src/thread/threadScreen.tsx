@@ -17,10 +17,10 @@ import { useDockHeight } from './writing/dockHeight';
 import { useThreadWriting } from './writing/threadWriting';
 import { WritingArea } from './writing/writingArea';
 
-/** A conversation that is there sooner opens without a sign of waiting. */
+/** Delay before the loading indicator is shown. */
 const LOADING_MS = 400;
 
-/** A conversation. Give it a key of its own for each chat and person. */
+/** Conversation screen. Needs a different `key` for each chat and user. */
 export function Thread(source: ConversationSource) {
   const { background, mutedForeground } = useMobileTokens();
   const { columnWidth, columnPadding, bottom } = useThreadColumn();

@@ -11,10 +11,10 @@ import { returnHome } from '../ui/leaveScreen';
 import type { ThreadHistory } from './history/threadHistory';
 import type { Roster } from './threadContext';
 
-type Fate = 'open' | 'archived' | 'deleted';
+type ChatState = 'open' | 'archived' | 'deleted';
 
-/** What has become of a chat that no list names. */
-async function findFate({ rpc, target }: ThreadHistory): Promise<Fate> {
+/** Finds out why a chat is missing in the lists. */
+async function fetchChatState({ rpc, target }: ThreadHistory): Promise<ChatState> {
   const { botId, groupId } = target;
   if (groupId) {
     const groups = await rpc('groups/listArchived');
@@ -36,9 +36,8 @@ async function findFate({ rpc, target }: ThreadHistory): Promise<Fate> {
 }
 
 /**
- * A chat may be archived or deleted while it is open: in the inbox beside it, or by somebody else. An
- * archived bot can be read on, and brought back; of everything else nothing is left to show. An old
- * link may lead to an archived bot, too.
+ * Handles a chat that is archived or deleted while it is open. An archived bot's chat becomes
+ * read-only, which also applies to links to archived bots. Any other chat is closed.
  */
 export function useVanishedChat(
   history: ThreadHistory,
@@ -56,29 +55,29 @@ export function useVanishedChat(
   const hasVanished = focused && isMissing && !isBeingArchived;
   const reachable = useServerReachable();
 
-  const showFate = useEffectEvent((fate: Fate) => {
-    const canBeRead = fate === 'archived' && !groupId;
-    // New parameters, be they the same, would lead back to the message at which the chat was opened.
-    if (fate === 'open' || (canBeRead && readOnly)) return;
-    if (fate === 'archived') notifyArchivedChatsChanged();
+  const showState = useEffectEvent((state: ChatState) => {
+    const canBeRead = state === 'archived' && !groupId;
+    // Setting the route's parameters again would repeat its jump to a message.
+    if (state === 'open' || (canBeRead && readOnly)) return;
+    if (state === 'archived') notifyArchivedChatsChanged();
     if (canBeRead) navigation.setParams({ readOnly: '1' } as never);
     else if (wasListed) {
-      if (fate === 'deleted') offerTypedText(history.target);
+      if (state === 'deleted') offerTypedText(history.target);
       returnHome();
     }
   });
   useEffect(() => {
     if (!hasVanished || !reachable) return;
-    let isOver = false;
-    findFate(history).then(
-      (fate) => {
-        if (!isOver) showFate(fate);
+    let isStale = false;
+    fetchChatState(history).then(
+      (state) => {
+        if (!isStale) showState(state);
       },
-      // Nobody can tell before the server is back.
+      // Retried when the server is reachable again.
       () => {},
     );
     return () => {
-      isOver = true;
+      isStale = true;
     };
   }, [hasVanished, reachable, history]);
 }

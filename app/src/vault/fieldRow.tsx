@@ -12,7 +12,7 @@ interface FieldRowProps extends Omit<TextInputProps, 'style'> {
   trailing?: ReactNode;
 }
 
-/** A row of a card: a text field under its name. */
+/** Text field below its label. */
 export function FieldRow({ label, trailing, ...input }: FieldRowProps) {
   const { native } = useTheme();
   const styles = useThemedStyles(createStyles);
@@ -41,14 +41,14 @@ export const FieldPair = ({ children }: { children: ReactNode }) => (
 interface ValueRowProps {
   label: string;
   value: string;
-  /** What a press does. */
+  /** Accessibility hint for `onPress`. */
   hint?: string;
   icon?: SymbolName;
   disabled?: boolean;
   onPress?: () => void;
 }
 
-/** A row of a card: a value under its name, and what a press does with it. */
+/** Value below its label. */
 export function ValueRow({ label, value, hint, icon, disabled, onPress }: ValueRowProps) {
   const { native } = useTheme();
   const styles = useThemedStyles(createStyles);

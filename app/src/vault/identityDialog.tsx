@@ -32,17 +32,20 @@ interface IdentityPrompt {
 }
 
 interface IdentityConfirmation {
-  /** Runs what the server may refuse to anybody but the owner, and once more when they have proven to be there. */
+  /**
+   * Runs an operation. If the server requires a confirmation of the user's identity, requests it
+   * and retries the operation.
+   */
   withIdentityConfirmation: <Result>(operation: () => Promise<Result>) => Promise<Result>;
-  /** Draw it after everything else of the screen. */
+  /** Must be rendered as the last element of the screen. */
   identityDialog: ReactNode;
 }
 
-/** Asks for a proof of identity where the server wants one; whoever leaves the screen gives up. */
+/** Confirms the user's identity when the server requires it. Leaving the screen cancels this. */
 export function useIdentityConfirmation(): IdentityConfirmation {
   const [prompt, setPrompt] = useState<IdentityPrompt>();
   const pending = useRef<IdentityPrompt>(undefined);
-  const asked = useRef(0);
+  const lastId = useRef(0);
   const navigation = useNavigation();
   const show = useCallback((next: IdentityPrompt | undefined) => {
     pending.current = next;
@@ -69,8 +72,8 @@ export function useIdentityConfirmation(): IdentityConfirmation {
       ask: (kind, error) => {
         answer(null);
         if (!navigation.isFocused()) return Promise.resolve(null);
-        asked.current += 1;
-        const id = asked.current;
+        lastId.current += 1;
+        const id = lastId.current;
         return new Promise((resolve) => show({ id, kind, error, resolve }));
       },
       errorText: (error) => errorText(error, translate('Could not continue')),
@@ -81,7 +84,7 @@ export function useIdentityConfirmation(): IdentityConfirmation {
   };
 }
 
-/** Where the app can't sign in through a browser, single sign-on is no way to prove anything. */
+/** Omits single sign-on if the app can't sign in through a browser. */
 const loadSecurity = async () => {
   const security = await fetchAccountSecurity();
   return HAS_EXTERNAL_SIGN_IN ? security : { ...security, sso: null };
@@ -117,7 +120,7 @@ interface IdentityDialogProps extends Pick<IdentityPrompt, 'kind' | 'error'> {
   onAnswer: (answer: IdentityAnswer) => void;
 }
 
-/** What is typed goes with the dialog: each answer closes it. */
+/** Each answer closes the dialog, which discards the typed text. */
 function IdentityDialog({ kind, error, onAnswer }: IdentityDialogProps) {
   const { t } = useI18n();
   const [text, setText] = useState('');

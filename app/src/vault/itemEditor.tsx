@@ -34,45 +34,47 @@ import { FieldRow } from './fieldRow';
 import { KindFields } from './kindFields';
 import { createSecretInputs, useSecretSheetClose } from './secretSheetClose';
 
-// The server refuses longer texts, and by then the typed secrets are gone.
+// The server rejects longer texts, and the secrets would then have to be typed again.
 const TITLE_MAX_LENGTH = 80;
 const NOTE_MAX_LENGTH = 200;
 
 interface VaultItemEditorProps {
   kind: VaultKind;
-  /** Absent for a new item. */
+  /** Omitted for a new item. */
   item?: ReadableVaultItem;
   revealed?: VaultRevealed;
-  /** The item answers a bot's question, and has no title or note of its own. */
+  /** True if the item answers a bot's question. It then has no title and no note. */
   ask?: boolean;
   title?: string;
   contacts?: readonly BillingChoice[];
-  /** What the secrets beside this one are called. */
+  /** Names of the other secrets. */
   namesInUse?: readonly string[];
-  /** Called once, when the sheet holds no secret any more. */
+  /** Called once, after all secrets have been removed from the sheet. */
   onClose: () => void;
   onSave: (save: VaultSave) => Promise<unknown>;
 }
 
-/** A sheet that makes or changes one item of the vault. */
+/** Sheet that creates or edits an item of the vault. */
 export function VaultItemEditor(props: VaultItemEditorProps) {
   const { kind, item, ask, contacts = [], namesInUse, onClose, onSave } = props;
   const { t } = useI18n();
   const { tokens } = useTheme();
   const [draft, setDraft] = useState(() => initialDraft(props, t));
-  /** Where the last save took secrets from. */
-  const [taken, setTaken] = useState<string[]>([]);
+  /** The fields whose secrets the last save has cleared. */
+  const [clearedFields, setClearedFields] = useState<string[]>([]);
   const [inputs] = useState(createSecretInputs);
   const { busy: saving, error, run } = useBusyAction();
   const clearSecrets = () => setDraft(withoutSecrets);
   const { close, closing, endEditing } = useSecretSheetClose(inputs, clearSecrets, onClose);
 
   const isEditable = !saving && !closing;
-  const ready = secretsAreBack(taken, draft) ? draftSave(kind, draft, item, namesInUse) : undefined;
+  const ready = secretsAreBack(clearedFields, draft)
+    ? draftSave(kind, draft, item, namesInUse)
+    : undefined;
   const save = () => {
     if (!ready || !isEditable) return;
     const secrets = draftSecrets(draft);
-    setTaken(typedSecrets(draft));
+    setClearedFields(typedSecrets(draft));
     clearSecrets();
     void run(async () => {
       try {
@@ -80,9 +82,9 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
       } catch (failure) {
         if (ask) throw new Error(t('Could not send answer'));
         const text = errorText(failure, t('Could not save'));
-        // A refusal may quote what it refuses.
-        const isRefusal = errorStatus(failure) !== undefined;
-        throw new Error(isRefusal ? redactSecrets(text, secrets) : text);
+        // The server's error message may contain a secret.
+        const isServerError = errorStatus(failure) !== undefined;
+        throw new Error(isServerError ? redactSecrets(text, secrets) : text);
       }
       close();
     });
@@ -172,7 +174,7 @@ function initialDraft(
   ];
   if (!item) return emptyDraft(fields);
   const draft = itemDraft(item, fields, revealed);
-  // The contact may have been removed since.
+  // The contact may no longer exist.
   return contacts.some(({ key }) => key === draft.billing) ? draft : { ...draft, billing: '' };
 }
 

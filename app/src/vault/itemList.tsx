@@ -14,7 +14,7 @@ import {
   type VaultKind,
   vaultKind,
 } from '@wemblix/schema/vault';
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { Text } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -36,12 +36,14 @@ interface ItemListProps {
   onRemove: (item: BotSecretMetadata) => void;
 }
 
-/** All items of a vault, searched and filtered. */
+/** Lists the items of a vault, with a search field and a filter. */
 export function ItemList({ items, onNew, ...row }: ItemListProps) {
   const { t } = useI18n();
   const { native } = useTheme();
   const [chosenKind, setKind] = useState<VaultKind | 'all'>('all');
   const [query, setQuery] = useState('');
+  // Keeps the field responsive while a long list renders.
+  const searched = useDeferredValue(query);
 
   const kinds = vaultKindsPresent(items);
   const kind = chosenKind !== 'all' && kinds.includes(chosenKind) ? chosenKind : 'all';
@@ -74,7 +76,7 @@ export function ItemList({ items, onNew, ...row }: ItemListProps) {
         </Text>
       )}
       <SettingsGroup>
-        {filterVaultItems(items, kind, hasSearch ? query : '').map((item) => (
+        {filterVaultItems(items, kind, hasSearch ? searched : '').map((item) => (
           <ItemRow key={item.name} item={item} {...row} />
         ))}
       </SettingsGroup>

@@ -20,10 +20,10 @@ import { KindTile } from './kindTile';
 
 interface VaultItemSheetProps {
   item: BotSecretMetadata;
-  /** What the contact with a card's billing address is called. */
+  /** Title of the contact with the billing address of a card. */
   billingTitle?: string;
   busy: boolean;
-  /** Why the last action failed. */
+  /** Error of the last action. */
   error?: string;
   onClose: () => void;
   onShow: () => void;
@@ -31,7 +31,7 @@ interface VaultItemSheetProps {
   onRemove: () => void;
 }
 
-/** One item, without its secret until somebody asks for it. */
+/** Shows an item. Its secret is only loaded on request. */
 export function VaultItemSheet(props: VaultItemSheetProps) {
   const { item, billingTitle, busy, error, onClose, onShow, onEdit, onRemove } = props;
   const { t } = useI18n();

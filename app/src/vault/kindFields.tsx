@@ -23,7 +23,7 @@ import type { SecretInputs } from './secretSheetClose';
 interface KindFieldsProps {
   draft: VaultDraft;
   onChange: (change: (draft: VaultDraft) => Partial<VaultDraft>) => void;
-  /** Absent for a new item. */
+  /** Omitted for a new item. */
   item?: ReadableVaultItem;
   contacts: readonly BillingChoice[];
   editable: boolean;
@@ -32,7 +32,7 @@ interface KindFieldsProps {
   onSubmit: () => void;
 }
 
-/** What an item of this kind consists of. */
+/** The fields of an item of this kind. */
 export function KindFields({ kind, ...props }: KindFieldsProps & { kind: VaultKind }) {
   switch (kind) {
     case 'login':

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { useTheme } from '../appearance/theme';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 
-/** The icon of an item's kind on a square. */
+/** Icon of an item's kind. */
 export function KindTile({ android, size = 36 }: { android: SymbolName; size?: number }) {
   const { native } = useTheme();
   return (

@@ -11,7 +11,7 @@ import { SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
 import type { SecretInputs } from './secretSheetClose';
 
-/** One more than the server takes: it says so, where a field would cut the end without a word. */
+/** One more than the server accepts, which reports an error. A field truncates silently. */
 const VALUE_MAX_LENGTH = 4097;
 const LABEL_MAX_LENGTH = 64;
 
@@ -27,16 +27,16 @@ export const emptyLoginField = (fields: readonly LoginDraftField[]): LoginDraftF
 interface LoginFieldsEditorProps {
   fields: Fields;
   onChange: (change: (fields: Fields) => Fields) => void;
-  /** What a bot asked for, by position: then labels are fixed, and so is the number of fields. */
+  /** Labels requested by a bot, by position. The fields are then fixed. */
   labels?: readonly string[];
   editable: boolean;
-  /** Take the value fields, by position. */
+  /** Refs of the value fields, by position. */
   inputs: SecretInputs;
   onEndEditing: (text: string) => void;
   onSubmit: () => void;
 }
 
-/** The named fields of a login. */
+/** Edits the fields of a login. */
 export function LoginFieldsEditor(props: LoginFieldsEditorProps) {
   const { fields, onChange, labels, editable, inputs, onEndEditing, onSubmit } = props;
   const { t } = useI18n();

@@ -8,7 +8,7 @@ jest.mock('../platform/screenPrivacy', () => ({
   allowPictures: jest.fn(),
 }));
 
-test('the sheet waits until no picture can be taken, and leaves the phone as it was', async () => {
+test('opens the sheet once screenshots are blocked, and allows them again when it closes', async () => {
   let keep = () => {};
   const kept = new Promise<void>((resolve) => {
     keep = resolve;
@@ -26,7 +26,7 @@ test('the sheet waits until no picture can be taken, and leaves the phone as it 
   expect(result.current).toBe(false);
   expect(allowPictures).toHaveBeenCalledTimes(2);
 
-  // The next sheet waits as well.
+  // The next sheet has to wait, too.
   jest.mocked(keepOutOfPictures).mockReturnValue(new Promise(() => {}));
   await rerender(true);
   expect(result.current).toBe(false);

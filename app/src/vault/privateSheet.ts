@@ -2,22 +2,19 @@ import { useEffect, useState } from 'react';
 
 import { allowPictures, keepOutOfPictures } from '../platform/screenPrivacy';
 
-/**
- * For a sheet in which somebody types a secret: true once it can open without a picture of it being
- * taken. Others can be taken again when it closes.
- */
+/** Blocks screenshots while a sheet with a secret is open. Returns true once the sheet may open. */
 export function usePrivateSheet(isWanted: boolean): boolean {
   const [isPrivate, setPrivate] = useState(false);
   useEffect(() => {
     if (!isWanted) return;
-    let isOver = false;
-    // A phone that can't do it must not keep the user from answering.
+    let isStale = false;
+    // The sheet opens even if the device can't block screenshots.
     const open = () => {
-      if (!isOver) setPrivate(true);
+      if (!isStale) setPrivate(true);
     };
     keepOutOfPictures().then(open, open);
     return () => {
-      isOver = true;
+      isStale = true;
       setPrivate(false);
       allowPictures();
     };

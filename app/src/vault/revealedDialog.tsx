@@ -16,15 +16,15 @@ interface RevealedDialogProps {
 }
 
 /**
- * A secret in the clear, for as long as this is drawn. No alert of the system: the phone keeps the
- * text of an open one, and the queue of alerts can show it later, over another screen.
+ * Shows a secret in plain text while mounted. A native alert isn't suitable: Android saves the text
+ * of an open one, and the queue of alerts can show it later, over another screen.
  */
 export function RevealedDialog({ title, revealed, onClose }: RevealedDialogProps) {
   const { t } = useI18n();
   const appearance = useResolvedAppearance();
   const styles = useThemedStyles(createStyles);
   const rows = revealedRows(revealed);
-  const copyRow = useCopyOfRow(revealed);
+  const copyRow = useCopyRow(revealed);
 
   const copy = () => {
     if ('value' in revealed) return copyQuietly(revealed.value);
@@ -65,14 +65,13 @@ export function RevealedDialog({ title, revealed, onClose }: RevealedDialogProps
 
 const copyQuietly = (text: string) => void copySecret(text).catch(() => {});
 
-// The action sheet remembers its last actions, long after this dialog is gone. So an action holds no
-// value, nor a function that was made where one is at hand: it looks for the value when it is pressed,
-// and finds none once the dialog has closed.
+// The action sheet keeps its last actions after this dialog has unmounted. So neither an action nor
+// its closure may contain a value: an action reads it from a ref, which is cleared on unmount.
 
 const copyActions = (texts: readonly string[], copyRow: (index: number) => void) =>
   texts.map((text, index) => ({ text, onPress: () => copyRow(index) }));
 
-function useCopyOfRow(revealed: VaultRevealed): (index: number) => void {
+function useCopyRow(revealed: VaultRevealed): (index: number) => void {
   const shown = useRef<VaultRevealed>(undefined);
   useEffect(() => {
     shown.current = revealed;
@@ -80,10 +79,10 @@ function useCopyOfRow(revealed: VaultRevealed): (index: number) => void {
       shown.current = undefined;
     };
   }, [revealed]);
-  return copierOf(shown);
+  return createCopyRow(shown);
 }
 
-const copierOf = (shown: { current: VaultRevealed | undefined }) => (index: number) => {
+const createCopyRow = (shown: { current: VaultRevealed | undefined }) => (index: number) => {
   const row = shown.current && revealedRows(shown.current)?.[index];
   if (row) copyQuietly(row.value);
 };

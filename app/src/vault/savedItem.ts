@@ -16,7 +16,7 @@ interface VaultRequests {
   put: (save: VaultSave) => Promise<BotSecretMetadata>;
 }
 
-/** Saves a new item, or changes the one that the destination names. */
+/** Creates an item, or updates the one with the name from `destination`. */
 export async function saveItem(
   { list, put }: VaultRequests,
   save: VaultSave,
@@ -28,7 +28,7 @@ export async function saveItem(
     isAsked: (listed) => isListedAs(save, listed.item),
     async create(listed) {
       const variable = commandVariableName(save.destination.name ?? '');
-      // The server would replace a secret of the same name, which another device may have just saved.
+      // The server would replace a secret of the same name, even one from another device.
       if (listed.some(({ id }) => commandVariableName(id) === variable))
         throw new Error(
           t('{variable} is reserved. Choose another name.', { variable: `$${variable}` }),
@@ -46,7 +46,7 @@ function isListedAs({ destination, title, note, value }: VaultSave, item: BotSec
     item.origin === origin &&
     isSameValue(item.auth, auth) &&
     (item.note ?? '') === note &&
-    // The server finds a title for an item without one.
+    // The server generates a title for an item without one.
     (title === undefined || item.title === title) &&
     (value === undefined || hasPreviewOf(value, item))
   );

@@ -1,14 +1,15 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 
-// A field that goes away with a secret in it leaves it behind: in the keyboard's suggestions, or in the
-// offer to keep a password. So a sheet first empties its fields, and closes when one has said so.
+// If a field unmounts while it contains a secret, the keyboard may suggest it later, or the system
+// may offer to save it as a password. So a sheet first clears its fields, and closes when one of
+// them has reported this.
 
-/** The fields of a sheet that hold secrets, by their place. */
+/** Refs of the fields with secrets, by position. */
 export function createSecretInputs() {
   const inputs: (TextInput | null)[] = [];
   return {
-    /** The `ref` of the field at this place. */
+    /** Returns the `ref` for the field at this position. */
     at: (place: number) => (input: TextInput | null) => {
       inputs[place] = input;
     },
@@ -21,14 +22,14 @@ export function createSecretInputs() {
 }
 export type SecretInputs = ReturnType<typeof createSecretInputs>;
 
-/** A field that has not been edited says nothing. */
+/** Closes the sheet anyway after this time, since fields that weren't edited report nothing. */
 const LONGEST_WAIT_MS = 500;
 
 interface SecretSheetClose {
   close: () => void;
-  /** The sheet is on its way out: its fields take nothing more. */
+  /** True while the sheet is closing. Its fields then can't be edited. */
   closing: boolean;
-  /** Takes the text with which a secret field has ended its editing. */
+  /** Called with the text of a secret field when its editing ends. */
   endEditing: (text: string) => void;
 }
 

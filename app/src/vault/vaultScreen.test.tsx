@@ -8,10 +8,12 @@ import { AppState, type AppStateStatus, Text } from 'react-native';
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
 import { reportMobileError } from '../monitoring/errorReports';
 import { presentAlert } from '../platform/alertDialog';
+import { rpc } from '../server/procedureCall';
 import { queryClient } from '../server/queryCache';
 import { deviceTraces } from '../server/testing/deviceTraces';
 import { signedInServer } from '../server/testing/realServer';
 import { VaultScreen } from './vaultScreen';
+import { WalletSettings } from './walletScreen';
 
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
 jest.mock('../monitoring/errorReports', () => ({
@@ -23,7 +25,7 @@ jest.mock('expo-screen-capture', () => ({
   preventScreenCaptureAsync: jest.fn(async () => {}),
   allowScreenCaptureAsync: jest.fn(async () => {}),
 }));
-/** Wherever a password can be copied, it is. */
+/** Selects "Copy Password" in every action sheet that offers it. */
 jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }: { buttons: { text: string }[] }) =>
     buttons.findIndex(({ text }) => text === 'Copy Password'),
@@ -34,6 +36,7 @@ const routes = {
   _layout: () => <Stack />,
   index: () => <Text>Home</Text>,
   vault: VaultScreen,
+  wallet: WalletSettings,
 };
 const SECRET = 'pumpkin-4711';
 
@@ -51,7 +54,7 @@ afterEach(async () => {
   await server.stop();
 });
 
-const button = (name: string) => screen.findByRole('button', { name });
+const button = (name: string | RegExp) => screen.findByRole('button', { name });
 const press = async (name: string) => fireEvent.press(await button(name));
 const type = async (label: string, text: string) =>
   fireEvent.changeText(await screen.findByLabelText(label), text);
@@ -63,7 +66,7 @@ async function startNew(kind: string) {
   await fireEvent.press(await screen.findByRole('menuitem', { name: kind }));
 }
 
-test('a whole session leaves no secret anywhere but on the clipboard', async () => {
+test('leaves secrets only on the clipboard', async () => {
   const lines: unknown[][] = [];
   const silenced = (['debug', 'log', 'info', 'warn', 'error'] as const).map((level) =>
     jest.spyOn(console, level).mockImplementation((...line) => void lines.push(line)),
@@ -90,6 +93,7 @@ test('a whole session leaves no secret anywhere but on the clipboard', async () 
   await fireEvent.press(await screen.findByText('••••••••'));
   for (const password of ['wrong-4711', DEMO_LOGIN.password]) {
     await type('Password', password);
+    expect(screen.getByLabelText('Password')).toHaveProp('secureTextEntry', true);
     await press('Continue');
   }
   await screen.findByText(SECRET);
@@ -102,13 +106,13 @@ test('a whole session leaves no secret anywhere but on the clipboard', async () 
   await isClosed('When to use');
 
   for (const level of silenced) level.mockRestore();
-  const heard = server.requests.filter(
+  const requests = server.requests.filter(
     ({ path }) => !/^(vault\/put|confirm-identity|sign-in\/email)$/.test(path),
   );
   const places = {
     lines,
     reports: jest.mocked(reportMobileError).mock.calls.map(([error]) => String(error)),
-    heard,
+    requests,
     screen: screen.toJSON(),
     alerts: jest.mocked(presentAlert).mock.calls,
     ...deviceTraces(),
@@ -118,7 +122,7 @@ test('a whole session leaves no secret anywhere but on the clipboard', async () 
       expect([place, JSON.stringify(content).includes(secret)]).toEqual([place, false]);
 });
 
-test('a save whose response is lost makes one item, and another one where nobody can tell', async () => {
+test('creates one item if the response is lost, but a second one if the list cannot be checked', async () => {
   const fill = async () => {
     await startNew('API key');
     await type('Site', 'https://api.example');
@@ -148,7 +152,7 @@ test('a save whose response is lost makes one item, and another one where nobody
   expect(values()).toEqual([SECRET, SECRET, 'another']);
 });
 
-test('whoever gives up the proof or leaves sees nothing, and no complaint', async () => {
+test('shows neither a secret nor an error after the confirmation is canceled or the screen is closed', async () => {
   await fireEvent.press(await screen.findByText('The farm’s shop'));
   await fireEvent.press(await screen.findByText('••••••••'));
   await press('Cancel');
@@ -168,7 +172,7 @@ test('whoever gives up the proof or leaves sees nothing, and no complaint', asyn
   expect(screen.queryByText('pumpkin-soup')).toBeNull();
 });
 
-test('a secret is in no picture, and gone when the app is left', async () => {
+test('blocks screenshots of a secret, and hides it in the background', async () => {
   const become = (state: AppStateStatus) =>
     act(() => {
       AppState.currentState = state;
@@ -192,10 +196,46 @@ test('a secret is in no picture, and gone when the app is left', async () => {
   expect(allowScreenCaptureAsync).toHaveBeenCalled();
   await become('active');
 
-  // Somebody fetches the new password from another app.
+  // The user copies the new password from another app.
   await press('Edit');
   await screen.findByDisplayValue('pumpkin-soup');
   await become('background');
   await become('active');
   await screen.findByDisplayValue('pumpkin-soup');
+  await act(() => router.push('/'));
+  await act(() => router.back());
+  expect(screen.queryByDisplayValue('pumpkin-soup')).toBeNull();
+});
+
+test('the menu of a row edits its item, and removes it only after a confirmation', async () => {
+  const perform = async (actionName: string) =>
+    fireEvent(await button(/^The farm’s shop/), 'accessibilityAction', {
+      nativeEvent: { actionName },
+    });
+  server.accounts.demo.confirmedAt = Date.now();
+  jest.mocked(presentAlert).mockResolvedValueOnce(0).mockResolvedValueOnce(1);
+  await perform('remove');
+  await perform('edit');
+  await screen.findByDisplayValue('pumpkin-soup');
+  await press('Cancel');
+  await isClosed('When to use');
+  await perform('remove');
+  await waitFor(() => expect(screen.queryByText('The farm’s shop')).toBeNull());
+});
+
+test.each<[string, 'cutAfter'[]]>([
+  ['', []],
+  [', even if the response is lost', ['cutAfter']],
+])('disconnects the wallet after a confirmation%s', async (_, faults) => {
+  server.world.wallet.connect(server.address);
+  server.answerLastPage('allow');
+  await act(() => router.push('/wallet'));
+  jest.mocked(presentAlert).mockResolvedValueOnce(0).mockResolvedValueOnce(1);
+  await press('Disconnect');
+  await waitFor(() => expect(presentAlert).toHaveBeenCalledTimes(1));
+  expect(await rpc('paymentWallet/status')).toMatchObject({ status: 'connected' });
+  server.failNext('paymentWallet/disconnect', ...faults);
+  await press('Disconnect');
+  await screen.findByText('Connect Purse');
+  expect(presentAlert).toHaveBeenCalledTimes(2);
 });

@@ -37,11 +37,12 @@ interface EditorRequest {
   revealed?: VaultRevealed;
 }
 
-/** The secrets of the account, or of the space that the route names. */
+/** The secrets of the account or of a space. */
 export function VaultScreen() {
   const { spaceId } = useLocalSearchParams();
   const target = settingsTarget(spaceId);
-  // A link changes the space under an open screen, which would save in one what was opened in the other.
+  // A link can change the space of an open screen. Without the key, an item that was opened in one
+  // space could be saved in another.
   return <Vault key={target.scope === 'space' ? target.spaceId : ''} target={target} />;
 }
 
@@ -60,9 +61,9 @@ function Vault({ target }: { target: SettingsTarget }) {
 
   useFocusEffect(
     useCallback(() => {
-      // What went wrong before the screen was left is over.
+      // Clears errors from the previous visit.
       setError(undefined);
-      // No secret stays behind on a screen that was left.
+      // Removes all secrets when the screen loses focus.
       return () => {
         setShown(undefined);
         setEditor(undefined);
@@ -71,13 +72,13 @@ function Vault({ target }: { target: SettingsTarget }) {
     }, [setError]),
   );
 
-  // Nor on one that the phone keeps open behind other apps. What is being edited stays: people fetch a
-  // new password from there.
+  // Also hides a revealed secret in the background. The editor stays open, since the user may be
+  // copying a new password from another app.
   useEffect(() => subscribeAppState(() => isAppInForeground() || setShown(undefined)), []);
   const hasSecret = Boolean(shown || editor);
   useEffect(() => (hasSecret ? allowPictures : undefined), [hasSecret]);
 
-  /** Opens what shows a secret, unless nobody is there any more to see it. */
+  /** Blocks screenshots, and then shows a secret, unless the user has left the screen. */
   const openInPrivate = async (open: () => void) => {
     await keepOutOfPictures();
     if (navigation.isFocused() && isAppInForeground()) open();
@@ -89,7 +90,7 @@ function Vault({ target }: { target: SettingsTarget }) {
         const revealed = await withIdentityConfirmation(() => vault.reveal(item.name));
         await openInPrivate(() => use(revealed));
       } catch (failure) {
-        // Whoever gives up the confirmation knows that nothing was shown.
+        // Canceling the confirmation isn't an error.
         if (!isIdentityConfirmationRequired(failure))
           throw new Error(errorText(failure, t('Could not show the item')));
       }
@@ -119,7 +120,7 @@ function Vault({ target }: { target: SettingsTarget }) {
     }, t('Could not remove the item'));
   };
 
-  // Over the list lies the sheet of the selected item, and shows it in its place.
+  // While the sheet of an item is open, the sheet shows the error.
   const failure = (selected ? undefined : error) ?? loadError;
   const retry = () => {
     setError(undefined);

@@ -8,7 +8,7 @@ import { useServerRead } from '../server/serverRead';
 import { settingsRpc } from '../settings/settingsRpc';
 import { saveItem } from './savedItem';
 
-/** The items of one vault, without their secrets, and what can be done with them. */
+/** Returns the items of a vault, without their secrets, and functions to change them. */
 export function useVault(target: SettingsTarget) {
   const [requests] = useState(() => vaultRequests(target));
   const { data: items, error, reload, change } = useServerRead(['vault', target], requests.list);

@@ -18,7 +18,7 @@ const WALLET_POLL_MS = 3000;
 
 type WalletAction = 'paymentWallet/connect' | 'paymentWallet/disconnect';
 
-/** The wallet from which the user's bots pay. */
+/** Settings of the wallet that the bots use for payments. */
 export function WalletSettings() {
   const { t } = useI18n();
   const failure = t('Could not load wallet');
@@ -34,7 +34,7 @@ export function WalletSettings() {
 
   const act = (action: WalletAction) =>
     run(async () => {
-      // Whatever was asked before has nothing to say any more.
+      // Restarts a pending read, since its response may predate this change.
       change((before) => before);
       try {
         const changed = await settleChange(rpc(action), async () => {

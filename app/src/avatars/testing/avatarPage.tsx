@@ -1,4 +1,4 @@
-// The entry of a page of its own, for the benchmark of avatars.
+// Entry point of a separate page for the benchmark of avatars.
 import {
   type AvatarMotionMode,
   BOT_COLOR_LIST,
@@ -11,11 +11,11 @@ import { View } from 'react-native';
 
 import { BotAvatar } from '../botAvatar';
 
-/** As the inbox draws them. */
+/** Avatar size in the inbox. */
 const SIZE = 62;
 const COUNT = 30;
 
-/** "#mascots/live" shows mascots that move, "#shapes/static" plain avatars that stand still. */
+/** "#mascots/live" shows animated mascots, "#shapes/static" shows static shapes. */
 function readAddress() {
   const [kind, motion] = location.hash.slice(1).split('/');
   return { isMascot: kind === 'mascots', motion: motion as AvatarMotionMode };

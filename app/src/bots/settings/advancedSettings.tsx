@@ -52,7 +52,6 @@ export function AdvancedSettings(form: BotForm) {
   );
 }
 
-/** What the bot may do unasked. */
 function PermissionsGroup({ fields, change }: BotForm) {
   const { t } = useI18n();
   return (

@@ -47,7 +47,7 @@ export function AvatarEditor({ bot, avatar, onChange, onClose }: AvatarEditorPro
       onPress={() => onChange(choice)}
       style={[styles.shape, isChosen && styles.chosen]}
     >
-      {/* All of them moving would take a good part of a phone's time. */}
+      {/* Animating all shapes would be slow on phones. */}
       <BotAvatar {...choice} identity={bot.id} size={36} motion={isChosen ? undefined : 'static'} />
     </Touchable>
   );
@@ -105,7 +105,7 @@ export function AvatarEditor({ bot, avatar, onChange, onClose }: AvatarEditorPro
   );
 }
 
-/** Choices side by side, which scroll where they need more room. */
+/** Row of choices that scrolls horizontally. */
 function Choices({ label, gap, children }: { label: string; gap: number; children: ReactNode }) {
   const styles = useThemedStyles(createStyles);
   return (
@@ -126,7 +126,7 @@ function Choices({ label, gap, children }: { label: string; gap: number; childre
 const createStyles = ({ tokens }: Theme) =>
   StyleSheet.create({
     content: { paddingHorizontal: PADDING, paddingTop: 8, gap: 16 },
-    /** Rows scroll from edge to edge, which shows that there is more. */
+    /** Rows extend to the edges of the sheet, which shows that they scroll. */
     bleeding: { marginHorizontal: -PADDING },
     bled: { paddingHorizontal: PADDING },
     removePhoto: { minHeight: 44, alignSelf: 'flex-start', justifyContent: 'center' },

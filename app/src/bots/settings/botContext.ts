@@ -9,16 +9,16 @@ interface BotContext {
   items: readonly ScratchpadItem[];
   documents: readonly MemoryDocument[];
   isBusy: boolean;
-  /** What failed last, in the user's words. */
+  /** Localized error of the last request. */
   error?: string;
 }
 
-/** What a bot keeps in mind: its open work, to which the user can add, and its memory. */
+/** Stores the open work and the memory of a bot. */
 export function createBotContext(botId: string, call: typeof rpc) {
   const store = createObservableStore<BotContext>({ items: [], documents: [], isBusy: false });
   const change = (changes: Partial<BotContext>) =>
     store.update((state) => ({ ...state, ...changes }));
-  const tell = (error: unknown) => change({ error: errorText(error) });
+  const showError = (error: unknown) => change({ error: errorText(error) });
   const attempts: CreationAttempts = {};
 
   async function readItems(): Promise<readonly ScratchpadItem[]> {
@@ -51,11 +51,11 @@ export function createBotContext(botId: string, call: typeof rpc) {
     }
   }
 
-  /** One request at a time, and its failure under the lists. */
+  /** Runs one request at a time, and stores its error. */
   async function run(task: () => Promise<void>): Promise<void> {
     if (store.getSnapshot().isBusy) return;
     change({ isBusy: true, error: undefined });
-    await task().catch(tell);
+    await task().catch(showError);
     change({ isBusy: false });
   }
 
@@ -64,12 +64,12 @@ export function createBotContext(botId: string, call: typeof rpc) {
     getSnapshot: store.getSnapshot,
     clearError: () => change({ error: undefined }),
     load() {
-      readItems().catch(tell);
+      readItems().catch(showError);
       call('memory/list', { botId, scope: 'bot' })
         .then((documents) =>
           change({ documents: documents.filter((document) => !isEmptyBotMemory(document)) }),
         )
-        .catch(tell);
+        .catch(showError);
     },
     add: async (title: string) => title && run(() => create(title)),
     complete: (itemId: string) => run(() => complete(itemId)),

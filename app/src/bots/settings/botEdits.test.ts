@@ -1,4 +1,5 @@
 /** @jest-environment node */
+import { waitFor } from '@testing-library/react-native';
 import { type BotEdits, type BotModelOptions, savedDraft } from '@wemblix/client/bots';
 import { findChat } from '@wemblix/client/inbox';
 import type { Bot } from '@wemblix/schema/bots';
@@ -12,7 +13,7 @@ import { signedInServer } from '../../server/testing/realServer';
 import { createBotContext } from './botContext';
 import { createBotEdits } from './botEdits';
 
-/** Agrees to everything. */
+/** Confirms all alerts. */
 jest.mock('../../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }: { buttons: unknown[] }) => buttons.length - 1),
 }));
@@ -34,23 +35,20 @@ beforeEach(async () => {
 });
 afterEach(() => server.stop());
 
-/** The bot as the screen has it. */
+/** The bot as shown on the screen. */
 const shown = () => findChat(getSearchInbox(), 'bot', botId) as Bot;
 const edit = (changes: BotEdits) => edits.edit(savedDraft(shown(), options), changes);
 const save = () => edits.save(shown(), options);
-const held = () => server.world.bots.get(botId)!;
-const versions = () => held().instructionHistory!.map(({ reason }) => reason);
+const stored = () => server.world.bots.get(botId)!;
+const versions = () => stored().instructionHistory!.map(({ reason }) => reason);
 const calls = (path: string) => server.requests.filter((request) => request.path === path).length;
-const isUntil = async (isTrue: () => boolean) => {
-  while (!isTrue()) await new Promise((resolve) => setTimeout(resolve, 5));
-};
 
 const LOST: [name: string, ...faults: [path: string, fault: Fault][]][] = [
   ['is lost'],
-  ['is lost, and the next look at the server fails', ['bots/get', 'cutBefore']],
+  ['is lost, and refetching the bot fails', ['bots/get', 'cutBefore']],
 ];
 
-test.each(LOST)('instructions whose response %s are saved once', async (_, ...faults) => {
+test.each(LOST)('saves instructions only once if the response %s', async (_, ...faults) => {
   const versionsBefore = versions().length;
   edit({ instructions: 'Keep the books.\n' });
   server.failNext('bots/update', 'cutAfter');
@@ -58,17 +56,17 @@ test.each(LOST)('instructions whose response %s are saved once', async (_, ...fa
   if (faults.length > 0) await expect(save()).rejects.toThrow();
   await save();
   expect(edits.getSnapshot()).toEqual({});
-  expect(held().instructions).toBe('Keep the books.');
+  expect(stored().instructions).toBe('Keep the books.');
   expect(versions()).toHaveLength(versionsBefore + 1);
 });
 
 test.each([
   ['is lost', null],
-  ['is lost, and the next look at the list fails', 'scratchpad/list'],
-])('open work whose answer %s is there once', async (_, path) => {
+  ['is lost, and refetching the list fails', 'scratchpad/list'],
+])('creates open work only once if the response %s', async (_, path) => {
   const context = createBotContext(botId, rpc);
   context.load();
-  await isUntil(() => context.getSnapshot().items.length === 6);
+  await waitFor(() => expect(context.getSnapshot().items).toHaveLength(6));
   server.failNext('scratchpad/create', 'cutAfter');
   if (path) server.failNext(path, 'cutBefore');
   await context.add('Count the cash');
@@ -80,23 +78,23 @@ test.each([
   const titles = () => context.getSnapshot().items.map(({ title }) => title);
   expect(titles().filter((title) => title === 'Count the cash')).toHaveLength(1);
 
-  // The same work may well come up again.
+  // An equal item can be added on purpose.
   await context.add('Count the cash');
   expect(titles().filter((title) => title === 'Count the cash')).toHaveLength(2);
 });
 
-test('a new name changes the instructions too, and edited ones build on that', async () => {
+test('saves edited instructions after a new name has changed the previous ones', async () => {
   edit({ instructions: 'Keep the books, Bea.' });
   void edits.instant.change(shown(), 'name', 'Bea');
   await save();
-  expect(held()).toMatchObject({ name: 'Bea', instructions: 'Keep the books, Bea.' });
+  expect(stored()).toMatchObject({ name: 'Bea', instructions: 'Keep the books, Bea.' });
   expect(versions().slice(-2)).toEqual(['Rename', 'Manual edit']);
 });
 
-test('a late response to one switch leaves the others alone', async () => {
+test('a late response to one switch does not affect the others', async () => {
   const respondFirst = server.holdAnswers('bots/update');
   void edits.instant.change(shown(), 'dailyCheckIns', false);
-  await isUntil(() => calls('bots/update') === 1);
+  await waitFor(() => expect(calls('bots/update')).toBe(1));
   server.holdAnswers('bots/update')();
   await edits.instant.change(shown(), 'fleetManagement', false);
   respondFirst();
@@ -105,7 +103,7 @@ test('a late response to one switch leaves the others alone', async () => {
   expect(shown()).toMatchObject({ dailyCheckIns: false, fleetManagement: false });
 });
 
-test('a save waits for the name, and an earlier failure of the name is none of the save', async () => {
+test('a save waits for the new name, and fails only once if the name cannot be saved', async () => {
   // Each request is retried once.
   for (let count = 0; count < 2; count += 1) server.failNext('bots/update', 'cutBefore');
   const renamed = edits.instant.change(shown(), 'name', 'Bea');
@@ -115,39 +113,39 @@ test('a save waits for the name, and an earlier failure of the name is none of t
   expect(edits.instant.getSnapshot()).toEqual({});
   expect(edits.getSnapshot()).toEqual({ autoSpeak: true });
   await save();
-  expect(held()).toMatchObject({ name: 'Otto', autoSpeak: true });
+  expect(stored()).toMatchObject({ name: 'Otto', autoSpeak: true });
 });
 
-test('instructions that have changed elsewhere are refused once, and remain in the history', async () => {
+test('the first save fails if the instructions were changed elsewhere, and the history keeps those', async () => {
   edit({ instructions: 'Mine' });
   server.world.changeInstructions(botId, 'The bot’s own', 'Manual edit');
-  // The inbox has heard of them.
+  // Updates the inbox.
   await rpc('spaces/list');
   await expect(save()).rejects.toThrow('changed since');
   expect(edits.getSnapshot()).toEqual({ instructions: 'Mine' });
   await save();
-  expect(held().instructionHistory!.at(-1)).toMatchObject({ instructions: 'The bot’s own' });
+  expect(stored().instructionHistory!.at(-1)).toMatchObject({ instructions: 'The bot’s own' });
 });
 
-test('the computer goes first, by itself, and what is typed meanwhile stays', async () => {
+test('saves the computer mode first, and keeps edits that are made meanwhile', async () => {
   const respond = server.holdAnswers('bots/setComputer');
   edit({ computerMode: 'dedicated' });
   const saving = save();
-  await isUntil(() => calls('bots/setComputer') === 1);
+  await waitFor(() => expect(calls('bots/setComputer')).toBe(1));
   edit({ description: 'Counts', computerMode: 'team' });
   respond();
   await saving;
-  expect(held().computerMode).toBe('dedicated');
+  expect(stored().computerMode).toBe('dedicated');
   expect(calls('bots/update')).toBe(0);
   expect(edits.getSnapshot()).toEqual({ description: 'Counts', computerMode: 'team' });
 });
 
-test('earlier instructions come back once they have been read', async () => {
+test('shows earlier instructions in a confirmation before it restores them', async () => {
   const [first] = shown().instructionHistory!;
   await edits.restore(shown(), first!);
   expect(presentAlert).toHaveBeenCalledWith(
     expect.objectContaining({ title: 'Restore', message: first!.instructions }),
   );
-  expect(held().instructions).toBe(first!.instructions);
+  expect(stored().instructions).toBe(first!.instructions);
   expect(versions().at(-1)).toBe('Restore');
 });

@@ -16,18 +16,18 @@ import { isContextCurrent } from '../../server/requestContext';
 import { captureRequestScope } from '../../session/requestScope';
 import { createInstantSaves } from './instantFields';
 
-/** The unsaved edits of a bot, and how they are saved. */
+/** Stores the unsaved edits of a bot, and saves them. */
 export function createBotEdits(botId: string, call: typeof rpc) {
   const store = createObservableStore<BotEdits>({});
-  /** The instructions that the edited ones replace: the server refuses to replace any others. */
+  /** The instructions to replace. The server rejects the update if they have changed. */
   let replaced = '';
-  const build = ({ instructions }: Bot) => {
+  const updateReplaced = ({ instructions }: Bot) => {
     replaced = instructions;
   };
-  // The server also changes the name in the instructions.
-  const instant = createInstantSaves(botId, call, build);
+  // Renaming a bot also changes its name in the instructions.
+  const instant = createInstantSaves(botId, call, updateReplaced);
 
-  /** Drops the edits that have these values: they follow the saved bot again. */
+  /** Removes the edits that have these values. */
   const drop = (values: BotEdits) =>
     store.update((edits) =>
       Object.fromEntries(
@@ -36,15 +36,15 @@ export function createBotEdits(botId: string, call: typeof rpc) {
     );
 
   /**
-   * A request that replaces instructions is refused the second time, even if only its response was lost.
-   * So a failed one is looked up, and the next one replaces what the bot has by then.
+   * The server rejects a retry that replaces instructions, even if only the response was lost. So
+   * after an error, this refetches the bot, and ignores the error if the change has been made.
    */
-  async function settle(request: Promise<unknown>, isDone: (bot: Bot) => boolean) {
+  async function checkAfterError(request: Promise<unknown>, isDone: (bot: Bot) => boolean) {
     try {
       await request;
     } catch (error) {
       const bot = await call('bots/get', { botId }).catch(() => undefined);
-      if (bot) build(bot);
+      if (bot) updateReplaced(bot);
       if (!bot || !isDone(bot)) throw error;
     }
   }
@@ -62,7 +62,7 @@ export function createBotEdits(botId: string, call: typeof rpc) {
     if (Object.keys(update).length === 0) return;
     if (!isContextCurrent(session)) throw new Error(t('Something went wrong. Try again.'));
     const expected = update.instructions !== undefined && { expectedInstructions: replaced };
-    build(await call('bots/update', { botId, ...update, ...expected }));
+    updateReplaced(await call('bots/update', { botId, ...update, ...expected }));
   }
 
   return {
@@ -76,18 +76,18 @@ export function createBotEdits(botId: string, call: typeof rpc) {
       store.update((edits) => ({ ...edits, ...changes }));
     },
 
-    /** What is edited meanwhile stays. */
+    /** Keeps edits that are made during the request. */
     async save(bot: Bot, options: BotModelOptions): Promise<void> {
       const edits = store.getSnapshot();
       await instant.flush();
-      await settle(
+      await checkAfterError(
         send(bot, changedFields(bot, edits, options), options),
         (now) => Object.keys(changedFields(now, edits, options)).length === 0,
       );
       drop(edits);
     },
 
-    /** Restores earlier instructions, once the user has read them and agreed. */
+    /** Restores earlier instructions after a confirmation that shows them. */
     async restore(bot: Bot, { id: versionId, instructions }: InstructionVersion): Promise<void> {
       const isConfirmed = await confirmInAlert({
         title: t('Restore'),
@@ -96,7 +96,7 @@ export function createBotEdits(botId: string, call: typeof rpc) {
       });
       if (!isConfirmed) return;
       const input = { botId, versionId, expectedInstructions: bot.instructions };
-      await settle(
+      await checkAfterError(
         call('bots/restoreInstructions', input),
         (now) => now.instructions === instructions,
       );

@@ -14,7 +14,7 @@ import { type InstantFields, useInstantFields } from './instantFields';
 
 export type BotForm = ReturnType<typeof useBotForm>;
 
-/** What the sections of the settings share. */
+/** Returns the state that all sections of the settings share. */
 export function useBotForm(bot: Bot, spaceId: string | null, call: typeof rpc) {
   const { t } = useI18n();
   const navigation = useNavigation();
@@ -32,7 +32,10 @@ export function useBotForm(bot: Bot, spaceId: string | null, call: typeof rpc) {
     failure: t('Could not save bot'),
   });
 
-  /** Runs what is not part of the draft. Whoever has left the screen sees the failure in an alert. */
+  /**
+   * Runs an action that isn't part of the draft. An error is shown on the screen, or in an alert if
+   * the screen has lost focus.
+   */
   const attempt = async (title: string, task: () => Promise<unknown>, fallback?: string) => {
     setError(undefined);
     try {
@@ -45,17 +48,17 @@ export function useBotForm(bot: Bot, spaceId: string | null, call: typeof rpc) {
 
   return {
     ...editor,
-    /** The bot as it is saved. */
+    /** The saved bot. */
     bot,
     call,
     options,
     modelError,
-    /** The bot as it is edited. */
+    /** The edited bot. */
     draft: { ...saved, ...edited },
     isUnsaved: Object.keys(changes).length > 0,
     edit(next: BotEdits) {
       edits.edit(saved, next);
-      // What was changed back is no edit, unless the save under way changes just that.
+      // Removes reverted edits, unless a pending save is about to change the saved values.
       if (!editor.busy) edits.drop(saved);
     },
     fields,

@@ -16,7 +16,7 @@ import { Touchable } from '../../ui/touchable';
 import { AvatarEditor } from './avatarEditor';
 import type { BotForm } from './botForm';
 
-/** Face, name and role, each of which opens its own editor. */
+/** Avatar, name and role. Each opens its own editor. */
 export function BotIdentity({ bot, draft, edit, fields, change }: BotForm) {
   const { t } = useI18n();
   const { tokens } = useTheme();

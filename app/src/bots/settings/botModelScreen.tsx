@@ -7,12 +7,12 @@ import { ModelPickerList } from '../../models/modelPicker';
 import { useModelsData } from '../../models/modelsData';
 import { shownSpaceId } from '../../session/spaceSelection';
 
-/** The models that a bot can have, when they are too many for a menu. */
+/** Lists the models for a bot if there are too many for a menu. */
 export function BotModelScreen() {
   const { botId = '', value = '' } = useLocalSearchParams<{ botId?: string; value?: string }>();
   const { t } = useI18n();
   const [spaceId] = useState(shownSpaceId);
-  // The settings below have just read them.
+  // The settings screen has just loaded them.
   const { error, ...options } = useModelsData(spaceId, () => true);
   return (
     <ModelPickerList

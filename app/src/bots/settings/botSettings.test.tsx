@@ -9,9 +9,9 @@ import { rpc } from '../../server/procedureCall';
 import { signedInServer } from '../../server/testing/realServer';
 import { BotSettingsScreen } from './botSettingsScreen';
 
-// The router's test kit puts a stand-in in the place of the animations, which lacks what avatars need.
+// Avatars need functions that the mock of `react-native-reanimated` in expo-router lacks.
 jest.mock('../../avatars/botAvatar', () => ({ BotAvatar: () => null }));
-// Jest loads the phone's menu, which only a phone can draw.
+// The native menu can't be rendered in tests.
 jest.mock('../../ui/menu', () => jest.requireActual('../../ui/menu.web'));
 jest.mock('../../platform/alertDialog', () => ({ presentAlert: jest.fn(async () => 0) }));
 
@@ -34,7 +34,7 @@ afterEach(() => server.stop());
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const bot = () => server.world.bots.get('bot-otto')!;
 
-test('what could not be saved stays, with the reason, until it is saved', async () => {
+test('keeps the edits and shows the error if saving fails', async () => {
   const field = () => screen.getByLabelText('Instructions');
   const saved = bot().instructions;
   await fireEvent.changeText(field(), `${saved}\n`);
@@ -52,7 +52,7 @@ test('what could not be saved stays, with the reason, until it is saved', async 
   expect(presentAlert).not.toHaveBeenCalled();
 });
 
-test('a switch that could not be saved goes back, and whoever has left is notified', async () => {
+test('reverts a switch that could not be saved, and shows an alert if the screen is closed', async () => {
   const control = () => screen.getByRole('switch', { name: 'Manage other bots' });
   const toggle = async () => {
     // Each request is retried once.

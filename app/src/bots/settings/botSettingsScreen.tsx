@@ -22,7 +22,6 @@ import { BotContextCards } from './contextCards';
 import { SAVE_BAR_HEIGHT, SaveBar } from './saveBar';
 import { SettingsBox, SwitchRow } from './settingsBox';
 
-/** Everything about a bot that can be edited. */
 export function BotSettingsScreen() {
   const { botId = '' } = useLocalSearchParams<{ botId?: string }>();
   return <BotSettings key={botId} botId={botId} />;
@@ -54,18 +53,18 @@ function LoadedSettings({ bot, spaceId, call }: LoadedSettingsProps) {
   const { isUnsaved, error } = form;
 
   const { model, focus } = useLocalSearchParams<{ model?: string; focus?: string }>();
-  const asksForAdvanced = focus === 'model' || model !== undefined;
-  const [isExpanded, setExpanded] = useState(asksForAdvanced);
-  const [asked, setAsked] = useState(asksForAdvanced);
-  if (asked !== asksForAdvanced) {
-    setAsked(asksForAdvanced);
-    if (asksForAdvanced) setExpanded(true);
+  const isAdvancedRequested = focus === 'model' || model !== undefined;
+  const [isExpanded, setExpanded] = useState(isAdvancedRequested);
+  const [wasRequested, setWasRequested] = useState(isAdvancedRequested);
+  if (wasRequested !== isAdvancedRequested) {
+    setWasRequested(isAdvancedRequested);
+    if (isAdvancedRequested) setExpanded(true);
   }
   const list = useErrorInView(error);
-  /** What is asked for stays in view while the sections above it load, until the user takes over. */
-  const leadsToAdvanced = useRef(asksForAdvanced);
+  /** Keeps the advanced section in view while the sections above it load, until the next touch. */
+  const followsAdvanced = useRef(isAdvancedRequested);
 
-  // The list of models answers through the route.
+  // The list of models returns the selected one as a route parameter.
   useEffect(() => {
     if (model === undefined) return;
     router.setParams({ model: undefined });
@@ -80,7 +79,7 @@ function LoadedSettings({ bot, spaceId, call }: LoadedSettingsProps) {
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="on-drag"
         onStartShouldSetResponderCapture={() => {
-          leadsToAdvanced.current = false;
+          followsAdvanced.current = false;
           return false;
         }}
         contentContainerStyle={[sides, { paddingBottom: isUnsaved ? 0 : bottom }]}
@@ -98,15 +97,15 @@ function LoadedSettings({ bot, spaceId, call }: LoadedSettingsProps) {
           <View
             style={styles.advanced}
             onLayout={({ nativeEvent: { layout } }) => {
-              if (leadsToAdvanced.current) list.current?.scrollTo({ y: layout.y, animated: true });
-              leadsToAdvanced.current &&= asksForAdvanced;
+              if (followsAdvanced.current) list.current?.scrollTo({ y: layout.y, animated: true });
+              followsAdvanced.current &&= isAdvancedRequested;
             }}
           >
             <Touchable
               role="button"
               aria-expanded={isExpanded}
               onPress={() => {
-                leadsToAdvanced.current = !isExpanded;
+                followsAdvanced.current = !isExpanded;
                 setExpanded(!isExpanded);
               }}
               style={styles.disclosure}
@@ -140,7 +139,7 @@ const createStyles = ({ tokens }: Theme) =>
       gap: 24,
     },
     advanced: { gap: 12 },
-    /** Its press feedback reaches a little beyond its text. */
+    /** Extends the press feedback beyond the text. */
     disclosure: {
       minHeight: 44,
       marginHorizontal: -12,

@@ -16,7 +16,7 @@ import { createBoxStyles, SettingsBox } from './settingsBox';
 const SHOWN_AT_FIRST = 5;
 const OPEN_WORK_MAX_LENGTH = 200;
 
-/** What the bot still has to do, and what it remembers. */
+/** Shows the open work and the memory of the bot. */
 export function BotContextCards({ botId, call }: { botId: string; call: typeof rpc }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
@@ -80,7 +80,7 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
   );
 }
 
-/** A list that begins short. */
+/** Shows only the first items until the user expands the list. */
 function FirstFew({ children }: { children: ReactNode[] }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
@@ -120,7 +120,7 @@ function OpenWorkRow({ item: { title, notes }, disabled, onComplete }: OpenWorkR
         style={styles.checkbox}
       />
       <View style={boxStyles.grow}>
-        {/* The checkbox says it. */}
+        {/* The checkbox has the same label. */}
         <Text aria-hidden style={boxStyles.text}>
           {title}
         </Text>

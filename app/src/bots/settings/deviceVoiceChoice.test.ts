@@ -19,20 +19,20 @@ beforeEach(async () => {
 });
 const current = () => choice.getSnapshot().current;
 
-test('of two quick choices the second is heard, and the failure of the first says nothing', async () => {
+test('previews only the second of two quick choices, and ignores an error of the first', async () => {
   jest.mocked(setVoiceForBot).mockRejectedValueOnce(new Error('full'));
   await Promise.all([choice.choose('two', 'Mira'), choice.choose('three', ' ')]);
   expect(current()).toBe('three');
   expect(mockSpeech.speak.mock.calls).toEqual([["Hi, this is how I'll sound.", 'three']]);
 });
 
-test('a voice that is not kept gives way to the one before', async () => {
+test('reverts to the previous voice if saving fails', async () => {
   jest.mocked(setVoiceForBot).mockRejectedValueOnce(new Error('full'));
   await expect(choice.choose('two', 'Mira')).rejects.toThrow('Could not save that voice');
   expect(current()).toBe('one');
 });
 
-test('a call silences the preview, and no voice is chosen during it', async () => {
+test('a call stops the preview, and prevents further choices', async () => {
   const leave = choice.followCalls();
   mockSpeech.speak.mockImplementationOnce(() => new Promise(() => {}));
   void choice.choose('two', 'Mira');

@@ -13,19 +13,19 @@ interface DeviceVoiceState {
   hasFailed: boolean;
 }
 
-/** Which of the device's voices reads a bot's replies. */
+/** Selects the device voice that reads a bot's replies. */
 export function createDeviceVoiceChoice(botId: string) {
   const store = createObservableStore<DeviceVoiceState>({ voices: [], hasFailed: false });
   let stored: string | undefined;
-  /** Only the newest choice finishes its work. */
+  /** Number of the latest choice. Earlier ones are ignored. */
   let choices = 0;
   let stopPreview: (() => void) | undefined;
 
-  async function preview(text: string, voice: string, isWanted: () => boolean) {
+  async function preview(text: string, voice: string, isCurrent: () => boolean) {
     const speech = await deviceSpeech();
-    if (!isWanted()) return;
+    if (!isCurrent()) return;
     await speech.stop();
-    if (!isWanted()) return;
+    if (!isCurrent()) return;
     const stop = () => void speech.stop();
     stopPreview = stop;
     try {
@@ -51,29 +51,29 @@ export function createDeviceVoiceChoice(botId: string) {
       }
     },
 
-    /** Stores the voice and lets it introduce the bot. Fails when the device does not keep it. */
+    /** Saves the voice and plays a preview. Rejects if saving fails. */
     async choose(voice: string, botName: string): Promise<void> {
       if (isCallAudioBusy()) return;
       stopVoicePlayback();
       choices += 1;
       const choice = choices;
-      const isNewest = () => choice === choices;
+      const isLatest = () => choice === choices;
       store.update((state) => ({ ...state, current: voice }));
       try {
         await setVoiceForBot(botId, voice);
       } catch (error) {
-        if (!isNewest()) return;
+        if (!isLatest()) return;
         store.update((state) => ({ ...state, current: stored }));
         throw new Error(t('Could not save that voice'), { cause: error });
       }
       stored = voice;
       const name = botName.trim();
       const text = name ? t("Hi, I'm {name}.", { name }) : t("Hi, this is how I'll sound.");
-      // The voice is stored, heard or not.
-      await preview(text, voice, () => isNewest() && !isCallAudioBusy()).catch(() => {});
+      // The voice is saved even if the preview fails.
+      await preview(text, voice, () => isLatest() && !isCallAudioBusy()).catch(() => {});
     },
 
-    /** Silences the preview when a call begins, and when the returned function is called. */
+    /** Stops the preview when a call begins, and when the returned function is called. */
     followCalls(): () => void {
       const unsubscribe = subscribeCallAudio(() => {
         if (isCallAudioBusy()) stopPreview?.();

@@ -10,12 +10,12 @@ import { captureRequestScope } from '../../session/requestScope';
 
 const EXPORTS: FilePath = ['cache', 'bot-exports'];
 const JSON_TYPE = 'application/json';
-/** Files and the whole conversation come along. */
+/** The export includes files and the whole conversation. */
 const EXPORT_TIMEOUT_MS = 120_000;
-/** Android hands no longer text from app to app. */
+/** Android limits the length of text that apps share. */
 const SHARED_TEXT_MAX_LENGTH = 100_000;
 
-/** Offers the bot to other apps as a JSON document. */
+/** Shares the bot with other apps as a JSON document. */
 export async function exportBot(botId: string, call: typeof rpc): Promise<void> {
   const session = captureRequestScope();
   const manifest = await call('export/bot', { botId }, { timeoutMs: EXPORT_TIMEOUT_MS });
@@ -33,7 +33,7 @@ export async function exportBot(botId: string, call: typeof rpc): Promise<void> 
 }
 
 /**
- * The file holds the bot's memory and conversation in plain text. The app that it was shared with may
- * read it late, so it stays until the next export or the end of the session.
+ * Deletes the exported file, which contains the bot's memory and conversation in plain text. The
+ * receiving app may read it late, so it is kept until the next export or the end of the session.
  */
 export const forgetExportedBot = (): void => deleteAll(EXPORTS);

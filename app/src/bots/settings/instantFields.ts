@@ -5,7 +5,7 @@ import { useSyncExternalStore } from 'react';
 import { followNotifications } from '../../chats/chatActions';
 import type { rpc } from '../../server/procedureCall';
 
-/** What is saved as soon as it changes. */
+/** Fields that are saved as soon as they change. */
 export interface InstantFields {
   name: string;
   role: string;
@@ -24,7 +24,7 @@ const savedFields = (bot: Bot): InstantFields => ({
 
 export type InstantSaves = ReturnType<typeof createInstantSaves>;
 
-/** Each field has a queue of its own while it is being saved, and shows the saved value otherwise. */
+/** Saves each field in its own queue. The snapshot contains the fields that are being saved. */
 export function createInstantSaves(
   botId: string,
   call: typeof rpc,
@@ -65,7 +65,7 @@ export function createInstantSaves(
       queue.update(value);
       await queue.flush();
     },
-    /** Waits for the saves under way, and rejects if one of them fails. */
+    /** Waits for pending saves, and rejects if one of them fails. */
     async flush(): Promise<void> {
       await Promise.all([...queues.values()].map((queue) => queue.flush()));
     },

@@ -10,7 +10,7 @@ import { GrowingTextInput } from '../../ui/textEditing';
 import type { BotForm } from './botForm';
 import { BoxHeading, createBoxStyles } from './settingsBox';
 
-/** What the bot is told about its work, with what it was told before. */
+/** The instructions of the bot, with a menu of earlier versions. */
 export function InstructionsField({ bot, draft, edit, restore }: BotForm) {
   const { t } = useI18n();
   const { native } = useTheme();

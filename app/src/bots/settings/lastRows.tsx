@@ -12,7 +12,7 @@ import type { BotForm } from './botForm';
 import { exportBot } from './exportBot';
 import { createBoxStyles } from './settingsBox';
 
-/** Takes the bot out of the app, or everything out of its conversation. */
+/** Buttons that export the bot or clear its conversation. */
 export function LastRows({ bot: { id: botId }, call, attempt }: BotForm) {
   const { t } = useI18n();
   const { tokens } = useTheme();

@@ -11,7 +11,7 @@ import { Touchable } from '../../ui/touchable';
 import type { BotForm } from './botForm';
 import { createBoxStyles, SettingsBox } from './settingsBox';
 
-/** Those that every bot of the space may use, and those given to this one. */
+/** Resolves to the servers for all bots of the space, and those assigned to this bot. */
 async function assignedServers(call: typeof rpc, botId: string): Promise<McpServer[]> {
   const [servers, assignments] = await Promise.all([
     call('mcp/servers/list').catch(() => []),
@@ -21,7 +21,6 @@ async function assignedServers(call: typeof rpc, botId: string): Promise<McpServ
   return servers.filter(({ id, allBots }) => allBots || own.has(id));
 }
 
-/** The tool servers that the bot may use. */
 export function McpServersGroup({ bot: { id: botId }, call }: BotForm) {
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);

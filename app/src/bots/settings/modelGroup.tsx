@@ -9,11 +9,11 @@ import { MenuPicker } from '../../ui/menuPicker';
 import type { BotForm } from './botForm';
 import { SettingsBox } from './settingsBox';
 
-/** A long list of models opens as a screen, which comes back with the chosen one. */
+/** Opens a screen that returns the selected model as a route parameter. */
 const openModelList = (botId: string, value: string) =>
   router.navigate({ pathname: '/bot-model', params: { botId, value } });
 
-/** The bot's own model, the connection that it runs on, and how much it thinks. */
+/** Model, connection and thinking level of the bot. */
 export function ModelGroup({ bot, draft, edit, options }: BotForm) {
   const { t } = useI18n();
   const { modelKey, connectionId, thinkingLevel } = draft;

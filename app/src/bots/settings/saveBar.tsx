@@ -7,7 +7,7 @@ import { useI18n } from '../../appearance/language';
 import { useTheme } from '../../appearance/theme';
 import { NativeActionButton } from '../../ui/actionButton';
 
-/** Without the space below that the system takes. */
+/** Without the safe area. */
 export const SAVE_BAR_HEIGHT = 72;
 
 interface SaveBarProps {
@@ -16,7 +16,7 @@ interface SaveBarProps {
   onSave: () => void;
 }
 
-/** Stands below a form that scrolls, and above the keyboard. */
+/** Button bar below a scrollable form. Stays above the keyboard. */
 export function SaveBar({ busy, disabled, onSave }: SaveBarProps) {
   const { t } = useI18n();
   const { native, tokens } = useTheme();

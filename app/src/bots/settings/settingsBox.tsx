@@ -17,14 +17,13 @@ export function BoxHeading({ children }: { children: string }) {
 
 interface SettingsBoxProps {
   label: string;
-  /** At the end of the heading. */
+  /** Shown at the end of the heading. */
   action?: ReactNode;
-  /** Its rows have lines between them. */
+  /** Draws lines between the rows. */
   ruled?: boolean;
   children: ReactNode;
 }
 
-/** What belongs together, under its heading. */
 export function SettingsBox({ label, action, ruled, children }: SettingsBoxProps) {
   const styles = useThemedStyles(createBoxStyles);
   return (
@@ -64,7 +63,7 @@ export const createBoxStyles = ({ native, tokens }: Theme) =>
   StyleSheet.create({
     group: { gap: 8 },
     headingRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-    /** Buttons are higher than the heading beside them, which keeps its distance to the box. */
+    /** Buttons are taller than the heading, but must not push the box away from it. */
     headingAction: { marginVertical: -14 },
     heading: { fontSize: 12, fontWeight: fontWeight.medium, color: tokens.mutedForeground },
     box: {
@@ -76,7 +75,7 @@ export const createBoxStyles = ({ native, tokens }: Theme) =>
     },
     ruledBox: { paddingVertical: 4, gap: 0 },
     disabled: { opacity: 0.45 },
-    /** Its press feedback fills the width of the box. */
+    /** Extends the press feedback to the edges of the box. */
     row: {
       minHeight: 44,
       flexDirection: 'row',

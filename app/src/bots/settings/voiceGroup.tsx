@@ -14,7 +14,7 @@ import type { BotForm } from './botForm';
 import { createDeviceVoiceChoice } from './deviceVoiceChoice';
 import { createBoxStyles, SettingsBox, SwitchRow } from './settingsBox';
 
-/** Where the device speaks by itself, and not with a voice of the server. */
+/** Resolves to the cases in which the device's own speech synthesis is used. */
 async function loadDeviceRoutes() {
   const [reading, calls] = await Promise.all([
     loadDeviceVoiceEnabled(),
@@ -23,7 +23,6 @@ async function loadDeviceRoutes() {
   return { reading, calls };
 }
 
-/** How the bot sounds. */
 export function VoiceGroup(form: BotForm) {
   const { t } = useI18n();
   const { bot, call, draft, edit } = form;

@@ -15,7 +15,7 @@ import type { ThreadHistory } from './threadHistory';
 
 type SetError = (text: string | null) => void;
 
-/** Loads the messages before the oldest one that is shown, at the user's wish. */
+/** Loads earlier messages on request. */
 export function useThreadPaging(history: ThreadHistory, setError: SetError) {
   const [loadingOlder, setLoadingOlder] = useState(false);
   const loadOlderMessages = async () => {
@@ -41,17 +41,16 @@ async function loadOlderPage(history: ThreadHistory, setError: SetError): Promis
     });
     const snapshot = history.latest();
     if (!snapshot || !isCurrent()) return;
-    // A refresh has moved the newest page on: between it and this one, messages would be missing.
+    // A refresh has replaced the newest page. Adding this response would leave a gap.
     if (snapshot.olderCursor !== before) return await loadOlderPage(history, setError);
     history.commitOlder(prependThreadHistoryPage(snapshot, page));
-    // No refresh clears it while older messages are shown.
+    // Refreshes, which clear the error, are paused while older messages are shown.
     setError(null);
   } catch (error) {
     if (isCurrent()) setError(errorText(error, t('Could not load earlier messages')));
   }
 }
 
-/** How long the message that was jumped to stands out. */
 const HIGHLIGHT_MS = 1200;
 
 interface ScrollablePage {
@@ -67,16 +66,16 @@ type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 
 interface PinnedPageOptions {
   history: ThreadHistory;
-  /** How far below the top the message stands that was jumped to. */
+  /** Distance between the top of the list and the jump target. */
   clearance: number;
   setError: SetError;
-  /** Goes back to the newest messages. */
   showLatest: () => void;
 }
 
 /**
- * The page of a window: it holds its message in place while the rows take their size, loads on
- * towards the newest messages as the user scrolls down, and ends where it meets them.
+ * Controls the scroll position of the page around a jump target. Keeps the target in place during
+ * layout, loads newer messages as the user scrolls down, and returns to the live list when it
+ * reaches the latest message.
  */
 function createPinnedPage({ history, clearance, setError, showLatest }: PinnedPageOptions) {
   const { anchor } = history;
@@ -84,11 +83,11 @@ function createPinnedPage({ history, clearance, setError, showLatest }: PinnedPa
   const metrics = { offset: 0, viewport: 0, content: 0 };
   let page: ScrollablePage | null = null;
   let highlight: ReturnType<typeof setTimeout> | undefined;
-  /** After a failure the user's next touch tries again. */
+  /** Set after an error. The next drag allows a retry. */
   let hasFailed = false;
-  /** The message that was jumped to has a row, which will get its place. */
+  /** False if the jump target isn't rendered, so that its layout is never reported. */
   let hasTargetRow = true;
-  /** The window has just met the newest messages: once they are laid out, it may end. */
+  /** True from loading the latest message until it is laid out. */
   let isJoining = false;
 
   const below = () => metrics.content - metrics.viewport - metrics.offset;
@@ -106,33 +105,33 @@ function createPinnedPage({ history, clearance, setError, showLatest }: PinnedPa
   }
 
   async function loadNewerMessages() {
-    const asked = pinned();
-    if (typeof asked?.newerCursor !== 'number' || view.getSnapshot().loadingNewer || hasFailed)
+    const requested = pinned();
+    if (typeof requested?.newerCursor !== 'number' || view.getSnapshot().loadingNewer || hasFailed)
       return;
     setLoading(true);
-    const grew = await loadNewerPage(asked, asked.newerCursor);
+    const grew = await loadNewerPage(requested, requested.newerCursor);
     setLoading(false);
-    // Numbers without messages bring nothing to see: the next ones are asked for at once.
+    // The page had no visible messages, so the next one is loaded at once.
     if (grew === false) loadNewerNearEnd();
   }
   const setLoading = (loadingNewer: boolean) =>
     view.update((current) => ({ ...current, loadingNewer }));
 
-  /** Whether there is more to see; undefined when the page did not count. */
+  /** Resolves to whether messages were added; undefined if the request failed or is outdated. */
   async function loadNewerPage(
-    asked: NonNullable<ReturnType<typeof pinned>>,
+    requested: NonNullable<ReturnType<typeof pinned>>,
     newerCursor: number,
   ): Promise<boolean | undefined> {
-    const probe = asked.probeSeq ?? newerCursor + 1;
+    const probe = requested.probeSeq ?? newerCursor + 1;
     try {
       const reply = await history.rpc('threads/messages', {
         ...history.target,
         around: { seq: probe },
       });
       const shown = history.latest();
-      if (pinned() !== asked || !shown) return undefined;
+      if (pinned() !== requested || !shown) return undefined;
       const reported = reply.coveredThroughSeq;
-      const carried = asked.coveredThroughSeq;
+      const carried = requested.coveredThroughSeq;
       const coverage = reported === undefined ? undefined : Math.max(reported, carried ?? reported);
       const next = appendNewerThreadPage(shown, newerCursor, reply, coverage);
       const forward = forwardProbeAfterPage({
@@ -148,7 +147,7 @@ function createPinnedPage({ history, clearance, setError, showLatest }: PinnedPa
         threadWindowMessages(messages, cursor).length;
       const grew = count(next.newerCursor) !== count(newerCursor, shown);
       history.extendWindow(next.snapshot, {
-        ...asked,
+        ...requested,
         newerCursor: next.newerCursor,
         coveredThroughSeq: forward.coverage,
         probeSeq: forward.probe,
@@ -156,7 +155,7 @@ function createPinnedPage({ history, clearance, setError, showLatest }: PinnedPa
       setError(null);
       return grew;
     } catch (error) {
-      if (pinned() !== asked) return undefined;
+      if (pinned() !== requested) return undefined;
       hasFailed = true;
       setError(errorText(error, t('Could not open message')));
       return undefined;
@@ -180,14 +179,14 @@ function createPinnedPage({ history, clearance, setError, showLatest }: PinnedPa
     attach(attached: ScrollablePage | null) {
       page = attached;
     },
-    /** What the page is about to show. */
+    /** Called before the messages are rendered. */
     expect(messageIds: ReadonlySet<string>) {
       const target = anchor.targetId();
       hasTargetRow = target !== undefined && messageIds.has(target);
       if (!hasTargetRow) anchor.release();
     },
 
-    /** A row has its place: when it is the one that was jumped to, the page goes there. */
+    /** Called when a row is laid out. Scrolls to the row if it is the jump target. */
     layoutJumpRow(messageId: string, top: number, index: number) {
       const offset = anchor.onMessageLayout(messageId, top, index, clearance);
       if (offset === undefined) return;
@@ -198,7 +197,7 @@ function createPinnedPage({ history, clearance, setError, showLatest }: PinnedPa
         () => view.update((current) => ({ ...current, highlightedMessageId: undefined })),
         HIGHLIGHT_MS,
       );
-      // The page may not have been long enough yet to be scrolled there.
+      // The content may have been too short to scroll that far.
       requestAnimationFrame(() => scrollTo(anchor.align(clearance)));
     },
 

@@ -14,8 +14,8 @@ const foldOf = (messages: ThreadMessage[]) =>
   foldPeerReplies(messages, { includePeerReceipts: true });
 
 /**
- * Shows the messages around one of them. A message that is gone leads to the newest ones. Fails when
- * the server does not answer; what was shown then stays.
+ * Shows the messages around one of them, or the latest messages if it no longer exists. Rejects if
+ * a request fails, and then leaves the view unchanged.
  */
 export async function applyThreadMessageJump(
   history: ThreadHistory,
@@ -23,7 +23,7 @@ export async function applyThreadMessageJump(
   expandPeerMarker: (messageId: string) => void,
 ): Promise<void> {
   const { target } = history;
-  const asked = history.captureScope();
+  const scope = history.captureScope();
   const epoch = history.historyEpoch();
   const jump = history.beginJump();
   const meanwhile = history.recordEvents();
@@ -32,12 +32,12 @@ export async function applyThreadMessageJump(
       history.rpc('threads/get', target),
       history.rpc('threads/messages', { ...target, around: { messageId } }),
     ]);
-    if (!asked.isCurrent() || history.historyEpoch() !== epoch || history.jumpGeneration() !== jump)
+    if (!scope.isCurrent() || history.historyEpoch() !== epoch || history.jumpGeneration() !== jump)
       return;
     const newest = meanwhile.applyTo(fetched);
     if (!page.messages.some(({ id }) => id === messageId)) {
       history.leaveWindow();
-      history.commitFetched(newest, asked);
+      history.commitFetched(newest, scope);
       return;
     }
     const newestFrom = fetched.olderCursor ?? 0;
@@ -46,29 +46,28 @@ export async function applyThreadMessageJump(
     const shownId = shownAs(messageId, page.messages);
     const marker = foldOf(snapshot.messages).markerOf.get(shownId);
     if (marker) expandPeerMarker(marker);
-    history.showWindow(snapshot, { jump, messageId: shownId, newerCursor }, asked, newestFrom);
+    history.showWindow(snapshot, { jump, messageId: shownId, newerCursor }, scope, newestFrom);
   } finally {
     meanwhile.end();
   }
 }
 
-/** A talk between bots is one line, which stands at its first message. */
+/** Returns the ID of the row that shows a message: an exchange between bots is a single row. */
 function shownAs(messageId: string, messages: ThreadMessage[]): string {
   const fold = foldOf(messages);
   const id = jumpTargetId(fold, messageId);
   return peerExchangeLines(fold).lineOf.get(id) ?? id;
 }
 
-/** Back from older messages to the newest ones. */
 export function showLatestThread(history: ThreadHistory, scroll: ThreadListScroll): void {
   const { pinned } = history.view();
   history.leaveWindow();
   scroll.jumpToLatest();
-  // What is left may be a handful: the newest page lies further up, and was not loaded meanwhile.
+  // Only a few messages may remain, and the newest page wasn't refreshed in the meantime.
   if (pinned) refreshThread(history).catch(() => {});
 }
 
-/** The last failure stands at the newest end: not below older messages. */
+/** Hides the run error while older messages are shown, since it belongs below the latest one. */
 export const liveEndRunError = <RunError>(
   runError: RunError | undefined,
   pinned: PinnedWindow | undefined,

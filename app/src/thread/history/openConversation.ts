@@ -21,18 +21,18 @@ import { useThreadSnapshot } from './threadHistory';
 import { useThreadSync } from './threadSync';
 
 export interface ConversationSource {
-  /** The parameters of the route. */
+  /** Route parameters. */
   route: Partial<Record<string, string>>;
-  /** The space in which the conversation lies; null for the server's own choice. */
+  /** The space of the conversation; null lets the server choose. */
   spaceId: string | null;
   userId: string;
-  /** Rises when the session gets another token. */
+  /** Incremented when the session token changes. */
   sessionEpoch: number;
 }
 
 export type OpenConversation = ReturnType<typeof useOpenConversation>;
 
-/** What is said in a conversation: loaded, followed, paged, scrolled and read while its screen is open. */
+/** State of an open conversation: messages, live updates, paging, scrolling and read state. */
 export function useOpenConversation(source: ConversationSource) {
   const { route, spaceId, userId, sessionEpoch } = source;
   const { groupId } = route;
@@ -60,10 +60,10 @@ export function useOpenConversation(source: ConversationSource) {
     });
   }, [visible, bots, read]);
   const reachable = useServerReachable();
-  // Where one request alone was lost, the open stream tells nothing.
+  // An open stream doesn't report that the server is reachable again after a single failed request.
   useServerWatch(visible && !reachable);
   useEffect(() => {
-    // The server may not have heard of it so far.
+    // An earlier request may have failed.
     if (reachable) return afterPaint(read.markReadIfVisible);
   }, [reachable, read]);
 
@@ -109,14 +109,14 @@ export function useOpenConversation(source: ConversationSource) {
     userId,
     readOnly,
     focused,
-    /** The conversation and the app are in front. */
+    /** True while the screen is focused and the app is in the foreground. */
     visible,
     history,
     view,
     read,
     readView,
     roster,
-    /** What is on its way to the server, and the line for errors. */
+    /** Unsent messages, and the current error. */
     feedback,
     transcript,
     dismissChoice,
@@ -130,6 +130,6 @@ export function useOpenConversation(source: ConversationSource) {
   };
 }
 
-/** The user's messages, by their places: the outbox lets go of those that it sees. */
+/** The user's messages by `seq`. The outbox removes its entries once they are among them. */
 const ownMessages = (messages: readonly ThreadMessage[]): ReadonlyMap<number, ThreadMessage> =>
   new Map(messages.flatMap((message) => (message.role === 'user' ? [[message.seq, message]] : [])));

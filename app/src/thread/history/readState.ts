@@ -12,10 +12,10 @@ import { showAlert } from '../../platform/alerts';
 import { isAppInForeground } from '../../platform/appForeground';
 import type { ThreadHistory } from './threadHistory';
 
-// A visit to a conversation begins each time that its screen comes to the front. What was unread then
-// stays marked as new until it ends, and what the user marks as unread stays so for as long.
+// A visit starts whenever the screen gains focus. Until the next visit, the unread marker keeps its
+// position, and a conversation that the user has marked as unread stays unread.
 
-/** Two screens may show one conversation: their calls keep their order all the same. */
+/** Serializes the requests of each conversation, since several screens may show the same one. */
 const inChatOrder = createChatQueues();
 
 interface ThreadReadView {
@@ -31,11 +31,11 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
   let visit = 0;
   let isVisible = false;
   let isReadOnly = false;
-  /** The visit in which the user wanted something to stay unread. */
+  /** Visit in which the user has marked a message as unread. */
   let unreadVisit: number | undefined;
-  /** Nothing has come since the server was told. */
+  /** True if no message has arrived since the last `markRead` request. */
   let isMarked = false;
-  /** A call that waits for its turn tells of all that comes until then. */
+  /** True while a `markRead` request is queued. It covers messages that arrive until then. */
   let isQueued = false;
 
   const mayMark = (noted: number) =>
@@ -56,7 +56,7 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
       isVisible = focused;
     },
 
-    /** Tells the server that the user sees the conversation, once for all that is new. */
+    /** Marks the conversation as read if it is visible and has new messages. */
     async markReadIfVisible({ hasNews = false } = {}): Promise<void> {
       if (hasNews) isMarked = false;
       const noted = visit;
@@ -78,7 +78,7 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
       } else if (visit === noted) isMarked = false;
     },
 
-    /** The user has answered: nothing above is new any more. */
+    /** Removes the unread marker, for example after the user has replied. */
     markCaughtUp: () => view.update((current) => ({ ...current, boundary: { visit, seq: null } })),
 
     async markUnreadFrom({ id: messageId }: Pick<ThreadMessage, 'id'>): Promise<void> {
@@ -96,7 +96,7 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
   };
 }
 
-/** What of the conversation was new when the user came, and its being read. */
+/** Tracks the read state of the conversation, and where its unread messages started. */
 export function useThreadRead(
   history: ThreadHistory,
   { focused, readOnly }: { focused: boolean; readOnly: boolean },
@@ -106,7 +106,7 @@ export function useThreadRead(
   const { botId } = history.target;
   useEffect(() => {
     read.attend({ focused, readOnly });
-    // What the bot says in a call is heard, wherever the user is meanwhile.
+    // The user has already heard these messages in the call.
     if (focused && botId && getSnapshot()?.botId === botId) read.markCaughtUp();
   }, [read, focused, readOnly, botId]);
   return [view, read];

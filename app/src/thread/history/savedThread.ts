@@ -8,10 +8,10 @@ import {
 } from '../../chats/savedChats';
 import type { ThreadHistory } from './threadHistory';
 
-/** A conversation that changes all the time is saved when it has been quiet for so long. */
+/** Debounce delay for saving. */
 const SAVE_DELAY_MS = 600;
 
-/** Shows the copy of the device, until there is something newer. */
+/** Shows the saved copy, unless messages have already been loaded. */
 export async function showSavedThread(history: ThreadHistory): Promise<void> {
   const asked = history.captureScope();
   const scope = await savedChatsScope();
@@ -19,23 +19,23 @@ export async function showSavedThread(history: ThreadHistory): Promise<void> {
   if (saved && asked.isCurrent() && !history.latest()) history.showSaved(saved, asked);
 }
 
-/** Saves what the screen shows, if it still belongs to the session that the app is in. */
+/** Saves the conversation, unless the session or server has changed. */
 async function saveThread(history: ThreadHistory): Promise<void> {
   const origin = history.snapshotOrigin();
   const scope = origin.isCurrent() ? await liveSavedChatsScope() : null;
-  // The conversation may have been cleared meanwhile: what counts is what it holds now.
+  // Read only now, because the conversation may have been cleared during the wait.
   const snapshot = history.latest();
   if (scope && snapshot && origin.isCurrent() && isWhole(history))
     writeSavedThread(scope, conversationKey(history.target), snapshot);
 }
 
-/** Around a message that was jumped to, others are missing; and the copy itself needs no copy. */
+/** False for a page around a jump target, which has gaps, and for the saved copy itself. */
 function isWhole(history: ThreadHistory): boolean {
   const { pinned, showingSaved } = history.view();
   return !pinned && !showingSaved;
 }
 
-/** Keeps the copy of the device up to date until the returned function is called. */
+/** Saves the conversation after changes. Returns a function that saves the last ones and stops. */
 export function keepThreadSaved(history: ThreadHistory): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const save = () => {

@@ -8,7 +8,7 @@ import { refreshThread } from './threadStream';
 
 const CHAT = { botId: 'bot-mira' };
 
-test('a text that a refresh has brought already does not grow twice', () => {
+test('does not append streamed text that a refresh has already returned', () => {
   const history = createThreadHistory(CHAT);
   const live = aMessage({ id: 'progress:r', blocks: [{ kind: 'progress', text: 'Good mor' }] });
   history.commitFetched(aThread({ cursor: 5, messages: [live] }), history.snapshotOrigin());
@@ -20,13 +20,13 @@ test('a text that a refresh has brought already does not grow twice', () => {
   expect(history.latest()?.messages[0]?.blocks).toMatchObject([{ text: 'Good morning' }]);
 });
 
-test('a conversation that is cleared before it has loaded does not stream from its beginning', () => {
+test('has no cursor to resume from if cleared before the first load', () => {
   const history = createThreadHistory(CHAT);
   history.applyEvent({ type: 'thread.cleared' });
   expect(history.resumeCursor()).toBeUndefined();
 });
 
-test('older messages that the user has loaded outlast a refresh', async () => {
+test('keeps earlier messages on refresh', async () => {
   const server = await signedInServer();
   server.fillThread('bot-mira', 120);
   const history = createThreadHistory(CHAT);
@@ -41,7 +41,7 @@ test('older messages that the user has loaded outlast a refresh', async () => {
   await server.stop();
 });
 
-test('an older message changes though a refresh of the newest ones was first', async () => {
+test('applies events to earlier messages that a refresh did not cover', async () => {
   const server = await signedInServer();
   server.fillThread('bot-mira', 120);
   const thread = server.world.threads.get('bot-mira')!;
@@ -68,7 +68,7 @@ test('an older message changes though a refresh of the newest ones was first', a
   await server.stop();
 });
 
-test('loaded history goes when messages between it and the newest page would be missing', async () => {
+test('drops earlier messages if a refresh would leave a gap', async () => {
   const server = await signedInServer();
   server.fillThread('bot-mira', 120);
   const history = createThreadHistory(CHAT);
@@ -84,7 +84,7 @@ test('loaded history goes when messages between it and the newest page would be 
   await server.stop();
 });
 
-test('loaded history goes when the conversation was cleared elsewhere, though its event comes late', async () => {
+test('drops earlier messages if a refresh shows that the conversation was cleared', async () => {
   const server = await signedInServer();
   server.fillThread('bot-mira', 120);
   const history = createThreadHistory(CHAT);

@@ -19,67 +19,67 @@ import {
 } from '../../settings/chatPreferences';
 import { isTyping } from '../../ui/typing';
 
-// What one screen knows of its conversation. Loads, live events, jumps and pages all end here, late
-// and in any order: whoever waits for an answer compares what it noted before.
+// State of one conversation screen. Refreshes, events, jumps and pages update it in any order. To
+// detect stale responses, callers compare the scope, epoch or generation from before the request.
 
-/** The conversation of a bot, or of a group: one of the two. */
+/** Either `botId` or `groupId` is set. */
 export interface ThreadTarget {
   botId?: string;
   groupId?: string;
 }
 
-/** Older messages around one that was jumped to; the newest ones are not shown meanwhile. */
+/** The page around a jump target. It replaces the latest messages while it is open. */
 export interface PinnedWindow {
-  /** Each jump opens a window of its own. */
+  /** Number of the jump that opened this window. */
   jump: number;
-  /** The message that was jumped to. */
+  /** The jump target. */
   messageId: string;
-  /** The `seq` up to which nothing is missing; null once that is the newest message. */
+  /** The `seq` up to which the window has no gaps; null once it includes the latest message. */
   newerCursor: number | null;
-  /** What the server has told of numbers that hold no message, and where to ask next. */
+  /** The `seq` up to which the server reported a gap in the numbering, and the next to request. */
   coveredThroughSeq?: number;
   probeSeq?: number;
 }
 
 export interface ThreadView {
   snapshot?: ThreadSnapshot;
-  /** What is shown was kept on this device: the server has not answered yet. */
+  /** True if `snapshot` is the saved copy, until the first response arrives. */
   showingSaved: boolean;
-  /** The bots that are writing, joined by commas. */
+  /** Comma-separated IDs of the bots that are writing. */
   composingBots: string;
   pinned?: PinnedWindow;
 }
 
-/** Texts grow smoothly at this pace, and more slowly while somebody types. */
-const DRAWING_PAUSE_MS = 33;
-const DRAWING_PAUSE_TYPING_MS = 150;
+/** Interval between renders of streamed text; longer while the user is typing. */
+const RENDER_INTERVAL_MS = 33;
+const TYPING_RENDER_INTERVAL_MS = 150;
 
 export type ThreadHistory = ReturnType<typeof createThreadHistory>;
 
 export function createThreadHistory(target: ThreadTarget, spaceId: string | null = null) {
   const view = createObservableStore<ThreadView>({ showingSaved: false, composingBots: '' });
   const anchor = createThreadJumpAnchor();
-  /** Every event is in it at once, while the view takes in many together. */
+  /** Includes every event immediately, while the view is updated in batches. */
   let latest: ThreadSnapshot | undefined;
   let snapshotOrigin: RequestScope = captureSpaceScope(spaceId);
-  /** The user has loaded more than the newest page: a refresh would drop it. */
+  /** True if more than the newest page is loaded. */
   let isExpanded = false;
-  /** Where the newest page began when it was loaded last: what lies before is of another time. */
+  /** First `seq` of the last fetched page. Earlier messages may be less up to date. */
   let freshFrom = 0;
-  /** Raised when the messages on screen go: what was asked for before is void. */
+  /** Incremented when the conversation is cleared, which makes pending responses stale. */
   let historyEpoch = 0;
   let jumpGeneration = 0;
   let refreshGeneration = 0;
-  /** The last event that has come, from which a stream goes on. */
+  /** The `seq` of the last event, from which a stream resumes. */
   let cursor: number | undefined;
   let isLive = false;
   let isOpen = false;
-  let drawing: ReturnType<typeof setTimeout> | undefined;
+  let pendingUpdate: ReturnType<typeof setTimeout> | undefined;
   const recordings = new Set<ThreadEvent[]>();
 
-  function draw(changes: Partial<ThreadView> = {}) {
-    clearTimeout(drawing);
-    drawing = undefined;
+  function updateView(changes: Partial<ThreadView> = {}) {
+    clearTimeout(pendingUpdate);
+    pendingUpdate = undefined;
     const shown = withLiveStreamingProgress(latest, getCachedResponseStreamingEnabled());
     view.update((current) => {
       const next: ThreadView = {
@@ -94,10 +94,10 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
 
   function commit(snapshot: ThreadSnapshot | undefined, changes?: Partial<ThreadView>) {
     latest = snapshot;
-    draw(changes);
+    updateView(changes);
   }
 
-  /** Back to the newest messages, without those of the window that lie apart from them. */
+  /** Returns to the latest messages, and drops those of the window that aren't adjacent to them. */
   function leaveWindow() {
     const { pinned } = view.getSnapshot();
     isExpanded = false;
@@ -108,16 +108,16 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
 
   return {
     target,
-    /** The space of the conversation; null for the server's own choice. */
+    /** The space of the conversation; null lets the server choose. */
     spaceId,
-    /** Calls the server about the conversation, whichever space is selected. */
+    /** Sends requests to the space of the conversation, even if another one is selected. */
     rpc: rpcIn(spaceId),
     captureScope: () => captureSpaceScope(spaceId),
     anchor,
     view: view.getSnapshot,
     subscribe: view.subscribe,
-    redraw: () => draw(),
-    /** Tells that a screen shows the conversation, until the returned function is called. */
+    updateView: () => updateView(),
+    /** Called when the screen mounts. Returns a function to call when it unmounts. */
     open() {
       isOpen = true;
       return () => {
@@ -126,13 +126,13 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
     },
     isOpen: () => isOpen,
     latest: () => latest,
-    /** The server and session that the messages come from. */
+    /** The server and session from which the messages were loaded. */
     snapshotOrigin: () => snapshotOrigin,
     isExpanded: () => isExpanded,
     historyEpoch: () => historyEpoch,
     jumpGeneration: () => jumpGeneration,
 
-    /** Takes in what the server answered, with older messages that were there before. */
+    /** Shows a fetched snapshot, which may have been merged with earlier messages. */
     commitFetched(
       snapshot: ThreadSnapshot,
       from: RequestScope,
@@ -147,26 +147,26 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
       snapshotOrigin = from;
       commit(snapshot, { showingSaved: true });
     },
-    /** Takes in a page of older messages. */
+    /** Shows a snapshot with an additional page of earlier messages. */
     commitOlder(snapshot: ThreadSnapshot) {
       isExpanded = true;
       commit(snapshot);
     },
 
-    /** Only the newest refresh may be shown. */
+    /** Returns the number of the refresh. Only the latest refresh may update the view. */
     beginRefresh(): number {
       refreshGeneration += 1;
       return refreshGeneration;
     },
     refreshGeneration: () => refreshGeneration,
 
-    /** Where a stream begins or goes on; undefined while the server has told nothing. */
+    /** Cursor for subscribing to events; undefined until a snapshot is loaded. */
     resumeCursor(): number | undefined {
       cursor ??= latest?.cursor;
       return cursor;
     },
     isLive: () => isLive,
-    /** A stream has been opened: events come for as long as it lasts. */
+    /** Called when an event stream is open. */
     noteLive() {
       isLive = true;
     },
@@ -174,12 +174,12 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
       try {
         await stream;
       } finally {
-        // A stream that was stopped may have a successor already.
+        // A new stream may already have replaced an aborted one.
         if (!signal.aborted) isLive = false;
       }
     },
     applyEvent(event: ThreadEvent) {
-      // What the app itself tells has no place in the stream.
+      // Local events have no `seq`.
       if (event.seq !== undefined) cursor = Math.max(cursor ?? -1, event.seq);
       for (const events of recordings) events.push(event);
       if (event.type === 'thread.cleared') {
@@ -189,10 +189,13 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
       const next = latest && withEvent(latest, event, freshFrom);
       if (next === latest) return;
       latest = next;
-      drawing ??= setTimeout(draw, isTyping() ? DRAWING_PAUSE_TYPING_MS : DRAWING_PAUSE_MS);
+      pendingUpdate ??= setTimeout(
+        updateView,
+        isTyping() ? TYPING_RENDER_INTERVAL_MS : RENDER_INTERVAL_MS,
+      );
     },
 
-    /** For a snapshot that is loaded apart: it has to take in the events that come meanwhile. */
+    /** Records events during a request, to apply them to the response. */
     recordEvents() {
       const events: ThreadEvent[] = [];
       recordings.add(events);
@@ -206,7 +209,7 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
       jumpGeneration += 1;
       return jumpGeneration;
     },
-    /** The user has gone on: a jump that is still loading must not lead away. */
+    /** Makes a jump that is still loading stale. */
     dropJump() {
       jumpGeneration += 1;
     },
@@ -227,18 +230,18 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
   };
 }
 
-/** A snapshot that was loaded meanwhile can hold the event already: its text would come twice. */
+/** Applies an event. A snapshot that already includes it must not append its text again. */
 const withEvent = (snapshot: ThreadSnapshot, event: ThreadEvent, freshFrom: number) =>
   (event.seq ?? Number.POSITIVE_INFINITY) <= (snapshot.cursor ?? -1)
     ? applyPastThreadEvent(snapshot, event, freshFrom)
     : applyMobileThreadEvent(snapshot, event);
 
-/** The snapshot is reconciled before: it need not be compared once more. */
+/** Compares snapshots by reference, since they are already reconciled. */
 const isSameView = (one: ThreadView, other: ThreadView) =>
   one.snapshot === other.snapshot &&
   isSameValue({ ...one, snapshot: undefined }, { ...other, snapshot: undefined });
 
-/** The conversation as this screen shows it, for as long as the screen lives. */
+/** Creates the state of a conversation screen, and subscribes to it. */
 export function useThreadSnapshot(
   target: ThreadTarget,
   spaceId: string | null,
@@ -246,6 +249,6 @@ export function useThreadSnapshot(
   const [history] = useState(() => createThreadHistory(target, spaceId));
   const view = useSyncExternalStore(history.subscribe, history.view);
   useEffect(() => history.open(), [history]);
-  useEffect(() => subscribeResponseStreaming(history.redraw), [history]);
+  useEffect(() => subscribeResponseStreaming(history.updateView), [history]);
   return [view, history];
 }

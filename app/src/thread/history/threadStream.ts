@@ -19,15 +19,15 @@ import { currentSessionGeneration } from '../../session/sessionToken';
 import type { ThreadHistory } from './threadHistory';
 
 /**
- * Loads the newest messages and shows them, unless something newer is on screen by then. Gives what
- * is shown; nothing when the app has left the server or session meanwhile.
+ * Fetches the latest messages, and shows them unless the response is stale. Resolves to the current
+ * snapshot, or to undefined if the server or session has changed.
  */
 export async function refreshThread(history: ThreadHistory): Promise<ThreadSnapshot | undefined> {
-  const asked = history.captureScope();
+  const scope = history.captureScope();
   const requestEpoch = history.historyEpoch();
   const requestGeneration = history.beginRefresh();
   const fetched = await history.rpc('threads/get', history.target);
-  if (!asked.isCurrent()) return undefined;
+  if (!scope.isCurrent()) return undefined;
   const onScreen = history.latest();
   const { commit, snapshot } = mobileThreadRefreshResult({
     fetched,
@@ -38,12 +38,12 @@ export async function refreshThread(history: ThreadHistory): Promise<ThreadSnaps
     currentGeneration: history.refreshGeneration(),
   });
   if (commit) {
-    // Older messages that the user has loaded stay, unless others are missing between.
+    // Earlier messages are kept unless there is a gap between them and the new page.
     const keepsHistory =
       history.isExpanded() && onScreen !== undefined && meetsThreadHistory(onScreen, fetched);
     const merged = mergeMobileSnapshot(onScreen, fetched, keepsHistory);
     const freshFrom = keepsHistory ? fetched.olderCursor : null;
-    history.commitFetched(merged, asked, { isExpanded: keepsHistory, freshFrom });
+    history.commitFetched(merged, scope, { isExpanded: keepsHistory, freshFrom });
   }
   return snapshot ?? undefined;
 }
@@ -53,7 +53,10 @@ interface StreamOptions {
   onEvent: (event: ProductEvent) => void;
 }
 
-/** Follows the conversation event by event, until the signal fires or the server refuses. */
+/**
+ * Subscribes to the events of the conversation. Reconnects until aborted, or until the server
+ * returns an error that can't be retried.
+ */
 export async function followThread(
   history: ThreadHistory,
   { refresh, onEvent }: StreamOptions,
@@ -74,7 +77,7 @@ export async function followThread(
   }
 
   async function open(noteEvent: () => void) {
-    // Without a place to go on from, the server would send all that has ever happened.
+    // Without a cursor, the server would send all past events.
     const cursor = history.resumeCursor();
     const broken =
       cursor === undefined
@@ -83,7 +86,7 @@ export async function followThread(
     if (isOver()) return;
     if (!isRetryableError(broken)) throw broken;
     const refused = history.isExpanded() ? undefined : await failureOf(refresh());
-    // The server may ask for a pause in either answer: the longer one counts.
+    // Both errors may have a "Retry-After" header. The longer delay applies.
     const isLast =
       !isRetryableError(refused) || retryDelayMs(refused, 0) >= retryDelayMs(broken, 0);
     const failure = isLast ? refused : broken;
@@ -94,12 +97,12 @@ export async function followThread(
 
 interface RefreshOptions {
   refresh: () => Promise<unknown>;
-  /** An archived conversation has no stream: it is loaded more often. */
+  /** Archived conversations have no event stream, and are polled more often. */
   readOnly: boolean;
   runStatus: string | undefined;
 }
 
-/** Loads the conversation again and again, for what a stream may have missed. */
+/** Polls the conversation, because the event stream may miss changes. */
 export async function keepThreadFresh(
   history: ThreadHistory,
   { refresh, readOnly, runStatus }: RefreshOptions,

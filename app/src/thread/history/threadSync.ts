@@ -17,24 +17,24 @@ interface ThreadSyncOptions {
   history: ThreadHistory;
   read: ThreadRead;
   bots: ThreadBots;
-  /** The message at which the route opens the conversation. */
+  /** Jump target from the route. */
   messageId?: string;
-  /** The route's own parameters: another object each time that it leads here, be it to the same message. */
+  /** The route's parameters. Each navigation passes a new object, even to the same message. */
   visit: { readOnly?: string } | undefined;
   readOnly: boolean;
-  /** Rises when the session gets another token. */
+  /** Incremented when the session token changes. */
   sessionEpoch: number;
   focused: boolean;
   foreground: boolean;
   runStatus?: string;
   setError: (text: string) => void;
-  /** The server has answered: an earlier error is history. */
+  /** Called after each successful refresh, to clear earlier errors. */
   onRefreshed: () => void;
-  /** Shows what is folded behind a message. */
+  /** Expands the messages that are folded into this one. */
   expandPeerMarker: (messageId: string) => void;
 }
 
-/** Keeps the conversation on screen up to date, and the copy on the device with it. */
+/** Keeps the open conversation and its saved copy up to date. */
 export function useThreadSync(options: ThreadSyncOptions) {
   const { history, read, bots, messageId, visit, setError, onRefreshed, expandPeerMarker } =
     options;
@@ -43,7 +43,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
 
   const refresh = async () => {
     const shown = await refreshThread(history).catch((error) => {
-      // It may have been deleted: the lists tell.
+      // The bot may have been deleted, which the updated list shows.
       if (errorStatus(error) === 404) void bots.refresh();
       throw error;
     });
@@ -52,7 +52,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
   };
   const applyMessageJump = (id: string) => applyThreadMessageJump(history, id, expandPeerMarker);
 
-  /** Opens the conversation at a message; where that fails, at its end. */
+  /** Jumps to a message, or shows the latest messages if that fails. */
   const openAt = async (id: string) => {
     const jump = applyMessageJump(id);
     const number = history.jumpGeneration();
@@ -60,7 +60,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
       await jump;
     } catch (error) {
       if (history.jumpGeneration() !== number) return;
-      // A refresh that works clears the error line, so it comes first.
+      // Refresh first, since a successful refresh clears the error.
       await refresh().catch(() => {});
       setError(errorText(error, t('Could not open message')));
     }
@@ -92,7 +92,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
     };
     await followThread(history, { refresh, onEvent }, signal);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a stream ends with its session.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: reconnects for a new session.
   useEffect(() => {
     if (!foreground) return;
     const stop = new AbortController();
@@ -103,7 +103,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
   const keepFresh = useEffectEvent((signal: AbortSignal) =>
     keepThreadFresh(history, { refresh, readOnly, runStatus }, signal),
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: work under way is looked at more often.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: polls more often during a run.
   useEffect(() => {
     if (!foreground || !focused) return;
     const stop = new AbortController();
@@ -117,7 +117,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
 
   useEffect(
     () =>
-      // The server tells so too, but not to a conversation that it can't reach just now.
+      // The server's event doesn't arrive while the stream is disconnected.
       onConversationCleared((botId) => {
         if (botId === history.target.botId) history.applyEvent({ type: 'thread.cleared' });
       }),
@@ -132,7 +132,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
   useEffect(() => {
     const last = opened.current;
     opened.current = { visit, readOnly };
-    // Archiving or restoring an open conversation sets its `readOnly`, and leaves it where it is.
+    // Archiving and restoring set `readOnly` on the current route, which isn't a navigation.
     const isSetInPlace = visit?.readOnly !== undefined && last.readOnly !== readOnly;
     if (last.visit !== visit && !isSetInPlace) openAgain();
   }, [visit, readOnly]);

@@ -25,7 +25,7 @@ interface ConversationMessagesProps
   columnWidth: number;
 }
 
-/** All that was said, with what follows it: what could not be sent, what failed, who is at work. */
+/** The message list, followed by unsent messages, the run error and the working bots. */
 export function ConversationMessages(props: ConversationMessagesProps) {
   const { conversation, facts, me, send, columnWidth } = props;
   const { history, view, feedback, scroll, scrollState, paging } = conversation;
@@ -34,7 +34,7 @@ export function ConversationMessages(props: ConversationMessagesProps) {
   const { thread, rows } = useConversationRows(conversation, facts, columnWidth);
   const { actions, sheets } = useRowActions(conversation, facts, send);
   const runError = useRunErrorNotice(view, conversation.target.botId, me);
-  // The same object as long as no page changes: each word that streams would draw every card.
+  // A new object would rerender all cards whenever streamed text arrives.
   const newestPages = useSameValue(newestPageCards(rows.map(({ message }) => message)));
   return (
     <>

@@ -18,7 +18,7 @@ const faceOf = <Face extends Omit<KnownBot, 'id'>>({ name, color, avatarSet }: F
   avatarSet: avatarSet as Face['avatarSet'],
 });
 
-/** The rows of an open conversation, and what all of them have in common. */
+/** Returns the rows of a conversation, and the props that all rows share. */
 export function useConversationRows(
   conversation: OpenConversation,
   facts: ThreadFacts,
@@ -29,7 +29,7 @@ export function useConversationRows(
   const { currentBot, titleBot, displayName, members, status } = facts;
   const { t } = useI18n();
   const onCall = useCallAudioBusy();
-  // Bots change with all that they do: messages only show who they are, and stay as they are drawn.
+  // Omits the other fields of bots, which change often and would rerender all rows.
   const thread = useSameValue<MessageThread>({
     ...target,
     spaceId,

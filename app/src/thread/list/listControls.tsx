@@ -7,7 +7,7 @@ import { useMobileTokens, useTheme } from '../../appearance/theme';
 import { NativeSymbol } from '../../ui/symbol';
 import { Touchable } from '../../ui/touchable';
 
-/** The header stands above the list, not over it. */
+/** The header doesn't overlap the list. */
 export const HEADER_CLEARANCE = threadHeaderClearance(0);
 export const JUMP_BUTTON_SIZE = 44;
 export const JUMP_BUTTON_MARGIN = 12;
@@ -17,7 +17,6 @@ interface LoadEarlierButtonProps {
   onPress: () => void;
 }
 
-/** Stands above the oldest message that is loaded, while there are older ones. */
 export function LoadEarlierButton({ loading, onPress }: LoadEarlierButtonProps) {
   const { t } = useI18n();
   const { mutedForeground } = useMobileTokens();
@@ -32,8 +31,8 @@ export function LoadEarlierButton({ loading, onPress }: LoadEarlierButtonProps) 
 }
 
 /**
- * Holds the button above the list, and its room once it is gone: the messages that it has loaded are
- * drawn a moment later, and those on screen would slip into the gap until then.
+ * Keeps the space of the button after it is removed. The loaded messages render a moment later, and
+ * the visible ones would shift until then.
  */
 export function LoadEarlierPlace({ children: button }: { children: ReactNode }) {
   const [isTaken, setIsTaken] = useState(false);
@@ -42,15 +41,14 @@ export function LoadEarlierPlace({ children: button }: { children: ReactNode }) 
 }
 
 interface JumpToLatestButtonProps {
-  /** What covers the list at the bottom and at its end. */
+  /** Insets of the visible part of the list. */
   bottomInset: number;
   insetEnd: number;
-  /** Something has arrived down there. */
+  /** True if messages have arrived below the visible ones. */
   unread: boolean;
   onPress: () => void;
 }
 
-/** Leads back to the newest message. */
 export function JumpToLatestButton(props: JumpToLatestButtonProps) {
   const { bottomInset, insetEnd, unread, onPress } = props;
   const { t } = useI18n();
@@ -73,7 +71,7 @@ export function JumpToLatestButton(props: JumpToLatestButtonProps) {
 
 const earlierPlace = {
   minHeight: 44,
-  // A browser then keeps the messages in place, and not the button above them.
+  // Lets browsers use the messages as scroll anchors, not the button.
   ...{ overflowAnchor: 'none' },
 };
 const styles = StyleSheet.create({

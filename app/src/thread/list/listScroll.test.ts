@@ -2,7 +2,7 @@ import { latestThreadRowKey } from '@wemblix/client/thread';
 import { createThreadHistory } from '../history/threadHistory';
 import { createThreadListScroll } from './listScroll';
 
-test('a reply that has just the size of its streamed text is news to who reads further up', () => {
+test('marks a reply as unread while scrolled up, even if it is as tall as its streamed text', () => {
   const scroll = createThreadListScroll(createThreadHistory({ botId: 'bot-mira' }));
   scroll.expect(latestThreadRowKey('progress:run'), false);
   scroll.listHandlers.onContentSizeChange(400, 5000);

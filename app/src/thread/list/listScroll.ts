@@ -15,9 +15,9 @@ import type { ThreadHistory } from '../history/threadHistory';
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 
-/** A list stands still when it has told nothing for so long: more while it glides on by itself. */
-const SETTLE_MS = 200;
-const GLIDE_MS = 1000;
+/** Time without scroll events after which scrolling has ended; longer during momentum. */
+const IDLE_MS = 200;
+const MOMENTUM_IDLE_MS = 1000;
 
 export interface ScrollableList {
   scrollToOffset(place: { offset: number; animated: boolean }): void;
@@ -25,37 +25,38 @@ export interface ScrollableList {
 
 export type ThreadListScroll = ReturnType<typeof createThreadListScroll>;
 
-/** Binds what the list reports to the rules of following, and carries out what they say. */
+/** Passes the list's events to the scroll behavior, and scrolls as it decides. */
 export function createThreadListScroll(history: ThreadHistory) {
   const behavior = createThreadScrollBehavior();
   const state = createObservableStore<ThreadScrollState>(behavior.state());
   let list: ScrollableList | null = null;
   let latest: LatestRowKey = latestThreadRowKey();
-  let wantsLessMotion = false;
-  let isGliding = false;
-  let settling: ReturnType<typeof setTimeout> | undefined;
+  let prefersReducedMotion = false;
+  let hasMomentum = false;
+  let idleTimer: ReturnType<typeof setTimeout> | undefined;
 
   function follow(mode: FollowMode | undefined) {
     if (mode && !history.view().pinned) {
       behavior.onProgrammaticScroll();
-      list?.scrollToOffset({ offset: 0, animated: mode === 'smooth' && !wantsLessMotion });
+      list?.scrollToOffset({ offset: 0, animated: mode === 'smooth' && !prefersReducedMotion });
     }
     state.update((current) => reconcileThreadScrollState(current, behavior.state()));
   }
-  const judge = () => follow(history.isExpanded() ? undefined : behavior.onContentChanged(latest));
-  function settle() {
-    clearTimeout(settling);
-    isGliding = false;
+  const onContentChanged = () =>
+    follow(history.isExpanded() ? undefined : behavior.onContentChanged(latest));
+  function endScroll() {
+    clearTimeout(idleTimer);
+    hasMomentum = false;
     follow(behavior.onUserMomentumEnd());
   }
-  function settleSoon() {
-    clearTimeout(settling);
-    settling = setTimeout(settle, isGliding ? GLIDE_MS : SETTLE_MS);
+  function endScrollWhenIdle() {
+    clearTimeout(idleTimer);
+    idleTimer = setTimeout(endScroll, hasMomentum ? MOMENTUM_IDLE_MS : IDLE_MS);
   }
   function track({ nativeEvent }: ScrollEvent) {
     if (!behavior.isTrackingUserScroll()) return;
-    settleSoon();
-    // A browser counts a list that begins at its end downwards from 0.
+    endScrollWhenIdle();
+    // Browsers report negative offsets for a reversed list.
     behavior.onUserScroll(Math.abs(nativeEvent.contentOffset.y));
     follow(undefined);
   }
@@ -63,58 +64,58 @@ export function createThreadListScroll(history: ThreadHistory) {
   return {
     state: state.getSnapshot,
     subscribe: state.subscribe,
-    stop: () => clearTimeout(settling),
+    stop: () => clearTimeout(idleTimer),
 
     attach(attached: ScrollableList | null) {
       list = attached;
     },
-    /** What the list is about to show at its newest end. */
+    /** Sets the key of the latest row before it is rendered. */
     expect(key: LatestRowKey, reducedMotion: boolean) {
       latest = key;
-      wantsLessMotion = reducedMotion;
-      // A message can take the place of its streamed text without any change of size.
-      if (behavior.state().detached) judge();
+      prefersReducedMotion = reducedMotion;
+      // A message can replace its streamed text without changing the content size.
+      if (behavior.state().detached) onContentChanged();
     },
 
-    /** The list stays at its newest end, whatever grows there. */
+    /** True if the list stays scrolled to its end when content is added. */
     holdsEnd: () => !behavior.state().detached && !behavior.isTrackingUserScroll(),
     followOwnSend: () => follow(behavior.onOwnSend()),
     jumpToLatest: () => follow(behavior.jumpToLatest()),
-    /** Something below the messages has appeared or grown. */
+    /** Called when the elements below the messages change their size. */
     onFooterLayout: () => follow(behavior.onLayout()),
 
     listHandlers: {
       onScrollBeginDrag() {
-        clearTimeout(settling);
-        isGliding = false;
+        clearTimeout(idleTimer);
+        hasMomentum = false;
         behavior.onUserDragStart();
       },
       onScroll: track,
       onScrollEndDrag(event: ScrollEvent) {
         track(event);
         behavior.onUserDragEnd();
-        settleSoon();
+        endScrollWhenIdle();
       },
       onMomentumScrollBegin() {
-        isGliding = true;
-        settleSoon();
+        hasMomentum = true;
+        endScrollWhenIdle();
       },
       onMomentumScrollEnd(event: ScrollEvent) {
-        isGliding = false;
+        hasMomentum = false;
         track(event);
-        settle();
+        endScroll();
       },
       onLayout: ({ nativeEvent }: LayoutChangeEvent) =>
         follow(behavior.onLayout(nativeEvent.layout.height)),
       onContentSizeChange(_width: number, height: number) {
         behavior.onContentSizeChanged(height);
-        judge();
+        onContentChanged();
       },
     },
   };
 }
 
-/** Keeps the newest message in view, unless the user reads older ones. */
+/** Keeps the list scrolled to the latest message, unless the user has scrolled up. */
 export function useThreadListScroll(
   history: ThreadHistory,
   latestRowKey: LatestRowKey,

@@ -9,11 +9,10 @@ import { liveRowKey } from './threadRows';
 import { UprightList } from './uprightList';
 import { userScrollProps } from './userScroll';
 
-/** The newest messages. */
 export const LiveList = (props: LiveListProps) =>
   props.thread.isHeard ? <UprightList {...props} /> : <InvertedList {...props} />;
 
-/** The list is drawn upside down, so that it begins with the newest messages. */
+/** Inverted, so that it starts at the latest message. */
 function InvertedList(props: LiveListProps) {
   const { scroll, rows, thread, actions, columnPadding } = props;
   const { detached } = useSyncExternalStore(scroll.subscribe, scroll.state);
@@ -25,11 +24,11 @@ function InvertedList(props: LiveListProps) {
       keyExtractor={liveRowKey}
       renderItem={({ item }) => <LiveListRow row={item} thread={thread} actions={actions} />}
       initialNumToRender={FIRST_ROWS}
-      // Android loses count of the rows that it takes off the screen, and with that the app.
+      // Clipped rows of this list crash the app on Android.
       removeClippedSubviews={false}
       maintainVisibleContentPosition={{
-        // What the user reads is kept in place by the end of a message. That of the newest one moves
-        // while it is written, so the one before it has to do.
+        // The row that stays in place must not resize. The latest one grows while it is streamed,
+        // so the row before it is used once the user has scrolled up.
         minIndexForVisible: detached ? 1 : 0,
         autoscrollToTopThreshold: NEAR_END,
       }}
@@ -37,7 +36,7 @@ function InvertedList(props: LiveListProps) {
       scrollEventThrottle={16}
       {...userScrollProps(scroll.listHandlers)}
       contentContainerStyle={{
-        // The phone turns an inverted list around: all sides change their places.
+        // Android rotates an inverted list, which swaps all sides.
         paddingTop: props.paddingBottom,
         paddingBottom: props.paddingTop,
         paddingStart: columnPadding.paddingEnd,

@@ -12,30 +12,30 @@ type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 const MORE_ROWS = 20;
 
 /**
- * The newest messages. A browser keeps a reversed column at its end by itself, and in place whatever
- * the user reads further up. Rows are drawn as far as that, some more at a time. Those that came together
- * stay in a group, which the browser passes over while it is far from the screen.
+ * List of the latest messages. With `column-reverse`, browsers stay scrolled to the end, or keep
+ * the visible rows in place once the user has scrolled up. Earlier rows are rendered in groups as
+ * the user scrolls up. Browsers skip the rendering of groups that are far off-screen.
  */
 export function LiveList(props: LiveListProps) {
   const { scroll, rows, thread, actions, columnPadding, paddingTop, paddingBottom } = props;
-  /** The first rows of the groups, the newest group first. */
+  /** Keys of the first row of each group, latest group first. */
   const [starts, setStarts] = useState<readonly string[]>([]);
   const groups = rowGroups(rows, starts);
   const oldest = groups.at(-1)?.rows[0];
   const first = oldest ? rows.indexOf(oldest) : 0;
-  const drawMore = () => {
+  const renderMore = () => {
     if (!oldest) return;
-    const drawn = starts.length ? starts : [liveRowKey(oldest)];
+    const rendered = starts.length ? starts : [liveRowKey(oldest)];
     const next = first > 0 && rows[Math.max(0, first - MORE_ROWS)];
-    setStarts(next ? [...drawn, liveRowKey(next)] : drawn);
+    setStarts(next ? [...rendered, liveRowKey(next)] : rendered);
   };
 
-  const drawMoreSoon = useEffectEvent(drawMore);
+  const renderMoreLater = useEffectEvent(renderMore);
   const oldestLoaded = rows[0] && liveRowKey(rows[0]);
   useEffect(() => {
     if (!oldestLoaded) return;
-    // Not before the first ones are seen. Later, earlier messages show without being scrolled to.
-    const timer = setTimeout(() => drawMoreSoon(), 100);
+    // Renders more rows once the first ones are visible, and earlier messages once they are loaded.
+    const timer = setTimeout(() => renderMoreLater(), 100);
     return () => clearTimeout(timer);
   }, [oldestLoaded]);
 
@@ -57,11 +57,11 @@ export function LiveList(props: LiveListProps) {
         scrollProps.onScroll(event);
         const { contentOffset, contentSize, layoutMeasurement } = event.nativeEvent;
         const above = contentSize.height - layoutMeasurement.height + contentOffset.y;
-        if (first > 0 && above < 2 * layoutMeasurement.height) drawMore();
+        if (first > 0 && above < 2 * layoutMeasurement.height) renderMore();
       }}
       onContentSizeChange={(width, height) => {
         scrollProps.onContentSizeChange(width, height);
-        // A scroll that was on its way to the end would miss what has grown there meanwhile.
+        // An animated scroll would stop at the previous end of the list.
         if (scroll.holdsEnd()) list.current?.scrollTo({ y: 0, animated: false });
       }}
       style={[listStyle, { scrollPaddingBottom: paddingBottom } as object]}
@@ -69,7 +69,7 @@ export function LiveList(props: LiveListProps) {
     >
       <LoadEarlierPlace>{first === 0 && props.header}</LoadEarlierPlace>
       {[...groups].reverse().map((group) => (
-        <View key={group.age} style={group.age > 0 && passedOver}>
+        <View key={group.age} style={group.age > 0 && skippedOffScreen}>
           {group.rows.map((row) => (
             <LiveListRow key={liveRowKey(row)} row={row} thread={thread} actions={actions} />
           ))}
@@ -82,24 +82,25 @@ export function LiveList(props: LiveListProps) {
 
 const listStyle = {
   flexDirection: 'column-reverse',
-  // When a phone is turned, the inbox beside the chat stays for one more frame. In what it leaves of the
-  // width, messages would get so high that the browser loses its place.
+  // After a rotation, the inbox stays beside the chat for one frame. In the remaining width,
+  // messages would get so tall that the browser loses the scroll position.
   minWidth: 320,
 } as const;
 
 interface RowGroup {
-  /** 0 for the newest. */
+  /** 0 for the latest group. */
   age: number;
   rows: readonly LiveRow[];
 }
 
-/** Splits what is drawn at the starts of its groups. */
+/** Splits the rendered rows into groups. */
 function rowGroups(rows: readonly LiveRow[], starts: readonly string[]): RowGroup[] {
   if (!starts.length) return [{ age: 0, rows: rows.slice(-FIRST_ROWS) }];
   const places = new Map(rows.map((row, place) => [liveRowKey(row), place]));
   let end = rows.length;
   return starts.map((start, age) => {
-    // The newest page moves on: then its first row lies behind the oldest one that was drawn.
+    // After a refresh, the first row of a group may be missing. The earliest group then starts with
+    // the first row of the list.
     const gone = age === starts.length - 1 ? 0 : end;
     const group = rows.slice(places.get(start) ?? gone, end);
     end -= group.length;
@@ -107,5 +108,8 @@ function rowGroups(rows: readonly LiveRow[], starts: readonly string[]): RowGrou
   });
 }
 
-/** Until the browser has seen a group, it takes it for so high. */
-const passedOver = { contentVisibility: 'auto', containIntrinsicHeight: 'auto 1600px' } as object;
+/** Skips groups that are off-screen. The height is an estimate until a group has been rendered. */
+const skippedOffScreen = {
+  contentVisibility: 'auto',
+  containIntrinsicHeight: 'auto 1600px',
+} as object;

@@ -19,5 +19,5 @@ export interface LiveListProps {
   footer: ReactElement;
 }
 
-/** Rows that are drawn before anything is seen: more would keep the user waiting. */
+/** Number of rows in the first render. More rows would delay it. */
 export const FIRST_ROWS = 12;

@@ -14,7 +14,7 @@ interface LiveListRowProps {
   actions: ThreadRowActions;
 }
 
-/** A message, or a whole call, among the newest messages. */
+/** A message, or a card with all messages of a call. */
 export const LiveListRow = memo(function LiveListRow({ row, thread, actions }: LiveListRowProps) {
   if (!('voiceChat' in row)) return <MessageRow {...row} thread={thread} actions={actions} />;
   const { voiceChat, separator, unreadDivider } = row;

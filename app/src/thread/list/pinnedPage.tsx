@@ -12,7 +12,7 @@ import { userScrollProps } from './userScroll';
 
 type PinnedPageProps = ThreadMessageListProps & { pinned: PinnedWindow };
 
-/** The messages around one that was jumped to, from top to bottom. */
+/** The messages around a jump target. */
 export function PinnedPage(props: PinnedPageProps) {
   const { history, pinned, rows, thread, actions, columnPadding, bottomInset } = props;
   const { mutedForeground } = useMobileTokens();
@@ -37,7 +37,7 @@ export function PinnedPage(props: PinnedPageProps) {
   return (
     <ScrollView
       ref={(view) => page.attach(view)}
-      // Earlier messages come in below the button, which must not be what stays in place.
+      // Earlier messages are inserted below the button, which therefore can't be the scroll anchor.
       maintainVisibleContentPosition={{ minIndexForVisible: props.loadEarlierControl ? 1 : 0 }}
       keyboardShouldPersistTaps="handled"
       scrollEventThrottle={16}

@@ -11,7 +11,7 @@ import type { OpenConversation } from '../history/openConversation';
 import type { ThreadFacts } from '../threadFacts';
 import type { ThreadSend } from '../writing/threadSend';
 
-/** All that can be done with a message, and the sheets that some of it opens. */
+/** Returns the actions of a message, and the sheets that some of them open. */
 export function useRowActions(
   conversation: OpenConversation,
   { displayName, members, currentBot }: ThreadFacts,

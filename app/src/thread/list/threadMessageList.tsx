@@ -22,7 +22,7 @@ export interface ThreadMessageListProps {
   thread: MessageThread;
   actions: ThreadRowActions;
   columnPadding: { paddingStart: number; paddingEnd: number };
-  /** What the composer covers. */
+  /** Height of the composer, which overlaps the list. */
   bottomInset: number;
   loadEarlierControl: ReactElement | null;
   failedSendBubbles: ReactNode;
@@ -32,7 +32,7 @@ export interface ThreadMessageListProps {
   showLatest: () => void;
 }
 
-/** The messages between header and composer: the newest, or those around one that was jumped to. */
+/** Shows the latest messages, or the page around a jump target. */
 export function ThreadMessageList(props: ThreadMessageListProps) {
   const { history, pinned, scroll, scrollState, columnPadding, bottomInset } = props;
   const styles = useThemedStyles(createStyles);
@@ -80,6 +80,6 @@ export function ThreadMessageList(props: ThreadMessageListProps) {
 const createStyles = ({ tokens }: Theme) =>
   StyleSheet.create({
     fill: { flex: 1 },
-    /** Messages fade away where they scroll behind the composer. */
+    /** Fades out the messages behind the composer. */
     fade: lowerFade(tokens.background, '32px'),
   });

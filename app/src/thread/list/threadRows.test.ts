@@ -5,7 +5,7 @@ import type { ThreadSnapshot } from '@wemblix/schema/thread';
 
 import { createRowMemory, liveRowKey, threadRows } from './threadRows';
 
-test('what a bot was writing keeps its place when it is done, and what it writes next has another', () => {
+test('a finished reply keeps the key of its streamed text, and the next reply gets a new key', () => {
   const remember = createRowMemory();
   const keysOf = (...ids: string[]) =>
     remember(ids.map((id) => ({ message: aMessage({ id, runId: 'run' }) }))).map(liveRowKey);
@@ -28,20 +28,17 @@ const rowsOf = (snapshot: ThreadSnapshot) =>
   });
 
 test.each([
-  // The question arrives before its run waits.
+  // The question arrives before the run changes to "waiting_input".
   ['running', true],
   ['waiting_input', true],
   ['cancelled', false],
-] as const)(
-  'whether somebody can still answer a question of a run that is %s',
-  (status, expected) => {
-    const asking = aMessage({ runId: 'run', blocks: [{ kind: 'ask', text: 'Who is it for?' }] });
-    const snapshot = aThread({ run: aRun({ id: 'run', status }), messages: [asking] });
-    expect(rowsOf(snapshot)[0]?.isAwaited).toBe(expected);
-  },
-);
+] as const)('sets `isAwaited` for a question whose run is %s', (status, expected) => {
+  const asking = aMessage({ runId: 'run', blocks: [{ kind: 'ask', text: 'Who is it for?' }] });
+  const snapshot = aThread({ run: aRun({ id: 'run', status }), messages: [asking] });
+  expect(rowsOf(snapshot)[0]?.isAwaited).toBe(expected);
+});
 
-test('an answer names who wrote what it answers', () => {
+test('a reply shows the author of the original message', () => {
   const fromChatApp = {
     kind: 'channel_message',
     provider: 'telegram',

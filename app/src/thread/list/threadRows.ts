@@ -25,31 +25,31 @@ import type { MessageRowProps } from '../../messages/messageRow';
 import { runsOf } from '../threadFacts';
 import { previewMessageText } from '../writing/messagePreview';
 
-/** A message with all that its place in the conversation adds to it. */
+/** A message, with the props that depend on the rest of the conversation. */
 export interface ThreadRow extends Omit<MessageRowProps, 'thread' | 'actions'> {
-  /** Tells it from other rows; by default, the id of its message does. */
+  /** React key; defaults to the message ID. */
   rowKey?: string;
 }
 
 interface ThreadRowsInput {
   snapshot: ThreadSnapshot | undefined;
-  /** The copy kept on this device, which does not tell what still waits for an answer. */
+  /** True for the saved copy, which may show answered questions as open. */
   showingSaved: boolean;
   transcript: ThreadTranscript;
   thread: MessageThread;
   userId: string;
-  /** Who can write from outside and still not be read. */
+  /** Senders in chat apps whose messages are hidden. */
   blockedSenders: ReadonlySet<string>;
-  /** The conversation's own bot, and what it is doing. */
+  /** The bot of the conversation, and the status of its run. */
   currentBot?: KnownBot;
   currentBotStatus?: string | null;
-  /** Up to where the conversation was read when this visit began. */
+  /** The `seq` of the last message that had been read when the screen gained focus. */
   readSeq?: number | null;
   markedUnreadMessageId?: string;
   t: typeof translate;
 }
 
-/** The rows of a conversation, oldest first. */
+/** Returns the rows of a conversation, oldest first. */
 export function threadRows(input: ThreadRowsInput): ThreadRow[] {
   const { snapshot, transcript, userId, readSeq, markedUnreadMessageId, blockedSenders } = input;
   const { reactions, mentions, exchanges } = transcript;
@@ -72,7 +72,7 @@ export function threadRows(input: ThreadRowsInput): ThreadRow[] {
       message,
       canAnswer: canAnswer(message, input, answerable),
       canDismiss: dismissable.has(id),
-      // Only questions tell: other messages of the run need not be drawn again at its end.
+      // Only set for questions, so that the end of a run doesn't rerender its other messages.
       isAwaited: openAskCount(message) > 0 && (input.showingSaved || run !== undefined),
       separator: separated.has(id),
       unreadDivider: id === dividerId,
@@ -108,7 +108,7 @@ function replyAuthor(
   return author?.name || thread.botName || t('Bot');
 }
 
-/** The bot whose avatar stands beside what it is writing. In a group its name says it. */
+/** Returns the avatar beside a reply that is being written. Groups show the bot's name instead. */
 function activityOf(
   { id, botId }: ThreadMessage,
   { snapshot, thread, currentBot, currentBotStatus }: ThreadRowsInput,
@@ -128,8 +128,8 @@ function activityOf(
 }
 
 /**
- * Rows in which nothing has changed stay the same records: only the others are drawn again. What a bot
- * was writing goes on under its key when it is done, and so stays as it stands on the screen.
+ * Returns a function that reuses the objects of unchanged rows, which then don't rerender. A
+ * finished reply gets the key of its streamed text, so that its row isn't remounted.
  */
 export function createRowMemory() {
   let held: readonly ThreadRow[] = [];
@@ -163,7 +163,7 @@ export function useThreadRows(
   return retain(threadRows({ ...input, blockedSenders }));
 }
 
-/** A call takes one place among the newest messages, whatever was said in it. */
+/** All messages of a call share a row. */
 interface VoiceChatRow {
   voiceChat: VoiceChatGroup;
   separator: boolean;
@@ -179,8 +179,8 @@ export function withVoiceChats(rows: readonly ThreadRow[]): readonly LiveRow[] {
   const byId = new Map(rows.map((row) => [row.message.id, row]));
   return groupVoiceChats(rows.map(({ message }) => message)).map((item): LiveRow => {
     if (item.kind === 'message') return byId.get(item.message.id)!;
-    const told = item.messages.map(({ id }) => byId.get(id));
-    const separator = told[0]?.separator ?? false;
-    return { voiceChat: item, separator, unreadDivider: told.some((row) => row?.unreadDivider) };
+    const spoken = item.messages.map(({ id }) => byId.get(id));
+    const separator = spoken[0]?.separator ?? false;
+    return { voiceChat: item, separator, unreadDivider: spoken.some((row) => row?.unreadDivider) };
   });
 }

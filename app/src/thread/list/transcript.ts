@@ -8,7 +8,7 @@ import { useState } from 'react';
 
 const NO_MESSAGES: ThreadMessage[] = [];
 
-/** What the screen shows of its messages, with what the user has closed and opened in it. */
+/** Returns the messages to show, without dismissed choices and collapsed exchanges. */
 export function useThreadTranscript(messages = NO_MESSAGES, isGroup: boolean) {
   const [changes, setChanges] = useState(NO_TRANSCRIPT_CHANGES);
   const transcript: ThreadTranscript = threadTranscript(messages, isGroup, changes);
@@ -22,7 +22,7 @@ export function useThreadTranscript(messages = NO_MESSAGES, isGroup: boolean) {
         dismissedChoices.set(messageId, new Set([...questions, question]));
         return { ...current, dismissedChoices };
       }),
-    /** Shows the messages that are folded behind this one. */
+    /** Expands the messages that are folded into this one. */
     expandPeerMarker: (messageId: string) =>
       setChanges((current) => {
         const { expandedPeerMarkers: expanded } = current;

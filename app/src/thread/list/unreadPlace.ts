@@ -2,24 +2,23 @@ import { useState } from 'react';
 
 import { useSettled } from '../../ui/settled';
 
-/** How long the first messages wait for the server, which tells from where on they are new. */
+/** Maximum time to wait for the read state before the messages are shown. */
 const WAIT_MS = 300;
 
 interface UnreadPlace {
-  /** The inbox had something new to tell of the conversation. */
+  /** True if the inbox shows the conversation as unread. */
   isUnread: boolean;
-  /** The server has told it. */
+  /** True once the read state has loaded. */
   isKnown: boolean;
-  /** There are messages to show. */
   hasMessages: boolean;
 }
 
 /**
- * False while the mark above what is new would still come, and push away the messages that are being
- * read. Most conversations have nothing new, and show at once.
+ * Returns false until the position of the unread marker is known, because inserting it later would
+ * shift the messages. Conversations without unread messages don't wait.
  */
 export function useUnreadPlace({ isUnread, isKnown, hasMessages }: UnreadPlace): boolean {
-  // Opening a conversation reads it: the inbox has forgotten by the time that the mark comes.
+  // Opening the conversation marks it as read in the inbox.
   const [wasUnread] = useState(isUnread);
   return useSettled(!wasUnread || isKnown, { patienceMs: WAIT_MS, isRunning: hasMessages });
 }

@@ -10,8 +10,8 @@ import { liveRowKey } from './threadRows';
 const MORE_ROWS = 20;
 
 /**
- * The newest messages, for somebody who listens to them: Android reads a list that is drawn upside down
- * from its newest message to its oldest. This one stands upright, and is kept at its end by hand.
+ * List of the latest messages for screen readers. TalkBack would read an inverted list backwards,
+ * so this one isn't inverted, and scrolls to its end whenever content is added.
  */
 export function UprightList(props: LiveListProps) {
   const { scroll, rows, thread, actions, columnPadding, paddingTop, paddingBottom } = props;
@@ -24,19 +24,19 @@ export function UprightList(props: LiveListProps) {
   }, [isWhole, count]);
 
   const list = useRef<ScrollView>(null);
-  const [toEnd] = useState(() => () => list.current?.scrollToEnd({ animated: false }));
-  // Like a ref: the list that takes this one's place attaches itself while it is mounted.
+  const [scrollToEnd] = useState(() => () => list.current?.scrollToEnd({ animated: false }));
+  // A layout effect detaches this list before its replacement attaches itself, like a ref.
   useLayoutEffect(() => {
-    scroll.attach({ scrollToOffset: toEnd });
+    scroll.attach({ scrollToOffset: scrollToEnd });
     return () => scroll.attach(null);
-  }, [scroll, toEnd]);
+  }, [scroll, scrollToEnd]);
 
   const { onLayout, onContentSizeChange, ...drag } = scroll.listHandlers;
   const follow = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = event.nativeEvent;
     const y = contentSize.height - layoutMeasurement.height - contentOffset.y;
     if (y <= NEAR_END && !scroll.state().detached) return;
-    // A screen reader scrolls without a finger on the list.
+    // Screen readers scroll without drag events.
     const fromEnd = { ...event, nativeEvent: { ...event.nativeEvent, contentOffset: { x: 0, y } } };
     drag.onScrollBeginDrag();
     drag.onScrollEndDrag(fromEnd);
@@ -44,7 +44,7 @@ export function UprightList(props: LiveListProps) {
   return (
     <ScrollView
       ref={list}
-      // What is drawn later comes in above, below the place of the button.
+      // Earlier rows are inserted below the button.
       maintainVisibleContentPosition={{ minIndexForVisible: 1 }}
       keyboardShouldPersistTaps="handled"
       scrollEventThrottle={16}
@@ -52,7 +52,7 @@ export function UprightList(props: LiveListProps) {
       onLayout={onLayout}
       onContentSizeChange={(width, height) => {
         onContentSizeChange(width, height);
-        if (scroll.holdsEnd()) toEnd();
+        if (scroll.holdsEnd()) scrollToEnd();
       }}
       contentContainerStyle={[{ paddingTop, paddingBottom }, columnPadding]}
     >

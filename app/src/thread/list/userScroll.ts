@@ -5,7 +5,7 @@ export type ScrollHandlers = Pick<
   'onScroll' | 'onScrollBeginDrag' | 'onScrollEndDrag' | 'onMomentumScrollEnd'
 >;
 
-/** Properties with which a list tells what its user does with it, and lets the keyboard go. */
+/** Props of a list that report scrolling by the user, and dismiss the keyboard. */
 export const userScrollProps = <Handlers extends ScrollHandlers>(handlers: Handlers) => ({
   keyboardDismissMode: 'on-drag' as const,
   ...handlers,

@@ -6,9 +6,9 @@ type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 type DomEvent = { currentTarget: HTMLElement; key?: string };
 
 const SCROLL_KEYS = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' '];
-const STANDSTILL_MS = 150;
+const IDLE_MS = 150;
 
-const whereIs = ({ currentTarget: list }: DomEvent) =>
+const toScrollEvent = ({ currentTarget: list }: DomEvent) =>
   ({
     nativeEvent: {
       contentOffset: { x: 0, y: list.scrollTop },
@@ -18,21 +18,21 @@ const whereIs = ({ currentTarget: list }: DomEvent) =>
   }) as ScrollEvent;
 
 /**
- * A browser tells that a list moves, not who moves it, nor when it stands still again. It must not
- * let the keyboard go either: it would with every scroll, and the list follows each word of a reply.
+ * Browsers report scrolling, but not whether the user caused it, or when it ends. The keyboard
+ * stays open, because even automatic scrolling would dismiss it.
  */
 export const userScrollProps = <Handlers extends ScrollHandlers>(handlers: Handlers) => {
-  let standstill: ReturnType<typeof setTimeout> | undefined;
+  let idleTimer: ReturnType<typeof setTimeout> | undefined;
   const begin = (event: DomEvent) => {
     const { currentTarget: list } = event;
-    // Where rows are added above, a browser keeps the reader's place, but not at the very top. A list
-    // that begins at its end must stay there: as it moves, the press that begins here is lost.
+    // Scroll anchoring doesn't work at offset 0, where earlier rows are added. A reversed list has
+    // its end there and must not move, because that would cancel the click.
     const beginsAtEnd = getComputedStyle(list).flexDirection === 'column-reverse';
     if (list.scrollTop === 0 && !beginsAtEnd) list.scrollTop = 1;
-    handlers.onScrollBeginDrag?.(whereIs(event));
+    handlers.onScrollBeginDrag?.(toScrollEvent(event));
   };
-  const end = (event: DomEvent) => handlers.onScrollEndDrag?.(whereIs(event));
-  const nudge = (event: DomEvent) => {
+  const end = (event: DomEvent) => handlers.onScrollEndDrag?.(toScrollEvent(event));
+  const beginAndEnd = (event: DomEvent) => {
     begin(event);
     end(event);
   };
@@ -41,15 +41,15 @@ export const userScrollProps = <Handlers extends ScrollHandlers>(handlers: Handl
     ...handlers,
     onScroll(event: ScrollEvent) {
       handlers.onScroll?.(event);
-      clearTimeout(standstill);
-      standstill = setTimeout(() => handlers.onMomentumScrollEnd?.(event), STANDSTILL_MS);
+      clearTimeout(idleTimer);
+      idleTimer = setTimeout(() => handlers.onMomentumScrollEnd?.(event), IDLE_MS);
     },
     onTouchStart: begin,
     onTouchEnd: end,
     onTouchCancel: end,
-    onWheel: nudge,
-    // A scroll bar tells when it is taken, and not when it is let go.
-    onMouseDown: nudge,
-    onKeyDown: (event: DomEvent) => SCROLL_KEYS.includes(event.key ?? '') && nudge(event),
+    onWheel: beginAndEnd,
+    // Scroll bars dispatch `mousedown`, but no `mouseup`.
+    onMouseDown: beginAndEnd,
+    onKeyDown: (event: DomEvent) => SCROLL_KEYS.includes(event.key ?? '') && beginAndEnd(event),
   };
 };

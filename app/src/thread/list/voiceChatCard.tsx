@@ -13,7 +13,7 @@ import { MessageTimestamp } from '../../messages/timeMarks';
 import { NativeSymbol } from '../../ui/symbol';
 import { Touchable } from '../../ui/touchable';
 
-/** All that was said in a call, folded into a card. */
+/** Collapsible transcript of a call. */
 export const VoiceChatCard = memo(function VoiceChatCard({ group }: { group: VoiceChatGroup }) {
   const { t } = useI18n();
   const { tokens } = useTheme();
@@ -85,7 +85,7 @@ const createStyles = ({ tokens, native }: Theme) =>
       borderRadius: 18,
       backgroundColor: native.fill,
     },
-    /** As high as a finger needs, of which the card shows less. */
+    /** The touch target is taller than the visible header. */
     head: {
       flexDirection: 'row',
       alignItems: 'center',

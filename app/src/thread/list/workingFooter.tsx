@@ -28,15 +28,15 @@ export interface WorkingBot {
   color: string;
   avatarSet?: string | null;
   status?: string | null;
-  /** It is writing its reply. */
+  /** True while the bot is writing its reply. */
   composing: boolean;
 }
 
 interface ThreadWorkingFooterProps {
   bots: readonly WorkingBot[];
-  /** What is being done. */
+  /** Describes the current activity. */
   label: string;
-  /** The user sees the newest end. */
+  /** True while the list is scrolled to its end. */
   atBottom: boolean;
 }
 
@@ -44,14 +44,14 @@ const MARK_SIZE = 28;
 const ROW_HEIGHT = 40;
 const ROW_MS = 260;
 const MARK_SPRING = { duration: 480, dampingRatio: 0.6 };
-/** With several bots at work, each is shown for so long. */
+/** How long each bot is shown if several are working. */
 const TURN_MS = 2000;
 const CROSS_FADE_MS = 350;
 
-/** Stands below the messages while somebody works on the next one. */
+/** Shown below the messages while bots are working. */
 export function ThreadWorkingFooter({ bots, label, atBottom }: ThreadWorkingFooterProps) {
   const { t } = useI18n();
-  // Behind a lost connection nobody can tell. The place is kept, or the messages would jump.
+  // The activity is unknown while disconnected. Keeps its height, so that messages don't shift.
   const isKnown = useServerReachable();
   const [first] = bots;
   if (!first) return null;
@@ -83,7 +83,7 @@ function ActivityMark(props: ThreadWorkingFooterProps & { isKnown: boolean }) {
   useEffect(() => {
     height.set(withTiming(ROW_HEIGHT, { duration: ROW_MS, easing: Easing.out(Easing.cubic) }));
   }, [height]);
-  // Work that begins while the user reads further up shows itself on their return.
+  // If the user has scrolled up, the animation starts when they return.
   useEffect(() => {
     if (atBottom) scale.set(withSpring(1, MARK_SPRING));
   }, [atBottom, scale]);
@@ -125,7 +125,7 @@ function ActivityMark(props: ThreadWorkingFooterProps & { isKnown: boolean }) {
   );
 }
 
-/** Counts up while anybody can see it. */
+/** Counts up every `TURN_MS` while visible. */
 function useTurns(isOn: boolean): number {
   const [turn, setTurn] = useState(0);
   const isSeen = useAvatarOnScreen();
@@ -137,7 +137,7 @@ function useTurns(isOn: boolean): number {
   return turn;
 }
 
-/** A photo can't move: dots stand for it. */
+/** Replaces a photo, which can't be animated. */
 function PhotoDots({ composing, isStill }: { composing: boolean; isStill: boolean }) {
   const clock = useLogoAvatarClock(useAvatarOnScreen() && !isStill);
   return (

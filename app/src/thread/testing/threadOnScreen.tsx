@@ -4,13 +4,13 @@ import { Image, Text } from 'react-native';
 
 import { ThreadRoute } from '../threadRouteGate';
 
-// A conversation as the app shows it, with a real server behind it.
+// Renders conversation screens that are connected to a local server.
 
-// The server within this process can send live events through Node's own streams only.
+// The local server needs the streams of Node to send events.
 const { ReadableStream, TransformStream, TextEncoderStream } =
   jest.requireActual('node:stream/web');
 Object.assign(globalThis, { ReadableStream, TransformStream, TextEncoderStream });
-// The preset's stand-in for the phone's own function does not fit the one that calls it.
+// The preset's mock returns sizes in the format of iOS, which `getSize` can't read on Android.
 jest.spyOn(Image, 'getSize').mockImplementation((_, measured) => measured?.(320, 240));
 
 const routes: Record<string, object> = {
@@ -19,7 +19,7 @@ const routes: Record<string, object> = {
   './thread.tsx': { default: ThreadRoute },
 };
 
-/** Opens a screen of the app, with the routes that it needs beside those of a conversation. */
+/** Renders the app at a location. `more` adds routes. */
 export async function openScreen(location: string, more: Record<string, object> = {}) {
   const all = { ...routes, ...more };
   const context = Object.assign((id: string) => all[id], {
@@ -31,16 +31,5 @@ export async function openScreen(location: string, more: Record<string, object> 
 }
 export const openThread = (params = '') => openScreen(`/thread?botId=bot-mira&name=Mira${params}`);
 export const pause = (ms: number) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
-/** Lets the app go on until something is so. */
-export async function eventually(isSo: () => boolean, patience = 5000) {
-  for (const end = Date.now() + patience; !isSo() && Date.now() < end; ) await pause(15);
-  expect(isSo()).toBe(true);
-}
-export async function shows(text: string | RegExp, patience?: number) {
-  await eventually(() => screen.queryByText(text) !== null, patience);
-  return screen.getByText(text);
-}
-export const press = async (name: string) => {
-  await eventually(() => screen.queryByRole('button', { name }) !== null);
-  await fireEvent.press(screen.getByRole('button', { name }));
-};
+export const press = async (name: string) =>
+  fireEvent.press(await screen.findByRole('button', { name }));

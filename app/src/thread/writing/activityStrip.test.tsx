@@ -4,7 +4,7 @@ import { aBot } from '@wemblix/client/testing';
 import { noteServerAnswer, noteServerUnreachable } from '../../server/reachability';
 import { ActivityStrip } from './activityStrip';
 
-test('tells of a lost connection in place of what the bot is doing', async () => {
+test("shows a connection error instead of the bot's activity", async () => {
   await render(<ActivityStrip bot={aBot()} status="running" composing={false} />);
   screen.getByText('Working on your task…');
   await act(noteServerUnreachable);
@@ -14,7 +14,7 @@ test('tells of a lost connection in place of what the bot is doing', async () =>
   screen.getByText('Working on your task…');
 });
 
-test('a bot without a model is not called active', async () => {
+test('does not show a bot without a model as active', async () => {
   await render(<ActivityStrip bot={aBot()} status="idle" composing={false} needsModel />);
   expect(screen.queryByText('Online and active')).toBeNull();
   await screen.rerender(<ActivityStrip bot={aBot()} status="idle" composing={false} />);

@@ -11,16 +11,16 @@ import { useServerReachable } from '../../server/serverReachable';
 
 interface ActivityStripProps {
   bot: { id: string; name: string; color: string; avatarSet?: string | null };
-  /** Of its run. */
+  /** Status of the bot's run. */
   status?: string | null;
-  /** It is writing its reply. */
+  /** True while the bot is writing its reply. */
   composing: boolean;
-  /** What it says that it is doing. */
+  /** The bot's own description of its activity. */
   line?: string;
-  /** There is no model for it to answer with. */
+  /** True if no model is configured. */
   needsModel?: boolean;
-  /** A notice above says what is wrong: once is enough. */
-  isFailureTold?: boolean;
+  /** True if a notice above already shows the error. */
+  isErrorShown?: boolean;
 }
 
 const LABELS: Record<LogoAvatarActivity, MessageKey> = {
@@ -34,21 +34,21 @@ const LABELS: Record<LogoAvatarActivity, MessageKey> = {
   error: 'Ready to retry',
 };
 
-/** Tells above the composer what the bot is doing. */
+/** Shows the bot's activity above the composer. */
 export function ActivityStrip(props: ActivityStripProps) {
-  const { bot, status, composing, line, needsModel, isFailureTold } = props;
+  const { bot, status, composing, line, needsModel, isErrorShown } = props;
   const { t } = useI18n();
   const tokens = useMobileTokens();
   const styles = useThemedStyles(createStyles);
   const known = useSyncExternalStore(mobileLogoAvatarActivity.subscribe, () =>
     mobileLogoAvatarActivity.getActivity(bot.id, status),
   );
-  // The reply on screen tells more than the events do.
+  // The streamed reply is more up to date than the events.
   const isWriting = composing && (known === 'working' || known === 'idle');
   const activity = isWriting ? 'writing' : known;
   const isActive = activity !== 'idle' && activity !== 'error';
   const isReachable = useServerReachable();
-  const isOutOfWork = needsModel && activity === 'idle' && !line;
+  const cannotWork = needsModel && activity === 'idle' && !line;
   return (
     <View testID="wemblet-live-activity" style={styles.strip}>
       <BotAvatar
@@ -63,13 +63,13 @@ export function ActivityStrip(props: ActivityStripProps) {
       <Text numberOfLines={1} style={styles.name}>
         {bot.name}
       </Text>
-      {!isReachable && !isFailureTold && (
-        // Nobody can tell what a bot does behind a lost connection.
+      {!isReachable && !isErrorShown && (
+        // The activity is unknown while disconnected.
         <Text numberOfLines={1} style={styles.label}>
           {t('Could not reach the server')}
         </Text>
       )}
-      {isReachable && !isOutOfWork && (
+      {isReachable && !cannotWork && (
         <>
           <View
             style={[
@@ -101,7 +101,7 @@ const createStyles = ({ tokens }: Theme) =>
       borderColor: tokens.border,
       backgroundColor: tokens.card,
     },
-    // A long one leaves room for what the bot is doing.
+    // Leaves room for the activity if the name is long.
     name: {
       flexShrink: 0,
       maxWidth: '55%',

@@ -1,4 +1,4 @@
-import { cleanup, fireEvent, screen } from '@testing-library/react-native';
+import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { AskBlock } from '@wemblix/schema/thread';
 import { router } from 'expo-router';
 
@@ -8,7 +8,7 @@ import { presentAlert } from '../../platform/alertDialog';
 import { queryClient } from '../../server/queryCache';
 import { deviceTraces } from '../../server/testing/deviceTraces';
 import { signedInServer } from '../../server/testing/realServer';
-import { eventually, openThread, pause, press, shows } from '../testing/threadOnScreen';
+import { openThread, pause, press } from '../testing/threadOnScreen';
 
 jest.mock('../../platform/nativeModule', () => ({ optionalNativeModule: () => null }));
 jest.mock('../../avatars/botAvatar', () => ({ BotAvatar: () => null }));
@@ -37,7 +37,7 @@ afterEach(async () => {
   await server.stop();
 });
 
-/** The message in which the bot asks, once it does. */
+/** Makes the bot ask a question, and resolves to its message. */
 async function askFor(word: string) {
   const { runId } = await elsewhere.call('threads/send', { ...MIRA, text: word });
   const asking = () =>
@@ -45,11 +45,13 @@ async function askFor(word: string) {
       .get(MIRA.botId)!
       .messages()
       .findLast((it) => it.runId === runId);
-  await eventually(() => asking()?.blocks[0]?.kind === 'ask');
+  await waitFor(() => expect(asking()?.blocks[0]?.kind).toBe('ask'));
   return { runId, messageId: asking()!.id };
 }
+const waitForRequest = (path: string) =>
+  waitFor(() => expect(server.requests.map((request) => request.path)).toContain(path));
 const type = async (label: string, text: string) => {
-  await eventually(() => screen.queryByLabelText(label) !== null);
+  await screen.findByLabelText(label);
   await fireEvent.changeText(screen.getByLabelText(label), text);
 };
 const answered = () =>
@@ -59,7 +61,10 @@ const answered = () =>
     .flatMap(({ blocks }) => blocks)
     .filter((block): block is AskBlock => block.kind === 'ask' && block.status === 'answered');
 
-/** How each kind of question is answered, and what its card then says. */
+/**
+ * How to answer each kind of question, what its card then shows, and an equal or similar answer to
+ * send from another device.
+ */
 const questions: [word: string, answer: () => Promise<void>, result: string, elsewhere: string][] =
   [
     [
@@ -109,49 +114,49 @@ const hasFailed = () =>
   jest.mocked(presentAlert).mock.calls.some(([{ title }]) => FAILED.test(title));
 
 describe.each(questions)('a question to “%s”', (word, answer, result, otherAnswer) => {
-  test('counts as answered though the reply is lost', async () => {
+  test('is answered even if the response is lost', async () => {
     await askFor(word);
     await openThread();
     server.failNext('threads/answer', 'cutAfter');
     await answer();
-    await shows(result);
+    await screen.findByText(result);
     await pause(300);
     expect(hasFailed()).toBe(false);
     expect(answered()).toHaveLength(1);
   });
 
-  test('that is answered elsewhere says so, and nothing else', async () => {
+  test('shows no error if it was answered on another device', async () => {
     const { runId, messageId } = await askFor(word);
     const listen = server.hold('threads/subscribe');
     await openThread();
-    await eventually(() => server.requests.some(({ path }) => path === 'threads/subscribe'));
+    await waitForRequest('threads/subscribe');
     await elsewhere.call('threads/answer', { ...MIRA, runId, messageId, answer: otherAnswer });
     await answer();
-    await shows(result);
+    await screen.findByText(result);
     await pause(300);
     expect(hasFailed()).toBe(false);
     listen();
   });
 
-  test('that is refused can be answered again', async () => {
+  test('can be answered again after an error', async () => {
     await askFor(word);
     await openThread();
     const message = `Not ${SECRET}`;
     server.failNext('threads/answer', { status: 400, body: JSON.stringify({ json: { message } }) });
     await answer();
-    await eventually(() => hasFailed() || screen.queryByText(message) !== null);
+    await waitFor(() => expect(hasFailed() || screen.queryByText(message) !== null).toBe(true));
     expect(answered()).toHaveLength(0);
     if (word === 'question') screen.getByDisplayValue(' Ada ');
     else if (word === 'ask') await press('Tuesday, 7:10');
     await answer();
-    await shows(result);
+    await screen.findByText(result);
     expect(answered()).toHaveLength(1);
   });
 });
 
 const planned = { phase: 'plan', brandLogo: { mode: 'omit' }, formats: ['flyer-a4'], versions: 1 };
 
-/** Somebody else was quicker, and wanted something else: the card tells of their answer. */
+/** Another device has already given a different answer, which the card shows. */
 test.each<[string, () => Promise<void>, object, string]>([
   ['approve', () => press('Deny'), { answer: 'allow' }, 'Allowed once'],
   [
@@ -164,28 +169,31 @@ test.each<[string, () => Promise<void>, object, string]>([
   ['login', questions[4]![1], { answer: '', dismiss: true }, 'Dismissed'],
   ['question', questions[2]![1], { answer: 'Otto' }, 'Answered: Otto'],
   ['propose', () => press('Apply'), { answer: 'no, leave it' }, 'Answered: no, leave it'],
-])('a refused answer to “%s” is told', async (word, answer, theirs, result) => {
-  const { runId, messageId } = await askFor(word);
-  const listen = server.hold('threads/subscribe');
-  await openThread();
-  await eventually(() => server.requests.some(({ path }) => path === 'threads/subscribe'));
-  await elsewhere.call('threads/answer', { ...MIRA, runId, messageId, ...theirs } as never);
-  await answer();
-  await shows(result);
-  await eventually(hasFailed);
-  listen();
-});
+])(
+  'shows an error if “%s” was answered differently on another device',
+  async (word, answer, theirs, result) => {
+    const { runId, messageId } = await askFor(word);
+    const listen = server.hold('threads/subscribe');
+    await openThread();
+    await waitForRequest('threads/subscribe');
+    await elsewhere.call('threads/answer', { ...MIRA, runId, messageId, ...theirs } as never);
+    await answer();
+    await screen.findByText(result);
+    await waitFor(() => expect(hasFailed()).toBe(true));
+    listen();
+  },
+);
 
 test.each([
-  ['its reply is', 1],
-  ['all its replies are', 2],
-])('an answer leads to the computer though %s lost', async (_, lost) => {
+  ['one response is', 1],
+  ['all responses are', 2],
+])('an answer opens the computer even if %s lost', async (_, lost) => {
   const opened = jest.spyOn(router, 'navigate').mockImplementation(() => {});
   const { runId, messageId } = await askFor('recover');
   await openThread();
   for (let count = 0; count < lost; count += 1) server.failNext('threads/answer', 'cutAfter');
   await press('Sign in on the computer');
-  await eventually(() => opened.mock.calls.length > 0);
+  await waitFor(() => expect(opened.mock.calls.length).toBeGreaterThan(0));
   const takeover = lost > 1 ? {} : { runId, takeover: messageId };
   const params = expect.objectContaining({ ...MIRA, ...takeover });
   expect(opened).toHaveBeenCalledWith({ pathname: '/computer', params });
@@ -195,60 +203,60 @@ test.each([
 test.each([
   ['focus', 'onboarding/choose', 'Inbox & email', 'What do you want me on first?'],
   ['tools', 'mcp/assignments/approve', 'Approve', 'Connected.'],
-])('what “%s” offers counts as done though the reply is lost', async (word, path, name, result) => {
+])('completes a choice for “%s” even if the response is lost', async (word, path, name, result) => {
   await elsewhere.call('threads/send', { ...MIRA, text: word });
   await openThread();
   server.failNext(path, 'cutAfter');
   await press(name);
-  await eventually(
-    () => screen.queryByRole('button', { name: /Day-to-day work|Approve/ }) === null,
+  await waitFor(() =>
+    expect(screen.queryByRole('button', { name: /Day-to-day work|Approve/ })).toBeNull(),
   );
-  await shows(result);
+  await screen.findByText(result);
   await pause(300);
   expect(presentAlert).not.toHaveBeenCalled();
 });
 
-test('a choice that somebody else was quicker to make is shown with an alert', async () => {
+test('shows an alert and the existing choice if another device has chosen first', async () => {
   await elsewhere.call('threads/send', { ...MIRA, text: 'focus' });
   await openThread();
-  await shows('Inbox & email');
+  await screen.findByText('Inbox & email');
   const listen = server.hold('threads/subscribe');
   server.dropStreams();
   await elsewhere.call('onboarding/choose', { ...MIRA, optionId: 'focus-1' });
   server.failNext('onboarding/choose', { status: 409 });
   await press('Inbox & email');
-  await eventually(() => screen.queryByText('Inbox & email') === null);
-  await shows('Day-to-day work');
+  await waitFor(() => expect(screen.queryByText('Inbox & email')).toBeNull());
+  await screen.findByText('Day-to-day work');
   expect(presentAlert).toHaveBeenCalledWith(
     expect.objectContaining({ title: 'Could not complete action' }),
   );
   listen();
 });
 
-test('an answer that takes too long counts once it has arrived', async () => {
+test('accepts an answer that the server has processed, even if the request times out', async () => {
   await askFor('question');
   const listen = server.hold('threads/subscribe');
   await openThread();
   const reply = server.holdAnswers('threads/answer');
   await type('Type your answer', 'Ada');
   await press('Send answer');
-  await shows('Answered: Ada', 12_000);
+  await screen.findByText('Answered: Ada', {}, { timeout: 12_000 });
   await pause(300);
   expect(hasFailed()).toBe(false);
   reply();
   listen();
 }, 20_000);
 
-test('whoever has left the conversation hears that their answer did not get there', async () => {
+test('shows an alert if an answer fails after the conversation was closed', async () => {
   await askFor('question');
   await openThread();
   await type('Type your answer', 'Ada');
   server.hold('threads/answer');
   await press('Send answer');
-  await eventually(() => server.requests.some(({ path }) => path === 'threads/answer'));
+  await waitForRequest('threads/answer');
   await screen.unmount();
   await server.leave();
-  await eventually(() => jest.mocked(presentAlert).mock.calls.length > 0);
+  await waitFor(() => expect(jest.mocked(presentAlert).mock.calls.length).toBeGreaterThan(0));
   expect(presentAlert).toHaveBeenCalledWith(
     expect.objectContaining({
       title: 'Could not send answer',
@@ -257,32 +265,29 @@ test('whoever has left the conversation hears that their answer did not get ther
   );
 });
 
-test.each(['question', 'login'])(
-  'a %s that a stopped bot has asked waits for nobody',
-  async (word) => {
-    await askFor(word);
-    await openThread();
-    await elsewhere.call('threads/stop', MIRA);
-    await shows('No longer active');
-  },
-);
+test.each(['question', 'login'])('a %s of a stopped run cannot be answered', async (word) => {
+  await askFor(word);
+  await openThread();
+  await elsewhere.call('threads/stop', MIRA);
+  await screen.findByText('No longer active');
+});
 
-test('nobody can tell from a saved copy whether a question still waits', async () => {
+test('the saved copy does not show whether a question is still open', async () => {
   await askFor('approve');
   await openThread();
-  await shows('Allow once');
+  await screen.findByText('Allow once');
   await pause(700);
   await screen.unmount();
   const answer = server.hold('threads/get');
   await openThread();
-  await shows('Send this e-mail?');
+  await screen.findByText('Send this e-mail?');
   expect(screen.queryByText('Allow once')).toBeNull();
   expect(screen.queryByText('No longer active')).toBeNull();
   answer();
-  await shows('Allow once');
+  await screen.findByText('Allow once');
 });
 
-/** The fields of each question for a secret, with the button that sends it. */
+/** The fields and the submit button of each question for a secret. */
 const secrets: [word: string, fields: Record<string, string>, send: string][] = [
   ['secret', { 'API key': SECRET }, 'Save'],
   ['otp', { Code: '4711-4711' }, 'Continue'],
@@ -290,7 +295,7 @@ const secrets: [word: string, fields: Record<string, string>, send: string][] = 
   ['card', { 'Card number': '4242424242424242', Expiry: '03/31' }, 'Save'],
 ];
 
-test('a secret is nowhere but in its answer, whether that is refused or taken', async () => {
+test('a secret is neither logged, stored nor shown, whether its request fails or succeeds', async () => {
   const lines: unknown[][] = [];
   const silenced = (['debug', 'log', 'info', 'warn', 'error'] as const).map((level) =>
     jest.spyOn(console, level).mockImplementation((...line) => void lines.push(line)),
@@ -305,22 +310,22 @@ test('a secret is nowhere but in its answer, whether that is refused or taken', 
       if (fault) server.failNext('threads/answer', fault);
       for (const [label, text] of Object.entries(fields)) await type(label, text);
       await press(send);
-      if (fault) await eventually(hasFailed);
-      else await eventually(() => answered().length > count);
+      if (fault) await waitFor(() => expect(hasFailed()).toBe(true));
+      else await waitFor(() => expect(answered().length).toBeGreaterThan(count));
       for (const text of typed) {
         expect(screen.queryByDisplayValue(text)).toBeNull();
         expect(screen.queryByText(text, { exact: false })).toBeNull();
       }
     }
-    await eventually(() => screen.queryByRole('button', { name: send }) === null);
+    await waitFor(() => expect(screen.queryByRole('button', { name: send })).toBeNull());
   }
-  // The conversation is kept a moment after it has changed.
+  // The conversation is saved with a delay.
   await pause(1000);
   for (const level of silenced) level.mockRestore();
   const places = {
     lines,
     reports: jest.mocked(reportMobileError).mock.calls.map(([error]) => String(error)),
-    heard: server.requests.filter(({ path }) => path !== 'threads/answer'),
+    requests: server.requests.filter(({ path }) => path !== 'threads/answer'),
     alerts: jest.mocked(presentAlert).mock.calls,
     ...deviceTraces(),
   };

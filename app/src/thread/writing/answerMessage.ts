@@ -12,16 +12,16 @@ interface AnswerContext {
   readOnly: boolean;
   markCaughtUp: () => void;
   refreshQuietly: () => void;
-  /** The message as the server has it now. */
+  /** Refetches the message. */
   reload: (message: ThreadMessage) => Promise<ThreadMessage | undefined>;
-  /** An answer that is tried again has the same. */
+  /** Returns the same nonce for a retry of the same answer. */
   nonceOf: (message: ThreadMessage, answer: MessageAnswer) => string;
   nameOf: (botId: string) => string | undefined;
 }
 
 /**
- * Answers what a bot has asked. Fails with the error of the request, for the card to show, unless the
- * question turns out to be answered in just that way.
+ * Answers a question of a bot. Rejects if the request fails, unless the question turns out to have
+ * been answered the same way.
  */
 export async function answerThreadMessage(
   context: AnswerContext,
@@ -32,7 +32,7 @@ export async function answerThreadMessage(
   const { id: messageId, runId } = message;
   if (context.readOnly || !runId) return;
   context.markCaughtUp();
-  // The server takes no nonce with a dismissal.
+  // The server accepts no nonce for dismissals.
   const clientNonce = answer.dismiss ? undefined : context.nonceOf(message, answer);
   const input = { ...history.target, runId, messageId, ...answer, clientNonce };
   const send = async () => (await history.rpc('threads/answer', input)).nextAction;
@@ -42,11 +42,11 @@ export async function answerThreadMessage(
       return nextAction;
     },
     async (error: unknown) => {
-      // Only the reply may be lost, or somebody else was quicker.
+      // Either the response was lost, or the question was answered on another device.
       const current = await context.reload(message);
       const ask = current && askAnsweredSince(message, current);
       if (!ask || !isAnsweredAs(ask, answer)) throw error;
-      // The reply may lead to the computer: under the same name the server gives it once more.
+      // The response may have contained the next action. A retry with the same nonce returns it.
       if (!ask.loginRecovery) return undefined;
       return send().catch(async () => {
         await context.reload(message);
@@ -65,7 +65,7 @@ export async function answerThreadMessage(
 
 type NextAction = NonNullable<ProcedureReply<'threads/answer'>['nextAction']>;
 
-/** Where the run waits for its user at the computer: that screen then tells the rest. */
+/** Derives the next action from the run. The computer screen loads the missing fields. */
 function takeoverOf(
   { latest }: AnswerContext['history'],
   runId: string,

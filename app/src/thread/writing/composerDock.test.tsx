@@ -13,7 +13,7 @@ const attachment = (name: string) => ({
   contentBase64: '',
   threadKey: 'mira',
 });
-const draw = (own: Partial<ThreadComposerDockProps> = {}) => (
+const dock = (own: Partial<ThreadComposerDockProps> = {}) => (
   <ThreadComposerDock
     notice={<Text>Offline</Text>}
     onHeight={onHeight}
@@ -27,28 +27,28 @@ const draw = (own: Partial<ThreadComposerDockProps> = {}) => (
   </ThreadComposerDock>
 );
 
-test('tells how high it is, without the padding that comes and goes with the keyboard', async () => {
-  await render(draw());
+test('reports its height without the padding for the keyboard', async () => {
+  await render(dock());
   const layout = (text: string, height: number) =>
     fireEvent(screen.getByText(text).parent!, 'layout', { nativeEvent: { layout: { height } } });
   await layout('Offline', 30);
   await layout('Composer', 100);
   expect(onHeight).toHaveBeenLastCalledWith(30 + 100 + 24);
-  await screen.rerender(draw({ hidden: true }));
+  await screen.rerender(dock({ hidden: true }));
   expect(onHeight).toHaveBeenLastCalledWith(30);
   expect(screen.queryByText('Composer')).toBeNull();
 });
 
-test('shows what the next message answers, and what goes with it', async () => {
+test('shows the message to reply to, and the attachments', async () => {
   const image = {
     kind: 'image',
     artifactId: 'cat',
     mimeType: 'image/png',
     name: 'cat.png',
   } as const;
-  await render(draw({ replyTarget: aMessage({ role: 'bot', blocks: [image] }) }));
+  await render(dock({ replyTarget: aMessage({ role: 'bot', blocks: [image] }) }));
   screen.getByText('Photo');
-  await screen.rerender(draw({ replyTarget: aMessage(), replyQuote: 'two\n lines' }));
+  await screen.rerender(dock({ replyTarget: aMessage(), replyQuote: 'two\n lines' }));
   screen.getByText('two lines');
   await userEvent.press(screen.getByRole('button', { name: 'Remove b.txt' }));
   expect(onRemoveAttachment.mock.calls).toEqual([['b.txt']]);

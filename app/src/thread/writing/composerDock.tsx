@@ -17,36 +17,35 @@ import { NativeSymbol } from '../../ui/symbol';
 import { Touchable } from '../../ui/touchable';
 
 export interface ThreadComposerDockProps {
-  /** Nothing can be written here: only the notice is shown. */
+  /** Hides everything but the notice. */
   hidden?: boolean;
-  /** What keeps it in the column of the messages. */
+  /** Aligns the dock with the messages. */
   columnPadding?: ViewStyle;
   notice?: ReactNode;
-  /** Told how much of the screen's bottom the dock takes, wherever the keyboard is. */
+  /** Called with the height of the dock, which doesn't depend on the keyboard. */
   onHeight: (height: number) => void;
-  /** The conversation, whose pictures may be answered. */
+  /** The conversation, for loading image previews. */
   target?: { botId?: string; groupId?: string };
-  /** The message that the next one answers. */
+  /** The message to reply to. */
   replyTarget?: ThreadMessage | null;
   replyAuthor: string;
   replyQuote?: string | null;
   onDismissReply: () => void;
-  /** Which files were left out, and why. */
+  /** Explains why files were rejected. */
   attachmentNotice?: string | null;
   attachments: readonly PendingAttachment[];
   onRemoveAttachment: (id: string) => void;
-  /** What the bot is doing. */
   activityStrip?: ReactNode;
-  /** The composer, or what stands in its place. */
+  /** The composer, or its replacement. */
   children: ReactNode;
 }
 
-/** The space below the composer while the keyboard is up. */
+/** Space between the composer and the keyboard. */
 const PADDING_ABOVE_KEYBOARD = 12;
 
 const composerRestingPadding = (bottomInset: number): number => Math.max(bottomInset + 12, 24);
 
-/** The band at the bottom of a conversation, over its messages. It rides on the keyboard. */
+/** Overlaps the end of the message list, and stays above the keyboard. */
 export function ThreadComposerDock(props: ThreadComposerDockProps) {
   const { hidden = false, notice, onHeight, attachmentNotice, attachments } = props;
   const styles = useThemedStyles(createStyles);
@@ -190,9 +189,9 @@ const createStyles = ({ tokens }: Theme) =>
       backgroundColor: tokens.glassFill,
     },
     attachmentNotice: { marginTop: 12, fontSize: 13, color: tokens.warning },
-    /** Above a keyboard, room is short: these give way before the text does. */
+    /** If the keyboard leaves little space, the attachments shrink before the text field. */
     attachments: { flexGrow: 0, flexShrink: 1000, marginTop: 8, marginBottom: -4 },
-    /** Touches count only within the list, and a finger needs more than the height of a chip. */
+    /** The padding leaves space for the touch targets, which are taller than the chips. */
     chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, paddingVertical: 4 },
     chip: {
       flexDirection: 'row',

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 
-/** What a composer at rest takes, until the first one has been measured. */
+/** The last measured height. Starts with the height of an empty composer. */
 let usualDockHeight = 152;
 
-/** How much of the list the composer covers: known beforehand, or the messages would jump. */
+/** Returns the height of the composer; initially the last one, so that messages don't shift. */
 export function useDockHeight() {
   const [height, setHeight] = useState(usualDockHeight);
   const keepHeight = (measured: number) => {

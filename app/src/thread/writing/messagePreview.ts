@@ -2,7 +2,10 @@ import { previewMessageText as previewText } from '@wemblix/client/messages';
 import { t as translate } from '@wemblix/i18n';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 
-/** A message in one line, for whoever answers it. Drawn texts hand in the `t` of their language. */
+/**
+ * Returns the message as a single line. Components pass the `t` of `useI18n`, so that they rerender
+ * when the language changes.
+ */
 export const previewMessageText = (message: ThreadMessage, t = translate): string =>
   previewText(message, {
     photo: t('Photo'),

@@ -10,11 +10,11 @@ import { useBusyAction } from '../../ui/busyAction';
 import { createThreadHeaderStyles } from '../../ui/glass';
 
 interface PausedBarProps {
-  /** Lets the bot work again; missing where the user may not. */
+  /** Omitted if the user isn't allowed to resume the bot. */
   onResume?: () => Promise<unknown>;
 }
 
-/** Stands in place of the composer while the bot is paused. */
+/** Replaces the composer while the bot is paused. */
 export function PausedBar({ onResume }: PausedBarProps) {
   const { t } = useI18n();
   const { mutedForeground } = useMobileTokens();

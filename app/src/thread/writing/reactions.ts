@@ -3,7 +3,7 @@ import type { MessageReaction } from '@wemblix/schema/thread';
 
 import type { ThreadHistory } from '../history/threadHistory';
 
-/** Reacts to messages. A reaction that failed keeps its nonce for the next try, so that it counts once. */
+/** Returns a function that sends a reaction. Retries use the same nonce and are idempotent. */
 export function createReactions({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>) {
   const nonces = new Map<string, string>();
   return async (messageId: string, reaction: MessageReaction) => {

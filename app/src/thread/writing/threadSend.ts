@@ -49,7 +49,7 @@ interface ThreadSendOptions {
   refresh: () => Promise<unknown>;
 }
 
-/** What the next message answers. */
+/** The message to reply to. */
 interface Reply {
   target: ThreadMessage;
   quote?: string;
@@ -57,7 +57,7 @@ interface Reply {
 
 export type ThreadSend = ReturnType<typeof useThreadSend>;
 
-/** All that the user does to the conversation: send, answer, react, stop. */
+/** Returns the actions of the user: send, answer, react, stop. */
 export function useThreadSend(options: ThreadSendOptions) {
   const { history, scroll, read, feedback, attachments, bots, readOnly, focused } = options;
   const { target } = history;
@@ -69,7 +69,7 @@ export function useThreadSend(options: ThreadSendOptions) {
   const [nonceOf] = useState(createAnswerNonces);
   const [sendReaction] = useState(() => createReactions(history));
   const [reply, setReply] = useState<Reply>();
-  /** A page on which the user wrote the beginning of this message. */
+  /** The page on which the user started to write this message. */
   const [page, setPage] = useState<PageReply['page']>();
   const [isStopping, setStopping] = useState(false);
 
@@ -84,8 +84,8 @@ export function useThreadSend(options: ThreadSendOptions) {
     scroll.followOwnSend();
   };
 
-  /** The entry for the outbox; undefined when it has no room, which the user then knows. */
-  const takeOver = (before: ComposerSnapshot) => {
+  /** Adds the message to the outbox. If that fails, shows an alert and returns undefined. */
+  const addToOutbox = (before: ComposerSnapshot) => {
     const files = attachmentsOf(attachments.store, threadKey);
     const plan = planOf(before, files.length > 0);
     const isRerouted = plan.rerouteGroupId !== null && plan.rerouteGroupId !== groupId;
@@ -145,9 +145,9 @@ export function useThreadSend(options: ThreadSendOptions) {
       void showAlert(t('Failed to send message'), failure);
       return;
     }
-    // Whoever typed on meanwhile has not finished.
+    // The user has continued to type.
     if (!history.isOpen() || !isSameValue(composerRef.current?.snapshot(), before)) return;
-    const entry = takeOver(before);
+    const entry = addToOutbox(before);
     if (!entry) return;
     composerRef.current?.reset();
     attachments.setPendingAttachments((pending) =>
@@ -160,8 +160,8 @@ export function useThreadSend(options: ThreadSendOptions) {
     await feedback.send(entry);
   };
 
-  /** Does without what it answered: that may be why it was refused. */
-  const writeAnew = ({ displayText, mentions, attachments: files }: UnsentSendPayload) => {
+  /** Moves a rejected message to the composer. Its reply target may have caused the error. */
+  const returnToComposer = ({ displayText, mentions, attachments: files }: UnsentSendPayload) => {
     const insert = () =>
       insertIntoComposer(composerRef.current, options.draftScope, displayText, mentions);
     if (readOnly || !history.isOpen() || (displayText && !insert())) return false;
@@ -175,7 +175,7 @@ export function useThreadSend(options: ThreadSendOptions) {
   const retry = (entry: UnsentSend) => {
     if (entry.state === 'refused') {
       feedback
-        .takeBack(entry, writeAnew)
+        .takeBack(entry, returnToComposer)
         .catch((error: unknown) => showAlert(t('Could not continue'), errorText(error)));
       return;
     }
@@ -185,7 +185,7 @@ export function useThreadSend(options: ThreadSendOptions) {
 
   const onDelivered = useEffectEvent(({ payload }: UnsentSend) => {
     if (payload.initialBotTarget) cancelFocusPrompt(payload.initialBotTarget);
-    // The device's own connection has to hear of the answer.
+    // Notifications of the reply need an open connection.
     void resumeNotifications();
     if (payload.originThreadKey !== threadKey || !focused) return;
     if (payload.reroutedToGroup) {
@@ -221,7 +221,7 @@ export function useThreadSend(options: ThreadSendOptions) {
     setStopping(false);
   };
 
-  /** False when it did not get there, which the user then knows. */
+  /** Resolves to false after an error, which is shown to the user. */
   const react = async ({ id: messageId }: ThreadMessage, reaction: MessageReaction) => {
     if (readOnly) return false;
     try {
@@ -259,7 +259,7 @@ export function useThreadSend(options: ThreadSendOptions) {
     router.navigate(settings || '/account');
   };
 
-  /** Words written on a page go on here. */
+  /** Continues a message that the user started on a page. */
   const receivePageReply = useEffectEvent(() => {
     const offered = composerRef.current && takePageReply(threadKey);
     if (!offered) return;
@@ -271,7 +271,6 @@ export function useThreadSend(options: ThreadSendOptions) {
     if (focused) receivePageReply();
   }, [focused]);
 
-  /** Whoever chooses to answer a message wants to write. */
   const replyTo = (message: ThreadMessage, quote?: string) => {
     setReply({ target: message, quote });
     composerRef.current?.focus();
@@ -294,7 +293,10 @@ export function useThreadSend(options: ThreadSendOptions) {
   };
 }
 
-/** The reply as the server takes it: none to a message that is gone, or still being written. */
+/**
+ * Returns the reply in a form that the server accepts: the finished message instead of its streamed
+ * text, and undefined if the message no longer exists.
+ */
 function durableReply(reply: Reply, history: ThreadHistory): Reply | undefined {
   const { messages = [], olderCursor } = history.latest() ?? {};
   const { id, runId } = reply.target;

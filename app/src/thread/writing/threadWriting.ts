@@ -13,7 +13,7 @@ import { useThreadSend } from './threadSend';
 
 export type ThreadWriting = ReturnType<typeof useThreadWriting>;
 
-/** The next message: its files, what it answers, ideas for it, and its way to the server. */
+/** Returns the state of the composer: attachments, reply target, creative prompts and sending. */
 export function useThreadWriting(
   conversation: OpenConversation,
   { currentBot, members, displayName }: ThreadFacts,
@@ -49,7 +49,7 @@ export function useThreadWriting(
     answered?.role === 'user'
       ? (channelMessageSender(answered.blocks) ?? t('You'))
       : (memberName(members, answered?.botId) ?? displayName);
-  // The sheet says by itself why a file can't be taken.
+  // The sheet shows this notice itself.
   const attachmentNotice = creativeApps.sheet ? null : attachments.attachmentNotice;
   return {
     attachments: { ...attachments, attachmentNotice },

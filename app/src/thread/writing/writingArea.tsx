@@ -33,7 +33,7 @@ interface WritingAreaProps
   me: Me | null;
 }
 
-/** Where the next message is written, or why none can be. */
+/** The composer, or the reason why no message can be written. */
 export function WritingArea(props: WritingAreaProps) {
   const { conversation, facts, me, attachments, composerRef, draftScope, send } = props;
   const { target, spaceId, readOnly, roster, view, feedback } = conversation;
@@ -42,7 +42,7 @@ export function WritingArea(props: WritingAreaProps) {
   const threadKey = conversationId(target);
   const { t, locale } = useI18n();
   const agentSkills = useAgentSkills(conversation.history);
-  // Bots change with all that they do, and what can be mentioned of them does not.
+  // Bots change often, but rarely the fields that mentions need.
   const mentionable = useSameValue(roster.bots.map(({ id, name }) => ({ id, name })));
   const catalog = useThreadMentionCatalog(threadKey, mentionable);
   useIncomingShareImport({
@@ -98,7 +98,7 @@ export function WritingArea(props: WritingAreaProps) {
             composing={facts.isComposing(stripBot.id)}
             line={facts.activityLine}
             needsModel={me?.needsModel}
-            isFailureTold={Boolean(feedback.error)}
+            isErrorShown={Boolean(feedback.error)}
           />
         )
       }
