@@ -13,6 +13,8 @@ const pure = {
 /** @type {import('jest').Config} */
 module.exports = {
   testTimeout: 30_000,
+  // Larger workers exit too slowly even then.
+  workerIdleMemoryLimit: '500MB',
   reporters: ['default', '<rootDir>/scripts/summaryReporter.js'],
   projects: [
     ...['schema', 'i18n', 'client', 'localServer'].map((name) => ({
