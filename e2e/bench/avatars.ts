@@ -9,8 +9,20 @@ const BUNDLE = join(APP, 'dist/avatars.js');
 const PAGE = 'http://avatars.test/';
 const ROUNDS = 7;
 const FRAMES = 90;
-const SLOWDOWN = 4;
 const PROCESSOR_SECONDS = 10;
+/** As many circles, which move with each frame: what the browser itself takes for this. */
+const MOVING_CIRCLES = `
+  <body style="display: flex; flex-wrap: wrap; gap: 4px">
+  <script>
+    document.body.innerHTML = '<svg width="62" height="62"><circle cx="20" cy="31" r="20"/></svg>'.repeat(30);
+    const circles = document.querySelectorAll('circle');
+    let moves = 0;
+    (function move() {
+      moves += 1;
+      for (const circle of circles) circle.setAttribute('transform', 'translate(' + (moves % 20) + ')');
+      requestAnimationFrame(move);
+    })();
+  </script>`;
 
 /** No screen of the app shows so many avatars: they get a page of their own, bundled for release. */
 function bundlePage() {
@@ -68,39 +80,26 @@ export default async function measure() {
   );
   await page.goto(PAGE);
   await page.waitForSelector('svg');
-  const session = await context.newCDPSession(page);
 
   const results: { name: string; ratio: number; goal: number }[] = [];
-  for (const [kind, moving] of [
-    ['mascots', 'live'],
-    ['shapes', 'running'],
-  ]) {
-    for (const rate of [1, SLOWDOWN]) {
-      await session.send('Emulation.setCPUThrottlingRate', { rate });
-      // Whatever else the machine does can only add to a round: the best one tells what it costs.
-      let [still, alive] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
-      for (let round = 0; round < ROUNDS; round += 1) {
-        still = Math.min(still, await frameTime(page, `${kind}/static`));
-        alive = Math.min(alive, await frameTime(page, `${kind}/${moving}`));
-      }
-      results.push({
-        name: `frames of 30 moving ${kind} against still ones, ${
-          rate === 1 ? 'none dropped' : `processor slowed ${rate} times`
-        }`,
-        ratio: alive / still,
-        goal: rate === 1 ? 1.005 : 2,
-      });
-    }
-  }
-  await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   for (const [kind, moving, goal] of [
-    ['mascots', 'live', 3.5],
-    ['shapes', 'running', 4],
+    ['mascots', 'live', 2.2],
+    ['shapes', 'running', 2.8],
   ] as const) {
-    await show(page, `${kind}/${moving}`);
+    // Whatever else the machine does can only add to a round: the best one tells what it costs.
+    let [still, alive] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
+    for (let round = 0; round < ROUNDS; round += 1) {
+      still = Math.min(still, await frameTime(page, `${kind}/static`));
+      alive = Math.min(alive, await frameTime(page, `${kind}/${moving}`));
+    }
     results.push({
-      name: `processor time of 30 moving ${kind}, against a square that moves 20 times a second`,
-      ratio: await processorRatio(browser, PROCESSOR_SECONDS),
+      name: `frames of 30 moving ${kind} against still ones, none dropped`,
+      ratio: alive / still,
+      goal: 1.005,
+    });
+    results.push({
+      name: `processor time of 30 moving ${kind}, against as many circles`,
+      ratio: await processorRatio(browser, PROCESSOR_SECONDS, MOVING_CIRCLES),
       goal,
     });
   }

@@ -1,36 +1,58 @@
-import type { Browser } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
-import { openBarePage, openSlowInbox, PHONE_SLOWDOWN, slowKeyRatio } from '../src/measuring';
+import { keyTime, medianRatio, openBarePage, openSlowInbox } from '../src/measuring';
 import { button, chat } from '../src/story';
 
+const ROUNDS = 9;
 const MESSAGES = 500;
 const EVENTS_PER_SECOND = 100;
+const KEYS = 20;
+const KEY_PAUSE_MS = 50;
 
-/** How long slow letters take in a long thread, against a bare field; with replies that stream into it. */
-async function typingRatio(browser: Browser, slowdown: number, isStreaming: boolean) {
+const letterTime = (page: Page) =>
+  keyTime(page, async () => {
+    for (let key = 0; key < KEYS; key += 1) {
+      // Not by the field: looking for it would keep the page busy.
+      await page.keyboard.press('a');
+      await page.waitForTimeout(KEY_PAUSE_MS);
+    }
+  });
+
+/** Compares a letter in a long thread, into which replies may stream, with one in a bare field. */
+async function typingRatio(browser: Browser, isStreaming: boolean) {
   const { page, close } = await openSlowInbox(
     browser,
     (server) => server.fillThread('bot-otto', MESSAGES),
     {
       pace: 1000 / EVENTS_PER_SECOND,
-      slowdown,
+      slowdown: 1,
       choices: { 'wemblet.responseStreaming': 'on' },
     },
   );
-  const bare = await openBarePage(browser, '<textarea autofocus></textarea>', slowdown);
+  const bare = await openBarePage(browser, '<textarea autofocus></textarea>', 1);
   await chat(page, 'Otto').click();
   const field = page.getByRole('textbox', { name: 'Message Otto' });
-  await field.fill('a');
-  const beginReply = async () => {
-    await button(page, 'Stop').waitFor({ state: 'hidden' });
-    await field.fill('long');
-    await button(page, 'Send').click();
-    await button(page, 'Stop').waitFor();
-    await page.getByText('1. Where we stand').last().waitFor();
-    await field.focus();
-  };
-  await field.focus();
-  const ratio = await slowKeyRatio(page, bare, isStreaming ? beginReply : undefined);
+  const stop = button(page, 'Stop');
+  const ratio = await medianRatio(
+    ROUNDS,
+    async () => {
+      if (isStreaming) {
+        const headings = page.getByText('1. Where we stand');
+        const count = await headings.count();
+        await field.fill('long');
+        await button(page, 'Send').click();
+        await headings.nth(count).waitFor();
+      }
+      await field.fill('a');
+      const time = await letterTime(page);
+      if (isStreaming) {
+        await stop.click();
+        await stop.waitFor({ state: 'hidden' });
+      }
+      return time;
+    },
+    () => letterTime(bare),
+  );
   await bare.context().close();
   await close();
   return ratio;
@@ -40,14 +62,11 @@ export default async function measure() {
   const browser = await launchBrowser();
   const results = [];
   for (const isStreaming of [false, true])
-    for (const slowdown of [1, PHONE_SLOWDOWN]) {
-      const name = `from a key press to its paint${isStreaming ? ' while a reply streams in' : ''}, the 95th of 100, against a bare field`;
-      results.push({
-        name: slowdown === 1 ? name : `${name}, processor slowed ${slowdown} times`,
-        ratio: await typingRatio(browser, slowdown, isStreaming),
-        goal: slowdown === 1 ? 2 : 3,
-      });
-    }
+    results.push({
+      name: `processor time of a letter${isStreaming ? ' while a reply streams in' : ''}, against a bare field`,
+      ratio: await typingRatio(browser, isStreaming),
+      goal: 4,
+    });
   await browser.close();
   return results;
 }

@@ -4,10 +4,8 @@ import type { Browser, Page } from 'playwright-core';
 import { launchBrowser, PHONE } from './browser';
 import { openInbox } from './story';
 
-/** The value that this share of all values does not exceed. */
-const quantile = (values: number[], share: number) =>
-  values.toSorted((a, b) => a - b)[Math.ceil(share * values.length) - 1] ?? 0;
-export const median = (values: number[]) => quantile(values, 0.5);
+export const median = (values: number[]) =>
+  values.toSorted((a, b) => a - b)[Math.ceil(values.length / 2) - 1] ?? 0;
 
 /** How many times the baseline it takes. The two take turns: what else the machine does slows both. */
 export async function medianRatio(
@@ -106,12 +104,10 @@ const STOPWATCH = `
     do await new Promise(requestAnimationFrame); while (!isShown(text));
     return endOfFrame();
   };
-  addEventListener('click', ({ timeStamp }) => { globalThis.lastTap = timeStamp; }, true);
-  globalThis.answers = { keydown: [], click: [] };
-  for (const name of Object.keys(answers))
-    addEventListener(name, async ({ timeStamp }) => {
-      answers[name].push(await nextPaint() - timeStamp);
-    }, true);
+  addEventListener('click', async ({ timeStamp }) => {
+    globalThis.lastTap = timeStamp;
+    globalThis.tapTime = await nextPaint() - timeStamp;
+  }, true);
 `;
 
 /** When the page has painted the text. */
@@ -121,25 +117,64 @@ export const painted = (page: Page, text: string) =>
 /** When the page was last tapped. */
 export const lastTap = (page: Page) => page.evaluate<number>('lastTap');
 
-/** Milliseconds from each key press or click of an action to the next paint. */
-async function answerTimes(
-  page: Page,
-  event: 'keydown' | 'click',
-  act: () => Promise<void>,
-): Promise<number[]> {
-  await page.evaluate(`answers.${event} = []`);
-  await act();
-  await page.waitForFunction(`answers.${event}.length > 0`);
-  return page.evaluate<number[]>(`answers.${event}`);
+/** Milliseconds from a tap to the next paint. */
+export async function tapTime(page: Page, tap: () => Promise<void>): Promise<number> {
+  await page.evaluate('tapTime = 0');
+  await tap();
+  return (await page.waitForFunction<number>('tapTime')).jsonValue();
 }
 
-/** Milliseconds from a key press to its paint, for the keys that `type` presses. */
-export const keyTime = async (page: Page, type: () => Promise<void>): Promise<number> =>
-  median(await answerTimes(page, 'keydown', type));
+/** Milliseconds of processor time that the page's main thread takes for an action, whatever else runs. */
+export async function processorTimeOf(page: Page, act: () => Promise<void>): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
+  const read = async () => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'ThreadTime')!.value * 1000;
+  };
+  const before = await read();
+  await act();
+  const time = (await read()) - before;
+  await session.detach();
+  return time;
+}
 
-/** Milliseconds from a tap to the next paint. */
-export const tapTime = async (page: Page, tap: () => Promise<void>): Promise<number> =>
-  median(await answerTimes(page, 'click', tap));
+/** Times are in microseconds. */
+interface TraceEvent {
+  name: string;
+  /** The thread. */
+  tid: number;
+  ts: number;
+  dur?: number;
+  /** The processor time within `dur`. */
+  tdur: number;
+  args: { data?: { type?: string; timeStamp: number; commitFinishTime?: number } };
+}
+
+/**
+ * Milliseconds of processor time that the page's main thread takes from a key press to the end of the
+ * frame that shows it, whatever else runs: the average of the keys that `type` presses.
+ */
+export async function keyTime(page: Page, type: () => Promise<void>): Promise<number> {
+  const browser = page.context().browser()!;
+  const categories = ['-*', 'devtools.timeline', 'disabled-by-default-devtools.timeline'];
+  await browser.startTracing(page, { categories });
+  await type();
+  // The trace contains a key once its frame is shown.
+  await page.waitForTimeout(100);
+  const trace: { traceEvents: TraceEvent[] } = JSON.parse(String(await browser.stopTracing()));
+  const tasks = trace.traceEvents.filter(({ name, dur }) => name === 'RunTask' && dur);
+  const times = trace.traceEvents.flatMap(({ name, tid, ts: start, args: { data } }) => {
+    if (name !== 'EventTiming' || data?.type !== 'keydown' || !data.commitFinishTime) return [];
+    const end = start + 1000 * (data.commitFinishTime - data.timeStamp);
+    return tasks.reduce((sum, { tid: thread, ts, dur = 0, tdur }) => {
+      const overlap = Math.min(end, ts + dur) - Math.max(start, ts);
+      return thread === tid && overlap > 0 ? sum + (tdur * overlap) / dur / 1000 : sum;
+    }, 0);
+  });
+  if (!times.length) throw new Error('The trace contains no key press');
+  return times.reduce((sum, time) => sum + time, 0) / times.length;
+}
 
 const MOVING_SQUARE = `
   <div style="width: 20px; height: 20px; background: red"></div>
@@ -159,50 +194,22 @@ async function processorTime(browser: Browser): Promise<number> {
 }
 
 /**
- * How many times the processor time a browser takes as one that shows nothing but a small square that
- * moves 20 times a second. Both are measured at once: what else the machine does slows both.
+ * Compares the processor time of a browser with that of another one, which shows nothing but
+ * `baselineBody`: by default, a small square that moves 20 times a second. Both are measured at once,
+ * since other programs slow both.
  */
-export async function processorRatio(browser: Browser, seconds: number): Promise<number> {
+export async function processorRatio(
+  browser: Browser,
+  seconds: number,
+  baselineBody = MOVING_SQUARE,
+): Promise<number> {
   const baseline = await launchBrowser();
-  await openBarePage(baseline, MOVING_SQUARE, 1);
+  await openBarePage(baseline, baselineBody, 1);
   const read = () => Promise.all([browser, baseline].map(processorTime));
   const before = await read();
   await setTimeout(seconds * 1000);
   const after = await read();
   await baseline.close();
-  const [taken, takenBySquare] = after.map((time, at) => time - before[at]!);
-  return taken! / takenBySquare!;
-}
-
-/** So few that a reply which streams in meanwhile does not end before. */
-const KEYS_A_TURN = 10;
-const KEY_PAUSE_MS = 30;
-
-/**
- * How many times as long a slow letter takes on one page as on the other, up to its paint: of 100
- * letters, five may be slower. They go to both in turn, as the machine slows both.
- */
-export async function slowKeyRatio(
-  page: Page,
-  baseline: Page,
-  beforeTurn: () => Promise<void> = async () => {},
-): Promise<number> {
-  const times: number[] = [];
-  const baselineTimes: number[] = [];
-  while (times.length < 100) {
-    await beforeTurn();
-    const onPage = await answerTimes(page, 'keydown', async () => {
-      const onBaseline = await answerTimes(baseline, 'keydown', async () => {
-        for (let key = 0; key < KEYS_A_TURN; key += 1) {
-          // Not by the field: looking for it would keep the page busy.
-          await page.keyboard.press('a');
-          await baseline.keyboard.press('a');
-          await page.waitForTimeout(KEY_PAUSE_MS);
-        }
-      });
-      baselineTimes.push(...onBaseline);
-    });
-    times.push(...onPage);
-  }
-  return quantile(times, 0.95) / quantile(baselineTimes, 0.95);
+  const [taken, takenByBaseline] = after.map((time, at) => time - before[at]!);
+  return taken! / takenByBaseline!;
 }

@@ -65,6 +65,9 @@ a second line
 2. two
    - deep
 
+- [x] done
+
+  [x] done
 - other
 ===
 | a | b |
@@ -98,6 +101,9 @@ test('a streamed text is parsed like a complete one, and keeps finished nodes', 
   expect(last).toEqual(markdownTree(REPLY));
   expect(last[1]).not.toBe(before[1]);
   expect(last[2]).toBe(before[2]);
+  const reference = '[a][b]\n\n[b]: c';
+  read(reference.slice(0, 6), false);
+  expect(read(reference, true)).toEqual(markdownTree(reference));
   // Including the items of a list that is still growing.
   const [list] = read('- a\n- b', false);
   expect(read('- a\n- b\n- c', false)[0]!.children[0]).toBe(list!.children[0]);

@@ -19,6 +19,7 @@ function createParser(): MarkdownIt {
   letEmphasisTouchCjk(created);
   // Unsafe links are kept for the renderer, which shows only their text.
   created.validateLink = keepMarkdownLinkToken;
+  created.core.ruler.before('inline', 'reused_inlines', reuseInlines);
   created.core.ruler.after('inline', 'task_list_items', ({ tokens }) => markTasks(tokens));
   // "<br>" is the only way to break a line in a table cell.
   created.inline.ruler.before('autolink', 'line_break_tag', (state, silent) => {
@@ -53,6 +54,34 @@ function markTasks(tokens: Token[]): void {
   });
 }
 
+/** Nodes of inline content, by its source. */
+type Inlines = ReadonlyMap<string, readonly MarkdownNode[]>;
+
+interface Environment {
+  /** Set by the parser if the text contains link reference definitions. */
+  references?: object;
+  /** Inline content that needn't be parsed again. */
+  inlines?: Inlines;
+}
+
+function reuseInlines({ tokens, env }: { tokens: Token[]; env: Environment }): void {
+  // The same source can mean something else with other definitions.
+  if (env.references) return;
+  for (const token of tokens) {
+    const nodes = token.type === 'inline' && env.inlines?.get(token.content);
+    if (nodes) Object.assign(token, { type: 'reused_inline', meta: nodes });
+  }
+}
+
+function inlinesOf(tokens: readonly Token[], { references }: Environment): Inlines {
+  const inlines = new Map<string, readonly MarkdownNode[]>();
+  if (references) return inlines;
+  // The nodes of a task lack its mark, which is text anywhere else.
+  for (const { content, meta } of tokens)
+    if (meta && !TASK_MARK.test(content)) inlines.set(content, meta);
+  return inlines;
+}
+
 export const markdownTree = (text: string): readonly MarkdownNode[] =>
   treeOf(parser().parse(text, {}));
 
@@ -76,8 +105,9 @@ function treeOf(tokens: readonly Token[]): MarkdownNode[] {
       const isTooDeep = levels.length > MAX_DEPTH && CAN_BE_FLATTENED.test(token.type);
       const isFlattened = around.isFlattened || isTooDeep;
       levels.push({ opening: token, children: isFlattened ? around.children : [], isFlattened });
-    } else if (token.type === 'inline') {
-      for (const run of runsOf(token.children ?? [])) around.children.push(run);
+    } else if (token.type === 'inline' || token.type === 'reused_inline') {
+      token.meta ??= runsOf(token.children ?? []);
+      for (const run of token.meta) around.children.push(run);
     } else if (token.nesting === 0) {
       around.children.push(nodeOf(token, []));
     } else {
@@ -159,6 +189,8 @@ interface Reading {
   hasDefinitions: boolean;
   /** Some blocks were reused from an earlier parse. */
   reusesBlocks: boolean;
+  /** The inline content of all blocks that aren't finished. */
+  inlines?: Inlines;
 }
 
 const NOTHING: Reading = {
@@ -193,7 +225,7 @@ const reusableBlocks = (text: string, last: Reading): number =>
 
 function readOn(text: string, last: Reading, reused = reusableBlocks(text, last)): Reading {
   const start = reused ? last.starts[reused]! : 0;
-  const environment: { references?: object } = {};
+  const environment: Environment = { inlines: last.inlines };
   const tokens = parser().parse(text.slice(start), environment);
 
   const starts = last.starts.slice(0, reused);
@@ -211,6 +243,7 @@ function readOn(text: string, last: Reading, reused = reusableBlocks(text, last)
     starts,
     hasDefinitions: !!environment.references || (reused > 0 && last.hasDefinitions),
     reusesBlocks: reused > 0,
+    inlines: inlinesOf(tokens, environment),
   };
 }
 
@@ -218,7 +251,7 @@ const FIELDS = ['kind', 'content', 'note', 'address', 'title', 'start', 'task', 
 
 /** Replaces the parts of a new node that are equal in the old one by the old objects. */
 function retained(old: MarkdownNode | undefined, piece: MarkdownNode): MarkdownNode {
-  if (!old) return piece;
+  if (!old || old === piece) return piece;
   const children = piece.children.map((child, index) => retained(old.children[index], child));
   const isSame =
     children.length === old.children.length &&

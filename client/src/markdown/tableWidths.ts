@@ -39,25 +39,36 @@ export const tableRowLabel = (row: MarkdownNode, head: MarkdownNode | undefined)
     .join(', ');
 
 /** The width of each column that fits the widest of its texts. */
-function columnWidths(table: MarkdownNode, measure: (text: string, isHeader: boolean) => number) {
+function columnWidths(table: MarkdownNode, cellWidth: (cell: MarkdownNode) => number) {
   const widths: number[] = [];
   for (const { children: cells } of tableRows(table))
     cells.forEach((cell, column) => {
-      const text = measure(cellPlainText(cell).trim(), cell.kind === 'th');
-      const wanted = Math.min(MAX_COLUMN_WIDTH, Math.ceil(text + CELL_ROOM));
+      const wanted = Math.min(MAX_COLUMN_WIDTH, Math.ceil(cellWidth(cell) + CELL_ROOM));
       widths[column] = Math.max(widths[column] ?? MIN_COLUMN_WIDTH, wanted);
     });
   return widths;
 }
 
+/** Measures each cell once: while a table is streaming, the cells of finished rows stay the same. */
+function measuringOnce(measure: (text: string, isHeader: boolean) => number) {
+  const widths = new WeakMap<MarkdownNode, number>();
+  return (cell: MarkdownNode): number => {
+    const width = widths.get(cell) ?? measure(cellPlainText(cell).trim(), cell.kind === 'th');
+    widths.set(cell, width);
+    return width;
+  };
+}
+
+const oneLineWidth = measuringOnce(estimateTextWidth);
+
 export const contentColumnWidths = (table: MarkdownNode): number[] =>
-  columnWidths(table, estimateTextWidth);
+  columnWidths(table, oneLineWidth);
 
 /** The width at which the text fits into two lines, if it can be wrapped. */
-function twoLinesWidth(text: string, isHeader: boolean): number {
+const twoLinesWidth = measuringOnce((text, isHeader) => {
   const words = text.split(/\s+/).map((word) => estimateTextWidth(word, isHeader));
   return (estimateTextWidth(text, isHeader) + Math.max(...words)) / 2;
-}
+});
 
 export const totalWidth = (widths: readonly number[]): number =>
   widths.reduce((sum, width) => sum + width, 0);

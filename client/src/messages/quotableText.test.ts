@@ -1,6 +1,7 @@
 import type { MessageBlock } from '@wemblix/schema/thread';
 import {
   deriveMessageQuote,
+  isQuotable,
   MAX_QUOTABLE_SOURCE_LENGTH,
   messageReplyExcerpt,
   messageReplyPreview,
@@ -22,6 +23,18 @@ test('text of users is quoted as written, markdown of bots as rendered', () => {
   expect(quotableMessageSegments('user', blocks)).toEqual(['**Hi** [Ada](x)']);
   expect(quotableMessageSegments('bot', blocks)).toEqual(['Hi Ada']);
   expect(quotableMessageSegments('bot', blocks)).toBe(quotableMessageSegments('bot', blocks));
+});
+
+test.each([
+  ['## 1. **Plan**', true],
+  ['[a](b)', true],
+  ['42', true],
+  ['![a](b)', false],
+  ['```js\n```', false],
+  ['> <!-- a -->', false],
+  ['[a]: b', false],
+])('whether %j can be quoted: %j', (words, expected) => {
+  expect(isQuotable('bot', [page, text(words)])).toBe(expected);
 });
 
 test('a message that is too long in total cannot be quoted', () => {

@@ -38,12 +38,12 @@ export function quotableMessageSegments(role: MessageRole, blocks: Blocks): read
   return result;
 }
 
-/**
- * Whether a message has text to quote. Rows call this while rendering, so it avoids parsing
- * markdown: a text that starts with a word never renders as empty.
- */
+/** A letter, and before it nothing that may open an image, code, HTML or an entity. */
+const STARTS_WITH_TEXT = /^[^[`~<&]*?\p{L}/u;
+
+/** Whether a message has text to quote. Called for each rendered row, so it avoids parsing markdown. */
 export const isQuotable = (role: MessageRole, blocks: Blocks): boolean =>
-  quotableTexts(blocks).some((text) => /^\s*(?:\p{L}|\d+[^\d.)])/u.test(text)) ||
+  quotableTexts(blocks).some((text) => STARTS_WITH_TEXT.test(text)) ||
   quotableMessageSegments(role, blocks).length > 0;
 
 interface NormalizedText {
