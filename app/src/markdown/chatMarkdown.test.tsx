@@ -1,7 +1,7 @@
-import { fireEvent, render, screen, within } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, within } from '@testing-library/react-native';
 import { DIAGRAM_TIMEOUT_MS } from '@wemblix/client/markdown';
 import { createObservableStore } from '@wemblix/client/state';
-import { act, useSyncExternalStore } from 'react';
+import { useSyncExternalStore } from 'react';
 import { Alert, Linking, Text } from 'react-native';
 
 import { documentSays } from '../platform/testing/documentSays';
