@@ -58,7 +58,7 @@ beforeEach(async () => {
   scope = (await savedChatsScope())!;
 });
 
-test('a copy is for the same session and user alone, whichever space is selected', async () => {
+test('shows copies only in the same session and to the same user, in any space', async () => {
   save(aThread());
   expect(saved()).toMatchObject({ threadId: 'thread-1' });
   await selectSpace('space-studio');
@@ -72,7 +72,7 @@ test('a copy is for the same session and user alone, whichever space is selected
   expect(await loadSavedInbox()).toBeNull();
 });
 
-test('a conversation is kept without its secrets, its work and the way to older messages', () => {
+test('saves conversations without secrets, runs and the cursor for earlier messages', () => {
   const question = { kind: 'ask', text: 'Password?', input: 'secret', status: 'answered' } as const;
   const secret = { ...question, answer: 'hunter2', detail: 'for the shop' };
   const plain: MessageBlock = { ...secret, input: 'text' };
@@ -91,7 +91,7 @@ test('a conversation is kept without its secrets, its work and the way to older 
   });
 });
 
-test('a missing name follows the language of the day', async () => {
+test('localizes a missing name when the copy is read', async () => {
   const shown = displayIdentityResult(['bots', 'get'], aBot({ name: '' }), identityLabels());
   expect(shown.name).toBe('Bot');
   removeFromSearchInbox(shown.id);
@@ -102,14 +102,14 @@ test('a missing name follows the language of the day', async () => {
   expect(await savedBot()).toMatchObject({ name: 'Bot' });
 });
 
-test('a conversation that is too large leaves the last copy as it was', () => {
+test('keeps the last copy if a conversation is too large', () => {
   save(aThread());
   const text = 'é'.repeat(SAVED_CHAT_MAX_BYTES / 2);
   save(aThread({ messages: [aMessage({ blocks: [{ kind: 'text', text }] })] }));
   expect(saved()).toMatchObject({ messages: [{ blocks: [{ text: 'Hello' }] }] });
 });
 
-test('of too many chats, the inbox keeps the pinned and the newest in their order', async () => {
+test('saves only pinned and recent chats of a large inbox, in their order', async () => {
   const chats = Array.from({ length: 201 }, (_, index) => ({
     id: `bot-${index}`,
     description: 'я'.repeat(index % 2 ? 10_000 : 0),
@@ -127,7 +127,7 @@ test('of too many chats, the inbox keeps the pinned and the newest in their orde
   expect(file!.bytes).toBeGreaterThan(SAVED_CHAT_MAX_BYTES - 25_000);
 });
 
-test('the copy of the inbox is only replaced after a change, or when it is gone', async () => {
+test('saves the inbox only after a change, or if the copy is gone', async () => {
   const [file] = filesBelow(['cache']);
   writeText(file!.path, 'unchanged');
   await saveInbox(captureRequestScope(), me);
@@ -144,7 +144,7 @@ describe('when the room is full', () => {
     for (let index = 0; index < count; index += 1) writeText(place(name(index)), ' '.repeat(bytes));
   };
 
-  test('the oldest copy of any session goes', () => {
+  test('deletes the oldest copy of any session', () => {
     fill(SAVED_CHATS, (index) => `bot%3A${index}.json`);
     save(aThread());
     save(aThread());
@@ -153,7 +153,7 @@ describe('when the room is full', () => {
     expect(names()).toEqual(expect.arrayContaining(['inbox.json', 'bot%3A1.json']));
   });
 
-  test('inboxes go for inboxes only', async () => {
+  test('deletes inboxes only for other inboxes', async () => {
     for (let index = 0; index < SAVED_INBOXES; index += 1)
       writeText(['cache', 'saved-chats-v3', String(index), 'inbox.json'], ' ');
     fill(20, (index) => `bot%3A${index}.json`, SAVED_CHAT_MAX_BYTES);
@@ -163,7 +163,7 @@ describe('when the room is full', () => {
   });
 });
 
-test('copies go with a cleared conversation, and all with the session', () => {
+test('deletes the copies of a cleared conversation, and all at the end of the session', () => {
   save(aThread());
   save(aThread({ botId: 'bot-otto' }));
   forgetSavedThread('bot-mira');

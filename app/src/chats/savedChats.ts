@@ -26,25 +26,25 @@ import {
 } from '../session/sessionToken';
 import { getSearchInbox, setSearchInbox } from './chatDirectory';
 
-// The last inbox and the last conversations of each server and user, shown until the server has
-// answered, or when it can't. None of it is missed: what can't be written or read is not there.
+// Caches the inbox and the latest conversations on disk, for each server and user. The copies are shown
+// until the server responds, or while it is unreachable. Read and write errors are ignored.
 
-/** Bytes of one copy, and of all together. */
+/** Size limits of one copy, and of all copies, in bytes. */
 export const SAVED_CHAT_MAX_BYTES = 1024 * 1024;
 export const SAVED_CHATS_MAX_BYTES = 20 * 1024 * 1024;
-/** Copies on the device, whosever they are. */
+/** All copies on the device, of any user. */
 export const SAVED_INBOXES = 10;
 export const SAVED_CHATS = 40;
 
 const FOLDER: FilePath = ['cache', 'saved-chats-v3'];
-/** Copies of other forms, which earlier versions have left. */
+/** Copies in the formats of earlier versions. */
 const OLDER_FOLDERS: FilePath[] = ['saved-chats-v1', 'saved-chats-v2'].map((name) => [
   'cache',
   name,
 ]);
 const INBOX = 'inbox';
 
-/** Whose copies they are, and in which session they were made. */
+/** The owner of the copies, and the session in which they were made. */
 export interface SavedChatsScope {
   apiBase: string;
   userId: string;
@@ -60,16 +60,16 @@ function attempt<Result>(task: () => Result): Result | null {
   }
 }
 
-// --- Whose copies may be shown
+// --- Scope
 
-/** The scope as far as the device knows it, without asking the server. */
+/** Returns the scope if the device has it stored. */
 export async function savedChatsScope(): Promise<SavedChatsScope | null> {
   const session = captureRequestScope();
   const verified = await loadVerifiedIntegrationsScope();
   return verified?.apiBase === session.apiBase ? scopeOf(session, verified) : null;
 }
 
-/** The same, but the server is asked where the device doesn't know. */
+/** The same, but requests it from the server if necessary. */
 export async function liveSavedChatsScope(): Promise<SavedChatsScope | null> {
   const known = await savedChatsScope();
   if (known) return known;
@@ -93,7 +93,7 @@ async function scopeOf(
 
 // --- The inbox
 
-/** Keeps the inbox as the app knows it, and that the server has told who its user is. */
+/** Saves the current inbox, and that the server has confirmed its user. */
 export async function saveInbox(
   { apiBase, sessionGeneration, selectionId }: ScopeValues,
   me: SavedInbox['me'],
@@ -107,7 +107,7 @@ export async function saveInbox(
   if (scope) attempt(() => writeInbox(scope, me, organizations));
 }
 
-/** What the last copy was made of. */
+/** The values from which the last copy was created. */
 let copied: readonly unknown[] = [];
 
 function writeInbox(
@@ -132,7 +132,7 @@ export async function loadSavedInbox(): Promise<SavedInbox | null> {
   return displayIdentityResult(['spaces', 'list'], inbox, identityLabels());
 }
 
-/** Shows the chats that the device remembers; gives the copy, or null where there is none. */
+/** Adds the saved chats to the directory. Resolves to the copy, or null if there is none. */
 export async function showSavedInbox(): Promise<SavedInbox | null> {
   const session = captureRequestScope();
   const saved = await loadSavedInbox();
@@ -141,7 +141,7 @@ export async function showSavedInbox(): Promise<SavedInbox | null> {
   return saved;
 }
 
-// --- Conversations, by their key
+// --- Conversations
 
 export function writeSavedThread(
   scope: SavedChatsScope,
@@ -158,10 +158,10 @@ export function readSavedThread(scope: SavedChatsScope, key: string): ThreadSnap
   return displayIdentityResult(['threads', 'get'], savedThreadSnapshot(snapshot), identityLabels());
 }
 
-/** For a conversation with a bot that was cleared: its copies go, whosever they are. */
+/** Deletes the copies of a cleared conversation with a bot, for all users. */
 export const forgetSavedThread = (botId: string): void => forgetSavedCopies({ botId });
 
-/** Deletes the copies of a conversation, or without one those of the inbox. */
+/** Deletes the copies of a conversation, or by default those of the inbox. */
 export function forgetSavedCopies(conversation?: Conversation): void {
   const name = nameOf(conversation ? conversationKey(conversation) : INBOX);
   attempt(() => {
@@ -181,7 +181,7 @@ const fileOf = ({ namespace, apiBase, userId }: SavedChatsScope, key: string): F
   nameOf(key),
 ];
 
-/** Tells a record apart from any other's, wherever it lies. */
+/** Identifies a record independently of its file name. */
 const recordKey = ({ namespace, apiBase, userId }: SavedChatsScope, key: string) =>
   JSON.stringify([namespace, apiBase, userId, key]);
 
@@ -207,7 +207,7 @@ function deleteOlder() {
   for (const folder of OLDER_FOLDERS) attempt(() => deleteAll(folder));
 }
 
-/** Gives up the copies that were not renewed for the longest time; inboxes only for another inbox. */
+/** Deletes the copies that were saved longest ago. Inboxes are only deleted for another inbox. */
 function makeRoom(newFile: FilePath, bytes: number) {
   const isInbox = (path: FilePath) => path.at(-1) === nameOf(INBOX);
   const others = filesBelow(FOLDER)
@@ -228,7 +228,7 @@ function makeRoom(newFile: FilePath, bytes: number) {
   while (total > SAVED_CHATS_MAX_BYTES) giveUpOldest(chats);
 }
 
-/** At every change of the session. */
+/** Called when the session changes. */
 export function clearSavedChats(): void {
   copied = [];
   deleteOlder();
