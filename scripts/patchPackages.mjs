@@ -153,6 +153,13 @@ const patches = [
 `,
   },
   {
+    // Browsers also scroll to the caret while the user types, which must not take the focus from the field.
+    package: 'react-native-web',
+    file: 'dist/exports/ScrollView/index.js',
+    from: `if (this.props.keyboardDismissMode === 'on-drag')`,
+    to: `if (this.isTouching && this.props.keyboardDismissMode === 'on-drag')`,
+  },
+  {
     // A disabled button loses the focus in browsers, even if it is only busy or waits for an alert.
     // `aria-disabled` keeps the focus, and presses are ignored anyway.
     package: 'react-native-web',

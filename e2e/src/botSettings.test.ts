@@ -99,3 +99,18 @@ test(
     expect(await kept()).not.toContain('bot-exports');
   }),
 );
+
+test(
+  'typing at the end of long instructions scrolls along and keeps the focus',
+  story(async ({ page, server }) => {
+    server.world.bots.get('bot-otto')!.instructions = 'Be kind. '.repeat(500);
+    await openInbox(page);
+    await page.goto(`${server.address}/bot-settings?botId=bot-otto`);
+    await button(page, 'Advanced').click();
+    const field = page.getByRole('textbox', { name: 'Instructions' });
+    await field.press('Control+End');
+    await page.waitForTimeout(500);
+    await page.keyboard.type('And brief.', { delay: 20 });
+    expect((await field.inputValue()).endsWith('And brief.')).toBe(true);
+  }),
+);
