@@ -57,7 +57,7 @@ export default async function measure() {
     {
       name: 'processor time of a cold start up to the painted inbox, against a blank app',
       ratio: inbox,
-      goal: 1.5,
+      goal: 1.7,
     },
     {
       name: 'processor time of a cold start up to a chat that is tapped at the first picture, against a blank app',

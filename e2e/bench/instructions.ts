@@ -5,8 +5,6 @@ import { keyTime, medianRatio, openSlowInbox } from '../src/measuring';
 const LONG = 19_000;
 const SHORT = 100;
 const ROUNDS = 9;
-const KEYS = 10;
-const KEY_PAUSE_MS = 50;
 const SENTENCE = 'Answer every letter within a day, and be kind. ';
 
 /** Opens instructions of this many characters. */
@@ -21,13 +19,7 @@ async function openInstructions(browser: Browser, length: number) {
   const field = page.getByRole('textbox', { name: 'Instructions' });
   await field.press('Control+End');
   const letterTime = () =>
-    keyTime(page, async () => {
-      for (let key = 0; key < KEYS; key += 1) {
-        // Focuses the field again, which loses the focus when the screen scrolls.
-        await field.press('a');
-        await page.waitForTimeout(KEY_PAUSE_MS);
-      }
-    });
+    keyTime(page, () => field.pressSequentially('aaaaaaaaaa', { delay: 50 }));
   return { letterTime, close };
 }
 

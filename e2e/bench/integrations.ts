@@ -70,7 +70,7 @@ export default async function measure() {
       goal: 1.5,
     },
     {
-      name: 'from a letter typed into their search to its paint, against two frames',
+      name: 'processor time of a letter in their search, against two frames',
       ratio: search / TWO_FRAMES_MS,
       goal: 1,
     },

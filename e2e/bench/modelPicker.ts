@@ -82,7 +82,7 @@ export default async function measure() {
       goal: 1.3,
     },
     {
-      name: `from a letter typed into the search of ${LONG} models to its paint, against two frames`,
+      name: `processor time of a letter in the search of ${LONG} models, against two frames`,
       ratio: search / TWO_FRAMES_MS,
       goal: 1,
     },

@@ -24,7 +24,7 @@ export async function medianRatio(
 export const TWO_FRAMES_MS = 2 * 16.7;
 
 /** How much slower than this machine a plain phone is. */
-export const PHONE_SLOWDOWN = 4;
+const PHONE_SLOWDOWN = 4;
 
 interface SlowPageOptions {
   slowdown?: number;
