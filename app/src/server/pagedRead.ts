@@ -1,5 +1,5 @@
 import type { QueryKey } from '@tanstack/react-query';
-import { uniquePages as uniqueItems } from '@wemblix/client/pages';
+import { uniqueItems } from '@wemblix/client/state';
 import { useState } from 'react';
 
 import { shownSpaceId } from '../session/spaceSelection';

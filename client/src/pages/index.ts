@@ -1,3 +1,4 @@
+export { uniqueItems as uniquePages } from '../state';
 export {
   PAGE_PREVIEW_RATIO,
   type PageCardState,
@@ -16,7 +17,6 @@ export {
   pageLinksAsTitles,
   pageReply,
   pageReplyTargetId,
-  uniquePages,
 } from './pageCards';
 export { PAGE_RUNTIME_PATH, type PageDocumentOptions, pageViewerDocument } from './pageDocument';
 export {

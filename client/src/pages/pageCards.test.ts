@@ -1,11 +1,5 @@
 import { aMessage } from '../testing';
-import {
-  newestPageCards,
-  pageCardSuperseded,
-  pageLinksAsTitles,
-  pageReply,
-  uniquePages,
-} from './pageCards';
+import { newestPageCards, pageCardSuperseded, pageLinksAsTitles, pageReply, uniquePages } from '.';
 
 const card = (id: string, version: number, pageId = 'plan') =>
   aMessage({ id, blocks: [{ kind: 'page', pageId, version, title: 'Plan' }] });

@@ -50,13 +50,6 @@ export function pageReply(
   return replyToMessageId ? { text, replyToMessageId } : { text: `${pageLink(page)}\n${text}` };
 }
 
-/** Removes duplicates, which overlapping result pages can contain. */
-export function uniquePages<Page extends { id: string }>(pages: readonly Page[]): readonly Page[] {
-  const ids = new Set(pages.map(({ id }) => id));
-  if (ids.size === pages.length) return pages;
-  return pages.filter(({ id }) => ids.delete(id));
-}
-
 /** Returns the end of the code that a run of "`" or "~" opens, or undefined if it opens none. */
 function codeEnd(text: string, start: number, run: string): number | undefined {
   const end = start + run.length;

@@ -9,3 +9,4 @@ export { runAt } from './runAt';
 export { isSameValue } from './sameValue';
 export { createChatQueues, createSerialQueue, type SerialQueue } from './serialQueue';
 export { noteServerTime, serverNow } from './serverClock';
+export { uniqueItems } from './uniqueItems';
