@@ -307,16 +307,26 @@ test('retries only once', async () => {
   expect(isServerReachable()).toBe(false);
 });
 
-test('does not retry an older value after a newer one', async () => {
-  server.failNext('bots/update', 'cutAfter');
-  const release = server.hold('bots/update');
-  const older = expect(pinOtto()).rejects.toThrow(OFFLINE);
-  await arrived('bots/update');
-  const newer = rpc('bots/update', { botId: 'bot-otto', pinned: false });
-  release();
-  await Promise.all([older, newer]);
-  expect(server.world.bots.get('bot-otto')?.pinned).toBe(false);
-});
+test.each([
+  ['bot-juno', true],
+  ['bot-otto', false],
+])(
+  'after a newer value for %s, retries an older one for bot-otto: %s',
+  async (botId, isRetried) => {
+    server.failNext('bots/update', 'cutAfter');
+    const release = server.hold('bots/update');
+    const isPinned = pinOtto().then(
+      () => true,
+      () => false,
+    );
+    await arrived('bots/update');
+    const newer = rpc('bots/update', { botId, pinned: false });
+    release();
+    await newer;
+    expect(await isPinned).toBe(isRetried);
+    expect(server.world.bots.get('bot-otto')?.pinned).toBe(isRetried);
+  },
+);
 
 const leaving = new AbortController();
 const duplicateOtto = () => rpc('bots/duplicate', { botId: 'bot-otto' });

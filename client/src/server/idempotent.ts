@@ -1,44 +1,50 @@
-import type { ProcedureName } from '@wemblix/schema/contract';
+import type { ProcedureInput, ProcedureName } from '@wemblix/schema/contract';
 
-/** These only set a value, so that they can be retried; reactions carry a nonce. */
-const IDEMPOTENT: ReadonlySet<ProcedureName> = new Set([
-  'agentSkills/update',
-  'aiConsent/allow',
-  'aiConsent/revoke',
-  'approvalRules/set',
-  'autoReview/set',
-  'availability/set',
-  'bots/update',
-  'botSections/update',
-  'capabilities/pluginParts',
-  'connections/rename',
-  'externalConversations/updatePolicy',
-  'groups/update',
-  'mcp/servers/agents',
-  'models/setRole',
-  'operator/moveSupport',
-  'organizations/rename',
-  'pages/pin',
-  'pages/rename',
-  'pages/setVisibility',
-  'preferences/update',
-  'routines/update',
-  'safety/acceptTerms',
-  'scratchpad/update',
-  'threads/markUnread',
-  'threads/react',
-  'tickets/move',
-  'trustedLinkSites/trust',
-  'voice/setSpeechModel',
-  'voice/setVoice',
-] satisfies ProcedureName[]);
+/**
+ * Procedures that only set values, with the field that identifies the record. It is null if there is only
+ * one record, or if the input identifies it in several ways.
+ */
+const IDEMPOTENT: {
+  [Name in ProcedureName]?: (string & keyof NonNullable<ProcedureInput<Name>>) | null;
+} = {
+  'agentSkills/update': 'skillId',
+  'aiConsent/allow': null,
+  'aiConsent/revoke': null,
+  'approvalRules/set': 'matchValue',
+  'autoReview/set': null,
+  'availability/set': 'id',
+  'bots/update': 'botId',
+  'botSections/update': 'sectionId',
+  'capabilities/pluginParts': 'id',
+  'connections/rename': 'connectionId',
+  'externalConversations/updatePolicy': 'externalConversationId',
+  'groups/update': 'groupId',
+  'mcp/servers/agents': 'id',
+  'models/setRole': 'role',
+  'operator/moveSupport': 'id',
+  'organizations/rename': 'organizationId',
+  'pages/pin': 'pageId',
+  'pages/rename': 'pageId',
+  'pages/setVisibility': 'pageId',
+  'preferences/update': null,
+  'routines/update': 'routineId',
+  'safety/acceptTerms': null,
+  'scratchpad/update': 'itemId',
+  'threads/markUnread': null,
+  // The server ignores a repeated nonce.
+  'threads/react': 'clientNonce',
+  'tickets/move': 'id',
+  'trustedLinkSites/trust': 'url',
+  'voice/setSpeechModel': null,
+  'voice/setVoice': null,
+};
 
 /**
  * Inputs with the expected current state: once the request has succeeded, the server rejects a retry.
  */
 const PRECONDITIONS = ['expectedInstructions', 'expectedSettings', 'expectedBotIds'];
 
-/** The latest request for each set of fields. */
+/** The latest request for each record and set of fields. */
 const latest = new Map<string, object>();
 
 /**
@@ -46,10 +52,12 @@ const latest = new Map<string, object>();
  * a lost response: not after a newer request has set the same fields, since the retry would overwrite them.
  */
 export function trackIdempotent(procedure: ProcedureName, input: unknown): () => boolean {
-  const fields = Object.keys(Object(input));
-  const hasPrecondition = PRECONDITIONS.some((field) => fields.includes(field));
-  if (!IDEMPOTENT.has(procedure) || hasPrecondition) return () => false;
-  const key = [procedure, ...fields].join();
+  const values: Record<string, unknown> = Object(input);
+  const identifier = IDEMPOTENT[procedure];
+  if (identifier === undefined || PRECONDITIONS.some((field) => field in values))
+    return () => false;
+  const record = identifier && values[identifier];
+  const key = JSON.stringify([procedure, record, ...Object.keys(values)]);
   const request = {};
   latest.set(key, request);
   return () => latest.get(key) === request;
