@@ -13,17 +13,15 @@ import { secretInput } from '../ui/secretInput';
 import { FormError, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import type { ConnectionProps } from './useModelConnection';
 
-interface FeedbackProps extends ConnectionProps {
+interface FeedbackProps extends Pick<ConnectionProps, 'state'> {
   kind: ConnectionFeedback['kind'];
 }
 
 /** The result of the last request for this part of the form, which screen readers announce. */
-export function Feedback({ kind, state: { feedback, task }, editor }: FeedbackProps) {
+export function Feedback({ kind, state: { feedback } }: FeedbackProps) {
   const { native } = useTheme();
-  const taskKind = task === 'limits' ? 'limits' : 'connection';
   const { error, notice } = feedback.kind === kind ? feedback : {};
-  const failure = error ?? (taskKind === kind ? editor.error : undefined);
-  if (!notice) return failure ? <FormError>{failure}</FormError> : null;
+  if (!notice) return error ? <FormError>{error}</FormError> : null;
   return (
     <AlertText
       role="status"
@@ -139,10 +137,7 @@ export function ConnectedRow({ controller, state, editor, busy }: ConnectionProp
   const { t } = useI18n();
   const disconnect = async () => {
     if (!(await confirmDisconnection(connectionTitle(state)))) return;
-    await editor.run(async () => {
-      await controller.disconnect();
-      return editor.leave();
-    }, t('Could not disconnect this provider'));
+    await editor.run(async () => (await controller.disconnect()) && editor.leave());
   };
   return (
     <SettingsGroup>

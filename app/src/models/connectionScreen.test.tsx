@@ -59,9 +59,11 @@ test('keeps a typed URL and key while another screen is open, and after a failed
   server.failNext('models/connect', { status: 400, body: JSON.stringify({ json: { message } }) });
   await goBack();
   await screen.findByText('The provider refused the key [redacted].');
+  await fireEvent.changeText(screen.getByPlaceholderText('Paste a replacement key'), 'newer-key');
+  expect(screen.queryByText(/refused/)).toBeNull();
   await goBack();
   await screen.findByText('Models');
   const sent = server.requests.filter(({ path }) => path === 'models/connect').at(-1);
-  const expected = { credentialId, baseUrl: 'http://new', apiKey: 'new-key' };
+  const expected = { credentialId, baseUrl: 'http://new', apiKey: 'newer-key' };
   expect(JSON.parse(sent!.body)).toMatchObject({ json: expected });
 });

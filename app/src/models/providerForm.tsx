@@ -130,11 +130,7 @@ function KeySection(connection: ConnectionProps) {
 function OutputLimit(connection: ConnectionProps) {
   const { controller, state, editor } = connection;
   const { t } = useI18n();
-  const save = () =>
-    editor.run(
-      () => controller.connect({ settingsOnly: true }),
-      t('Could not connect this provider'),
-    );
+  const save = () => editor.run(() => controller.connect({ settingsOnly: true }));
   return (
     <Disclosure title={t('Advanced')}>
       <OutputLimitField {...connection} />

@@ -11,7 +11,6 @@ import { errorStatus } from '@wemblix/client/server';
 import { router, useNavigation } from 'expo-router';
 import { useState, useSyncExternalStore } from 'react';
 
-import { useI18n } from '../appearance/language';
 import { announce } from '../platform/announce';
 import { openExternalAddress } from '../platform/externalAddress';
 import { settingsRpc } from '../settings/settingsRpc';
@@ -30,7 +29,6 @@ export interface ConnectionProps {
 }
 
 export function useModelConnection(request: ModelConnectionRequest): ConnectionProps {
-  const { t } = useI18n();
   const navigation = useNavigation();
   const { goOn } = useLatestActions({
     async goOn(modelId: string, credentialId: string): Promise<boolean> {
@@ -64,7 +62,6 @@ export function useModelConnection(request: ModelConnectionRequest): ConnectionP
     saved: state.savedForm,
     canSave: isConnectionComplete(state) && !signIn.starting,
     save: () => controller.connect(),
-    failure: t('Could not connect this provider'),
   });
   return { controller, state, signIn, editor, busy: editor.busy || signIn.starting };
 }

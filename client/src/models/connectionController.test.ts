@@ -133,7 +133,7 @@ test.each<[Fate[], Fate[], number]>([
   key.server.fates.set('models/credentials', [...lists]);
   for (let press = 0; press < 4; press += 1) {
     key.connection.edit({ apiKey: 'a-long-key' });
-    await key.connection.connect().catch(() => {});
+    await key.connection.connect();
   }
   expect(key.server.connections).toHaveLength(count);
   expect(key.connection.getSnapshot().feedback).toMatchObject({ notice: 'Saved.' });
@@ -158,7 +158,7 @@ test('a connection created on another device is never mistaken for the new one',
   });
   server.fates.set('models/connect', ['cut before']);
   connection.edit({ baseUrl: 'http://own/v1', modelId: 'm', apiKey: 'own' });
-  await expect(connection.connect()).rejects.toThrow();
+  await connection.connect();
   await connection.connect();
   expect(server.connections).toMatchObject([
     { label: 'Office', baseUrl: 'http://office/v1' },
@@ -234,8 +234,7 @@ test('a form is unsaved until all of its fields are sent', async () => {
   expect(isUnsaved()).toBe(false);
   connection.edit({ apiKey: 'a-long-key' });
   server.fates.set('models/connect', ['refused']);
-  await expect(connection.connect()).rejects.toThrow('Refused');
-  expect(isUnsaved()).toBe(true);
+  expect([await connection.connect(), isUnsaved()]).toEqual([false, true]);
   expect([await connection.connect(), isUnsaved()]).toEqual([true, false]);
 
   connection.edit({ apiKey: 'another-key', maxTokens: '4096' });
@@ -252,7 +251,8 @@ test('limits without room for a prompt are rejected with a reason', async () => 
     contextWindow: '4096',
   });
   const error = 'Maximum output tokens must leave room for input';
-  await expect(connection.connect()).rejects.toThrow(error);
+  await connection.connect();
+  expect(connection.getSnapshot().feedback).toEqual({ kind: 'connection', error });
   expect(server.connections).toEqual([]);
 });
 

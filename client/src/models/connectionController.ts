@@ -248,43 +248,56 @@ export function createModelConnection(options: ModelConnectionOptions) {
     async connect({ settingsOnly = false } = {}): Promise<boolean> {
       const kind = settingsOnly ? 'limits' : 'connection';
       patch({ task: kind, feedback: { kind } });
-      const { form, credentialId } = state();
-      const selected = selectedModel(state());
-      if (!selected) return false;
-      const request = modelConnectRequest({
-        form,
-        selected,
-        credential: currentConnection(state()),
-        credentialId,
-        settingsOnly,
-        makeDefault: { makeDefault, scope },
-      });
-      if (request.status === 'incomplete') return false;
-      if (request.status === 'invalid') throw new Error(invalidFieldText(request.field));
-      const { input, activeModelId, savingLimitOnly } = request;
-      requireAcceptable(input);
-      const connection = await save(
-        () => call('models/connect', input, { timeoutMs: MODEL_CONNECT_TIMEOUT_MS }),
-        (listed) => isRequestedConnection(listed, input),
-      );
-      storeConnection(connection);
-      const apiKey = settingsOnly ? form.apiKey : '';
-      patch({ form: { ...state().form, apiKey }, savedForm: { ...form, apiKey: '' } });
-      if (!savingLimitOnly && (await options.goOn(activeModelId, connection.id))) return true;
-      await load(form.modelId);
-      showFeedback({ kind, notice: t('Saved.') });
-      return !isUnsaved();
+      try {
+        const { form, credentialId } = state();
+        const selected = selectedModel(state());
+        if (!selected) return false;
+        const request = modelConnectRequest({
+          form,
+          selected,
+          credential: currentConnection(state()),
+          credentialId,
+          settingsOnly,
+          makeDefault: { makeDefault, scope },
+        });
+        if (request.status === 'incomplete') return false;
+        if (request.status === 'invalid') throw new Error(invalidFieldText(request.field));
+        const { input, activeModelId, savingLimitOnly } = request;
+        requireAcceptable(input);
+        const connection = await save(
+          () => call('models/connect', input, { timeoutMs: MODEL_CONNECT_TIMEOUT_MS }),
+          (listed) => isRequestedConnection(listed, input),
+        );
+        storeConnection(connection);
+        const apiKey = settingsOnly ? form.apiKey : '';
+        patch({ form: { ...state().form, apiKey }, savedForm: { ...form, apiKey: '' } });
+        if (!savingLimitOnly && (await options.goOn(activeModelId, connection.id))) return true;
+        await load(form.modelId);
+        showFeedback({ kind, notice: t('Saved.') });
+        return !isUnsaved();
+      } catch (error) {
+        showFeedback({ kind, error: errorText(error, t('Could not connect this provider')) });
+        return false;
+      }
     },
 
-    async disconnect(): Promise<void> {
+    /** Resolves to true once the connection is removed. */
+    async disconnect(): Promise<boolean> {
       const { credentialId } = state();
-      if (!credentialId) return;
+      if (!credentialId) return false;
       const name = connectionTitle(state());
       signIn.cancel();
       patch({ task: 'disconnection', feedback: { kind: 'connection' } });
-      await settleDeletion(() => call('models/disconnect', { provider, credentialId }));
+      try {
+        await settleDeletion(() => call('models/disconnect', { provider, credentialId }));
+      } catch (error) {
+        const text = errorText(error, t('Could not disconnect this provider'));
+        showFeedback({ kind: 'connection', error: text });
+        return false;
+      }
       patch({ credentialId: null });
       announce(t('Disconnected {provider}.', { provider: name }));
+      return true;
     },
 
     /** Cancels pending requests when the screen loses focus. */
