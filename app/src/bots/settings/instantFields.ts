@@ -22,7 +22,7 @@ const savedFields = (bot: Bot): InstantFields => ({
   fleetManagement: bot.fleetManagement ?? true,
 });
 
-export type InstantSaves = ReturnType<typeof createInstantSaves>;
+type InstantSaves = ReturnType<typeof createInstantSaves>;
 
 /** Saves each field in its own queue. The snapshot contains the fields that are being saved. */
 export function createInstantSaves(
