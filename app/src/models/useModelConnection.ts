@@ -6,8 +6,6 @@ import {
   type ModelConnectionState,
   type SignInState,
 } from '@wemblix/client/models';
-import { redactSecrets } from '@wemblix/client/monitoring';
-import { errorStatus } from '@wemblix/client/server';
 import { router, useNavigation } from 'expo-router';
 import { useState, useSyncExternalStore } from 'react';
 
@@ -49,7 +47,7 @@ export function useModelConnection(request: ModelConnectionRequest): ConnectionP
       credentialId,
       makeDefault,
       scope: target.scope,
-      call: redactApiKey(settingsRpc(target) as ModelCall),
+      call: settingsRpc(target) as ModelCall,
       announce,
       openAddress: openExternalAddress,
       goOn,
@@ -65,14 +63,3 @@ export function useModelConnection(request: ModelConnectionRequest): ConnectionP
   });
   return { controller, state, signIn, editor, busy: editor.busy || signIn.starting };
 }
-
-/** The server's error message may contain the API key. */
-const redactApiKey =
-  (call: ModelCall): ModelCall =>
-  (procedure, input, options) =>
-    call(procedure, input, options).catch((error) => {
-      const { apiKey } = Object(input);
-      const isServerError = errorStatus(error) !== undefined;
-      if (apiKey && isServerError) error.message = redactSecrets(error.message, [apiKey]);
-      throw error;
-    });

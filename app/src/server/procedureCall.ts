@@ -3,6 +3,7 @@ import {
   rememberMobileAvatarSnapshot,
   syncMobileAvatarSession,
 } from '@wemblix/client/avatars';
+import { redactSecrets } from '@wemblix/client/monitoring';
 import {
   aiConsentTarget,
   aiDataUsesForProcedure,
@@ -114,6 +115,9 @@ async function call(
       if (!response.ok) {
         const answer = { status: refusalStatus(response, reply), headers: response.headers };
         const refusal = refusalOf(answer, reply);
+        // Providers quote a rejected key in their errors.
+        const { apiKey } = Object(input);
+        if (apiKey) refusal.message = redactSecrets(refusal.message, [apiKey]);
         // Callers with a context of their own handle a 401 themselves.
         if (refusal.status !== 401 || requestContext || isIdentityConfirmationRequired(refusal))
           throw refusal;
