@@ -198,13 +198,26 @@ test('an unknown caller is requested once', async () => {
   expect(mockRequests).toEqual(['spaces/list']);
 });
 
-test('a notification button works once, and again after a failure', async () => {
+/** The device's clock is an hour ahead, which the first response corrects. */
+function startWithWrongClock() {
   setSearchInbox([{ id: 'home', bots: [otto], groups: [], botSections: [] }] as never);
-  // The device's clock is an hour ahead. The first response corrects this.
-  const expiresAt = inSeconds(45);
-  const date = new Date().toUTCString();
+  const headers = new Headers({ date: new Date().toUTCString() });
+  noteServerTime(headers);
+  const call = ringing('a').incomingCall;
   jest.setSystemTime(Date.now() + 3_600_000);
-  mockResponses['spaces/list'] = () => noteServerTime(new Headers({ date }));
+  mockResponses['spaces/list'] = () => noteServerTime(headers);
+  return call;
+}
+
+test('a call can be answered in the device’s call service', async () => {
+  mockState.actions = [{ ...startWithWrongClock(), action: 'answer', botId: 'otto' }];
+  mockNative.changed!();
+  await pass();
+  expect(mockDevice).toEqual(['a true']);
+});
+
+test('a notification button works once, and again after a failure', async () => {
+  const { expiresAt } = startWithWrongClock();
   const tap = async () => {
     tapAnswer(expiresAt);
     await pass();

@@ -153,15 +153,20 @@ function createService() {
   /** Shared, since the device and a notification may report the same call when the app starts. */
   let listing: Promise<unknown> | undefined;
   const listBots = () => {
-    listing ??= rpc('spaces/list').finally(() => {
-      listing = undefined;
-    });
+    listing ??= rpc('spaces/list')
+      .catch(() => {})
+      .finally(() => {
+        listing = undefined;
+      });
     return listing;
   };
 
-  /** Resolves to the bot with this id, since some calls contain nothing else about it. */
-  async function findCaller(botId: string): Promise<Caller | undefined> {
-    const known = () => findChat(getSearchInbox(), 'bot', botId) as InboxBot | undefined;
+  /** Resolves to the bot of a call that contains only its id, or to undefined if the call has expired. */
+  async function findCaller(botId: string, expiresAt: string): Promise<Caller | undefined> {
+    const known = () =>
+      callIsRinging({ expiresAt }) &&
+      (findChat(getSearchInbox(), 'bot', botId) as InboxBot | undefined);
+    // The call may have started the app: the server's time is unknown until its first response.
     if (!known()) await listBots();
     const bot = known();
     if (!bot || !isOn()) return undefined;
@@ -189,8 +194,7 @@ function createService() {
     const { token, ringing = [], actions } = state;
     if (token) registerCallPushToken({ voipToken: token }).catch(() => {});
     for (const { botId, callId, expiresAt } of ringing) {
-      if (!callIsRinging({ expiresAt })) continue;
-      const caller = await findCaller(botId);
+      const caller = await findCaller(botId, expiresAt);
       if (caller) update(caller, { callId, expiresAt, reason: '', opening: '' });
     }
     for (const { action, botId, callId, expiresAt } of actions) {
@@ -199,7 +203,7 @@ function createService() {
         if (callId === answeredCallId) endCall();
         continue;
       }
-      const caller = callIsRinging({ expiresAt }) ? await findCaller(botId) : undefined;
+      const caller = await findCaller(botId, expiresAt);
       if (!isOn()) return;
       const call = { callId, expiresAt, reason: '', opening: '' };
       if (caller) await respond({ ...caller, incomingCall: call }, 'answer').catch(() => {});
@@ -286,9 +290,7 @@ function createService() {
     if (!isCall || (action !== 'answer' && action !== 'decline') || acted.has(key)) return;
     acted.add(key);
     try {
-      // The tap may have started the app: the server's time is unknown until its first response.
-      if (!callIsRinging({ expiresAt })) await listBots();
-      const caller = callIsRinging({ expiresAt }) ? await findCaller(botId) : undefined;
+      const caller = await findCaller(botId, expiresAt);
       if (!caller) throw new Error('Unknown caller');
       const incomingCall = { callId, expiresAt, reason: '', opening: '' };
       await respond({ ...caller, incomingCall }, action);
