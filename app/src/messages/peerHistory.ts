@@ -4,7 +4,6 @@ import { useState } from 'react';
 
 import { useServerRead } from '../server/serverRead';
 import { rpcIn } from '../server/spaceCall';
-import { selectedSpaceId } from '../session/spaceSelection';
 
 /** Loads the messages between a bot and its peer from the bot's whole history. */
 export function usePeerHistory(botId: string, peerBotId: string) {
@@ -20,9 +19,9 @@ export function usePeerHistory(botId: string, peerBotId: string) {
   );
 }
 
-/** Caches loaded pages, so that a retry continues where a long history failed. */
+/** Caches pages until the history is complete, so that a retry continues where it failed. */
 function createPageLoader(botId: string) {
-  const rpc = rpcIn(selectedSpaceId());
+  const rpc = rpcIn();
   const pages = new Map<number | undefined, ThreadMessagePage>();
   return async (before: number | undefined, signal: AbortSignal): Promise<ThreadMessagePage> => {
     const kept = pages.get(before);
@@ -32,7 +31,8 @@ function createPageLoader(botId: string) {
       { botId, before, includePeerRuns: true },
       { signal },
     );
-    pages.set(before, page);
+    if (typeof page.olderCursor === 'number') pages.set(before, page);
+    else pages.clear();
     return page;
   };
 }

@@ -56,16 +56,22 @@ test.each<[Href, failure: string, content: string]>([
   await screen.findAllByText(content);
 });
 
-test('a paged list stays visible when a refresh fails', async () => {
-  await renderRouter(routes, { initialUrl: '/' });
-  jest.useRealTimers();
-  await act(() => router.push('/pages?botId=bot-mira'));
-  await screen.findByText('Budget');
-  await act(() => router.push('/'));
-  server.failNext('pages/list', { status: 400 });
-  await act(() => router.back());
-  const reads = () => server.requests.filter(({ path }) => path === 'pages/list').length;
-  await waitFor(() => expect(reads()).toBe(2));
-  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
-  screen.getByText('Budget');
-});
+test.each<[Href, procedure: string, content: string]>([
+  ['/pages?botId=bot-mira', 'pages/list', 'Budget'],
+  ['/peer?botId=bot-mira&peerBotId=bot-otto', 'threads/messages', 'No messages yet'],
+])(
+  '%s is refetched on focus, and stays visible if that fails',
+  async (href, procedure, content) => {
+    await renderRouter(routes, { initialUrl: '/' });
+    jest.useRealTimers();
+    await act(() => router.push(href));
+    await screen.findByText(content);
+    await act(() => router.push('/'));
+    server.failNext(procedure, { status: 400 });
+    await act(() => router.back());
+    const reads = () => server.requests.filter(({ path }) => path === procedure).length;
+    await waitFor(() => expect(reads()).toBe(2));
+    await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+    screen.getByText(content);
+  },
+);
