@@ -1,5 +1,5 @@
 import { spokenMemory } from './echoes';
-import { countWords } from './plainWords';
+import { countWords, plainWords } from './plainWords';
 
 /** How long the user must keep speaking to interrupt the bot. */
 export const INTERIM_BARGE_IN_MS = 300;
@@ -10,13 +10,6 @@ const MIN_WORDS = { withoutEcho: 2, withEcho: 3 };
 /** Lower than the default, so that the bot does not interrupt itself. */
 const MISMATCH_PENALTY = 0.2;
 const COMMANDS = ['stop', 'wait', 'hold on', 'pause', 'no'];
-
-const plain = (text: string) =>
-  text
-    .toLowerCase()
-    .replace(/[^\p{L}\p{N}\s]+/gu, ' ')
-    .trim()
-    .replace(/\s+/g, ' ');
 
 /** Returns the latest words without the bot's echo, and whether they are enough to interrupt it. */
 function wordsOfUser(text: string) {
@@ -30,7 +23,7 @@ function wordsOfUser(text: string) {
 export function isCallBargeIn(text: string): boolean {
   const { words, isEnough } = wordsOfUser(text);
   // A command also counts if the bot has just used the same word.
-  return isEnough || [words, text].some((said) => COMMANDS.includes(plain(said)));
+  return isEnough || [words, text].some((said) => COMMANDS.includes(plainWords(said).join(' ')));
 }
 
 /** Like `isCallBargeIn`, for interim results. Ignores commands, since a single word may still change. */
