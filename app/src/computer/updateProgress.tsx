@@ -4,7 +4,7 @@ import {
   computerUpdateNeedsAttention,
   computerUpdateStages,
 } from '@wemblix/client/computer';
-import type { t as translate } from '@wemblix/i18n';
+import type { Translate } from '@wemblix/i18n';
 import type { ComputerUpdate } from '@wemblix/schema/computer';
 import { usePathname } from 'expo-router';
 import { useEffect, useSyncExternalStore } from 'react';
@@ -22,8 +22,6 @@ import { useCloseSheet } from '../ui/sheetClosing';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 import { computerUpdates } from './computerUpdates';
-
-type Translate = typeof translate;
 
 function titleOf(update: ComputerUpdate, t: Translate): string {
   const { name, mode } = update;

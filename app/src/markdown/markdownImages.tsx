@@ -30,7 +30,7 @@ function FittingImage({ source, alt, isRemote = false }: FittingImageProps) {
   const [aspectRatio, setAspectRatio] = useState(16 / 9);
   const [isLoading, setLoading] = useState(isRemote);
   return (
-    <View style={[styles.fitting, { aspectRatio: aspectRatio }]}>
+    <View style={[styles.fitting, { aspectRatio }]}>
       <Image
         source={source}
         contentFit="contain"

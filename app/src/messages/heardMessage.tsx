@@ -1,7 +1,7 @@
 import { plainTextFromMarkdown } from '@wemblix/client/markdown';
 import { singleParagraph } from '@wemblix/client/messages';
 import { formatMessageTime } from '@wemblix/client/thread';
-import { dateLocaleForUi, type t as translate, type UiLocale } from '@wemblix/i18n';
+import { dateLocaleForUi, type Translate, type UiLocale } from '@wemblix/i18n';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { View } from 'react-native';
 
@@ -9,8 +9,6 @@ import { botOf, type MessageProps, type MessageThread } from './messageProps';
 
 // Accessibility of messages. A message of one paragraph is a single element with speaker, text and
 // time. In a longer one, each paragraph is an element, preceded by the speaker with the actions.
-
-type Translate = typeof translate;
 
 export const speakerOf = (
   { role, botId }: ThreadMessage,
