@@ -9,8 +9,8 @@ import { type ComposerDraftScope, readComposerDraft } from './composerDrafts';
 import { insertIntoComposer } from './insertText';
 import type { ComposerHandle } from './threadComposer';
 
-// Moves text to the drafts when a session ends or a conversation is deleted. An open composer has
-// the latest text and would overwrite its draft, so it has to be updated as well.
+// Saves unsent text when a session ends or a conversation is deleted. An open composer has the
+// latest text and would overwrite its draft, so it has to be updated as well.
 
 interface OpenComposer {
   draftScope: ComposerDraftScope;
