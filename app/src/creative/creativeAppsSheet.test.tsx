@@ -7,6 +7,7 @@ import { CreativeAppsSheet, type CreativeAppsSheetProps } from './creativeAppsSh
 
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
 jest.mock('expo-image', () => ({ Image: 'Image' }));
+jest.mock('expo-router', () => ({ useIsFocused: () => true }));
 jest.mock('../platform/alertDialog', () => ({ presentAlert: jest.fn(async () => 0) }));
 
 let server: LocalServer;
