@@ -125,7 +125,7 @@ function Answers({ request, state, total }: AnswersProps) {
   const { send, sending, canSend } = state;
   const count = imageCount(state.selection);
   const cost = t('Up to {cost}', { cost: formatImageUsd(total) });
-  const submit = () => {
+  const submitLabel = () => {
     if (request.stage === 'plan') return t('Prepare prompt');
     if (total <= 0) return t('Allow once');
     return count === 1
@@ -136,7 +136,7 @@ function Answers({ request, state, total }: AnswersProps) {
   return (
     <View style={styles.row}>
       <CardButton
-        label={submit()}
+        label={submitLabel()}
         fill={false}
         disabled={!canSend}
         busy={sending === 'allow'}
