@@ -1,6 +1,7 @@
 import type { LocalServer } from '@wemblix/local-server';
 import type { Browser, Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
+import { connectModels } from '../src/largeWorld';
 import {
   keyTime,
   lastTap,
@@ -17,14 +18,10 @@ const SHORT = 20;
 const PROVIDER = 'openrouter';
 
 /** Leaves one provider, with so many models, of which this one is in use. */
-function fillCatalog({ models }: LocalServer['world'], count: number, chosen: number) {
+function fillCatalog(server: LocalServer, count: number, chosen: number) {
+  const { models } = server.world;
   for (const id of [...models.connections.keys()]) models.disconnect(id);
-  const [sample] = models.catalog.filter(({ provider }) => provider === PROVIDER);
-  models.catalog = Array.from({ length: count }, (_, index) => ({
-    ...sample!,
-    id: `model-${index + 1}`,
-    label: `Model ${index + 1}`,
-  }));
+  connectModels(server, 0, count);
   const modelId = `model-${chosen}`;
   models.connect({ provider: PROVIDER, modelId, apiKey: 'sk-sample-key', makeDefault: true });
 }
@@ -32,7 +29,7 @@ function fillCatalog({ models }: LocalServer['world'], count: number, chosen: nu
 /** The models screen of an account with so many models, of which one far down is chosen. */
 async function openModels(browser: Browser, count: number, slowdown?: number) {
   const chosen = Math.round(count * 0.7);
-  const opened = await openSlowInbox(browser, ({ world }) => fillCatalog(world, count, chosen), {
+  const opened = await openSlowInbox(browser, (server) => fillCatalog(server, count, chosen), {
     slowdown,
   });
   await opened.page.goto(`${opened.server.address}/models`);

@@ -29,7 +29,7 @@ async function typingRatio(browser: Browser, isStreaming: boolean) {
       choices: { 'wemblet.responseStreaming': 'on' },
     },
   );
-  const bare = await openBarePage(browser, '<textarea autofocus></textarea>', 1);
+  const bare = await openBarePage(browser, '<textarea autofocus></textarea>');
   await chat(page, 'Otto').click();
   const field = page.getByRole('textbox', { name: 'Message Otto' });
   const stop = button(page, 'Stop');

@@ -58,18 +58,12 @@ export async function slowDown(page: Page, rate = PHONE_SLOWDOWN): Promise<void>
 const BARE_PAGE = 'http://bare.test/';
 
 /** A page with nothing but this on it: it shows what the browser itself takes. */
-export async function openBarePage(
-  browser: Browser,
-  body: string,
-  slowdown = PHONE_SLOWDOWN,
-): Promise<Page> {
+export async function openBarePage(browser: Browser, body: string): Promise<Page> {
   const context = await browser.newContext(PHONE);
   await context.route(BARE_PAGE, (route) =>
     route.fulfill({ body: `<!doctype html>${body}`, contentType: 'text/html' }),
   );
   const page = await context.newPage();
-  await page.addInitScript(STOPWATCH);
-  await slowDown(page, slowdown);
   await page.goto(BARE_PAGE);
   return page;
 }
@@ -204,7 +198,7 @@ export async function processorRatio(
   baselineBody = MOVING_SQUARE,
 ): Promise<number> {
   const baseline = await launchBrowser();
-  await openBarePage(baseline, baselineBody, 1);
+  await openBarePage(baseline, baselineBody);
   const read = () => Promise.all([browser, baseline].map(processorTime));
   const before = await read();
   await setTimeout(seconds * 1000);
