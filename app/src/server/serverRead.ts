@@ -108,7 +108,7 @@ interface ShownQuery {
  * Refetches a cache entry on focus and when the server is back. After a server error it retries with
  * an increasing delay.
  */
-export function useReading(
+function useReading(
   { queryKey, data }: ShownQuery,
   read: () => Promise<unknown>,
   { failure, enabled = true, isStillNew }: Omit<ReadOptions, 'isKept'> = {},
