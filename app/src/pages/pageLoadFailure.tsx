@@ -5,19 +5,21 @@ import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
 import { AlertText } from '../ui/alertText';
+import { useBusyAction } from '../ui/busyAction';
 
 interface PageLoadFailureProps {
   error: unknown;
   fallback: string;
   /** Message for a page that no longer exists. It has no "Try again" button. */
   gone?: string;
-  onRetry: () => void;
+  onRetry: () => Promise<void>;
 }
 
 /** Shown instead of pages that could not be loaded. */
 export function PageLoadFailure({ error, fallback, gone, onRetry }: PageLoadFailureProps) {
   const { t } = useI18n();
   const { native } = useTheme();
+  const { busy, run } = useBusyAction();
   const problem = pageLoadProblem(error);
   const isGone = problem === 'gone' && gone !== undefined;
   const text = problem === 'offline' ? t('Could not reach the server') : fallback;
@@ -30,7 +32,8 @@ export function PageLoadFailure({ error, fallback, gone, onRetry }: PageLoadFail
         <NativeActionButton
           label={t('Try again')}
           prominence="secondary"
-          onPress={onRetry}
+          busy={busy}
+          onPress={() => void run(onRetry)}
           style={styles.button}
         />
       )}

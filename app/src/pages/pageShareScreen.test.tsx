@@ -1,4 +1,5 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { router } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
 
 import type { LocalServer } from '../../../localServer/src';
@@ -55,4 +56,15 @@ test('shows the saved visibility after a failed change, or none if it is unknown
   // Either choice can still be made.
   await choose(/^Anyone/);
   await waitFor(() => expect(link()).toBeTruthy());
+});
+
+test('"Try again" is disabled while the page loads: another tap would restart the request', async () => {
+  server.failNext('pages/get', { status: 403 });
+  await act(async () => router.setParams({ pageId: 'page-2' }));
+  const retry = await screen.findByRole('button', { name: 'Try again' });
+  const release = server.holdAnswers('pages/get');
+  await fireEvent.press(retry);
+  await screen.findByRole('button', { name: 'Try again', disabled: true });
+  release();
+  await screen.findByText('Who can view');
 });
