@@ -19,7 +19,7 @@ import { notifyArchivedChatsChanged } from './archivedChats';
 import { removeFromArchived, useArchivedChats } from './archivedLists';
 import { confirmDeleteBot, restoreArchivedBot } from './chatActions';
 
-/** The archived chats of all spaces: to be read, brought back or deleted. */
+/** Lists the archived chats of all spaces, to open, restore or delete them. */
 export function ArchivedBots() {
   const { t } = useI18n();
   const { bots, groups, error, reload } = useArchivedChats(useIsFocused(), { isFresh: true });
@@ -65,7 +65,7 @@ function NoChats({ isLoading }: { isLoading: boolean }) {
   );
 }
 
-/** One action at a time. Whoever has left the screen hears no more of it. */
+/** Runs one action at a time. Errors are only shown while the screen is focused. */
 function useArchivedActions() {
   const { t } = useI18n();
   const { busy, run } = useBusyAction();
@@ -85,7 +85,7 @@ function useArchivedActions() {
     let failure: unknown;
     await run(async () => {
       try {
-        // The settings stay open for a conversation that can't be read.
+        // If the conversation can't be loaded, keep the settings open.
         await rpcIn(bot.spaceId)('threads/get', { botId: bot.id });
         if (!navigation.isFocused()) return;
         const { id: botId, name, spaceId } = bot;

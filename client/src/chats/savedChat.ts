@@ -8,16 +8,15 @@ import { identitySource } from '../server/displayIdentity';
 import { utf8Length } from '../text';
 import { isLiveMessage } from './liveMessage';
 
-// The inbox and the conversations as the device keeps them, to show something at once and without a
-// connection. Names are kept as the server sent them: what stands in for a missing one follows the
-// language of a later day.
+// Copies of the inbox and of conversations on the device, shown at startup and offline. They contain
+// the original names from the server, since the replacement of a missing name depends on the language.
 
-/** The newest messages that are kept of a conversation. */
+/** Only the newest messages are saved. */
 export const SAVED_CHAT_MESSAGES = 100;
 const SAVED_ROWS = 200;
 const SAVED_SPACES = 40;
 
-/** What every list of spaces tells of its groups and bots. */
+/** The fields of groups and bots in a list of spaces. */
 export const LISTED_GROUP_FIELDS = [
   ...(['id', 'spaceId', 'name', 'members', 'sectionId'] as const),
   ...(['preview', 'unread', 'pinned', 'updatedAt'] as const),
@@ -28,7 +27,7 @@ export const LISTED_BOT_FIELDS = [
   ...(['notifyOnFinish', 'status', 'threadStatus', 'pausedAt', 'runErrorId'] as const),
   'updatedAt',
 ] as const;
-/** Beyond that, what a conversation needs to offer all that it offers with a connection. */
+/** Further fields that a conversation needs offline. */
 const BOT_DETAILS = ['threadId', 'canEdit', 'workspace', 'disabledBuiltinTools'] as const;
 const SAVED_BOT_FIELDS = [...LISTED_BOT_FIELDS, ...BOT_DETAILS] as const;
 
@@ -39,11 +38,11 @@ type SavedSpace = Omit<Space, 'bots' | 'groups' | 'botSections'> & {
   botSections: readonly BotSection[];
 };
 
-/** All spaces with their chats, and whose they are. */
+/** All spaces of a user with their chats. */
 export interface SavedInbox {
   spaces: readonly SavedSpace[];
   me: Pick<Me, 'userId' | 'spaceId' | 'name'>;
-  /** Where the inbox gets its title from. */
+  /** For the title of the inbox. */
   organizations?: OrganizationList;
 }
 
@@ -83,7 +82,7 @@ export const savedInbox = (
   organizations,
 });
 
-/** Drops the lowest-ranking chats until the JSON text is shorter by so many bytes. */
+/** Removes the lowest-ranking chats until the JSON text is shorter by `excessBytes`. */
 export function smallerInbox(inbox: SavedInbox, excessBytes: number): SavedInbox {
   const ranked = inbox.spaces
     .flatMap(({ bots, groups }): SavedChat[] => [...bots, ...groups])
@@ -103,8 +102,8 @@ export function smallerInbox(inbox: SavedInbox, excessBytes: number): SavedInbox
 }
 
 /**
- * Without what is only true for the moment, and without answers that were secret. Whatever the type
- * says, a copy has no `cursor`: a live conversation can't go on from it.
+ * Removes temporary state and secret answers. Despite its type, the result has no `cursor`, since the
+ * event stream can't continue from a copy.
  */
 export function savedThreadSnapshot(snapshot: ThreadSnapshot): ThreadSnapshot {
   const {
@@ -114,7 +113,7 @@ export function savedThreadSnapshot(snapshot: ThreadSnapshot): ThreadSnapshot {
     ...saved
   } = identitySource(snapshot);
   const messages = saved.messages
-    // Offline, bots and their helpers would go on for ever with what they were doing.
+    // Offline, their progress would never end.
     .filter((message) => !isLiveMessage(message))
     .slice(-SAVED_CHAT_MESSAGES)
     .map((message) => ({ ...message, blocks: message.blocks.map(withoutSecret) }));
@@ -132,8 +131,8 @@ function withoutSecret(block: MessageBlock): MessageBlock {
   return question;
 }
 
-// Copies are tested for what the app relies on, and kept as they were read: a later version may have
-// saved more than this one knows.
+// Only the fields that the app relies on are validated. Others are kept, since a newer version may
+// have added them.
 
 const records = v.array(v.object({ id: v.string() }));
 const SavedInboxSchema = v.object({
