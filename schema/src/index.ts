@@ -1499,6 +1499,21 @@ export {
   AccountExportRecordSchema,
 } from './spaces/accountExport/records';
 export {
+  type AutomatedSender,
+  type AutomatedSenderPolicies,
+  AutomatedSenderPoliciesSchema,
+  type AutomatedSenderPolicy,
+  type AutomatedSenderPolicyMode,
+  AutomatedSenderPolicyModeSchema,
+  AutomatedSenderPolicySchema,
+  AutomatedSenderSchema,
+  type ExternalConversation,
+  type ExternalConversationPolicy,
+  ExternalConversationPolicySchema,
+  ExternalConversationSchema,
+  UpdateExternalConversationPolicyInput,
+} from './spaces/externalConversations';
+export {
   type CreateSpaceWithTeamInput,
   CreateSpaceWithTeamInputSchema,
   ENVIRONMENT_LEADER_NAME,
@@ -1515,21 +1530,6 @@ export {
   type SpaceTeamMemberInput,
   SpaceTeamMemberInputSchema,
 } from './spaces/newSpace';
-export {
-  type AutomatedSender,
-  type AutomatedSenderPolicies,
-  AutomatedSenderPoliciesSchema,
-  type AutomatedSenderPolicy,
-  type AutomatedSenderPolicyMode,
-  AutomatedSenderPolicyModeSchema,
-  AutomatedSenderPolicySchema,
-  AutomatedSenderSchema,
-  type ExternalConversation,
-  type ExternalConversationPolicy,
-  ExternalConversationPolicySchema,
-  ExternalConversationSchema,
-  UpdateExternalConversationPolicyInput,
-} from './spaces/outsideConversations';
 export {
   type BotSection,
   BotSectionName,

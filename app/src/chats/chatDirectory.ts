@@ -36,7 +36,7 @@ export function chatDirectory(): ChatDirectory {
   return current.directory;
 }
 
-/** Updates the directory with every response; registered by `shell/connectRooms`. */
+/** Updates the directory with every response; registered by `shell/connectModules`. */
 export const directoryObserver: CallObserver = {
   begin: () => chatDirectory().now(),
   answered: (procedure, input, reply, call) =>

@@ -9,7 +9,7 @@ type KeepPicture = (
 
 let keep: KeepPicture = () => {};
 
-/** Sets the function that stores each uploaded image. Called by `shell/connectRooms`. */
+/** Sets the function that stores each uploaded image. Called by `shell/connectModules`. */
 export function keepUploadedPictures(keepPicture: KeepPicture): void {
   keep = keepPicture;
 }

@@ -1,4 +1,4 @@
-/** Called when the session changes. `shell/connectRooms` provides the implementations. */
+/** Called when the session changes. `shell/connectModules` provides the implementations. */
 interface SessionHooks {
   /** Closes the native notification connection; `dismissAll` also removes shown notifications. */
   stopLiveNotifications(dismissAll: boolean): Promise<void>;
@@ -11,8 +11,8 @@ interface SessionHooks {
 let hooks: SessionHooks | undefined;
 const cleaners = new Set<() => void>();
 
-export function connectSession(rooms: SessionHooks): void {
-  hooks = rooms;
+export function connectSession(implementations: SessionHooks): void {
+  hooks = implementations;
 }
 
 /** Registers a cache to be cleared whenever the session token changes, in registration order. */

@@ -1,4 +1,4 @@
-import './connectRooms';
+import './connectModules';
 
 import { splitsWindow } from '@wemblix/client/appearance';
 import { App } from 'expo-router/build/qualified-entry';

@@ -6,7 +6,7 @@ type AwaitServer = (onReturn: () => void) => () => void;
 
 let awaitServer: AwaitServer = () => () => {};
 
-/** Called by `shell/connectRooms` at startup, since `ui` can't import `server`. */
+/** Called by `shell/connectModules` at startup, since `ui` can't import `server`. */
 export function connectOfflineErrors(toServer: AwaitServer): void {
   awaitServer = toServer;
 }

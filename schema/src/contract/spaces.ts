@@ -15,14 +15,14 @@ import {
   wholeNumber,
 } from '../shared/fields';
 import {
+  ExternalConversationPolicySchema,
+  UpdateExternalConversationPolicyInput,
+} from '../spaces/externalConversations';
+import {
   CreateSpaceWithTeamInputSchema,
   EnvironmentPresetSchema,
   SpaceCreationKeySchema,
 } from '../spaces/newSpace';
-import {
-  ExternalConversationPolicySchema,
-  UpdateExternalConversationPolicyInput,
-} from '../spaces/outsideConversations';
 import { SpaceNavigationSchema, SpaceSchema } from '../spaces/space';
 import { AppBootstrapSchema } from '../spaces/startUpBundle';
 import {

@@ -1,6 +1,21 @@
 // Written by "npm run index -w schema": run it after adding a name.
 
 export {
+  type AutomatedSender,
+  type AutomatedSenderPolicies,
+  AutomatedSenderPoliciesSchema,
+  type AutomatedSenderPolicy,
+  type AutomatedSenderPolicyMode,
+  AutomatedSenderPolicyModeSchema,
+  AutomatedSenderPolicySchema,
+  AutomatedSenderSchema,
+  type ExternalConversation,
+  type ExternalConversationPolicy,
+  ExternalConversationPolicySchema,
+  ExternalConversationSchema,
+  UpdateExternalConversationPolicyInput,
+} from './externalConversations';
+export {
   type CreateSpaceWithTeamInput,
   CreateSpaceWithTeamInputSchema,
   ENVIRONMENT_LEADER_NAME,
@@ -17,21 +32,6 @@ export {
   type SpaceTeamMemberInput,
   SpaceTeamMemberInputSchema,
 } from './newSpace';
-export {
-  type AutomatedSender,
-  type AutomatedSenderPolicies,
-  AutomatedSenderPoliciesSchema,
-  type AutomatedSenderPolicy,
-  type AutomatedSenderPolicyMode,
-  AutomatedSenderPolicyModeSchema,
-  AutomatedSenderPolicySchema,
-  AutomatedSenderSchema,
-  type ExternalConversation,
-  type ExternalConversationPolicy,
-  ExternalConversationPolicySchema,
-  ExternalConversationSchema,
-  UpdateExternalConversationPolicyInput,
-} from './outsideConversations';
 export {
   type BotSection,
   BotSectionName,

@@ -3,7 +3,7 @@ import { BotSchema } from '../bots/bot';
 import { ResponseStyleSchema } from '../bots/botTraits';
 import { GroupSchema } from '../bots/groups';
 import { Id, trimmedText, wholeNumber } from '../shared/fields';
-import { ExternalConversationSchema } from './outsideConversations';
+import { ExternalConversationSchema } from './externalConversations';
 
 export const BotSectionName = trimmedText(1, 60);
 

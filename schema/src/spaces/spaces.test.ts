@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { issueTexts } from '../shared/fields';
-import { SpaceTeamMemberInputSchema } from './newSpace';
 import {
   AutomatedSenderPoliciesSchema,
   ExternalConversationPolicySchema,
-} from './outsideConversations';
+} from './externalConversations';
+import { SpaceTeamMemberInputSchema } from './newSpace';
 import { GetTicketInput, parseTicketRef, RenameBoardInput } from './tickets';
 
 const policy = { name: 'Alerts', mode: 'ignore' };
