@@ -22,6 +22,17 @@ const shows =
 const unlessDismissed = (text: string) => (answer: string) =>
   says(answer === 'dismissed' ? 'All right, I go on without it.' : text);
 
+const applyProposal =
+  (answer: string, proposed: string): Script =>
+  async (bot, world) => {
+    // Edited instructions are sent as JSON. Any other text is no approval.
+    if (answer !== 'allow' && !answer.startsWith('{'))
+      return says('Then I go on as before.')(bot, world);
+    const accepted = answer === 'allow' ? proposed : JSON.parse(answer).instructions;
+    world.changeInstructions(bot.botId, accepted, 'Tables');
+    return says('I will keep to it.')(bot, world);
+  };
+
 /** Replies that contain a question, one for each kind. */
 export const ASK_REPLIES: Record<string, Reply> = {
   ask: {
@@ -217,14 +228,10 @@ export const ASK_REPLIES: Record<string, Reply> = {
           { id: 'deny', label: 'Dismiss' },
         ],
       };
-      return asks('I could do this by myself.', ask, (answer) => async (working, place) => {
-        // Edited instructions are sent as JSON. Any other text is no approval.
-        if (answer !== 'allow' && !answer.startsWith('{'))
-          return says('Then I go on as before.')(working, place);
-        const edited = answer === 'allow' ? after : JSON.parse(answer).instructions;
-        place.changeInstructions(bot.botId, edited, 'Tables');
-        return says('I will keep to it.')(working, place);
-      })(bot, world);
+      return asks('I could do this by myself.', ask, (answer) => applyProposal(answer, after))(
+        bot,
+        world,
+      );
     },
   },
   learn: {
