@@ -48,7 +48,7 @@ function Console() {
   const retry = () => {
     setMoveError(undefined);
     setRetries(retries + 1);
-    void overview.reload();
+    return overview.reload();
   };
   return (
     <View style={styles.console}>

@@ -87,9 +87,7 @@ function ApprovalRules({ target }: { target: SettingsTarget }) {
             : { headerRight: undefined }
         }
       />
-      {failure && !rules.data && (
-        <LoadFailure message={failure} onRetry={() => void rules.reload()} />
-      )}
+      {failure && !rules.data && <LoadFailure message={failure} onRetry={() => rules.reload()} />}
       {failure && rules.data && newTool === undefined && <FormError>{failure}</FormError>}
       <SettingsGroup>
         {rules.data?.map((rule) => (

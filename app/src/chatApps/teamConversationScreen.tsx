@@ -66,7 +66,7 @@ function TeamConversation({ id }: { id: string }) {
     );
   return (
     <SettingsPage>
-      {error && !loading && <LoadFailure message={error} onRetry={() => void reload()} />}
+      {error && !loading && <LoadFailure message={error} onRetry={() => reload()} />}
       {loading && <ActivityIndicator accessibilityLabel={t('Loading…')} />}
     </SettingsPage>
   );

@@ -58,7 +58,7 @@ export function useMessaging() {
     forgetLink: () => setLink(undefined),
     retry: () => {
       action.setError(undefined);
-      void reload();
+      return reload();
     },
 
     startLink: (provider: string, botId: string) =>

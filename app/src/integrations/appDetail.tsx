@@ -38,7 +38,7 @@ export function AppDetail({ integrations, app, onClose }: AppDetailProps) {
   };
   return (
     <>
-      {data.error && <LoadFailure message={data.error} onRetry={() => void state.retryRefresh()} />}
+      {data.error && <LoadFailure message={data.error} onRetry={() => state.retryRefresh()} />}
       <NativeActionButton
         variant="text"
         fill={false}

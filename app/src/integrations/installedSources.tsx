@@ -57,10 +57,7 @@ export function InstalledSources({ integrations }: OwnProps) {
           ))}
       </ConnectorGrid>
       {serversError && serversError !== error && (
-        <LoadFailure
-          message={serversError}
-          onRetry={() => void integrations.state.retryRefresh()}
-        />
+        <LoadFailure message={serversError} onRetry={() => integrations.state.retryRefresh()} />
       )}
       {removeError && <FormError>{removeError}</FormError>}
     </>
@@ -80,7 +77,7 @@ function ConnectorPluginRow({ integrations, install }: OwnProps & { install: Cap
       }
       title={params.name}
       detail={own.length === 1 ? t('1 connector') : t('{count} connectors', { count: own.length })}
-      trailing={
+      action={
         own.every(mcpServerReady) ? null : <RowButton label={t('Sign in')} onPress={open} />
       }
       onPress={open}
@@ -98,7 +95,7 @@ export function SavedServerRow({ integrations, server }: OwnProps & { server: Mc
       icon={<ConnectorIcon name={name} size={ICON_SIZE} />}
       title={name}
       detail={serverStatus(t, server)}
-      trailing={
+      action={
         canSignIn && (
           <RowButton
             label={t('Connect OAuth')}
@@ -130,7 +127,7 @@ function ToolSourceRow({ integrations, install }: OwnProps & { install: Capabili
       icon={<ConnectorIcon name={install.name} size={ICON_SIZE} />}
       title={install.name}
       detail={SOURCE_KINDS[install.kind]}
-      trailing={
+      action={
         <RowButton
           label={isRemoving ? t('Removing…') : t('Remove')}
           prominence="destructive"

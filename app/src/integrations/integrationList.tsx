@@ -118,7 +118,7 @@ export function IntegrationList({ integrations, onOpenApp, scrollTo }: Integrati
             scrollsToError.current = false;
           }}
         >
-          <LoadFailure message={data.error} onRetry={() => void state.retryRefresh()} />
+          <LoadFailure message={data.error} onRetry={() => state.retryRefresh()} />
         </View>
       )}
       {!category && (
@@ -143,7 +143,7 @@ export function IntegrationList({ integrations, onOpenApp, scrollTo }: Integrati
           message={t('Some plugins could not be loaded.')}
           onRetry={() => {
             state.change({ marketplace: 'loading' });
-            void state.retryRefresh();
+            return state.retryRefresh();
           }}
         />
       )}

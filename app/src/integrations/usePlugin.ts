@@ -134,7 +134,7 @@ export function usePlugin(params: PluginRouteParams) {
     reload,
     loadAgain() {
       if (previewError) previewAgain();
-      void reload();
+      return reload();
     },
 
     addPart: (part: PluginPart, key: string, fallback: string) =>

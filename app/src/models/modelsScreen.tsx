@@ -56,7 +56,7 @@ function ModelSettings({ target }: { target: SettingsTarget }) {
             message={error}
             onRetry={() => {
               setActionError(undefined);
-              void reload();
+              return reload();
             }}
           />
         ) : (

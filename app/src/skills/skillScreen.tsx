@@ -70,7 +70,7 @@ function SkillEditor({ id }: { id?: string }) {
     return (
       <SettingsPage>
         {loadError ? (
-          <LoadFailure message={loadError} onRetry={() => void reload()} />
+          <LoadFailure message={loadError} onRetry={() => reload()} />
         ) : (
           <ActivityIndicator accessibilityLabel={t('Loading…')} />
         )}

@@ -128,10 +128,7 @@ export function SkillsScreen() {
       {!plugins.loading && isIncomplete && (
         <LoadFailure
           message={t('Some plugins could not be loaded.')}
-          onRetry={() => {
-            void skills.reload();
-            void plugins.reload();
-          }}
+          onRetry={() => Promise.all([skills.reload(), plugins.reload()])}
         />
       )}
       {plugins.loading && (isIncomplete || !plugins.data) && (

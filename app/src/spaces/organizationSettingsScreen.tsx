@@ -32,7 +32,7 @@ export function OrganizationSettings() {
     return (
       <SettingsPage>
         {error ? (
-          <LoadFailure message={errorText(error)} onRetry={() => void refetch()} />
+          <LoadFailure message={errorText(error)} onRetry={() => refetch()} />
         ) : (
           <ActivityIndicator />
         )}

@@ -92,7 +92,7 @@ function SpaceSettings({ target }: { target: SpaceTarget }) {
         (overrides.data ? (
           <FormError>{failure}</FormError>
         ) : (
-          <LoadFailure message={failure} onRetry={() => void overrides.reload()} />
+          <LoadFailure message={failure} onRetry={() => overrides.reload()} />
         ))}
       <SettingsGroup label={t('Customize')} accessibilityLabel={t('Customize')}>
         {hasModels && row('models', t('Models'))}

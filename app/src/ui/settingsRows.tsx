@@ -7,6 +7,7 @@ import { useTheme, useThemedStyles } from '../appearance/theme';
 import { RenderBoundary } from '../monitoring/renderBoundary';
 import { NativeActionButton } from './actionButton';
 import { AlertText } from './alertText';
+import { useTask } from './busyAction';
 import { useRowsInSteps } from './rowsInSteps';
 import { createSettingsStyles } from './settingsStyles';
 import { NativeSymbol } from './symbol';
@@ -207,9 +208,16 @@ export function Chevron({ expanded = false }: { expanded?: boolean }) {
   return <NativeSymbol android={android} size={14} color={native.tertiaryLabel} />;
 }
 
-/** In the place of what could not be loaded. */
-export function LoadFailure({ message, onRetry }: { message: string; onRetry: () => void }) {
+interface LoadFailureProps {
+  message: string;
+  /** Further taps are ignored until the returned promise settles: each would restart the request. */
+  onRetry: () => unknown;
+}
+
+/** Shown instead of data that could not be loaded. */
+export function LoadFailure({ message, onRetry }: LoadFailureProps) {
   const { t } = useI18n();
+  const { busy, run } = useTask();
   return (
     <View style={{ gap: 8 }}>
       <FormError>{message}</FormError>
@@ -217,7 +225,8 @@ export function LoadFailure({ message, onRetry }: { message: string; onRetry: ()
         label={t('Retry')}
         prominence="secondary"
         fill={false}
-        onPress={onRetry}
+        busy={busy}
+        onPress={() => void run(async () => onRetry())}
       />
     </View>
   );

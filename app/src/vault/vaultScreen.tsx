@@ -124,7 +124,7 @@ function Vault({ target }: { target: SettingsTarget }) {
   const failure = (selected ? undefined : error) ?? loadError;
   const retry = () => {
     setError(undefined);
-    void vault.reload();
+    return vault.reload();
   };
   return (
     <>

@@ -56,13 +56,7 @@ export function WalletSettings() {
   return (
     <SettingsPage>
       {!isLoaded && error && (
-        <LoadFailure
-          message={error}
-          onRetry={() => {
-            void account.reload();
-            void reload();
-          }}
-        />
+        <LoadFailure message={error} onRetry={() => Promise.all([account.reload(), reload()])} />
       )}
       {!isLoaded && !error && <ActivityIndicator />}
       {provider && status && (

@@ -34,7 +34,7 @@ function TargetVoice({ target }: { target: SettingsTarget }) {
       {loading && <ActivityIndicator />}
       {error && status && <FormError>{error}</FormError>}
       {error && !status && !loading && (
-        <LoadFailure message={error} onRetry={() => void settings.reload()} />
+        <LoadFailure message={error} onRetry={() => settings.reload()} />
       )}
       <SettingsGroup accessibilityLabel={t('Voice')}>
         {isAccount && (
