@@ -13,7 +13,7 @@ import { createSettingsStyles } from './settingsStyles';
 import { NativeSymbol } from './symbol';
 import { Touchable, type TouchableProps } from './touchable';
 
-/** The heading above a card. */
+/** Heading of a card. */
 export function SettingsLabel({ children }: { children: ReactNode }) {
   const styles = useThemedStyles(createSettingsStyles);
   const stacked = useStackedSettings();
@@ -24,7 +24,7 @@ export function SettingsLabel({ children }: { children: ReactNode }) {
   );
 }
 
-/** The explanation below a card. */
+/** Explanation below a card. */
 export function SettingsFooter({ children }: { children: ReactNode }) {
   const styles = useThemedStyles(createSettingsStyles);
   const stacked = useStackedSettings();
@@ -35,12 +35,12 @@ interface SettingsGroupProps {
   label?: string;
   accessibilityLabel?: string;
   footer?: ReactNode;
-  /** Why something in it failed. */
+  /** Shown below the card. */
   error?: string;
   children: ReactNode;
 }
 
-/** A card of rows. Without any rows there is nothing of it, its label included. */
+/** A card of rows. Renders nothing without rows. */
 export function SettingsGroup(props: SettingsGroupProps) {
   const { label, accessibilityLabel, footer, error, children } = props;
   const styles = useThemedStyles(createSettingsStyles);
@@ -52,7 +52,7 @@ export function SettingsGroup(props: SettingsGroupProps) {
     <View
       role={accessibilityLabel ? 'group' : undefined}
       aria-label={accessibilityLabel}
-      // Android would read out its name before the heading.
+      // TalkBack would read the name before the heading.
       importantForAccessibility={label ? 'no' : 'auto'}
       style={styles.group}
     >
@@ -78,19 +78,19 @@ export function SettingsGroup(props: SettingsGroupProps) {
 export interface SettingsRowProps extends Omit<TouchableProps, 'children' | 'style' | 'ripple'> {
   title: string;
   detail?: string;
-  /** How many lines of the detail are shown; all where nothing is said. */
+  /** Maximum number of lines of the detail; unlimited by default. */
   detailLines?: number;
   value?: string;
-  /** "right" where the row leads on, "down" where what it opened lies below it. */
+  /** "right" if the row opens a screen, "down" if its content is expanded below. */
   chevron?: 'right' | 'down';
   prominent?: boolean;
   destructive?: boolean;
   tinted?: boolean;
-  /** Only the look: a dimmed row still takes presses. */
+  /** Only changes the opacity: the row remains pressable. */
   dimmed?: boolean;
   leading?: ReactNode;
   trailing?: ReactNode;
-  /** Under title and detail, as wide as they may be. */
+  /** Rendered below the title and the detail, at their full width. */
   below?: ReactNode;
 }
 
@@ -172,7 +172,7 @@ export interface SettingsInputRowProps extends Omit<TextInputProps, 'style'> {
   trailing?: ReactNode;
 }
 
-/** A row that is a text field. */
+/** A row with a text field. */
 export function SettingsInputRow({ leading, trailing, ...input }: SettingsInputRowProps) {
   const { native } = useTheme();
   const styles = useThemedStyles(createSettingsStyles);
@@ -196,7 +196,7 @@ export function SettingsInputRow({ leading, trailing, ...input }: SettingsInputR
   );
 }
 
-/** Marks the choice in force. The row says so itself. */
+/** Marks the selected choice. Hidden from screen readers, since the row has its own state. */
 export function Checkmark() {
   const { native } = useTheme();
   return <NativeSymbol android="checkmark" size={16} color={native.label} />;
@@ -232,7 +232,7 @@ export function LoadFailure({ message, onRetry }: LoadFailureProps) {
   );
 }
 
-/** Why something failed, read out as soon as it appears. */
+/** An error, which screen readers announce when it appears. */
 export function FormError({ children }: { children: string }) {
   const { tokens } = useTheme();
   return <AlertText style={{ fontSize: 14, color: tokens.destructive }}>{children}</AlertText>;
