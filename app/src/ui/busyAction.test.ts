@@ -1,7 +1,13 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { endSessionTasks } from '@wemblix/client/server';
+import { NavigationContext } from 'expo-router/react-navigation';
+import { createElement, type PropsWithChildren } from 'react';
 
+import { showAlert } from '../platform/alerts';
 import { LEAVING, useBusyAction } from './busyAction';
 import { connectOfflineErrors } from './offlineError';
+
+jest.mock('../platform/alerts');
 
 test('ignores a second press, and returns the error of a failed task', async () => {
   const { result } = await renderHook(useBusyAction);
@@ -20,6 +26,47 @@ test('ignores a second press, and returns the error of a failed task', async () 
   await act(() => result.current.run(async () => LEAVING));
   expect(result.current).toMatchObject({ busy: true, error: undefined });
 });
+
+describe('a task that fails', () => {
+  let isFocused = true;
+  const navigation = { isFocused: () => isFocused } as never;
+  const wrapper = ({ children }: PropsWithChildren) =>
+    createElement(NavigationContext.Provider, { value: navigation }, children);
+  const blur = () => {
+    isFocused = false;
+  };
+  beforeEach(() => {
+    isFocused = true;
+    jest.mocked(showAlert).mockClear();
+  });
+
+  test.each([
+    ['on its screen', { alerts: [], error: 'No' }],
+    ['below another screen', { leave: blur, alerts: [['Could not save', 'No']] }],
+    ['after its component has unmounted', { isClosed: true, alerts: [['Could not save', 'No']] }],
+    ['after the session has changed', { leave: endSessionTasks, isClosed: true, alerts: [] }],
+    ['while loading data for another screen', { leave: blur, loadsOnly: true, alerts: [] }],
+  ])('%s', async (_, { alerts, error, leave, isClosed, loadsOnly }: Failure) => {
+    const { result, unmount } = await renderHook(() => useBusyAction({ loadsOnly }), { wrapper });
+    let fail = (_error: Error) => {};
+    await act(() => {
+      void result.current.run(() => new Promise((_, reject) => (fail = reject)), 'Could not save');
+    });
+    leave?.();
+    if (isClosed) await unmount();
+    await act(async () => fail(new Error('No')));
+    expect(jest.mocked(showAlert).mock.calls).toEqual(alerts);
+    expect(result.current.error).toBe(error);
+  });
+});
+
+interface Failure {
+  alerts: string[][];
+  error?: string;
+  leave?: () => void;
+  isClosed?: boolean;
+  loadsOnly?: boolean;
+}
 
 test.each([
   ['Could not reach the server', undefined],

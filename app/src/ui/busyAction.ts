@@ -1,6 +1,8 @@
-import { errorText } from '@wemblix/client/server';
-import { useRef, useState } from 'react';
+import { captureSession, errorText } from '@wemblix/client/server';
+import { NavigationContext } from 'expo-router/react-navigation';
+import { useContext, useEffect, useRef, useState } from 'react';
 
+import { showAlert } from '../platform/alerts';
 import { useOfflineError } from './offlineError';
 
 /**
@@ -8,54 +10,94 @@ import { useOfflineError } from './offlineError';
  */
 export const LEAVING = Symbol('leaving');
 
+interface TaskOptions {
+  /** For tasks that only load data: ignores errors after the user has left the screen. */
+  loadsOnly?: boolean;
+}
+
+/**
+ * Resolves to false if the task failed or returned false. `failure` says what has failed. It is the error
+ * text if the server returns none, and the title if the error is shown in an alert.
+ */
+type RunTask = (task: () => Promise<unknown>, failure?: string) => Promise<boolean>;
+
 interface BusyAction {
   busy: boolean;
   /** Localized error of the last task. */
   error: string | undefined;
   setError: (error: string | undefined) => void;
-  /**
-   * Runs the task unless another one is running. Resolves to false if the task failed or returned
-   * false. `fallback` is the error text if the server returns none.
-   */
-  run: (task: () => Promise<unknown>, fallback?: string) => Promise<boolean>;
+  /** Runs the task unless another one is running. */
+  run: RunTask;
+  /** Runs a task that may overlap with others, and doesn't change `busy`. */
+  runAlongside: RunTask;
   /** The result of the running task, if there is one; false if it fails. */
   pending: () => Promise<unknown> | undefined;
 }
 
-/** Runs one task at a time. Further calls are ignored, even before the next render. */
-export function useTask(): BusyAction {
+/**
+ * Runs one task at a time. Further calls are ignored, even before the next render. If the user has left the
+ * screen when a task fails, its error is shown in an alert.
+ */
+export function useTask({ loadsOnly = false }: TaskOptions = {}): BusyAction {
   const running = useRef<Promise<unknown>>(undefined);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string>();
+  const isVisible = useIsVisible();
 
-  const end = () => {
-    running.current = undefined;
-    setBusy(false);
-  };
-  const run: BusyAction['run'] = (task, fallback) => {
-    if (running.current) return Promise.resolve(false);
-    setBusy(true);
+  /** Never rejects. */
+  const attempt = async (task: () => Promise<unknown>, failure?: string): Promise<unknown> => {
+    const isSameSession = captureSession();
     setError(undefined);
-    const started = (async () => task())();
-    running.current = started.then(
-      (outcome) => {
-        if (outcome !== LEAVING) end();
-        return outcome;
-      },
-      (failure) => {
-        setError(errorText(failure, fallback));
-        end();
-        return false;
-      },
-    );
-    return running.current.then((outcome) => outcome !== false);
+    try {
+      return await task();
+    } catch (cause) {
+      const text = errorText(cause, failure);
+      if (isVisible()) setError(text);
+      else if (!loadsOnly && isSameSession()) void showFailure(text, failure);
+      return false;
+    }
   };
-  return { busy, error, setError, run, pending: () => running.current };
+  const run: RunTask = async (task, failure) => {
+    if (running.current) return false;
+    setBusy(true);
+    const outcome = attempt(task, failure);
+    running.current = outcome;
+    const isLeaving = (await outcome) === LEAVING;
+    if (!isLeaving) {
+      running.current = undefined;
+      setBusy(false);
+    }
+    return (await outcome) !== false;
+  };
+  return {
+    busy,
+    error,
+    setError,
+    run,
+    runAlongside: async (task, failure) => (await attempt(task, failure)) !== false,
+    pending: () => running.current,
+  };
 }
 
+/** Whether the component is mounted and its screen is focused. Components outside of screens have no focus. */
+function useIsVisible(): () => boolean {
+  const navigation = useContext(NavigationContext);
+  const isMounted = useRef(false);
+  useEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+    };
+  }, []);
+  return () => isMounted.current && (navigation?.isFocused() ?? true);
+}
+
+const showFailure = (text: string, failure = text) =>
+  failure === text ? showAlert(text) : showAlert(failure, text);
+
 /** Like `useTask`, for a button: clears an "offline" error once the server responds. */
-export function useBusyAction(): BusyAction {
-  const action = useTask();
+export function useBusyAction(options?: TaskOptions): BusyAction {
+  const action = useTask(options);
   useOfflineError(action.error, () => action.setError(undefined));
   return action;
 }

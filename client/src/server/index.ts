@@ -76,7 +76,13 @@ export {
   MODEL_IMAGE_INPUT_UNKNOWN,
 } from './knownErrors';
 export { listedRecords } from './listedRecords';
-export { endSessionTasks, mayHaveArrived, settleChange, settleDeletion } from './lostResponse';
+export {
+  captureSession,
+  endSessionTasks,
+  mayHaveArrived,
+  settleChange,
+  settleDeletion,
+} from './lostResponse';
 export {
   abortableDelay,
   anySignal,
