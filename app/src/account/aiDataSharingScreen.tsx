@@ -103,7 +103,7 @@ export function AiDataSharingScreen() {
   );
 }
 
-/** The user's consents: loaded once, then updated from the response to each change. */
+/** The user's permissions: loaded once, then updated from the response to each change. */
 function useAiConsent() {
   const { t } = useI18n();
   const [status, setStatus] = useState<AiConsentStatus>();
@@ -118,7 +118,9 @@ function useAiConsent() {
     while (isWanted) {
       setFailed(false);
       try {
-        return setStatus(await rpc('aiConsent/status', {}, { signal }));
+        const loaded = await rpc('aiConsent/status', {}, { signal });
+        // The user may have withdrawn all permissions meanwhile: then that response is newer.
+        return setStatus((changed) => changed ?? loaded);
       } catch (error) {
         if (signal.aborted) return;
         setFailed(true);
@@ -127,12 +129,14 @@ function useAiConsent() {
       }
     }
   });
+  const isKnown = status !== undefined;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a failed load is retried when the server is back.
   useEffect(() => {
-    const leaving = new AbortController();
-    void load(leaving.signal);
-    return () => leaving.abort();
-  }, [returns]);
+    if (isKnown) return;
+    const loading = new AbortController();
+    void load(loading.signal);
+    return () => loading.abort();
+  }, [isKnown, returns]);
   useServerReturn(() => {
     if (failed) setReturns(returns + 1);
   });
