@@ -24,7 +24,7 @@ afterEach(() => server.stop());
 
 const press = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }));
 
-test('a group has two to ten bots, and a double tap creates only one group', async () => {
+test('a group has two to ten active bots, and a double tap creates only one group', async () => {
   server = await signedInServer();
   server.addBots(12, 1);
   await selectSpace('space-1');
@@ -45,6 +45,11 @@ test('a group has two to ten bots, and a double tap creates only one group', asy
   const backspace = { nativeEvent: { key: 'Backspace' } };
   for (let bot = 10; bot > 2; bot -= 1)
     await fireEvent(screen.getByLabelText('Search bots'), 'keyPress', backspace);
+
+  // This bot is archived on another device.
+  await press('Bot 3');
+  server.world.bots.get('bot-3')!.archivedAt = new Date().toISOString();
+  await act(() => rpc('bots/list'));
 
   await press('Next');
   const skip = screen.getByRole('button', { name: 'Skip' });

@@ -43,8 +43,10 @@ export function NewGroup() {
   const [isNaming, setNaming] = useState(false);
   const [name, setName] = useState('');
   const [selected, setSelected] = useState<readonly string[]>([]);
-  const isValid = selected.length >= GROUP_MEMBER_MIN && selected.length <= GROUP_MEMBER_MAX;
+  // Omits selected bots that have since been archived on another device.
   const members = selected.flatMap((id) => bots.find((bot) => bot.id === id) ?? []);
+  const memberIds = members.map(({ id }) => id);
+  const isValid = members.length >= GROUP_MEMBER_MIN && members.length <= GROUP_MEMBER_MAX;
 
   const goBack = () => {
     if (!busy) setNaming(false);
@@ -113,13 +115,16 @@ export function NewGroup() {
             onChangeName={setName}
             busy={busy}
             error={error}
-            onCreate={() =>
-              create(name.trim() || defaultGroupName(members.map((bot) => bot.name)), selected)
-            }
+            onCreate={() => {
+              if (isValid)
+                create(name.trim() || defaultGroupName(members.map((bot) => bot.name)), memberIds);
+              // Too few bots are left: the user has to select another one.
+              else goBack();
+            }}
           />
         </KeyboardAwareScrollView>
       ) : (
-        <BotChipPicker {...page} bots={bots} selected={selected} onChange={setSelected} />
+        <BotChipPicker {...page} bots={bots} selected={memberIds} onChange={setSelected} />
       )}
     </>
   );
