@@ -42,8 +42,12 @@ export function PagesScreen() {
         </Text>
       </View>
     );
+  const startAction: typeof run = (action, page) => {
+    list.dropMoreError();
+    run(action, page);
+  };
   const rows = (pages: readonly PageSummary[]) =>
-    pages.map((page) => <PageRow key={page.id} page={page} onAction={run} />);
+    pages.map((page) => <PageRow key={page.id} page={page} onAction={startAction} />);
   return (
     <SettingsPage>
       {problem && <FormError>{problem}</FormError>}
@@ -54,7 +58,13 @@ export function PagesScreen() {
       <SettingsGroup>{rows(items.filter(({ pinned }) => !pinned))}</SettingsGroup>
       {list.hasMore && (
         <SettingsGroup>
-          <SettingsRow title={t('Show more')} tinted onPress={list.loadMore} />
+          <SettingsRow
+            title={t('Show more')}
+            tinted
+            disabled={list.isLoadingMore}
+            dimmed={list.isLoadingMore}
+            onPress={list.loadMore}
+          />
         </SettingsGroup>
       )}
       {dialog}
