@@ -179,6 +179,19 @@ test('a URL that expired in the background isn’t loaded again', async () => {
   screen.session.dispose();
 });
 
+test('a page that failed to load is loaded again when the app returns to the foreground', async () => {
+  const { session } = open();
+  await advance();
+  session.screen.loadFailed();
+  expect(session.getSnapshot()).toMatchObject({ page: undefined, canRetryScreen: true });
+  session.setWatched(false);
+  session.setWatched(true);
+  await advance();
+  expect(session.getSnapshot()).toMatchObject({ screenError: undefined, canRetryScreen: false });
+  expect(session.getSnapshot().page).toBeDefined();
+  session.dispose();
+});
+
 test('polling without changes keeps the same snapshot', async () => {
   const screen = open();
   await advance();

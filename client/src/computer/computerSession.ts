@@ -186,7 +186,8 @@ export function createComputerSession(options: ComputerSessionOptions) {
     /** Pauses polling and the video stream while the screen isn't visible. */
     setWatched(isWatched: boolean) {
       if (isWatched === getSnapshot().isWatched) return;
-      change({ isWatched });
+      // After an error, the page is loaded again once the screen is visible.
+      change({ isWatched, screenError: undefined, canRetryScreen: false });
       if (isWatched) refresh.resume();
       else refresh.pause();
     },
