@@ -1,4 +1,4 @@
-import { act, renderHook } from '@testing-library/react-native';
+import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import { rpc } from '../server/procedureCall';
 import { useSearch } from './spaceSearch';
@@ -31,4 +31,14 @@ test('debounces the query, and sends only the latest one', async () => {
   expect(sent).toEqual(['tea']);
   await unmount();
   jest.useRealTimers();
+});
+
+test('replaces the error with "Searching…" during a retry', async () => {
+  (rpc as jest.Mock).mockRejectedValue(new Error('Busy'));
+  const { result, unmount } = await renderHook(() => useSearch('coffee'));
+  await waitFor(() => expect(result.current).toMatchObject({ loading: false, error: 'Busy' }));
+  await act(async () => void result.current.retry());
+  await waitFor(() => expect(result.current).toMatchObject({ loading: true, error: undefined }));
+  await waitFor(() => expect(result.current).toMatchObject({ loading: false, error: 'Busy' }));
+  await unmount();
 });

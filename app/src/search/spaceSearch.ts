@@ -18,10 +18,10 @@ async function querySpaceSearch(call: typeof rpc, q: string, signal: AbortSignal
 export function useSearch(query: string) {
   const call = useOpenedSpaceRpc();
   const q = query.trim();
-  const { data, error, reload } = useServerRead(
-    ['search', q],
-    ({ signal }) => querySpaceSearch(call, q, signal),
-    { enabled: q !== '' },
-  );
-  return { hits: data ?? NOTHING, loading: q !== '' && !data && !error, error, retry: reload };
+  const read = useServerRead(['search', q], ({ signal }) => querySpaceSearch(call, q, signal), {
+    enabled: q !== '',
+  });
+  const { data, reload: retry } = read;
+  const error = read.loading ? undefined : read.error;
+  return { hits: data ?? NOTHING, loading: q !== '' && !data && !error, error, retry };
 }
