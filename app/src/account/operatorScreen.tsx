@@ -30,7 +30,7 @@ export function OperatorScreen() {
   );
 }
 
-function Pending({ message, onRetry }: { message?: string; onRetry: () => void }) {
+function Pending({ message, onRetry }: { message?: string; onRetry: () => Promise<void> }) {
   return message ? <LoadFailure message={message} onRetry={onRetry} /> : <ActivityIndicator />;
 }
 

@@ -26,7 +26,7 @@ export function PagedGroup<Item extends { id: string }>(props: PagedGroupProps<I
   return (
     <>
       {error && <LoadFailure message={error} onRetry={list.reload} />}
-      {moreError && <LoadFailure message={moreError} onRetry={list.loadMore} />}
+      {moreError && <LoadFailure message={moreError} onRetry={async () => list.loadMore()} />}
       <SettingsGroup label={label} footer={footer}>
         {items?.map((item) => (
           <Row key={item.id} item={item} render={children} />

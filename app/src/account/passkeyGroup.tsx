@@ -63,7 +63,13 @@ function Passkeys() {
         onPress={() => void change(addPasskey)}
       />
       {listError && (
-        <SettingsRow title={t('Retry')} tinted onPress={() => void passkeys.reload()} />
+        <SettingsRow
+          title={t('Retry')}
+          tinted
+          disabled={passkeys.loading}
+          dimmed={passkeys.loading}
+          onPress={() => void passkeys.reload()}
+        />
       )}
     </SettingsGroup>
   );

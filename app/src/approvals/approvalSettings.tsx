@@ -21,7 +21,7 @@ export function useApprovalSettings(target: SettingsTarget, enabled = true) {
   const { t } = useI18n();
   const { scope } = target;
   const call = settingsRpc(target);
-  const { data, error, reload, change } = useServerRead(
+  const { data, error, loading, reload, change } = useServerRead(
     ['approvalSettings', target],
     async () => {
       const [settings, rules] = await Promise.all([
@@ -52,6 +52,7 @@ export function useApprovalSettings(target: SettingsTarget, enabled = true) {
     settings: settings && { ...settings, mode: chosen ?? settings.mode },
     ruleCount,
     loadError: error,
+    loading,
     pending: busy,
     setMode: (mode: ApprovalMode) => {
       if (settings && mode !== settings.mode) void run(() => save(mode));
@@ -66,7 +67,7 @@ interface ApprovalModeRowProps {
 }
 
 export function ApprovalModeRow({ approvals, disabled = false }: ApprovalModeRowProps) {
-  const { settings, loadError, pending, setMode, retry } = approvals;
+  const { settings, loadError, loading, pending, setMode, retry } = approvals;
   const { t } = useI18n();
   if (loadError)
     return (
@@ -74,7 +75,8 @@ export function ApprovalModeRow({ approvals, disabled = false }: ApprovalModeRow
         title={t('Approvals')}
         detail={loadError}
         value={t('Retry')}
-        disabled={disabled}
+        disabled={disabled || loading}
+        dimmed={loading}
         onPress={retry}
       />
     );

@@ -121,7 +121,10 @@ function Step({ form }: { form: Form }) {
   if (options.failed)
     return (
       <View style={{ alignItems: 'center' }}>
-        <LoadFailure message={t('Could not load sign-in options')} onRetry={options.retry} />
+        <LoadFailure
+          message={t('Could not load sign-in options')}
+          onRetry={async () => options.retry()}
+        />
       </View>
     );
   if (!options.capabilities) return <ActivityIndicator accessibilityLabel={t('Loading…')} />;

@@ -211,7 +211,7 @@ export function Chevron({ expanded = false }: { expanded?: boolean }) {
 interface LoadFailureProps {
   message: string;
   /** Further taps are ignored until the returned promise settles: each would restart the request. */
-  onRetry: () => unknown;
+  onRetry: () => Promise<unknown>;
 }
 
 /** Shown instead of data that could not be loaded. */
@@ -226,7 +226,7 @@ export function LoadFailure({ message, onRetry }: LoadFailureProps) {
         prominence="secondary"
         fill={false}
         busy={busy}
-        onPress={() => void run(async () => onRetry())}
+        onPress={() => void run(onRetry)}
       />
     </View>
   );

@@ -19,7 +19,8 @@ export function VoiceChoices({
 }: AskActionsProps) {
   const { t } = useI18n();
   const [call] = useState(() => rpcIn(spaceId));
-  const { data: catalog, error, reload } = useCallVoiceCatalog(!disabled, undefined, call);
+  const voices = useCallVoiceCatalog(!disabled, undefined, call);
+  const catalog = voices.data;
   const isCalling = useCallAudioBusy();
 
   const offered = actions.flatMap(({ id, label, voiceId }) => {
@@ -43,12 +44,13 @@ export function VoiceChoices({
   });
   return (
     <View style={{ gap: 8 }}>
-      {error && !catalog && (
+      {voices.error && !catalog && (
         <NativeActionButton
           label={t('Could not load voices')}
           prominence="secondary"
           icon={{ android: 'refresh' }}
-          onPress={reload}
+          busy={voices.loading}
+          onPress={voices.reload}
         />
       )}
       <AskChoices {...props} actions={actions} offered={offered} disabled={disabled || isCalling} />

@@ -74,7 +74,7 @@ export function SettingsSheet() {
         />
       </SettingsGroup>
       <HeaderRowsEditor rows={headers} onChange={setHeaders} />
-      <LoadFailure message="Could not reach the server" onRetry={nothing} />
+      <LoadFailure message="Could not reach the server" onRetry={async () => {}} />
     </>
   );
 }
