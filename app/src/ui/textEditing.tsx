@@ -115,12 +115,14 @@ interface ProfileEditDialogProps extends Omit<TextEditOptions, 'title'> {
   large?: boolean;
   /** Shows a "+" in place of the text. */
   icon?: boolean;
+  disabled?: boolean;
   onCommit: Commit;
 }
 
 /** A text that opens an edit dialog when pressed. */
 export function ProfileEditDialog(props: ProfileEditDialogProps) {
   const { label, editLabel, value, placeholder, maxLength, limit, large, icon, onCommit } = props;
+  const { disabled } = props;
   const tokens = useMobileTokens();
   const styles = useThemedStyles(createStyles);
   const { ask, dialog } = useTextEditDialog({ title: label, maxLength, limit });
@@ -130,8 +132,9 @@ export function ProfileEditDialog(props: ProfileEditDialogProps) {
         role="button"
         accessibilityLabel={editLabel}
         aria-valuetext={value || placeholder}
+        disabled={disabled}
         onPress={() => ask(value, onCommit)}
-        style={[styles.button, icon && styles.iconButton]}
+        style={[styles.button, icon && styles.iconButton, disabled && styles.disabled]}
       >
         {icon ? (
           <NativeSymbol android="add" color={tokens.mutedForeground} />
@@ -211,6 +214,7 @@ const createStyles = ({ tokens }: Theme) =>
       justifyContent: 'center',
     },
     iconButton: { minWidth: 44, alignSelf: 'flex-end' },
+    disabled: { opacity: 0.45 },
     text: {
       ...typeScale.caption,
       maxWidth: '100%',

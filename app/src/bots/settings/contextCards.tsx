@@ -39,6 +39,7 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
               value=""
               maxLength={OPEN_WORK_MAX_LENGTH}
               icon
+              disabled={isBusy}
               onCommit={context.add}
             />
           }
