@@ -1,6 +1,12 @@
 import type { PendingAttachment } from '@wemblix/client/attachments';
 import { isImageInputConfirmation, isModelRequiredSendError } from '@wemblix/client/runs';
-import { errorStatus, errorTemplate, errorText, isServerUnreachable } from '@wemblix/client/server';
+import {
+  errorStatus,
+  errorTemplate,
+  errorText,
+  isServerUnreachable,
+  SLOWEST_BYTES_PER_MS,
+} from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 import type { ProcedureInput, ProcedureReply } from '@wemblix/schema/contract';
 
@@ -16,8 +22,6 @@ export type DeliveryRequest = <
 ) => Promise<ProcedureReply<Name>>;
 
 const UPLOAD_TIMEOUT_MS = 60_000;
-/** 160 kbit/s: slower uploads time out and are restarted. */
-const SLOWEST_BYTES_PER_MS = 20;
 
 /** Attachments are uploaded before the message is sent. */
 export const hasFilesToUpload = ({ payload, artifactIds }: UnsentSend): boolean =>

@@ -186,10 +186,11 @@ describe('during a large upload', () => {
 
   test('the timeout depends on the file size', async () => {
     const app = start();
-    // 10 MB, encoded as base64, at 200 kbit/s.
-    const contentBase64 = 'a'.repeat((10_000_000 * 4) / 3);
+    // 600 KB, encoded as base64, at 50 kbit/s.
+    const contentBase64 = 'a'.repeat((600_000 * 4) / 3);
     await app.send(app.write({ files: [contentBase64] }));
-    expect(answer.mock.calls[0]![2]!.timeoutMs).toBeGreaterThan(contentBase64.length / 25);
+    const uploadMs = (contentBase64.length * 8) / 50;
+    expect(answer.mock.calls[0]![2]!.timeoutMs).toBeGreaterThan(uploadMs);
   });
 });
 

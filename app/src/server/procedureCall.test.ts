@@ -127,6 +127,23 @@ test('reads a slow response as long as data arrives', async () => {
   jest.restoreAllMocks();
 });
 
+test('a long text has enough time on a slow connection', async () => {
+  jest.useFakeTimers();
+  // Takes as long as a text of 60 kB at 50 kbit/s.
+  const sendSlowly = (_: unknown, { signal }: RequestInit = {}) =>
+    new Promise<Response>((resolve, reject) => {
+      setTimeout(() => resolve(new Response('{"json":{}}')), 9600);
+      signal?.addEventListener('abort', () => reject(signal.reason));
+    });
+  jest.spyOn(globalThis, 'fetch').mockImplementation(sendSlowly);
+  const send = (text: string) => rpc('agentSkills/create', { content: text });
+  const outcomes = Promise.allSettled([send('Hi'), send('a'.repeat(60_000))]);
+  await jest.advanceTimersByTimeAsync(9600);
+  expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
+
 test('a captive portal does not make the server look reachable again', async () => {
   const changes: boolean[] = [];
   const unsubscribe = subscribeServerReachable(() => changes.push(isServerReachable()));

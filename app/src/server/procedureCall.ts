@@ -17,10 +17,12 @@ import {
   type RequestDeadline,
   readBoundedJsonResponse,
   requestDeadline,
+  SLOWEST_BYTES_PER_MS,
   trackIdempotent,
   withAbort,
 } from '@wemblix/client/server';
 import { noteServerTime } from '@wemblix/client/state';
+import { utf8Length } from '@wemblix/client/text';
 import { identityLabels, t } from '@wemblix/i18n';
 import { isIdentityConfirmationRequired } from '@wemblix/schema/account';
 import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
@@ -52,7 +54,10 @@ const CALL_TIMEOUT_MS = 8000;
 
 export interface RpcOptions {
   signal?: AbortSignal;
-  /** Fails after this time without data from the server; null disables the timeout. */
+  /**
+   * Fails after this time without data from the server; null disables the timeout. The default depends on
+   * the size of the request.
+   */
   timeoutMs?: number | null;
   /** Server, session and space of the request; defaults to the current ones. */
   requestContext?: ApiRequestContext;
@@ -97,15 +102,16 @@ async function call(
   const context = await contextWithConsent(procedure, input, requestContext);
   let headers = context?.headers;
   async function attempt(): Promise<unknown> {
+    const body = JSON.stringify({ json: input === undefined ? {} : input });
     // The timeout starts after the consent prompt, which may stay open for any time.
-    const { signal, renew, dispose } = callLimit(options);
+    const { signal, renew, dispose } = callLimit(options, body);
     try {
       headers ??= await withAbort(authHeaders(selectionId), signal);
       if (context && context.sessionGeneration !== currentSessionGeneration())
         throw new Error(t('Something went wrong. Try again.'));
       const address = context?.apiBase ?? currentApiBase();
       const asked = callObserver().begin();
-      const response = await send(procedure, input, address, headers, signal);
+      const response = await send(procedure, body, address, headers, signal);
       const reply = await readReply(response, signal, renew);
       // Only now is it certain that the response comes from the server.
       if (isSameSession()) noteServerAnswer(response.status);
@@ -170,14 +176,16 @@ export async function contextWithConsent(
   return requestContext;
 }
 
-function callLimit({ signal, timeoutMs = CALL_TIMEOUT_MS }: RpcOptions): RequestDeadline {
-  if (timeoutMs !== null) return requestDeadline(timeoutMs, 'Request timed out', signal);
-  return { signal: signal ?? new AbortController().signal, renew() {}, dispose() {} };
+function callLimit({ signal, timeoutMs }: RpcOptions, body: string): RequestDeadline {
+  if (timeoutMs === null)
+    return { signal: signal ?? new AbortController().signal, renew() {}, dispose() {} };
+  const ms = timeoutMs ?? CALL_TIMEOUT_MS + utf8Length(body) / SLOWEST_BYTES_PER_MS;
+  return requestDeadline(ms, 'Request timed out', signal);
 }
 
 async function send(
   procedure: ProcedureName,
-  input: unknown,
+  body: string,
   apiBase: string,
   headers: RequestHeaders,
   signal: AbortSignal,
@@ -192,7 +200,7 @@ async function send(
       ...ids,
       [TEMPLATE_READER_HEADER]: '1',
     },
-    body: JSON.stringify({ json: input === undefined ? {} : input }),
+    body,
     signal,
   };
   try {

@@ -95,6 +95,7 @@ export {
   type RequestDeadline,
   requestDeadline,
   retryDelayMs,
+  SLOWEST_BYTES_PER_MS,
   withAbort,
 } from './retry';
 export { socketOrigin } from './socketOrigin';

@@ -45,6 +45,9 @@ export function withAbort<Result>(
   });
 }
 
+/** 40 kbit/s. The time limit of a large request must let it arrive over a connection of this speed. */
+export const SLOWEST_BYTES_PER_MS = 5;
+
 export interface RequestDeadline {
   signal: AbortSignal;
   /** Restarts the timeout. */
