@@ -1,4 +1,4 @@
-import { createOnce, settleChange } from '@wemblix/client/server';
+import { createOnce, settleChange, startRetryWindow } from '@wemblix/client/server';
 import { isSameValue } from '@wemblix/client/state';
 import type { VaultSave } from '@wemblix/client/vault';
 import { t } from '@wemblix/i18n';
@@ -22,7 +22,10 @@ export async function saveItem(
   save: VaultSave,
   isNew: boolean,
 ): Promise<BotSecretMetadata> {
-  if (!isNew) return settleChange(put(save), () => put(save));
+  if (!isNew) {
+    const isInTime = startRetryWindow();
+    return settleChange(put(save), async () => (isInTime() ? put(save) : undefined));
+  }
   const { item } = await createOnce({
     list: async () => (await list()).map((listed) => ({ id: listed.name, item: listed })),
     isAsked: (listed) => isListedAs(save, listed.item),

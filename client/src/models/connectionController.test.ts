@@ -256,11 +256,12 @@ test('limits without room for a prompt are rejected with a reason', async () => 
   expect(server.connections).toEqual([]);
 });
 
-test('a connection is removed even if the response to disconnecting is lost', async () => {
+test('disconnecting succeeds if an earlier request has already removed the connection', async () => {
   const { server, connection } = await open('key');
   connection.edit({ apiKey: 'a-long-key' });
   await connection.connect();
   server.fates.set('models/disconnect', ['cut after']);
+  await expect(connection.disconnect()).rejects.toThrow();
   await connection.disconnect();
   expect(currentConnection(connection.getSnapshot())).toBeUndefined();
 });

@@ -3,7 +3,7 @@ import {
   createOnce,
   endSessionTasks,
   mayHaveArrived,
-  settleDeletion,
+  settleChange,
 } from '.';
 
 const lost = new Error('Request timed out');
@@ -80,14 +80,12 @@ test('does not look for the record after a rejection', async () => {
   await expect(createSection('Yard', {}, refuse)).rejects.toBe(refusal);
 });
 
-test('does not retry a lost request after a change of session', async () => {
-  const remove = jest.fn(async () => {
-    await null;
-    endSessionTasks();
-    throw lost;
-  });
-  await expect(settleDeletion(remove)).rejects.toBe(lost);
-  expect(remove).toHaveBeenCalledTimes(1);
+test('does not check the outcome of a lost request after a change of session', async () => {
+  const findOutcome = jest.fn(async () => true);
+  const change = settleChange(Promise.reject(lost), findOutcome);
+  endSessionTasks();
+  await expect(change).rejects.toBe(lost);
+  expect(findOutcome).not.toHaveBeenCalled();
 });
 
 const nested = (depth: number): object => (depth ? { cause: nested(depth - 1) } : { status: 403 });

@@ -82,6 +82,7 @@ export {
   mayHaveArrived,
   settleChange,
   settleDeletion,
+  startRetryWindow,
 } from './lostResponse';
 export {
   abortableDelay,

@@ -11,6 +11,21 @@ export function captureSession(): () => boolean {
   return () => own === session;
 }
 
+const RETRY_WINDOW_MS = 15_000;
+
+/**
+ * Call this when sending a request. The returned function returns false once it is too late for a retry,
+ * since the user may have changed the same on another device. Uses the wall clock, as other clocks stop
+ * while the device sleeps. If that was set back, the age is unknown, which counts as too late.
+ */
+export function startRetryWindow(): () => boolean {
+  const start = Date.now();
+  return () => {
+    const age = Date.now() - start;
+    return age >= 0 && age <= RETRY_WINDOW_MS;
+  };
+}
+
 const MAX_CAUSES = 3;
 
 /** Whether the server may have processed the request: not if it responded with a 4xx status. */
@@ -53,13 +68,11 @@ export async function settleChange<Reply>(
 }
 
 /**
- * Sends the request again after a lost response: "not found" means deleted. Only the server's own
- * error code counts, since a bare 404 may come from a proxy.
+ * Waits for a deletion, which `rpc` retries after a lost response: "not found" means deleted. Only the
+ * server's own error code counts, since a bare 404 may come from a proxy.
  */
 export async function settleDeletion(remove: () => Promise<unknown>): Promise<void> {
-  const removeOnce = () =>
-    remove().catch((error) => {
-      if (Object(error).code !== 'NOT_FOUND') throw error;
-    });
-  await settleChange(removeOnce(), () => removeOnce().then(() => true));
+  await remove().catch((error) => {
+    if (Object(error).code !== 'NOT_FOUND') throw error;
+  });
 }
