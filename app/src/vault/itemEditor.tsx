@@ -5,6 +5,7 @@ import {
   type BillingChoice,
   draftSave,
   draftSecrets,
+  draftValue,
   emptyDraft,
   itemDraft,
   type LoginDraftField,
@@ -59,9 +60,11 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
   const { kind, item, ask, contacts = [], namesInUse, onClose, onSave } = props;
   const { t } = useI18n();
   const { tokens } = useTheme();
-  const [draft, setDraft] = useState(() => initialDraft(props, t));
+  const [opened] = useState(() => initialDraft(props, t));
+  const [draft, setDraft] = useState(opened);
   /** The fields whose secrets the last save has cleared. */
   const [clearedFields, setClearedFields] = useState<string[]>([]);
+  const [isSecretSent, setSecretSent] = useState(false);
   const [inputs] = useState(createSecretInputs);
   const { busy: saving, error, run } = useBusyAction();
   const clearSecrets = () => setDraft(withoutSecrets);
@@ -73,12 +76,16 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
     : undefined;
   const save = () => {
     if (!ready || !isEditable) return;
+    const { value, ...others } = ready;
+    // Another device may have changed the secret since it was opened, or a failed save of this one.
+    const isSameSecret = item && !isSecretSent && value === draftValue(kind, opened);
+    if (!isSameSecret) setSecretSent(true);
     const secrets = draftSecrets(draft);
     setClearedFields(typedSecrets(draft));
     clearSecrets();
     void run(async () => {
       try {
-        await onSave(ready);
+        await onSave(isSameSecret ? others : ready);
       } catch (failure) {
         if (ask) throw new Error(t('Could not send answer'));
         const text = errorText(failure, t('Could not save'));
