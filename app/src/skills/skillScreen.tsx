@@ -1,4 +1,4 @@
-import { type CreationAttempts, settleDeletion } from '@wemblix/client/server';
+import { type CreationAttempts, captureSession, settleDeletion } from '@wemblix/client/server';
 import { skillDisplayName, skillTemplate } from '@wemblix/client/skills';
 import type { AgentSkill, AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 import { Stack, useLocalSearchParams } from 'expo-router';
@@ -41,14 +41,32 @@ function SkillEditor({ id }: { id?: string }) {
   const savedText = skill?.content ?? skillTemplate();
   const [text, setText] = useDraft(savedText);
   const [attempts] = useState<CreationAttempts>({});
+  /** What the edits are based on. */
+  const [opened, setOpened] = useState('');
+  /** The last save as stored by the server, which may reformat the text. */
+  const [stored, setStored] = useState<string>();
+  const edit = (typed: string) => {
+    if (text === savedText) setOpened(savedText);
+    setText(typed);
+  };
+  /** Rejects if somebody else has changed the skill, since it has no history. The next call replaces it. */
+  async function update(skillId: string) {
+    const isSameSession = captureSession();
+    const { content } = await call('agentSkills/get', { skillId });
+    if (!isSameSession()) throw new Error(t('Something went wrong. Try again.'));
+    setOpened(content);
+    if (![opened, stored, text].includes(content))
+      throw new Error(t('This has been changed since. Open it again.'));
+    const saved = await call('agentSkills/update', { skillId, content: text });
+    setStored(saved.content);
+    return saved;
+  }
   const { busy, canSave, error, save, saveAndLeave, run, leave } = useEditor({
     draft: text,
     saved: savedText,
     canSave: text.trim() !== '' && text !== skill?.content,
     async save() {
-      const saved = skill
-        ? await call('agentSkills/update', { skillId: skill.id, content: text })
-        : await createSkill(call, text, attempts);
+      const saved = skill ? await update(skill.id) : await createSkill(call, text, attempts);
       show({ ...saved, content: text });
     },
     failure: t('Could not save skill'),
@@ -100,7 +118,7 @@ function SkillEditor({ id }: { id?: string }) {
         spellCheck={false}
         editable={!isReadOnly && !busy}
         value={text}
-        onChangeText={setText}
+        onChangeText={edit}
         style={styles.editor}
       />
       {skill && !isReadOnly && (

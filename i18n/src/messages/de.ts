@@ -991,6 +991,7 @@ export const DE_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Could not revoke connection': 'Verbindung konnte nicht widerrufen werden',
   'Could not save': 'Speichern fehlgeschlagen',
   'Could not save skill': 'Skill konnte nicht gespeichert werden',
+  'This has been changed since. Open it again.': 'Das wurde inzwischen geändert. Öffne es erneut.',
   'Could not show the item': 'Eintrag konnte nicht angezeigt werden',
   'Could not sign in': 'Anmeldung fehlgeschlagen',
   'Could not start MCP OAuth': 'MCP-OAuth konnte nicht gestartet werden',

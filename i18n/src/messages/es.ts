@@ -1040,6 +1040,8 @@ export const ES_MESSAGES: DictionaryWithout<SpanishGaps> = {
   'Could not revoke connection': 'No se pudo revocar la conexión',
   'Could not save': 'No se pudo guardar',
   'Could not save skill': 'No se pudo guardar la habilidad',
+  'This has been changed since. Open it again.':
+    'Esto cambió desde que lo abriste. Vuelve a abrirlo.',
   'Could not show the item': 'No se pudo mostrar el elemento',
   'Could not sign in': 'No se pudo iniciar sesión',
   'Could not start MCP OAuth': 'No se pudo iniciar OAuth de MCP',

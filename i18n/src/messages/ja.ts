@@ -975,6 +975,8 @@ export const JA_MESSAGES: DictionaryWithout<JapaneseGaps> = {
   'Could not revoke connection': '接続を解除できませんでした',
   'Could not save': '保存できませんでした',
   'Could not save skill': 'スキルを保存できませんでした',
+  'This has been changed since. Open it again.':
+    'その後、内容が変更されています。開き直してください。',
   'Could not show the item': '項目を表示できませんでした',
   'Could not sign in': 'サインインできませんでした',
   'Could not start MCP OAuth': 'MCPのOAuthを開始できませんでした',

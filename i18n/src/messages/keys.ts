@@ -930,6 +930,7 @@ const messageKeys = [
   'Could not revoke connection',
   'Could not save',
   'Could not save skill',
+  'This has been changed since. Open it again.',
   'Could not show the item',
   'Could not sign in',
   'Could not start MCP OAuth',

@@ -984,6 +984,7 @@ export const NL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Could not revoke connection': 'Verbinding intrekken mislukt',
   'Could not save': 'Opslaan mislukt',
   'Could not save skill': 'Skill opslaan mislukt',
+  'This has been changed since. Open it again.': 'Dit is intussen gewijzigd. Open het opnieuw.',
   'Could not show the item': 'Kan het item niet tonen',
   'Could not sign in': 'Kon niet inloggen',
   'Could not start MCP OAuth': 'MCP-OAuth starten mislukt',

@@ -978,6 +978,8 @@ export const PL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Could not revoke connection': 'Nie udało się unieważnić połączenia',
   'Could not save': 'Nie udało się zapisać',
   'Could not save skill': 'Nie udało się zapisać umiejętności',
+  'This has been changed since. Open it again.':
+    'Treść została w międzyczasie zmieniona. Otwórz ją ponownie.',
   'Could not show the item': 'Nie udało się pokazać elementu',
   'Could not sign in': 'Nie udało się zalogować',
   'Could not start MCP OAuth': 'Nie udało się rozpocząć logowania OAuth do MCP',

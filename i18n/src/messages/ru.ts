@@ -973,6 +973,8 @@ export const RU_MESSAGES: DictionaryWithout<RussianGaps> = {
   'Could not revoke connection': 'Не удалось отозвать подключение',
   'Could not save': 'Не удалось сохранить',
   'Could not save skill': 'Не удалось сохранить навык',
+  'This has been changed since. Open it again.':
+    'Содержимое за это время изменилось. Откройте его снова.',
   'Could not show the item': 'Не удалось показать запись',
   'Could not sign in': 'Не удалось войти',
   'Could not start MCP OAuth': 'Не удалось запустить MCP OAuth',

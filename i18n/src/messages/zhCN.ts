@@ -938,6 +938,7 @@ export const ZH_MESSAGES: DictionaryWithout<SimplifiedChineseGaps> = {
   'Could not revoke connection': '无法撤销连接',
   'Could not save': '无法保存',
   'Could not save skill': '无法保存技能',
+  'This has been changed since. Open it again.': '内容已被更改。请重新打开。',
   'Could not show the item': '无法显示该项目',
   'Could not sign in': '无法登录',
   'Could not start MCP OAuth': '无法启动 MCP OAuth',

@@ -938,6 +938,7 @@ export const ZH_TW_MESSAGES: DictionaryWithout<TraditionalChineseGaps> = {
   'Could not revoke connection': '無法撤銷連線授權',
   'Could not save': '無法儲存',
   'Could not save skill': '無法儲存技能',
+  'This has been changed since. Open it again.': '內容已被變更。請重新開啟。',
   'Could not show the item': '無法顯示該項目',
   'Could not sign in': '無法登入',
   'Could not start MCP OAuth': '無法啟動 MCP OAuth',
