@@ -157,6 +157,25 @@ test('reports a deleted space, and offers to copy the text', async () => {
   close();
 });
 
+const refusal = (code: string) => ({ status: 404, body: JSON.stringify({ json: { code } }) });
+test.each<[string, isKept: boolean, () => unknown]>([
+  ['its chat is gone', false, () => rpc('bots/remove', { botId: CHAT, deleteMemories: false })],
+  ['its space is gone', false, () => server.world.removeSpace('space-studio')],
+  ['its routine is gone', true, () => server.failNext('threads/send', refusal('NOT_FOUND'))],
+  ['a proxy responds', true, () => server.failNext('threads/send', { status: 404 })],
+])('after the alert, if %s, keeps the message: %s', async (reason, isKept, fail) => {
+  await fail();
+  const spaceId = reason === 'its space is gone' ? 'space-studio' : undefined;
+  await outbox.send(outbox.sendAttempt(aMessage('See you at eight'), newClientId(), spaceId));
+  await waitFor(() => expect(shown).toHaveBeenCalled());
+  expect(outbox.unsentSends()).toMatchObject([{ state: 'refused' }]);
+  shown.mock.lastCall![2]![0]!.onPress!();
+  const reads = () => server.requests.filter(({ path }) => path === 'threads/get');
+  await waitFor(() => expect(reads()).toHaveLength(1));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await waitFor(() => expect(outbox.hasUnsentSends()).toBe(isKept));
+});
+
 const said = (seq: number, text: string) =>
   aThreadMessage({ seq, role: 'user', blocks: [{ kind: 'text', text }] });
 const saying = (...texts: string[]) =>

@@ -7,11 +7,12 @@ import {
   retryDelayMs,
 } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
+import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 import { router } from 'expo-router';
 
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { subscribeAppState } from '../platform/appForeground';
-import { rpc } from '../server/procedureCall';
+import { type RpcOptions, rpc } from '../server/procedureCall';
 import { isServerReachable, subscribeServerReachable } from '../server/reachability';
 import { captureApiRequestContext } from '../server/requestContext';
 import { RpcHttpError } from '../server/rpcHttpError';
@@ -35,6 +36,8 @@ import { keepUploadedPicture } from './uploadedPictures';
 
 // The app's outbox, its session and its retries.
 
+/** The server's own error code: a bare 404 may come from a proxy. */
+const NOT_FOUND = 'NOT_FOUND';
 const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 30_000;
 
@@ -49,21 +52,29 @@ const currentScope = (): OutboxScope | null =>
     ? prepared.scope
     : null;
 
+/**
+ * Returns an `rpc` for the space of a message. With an explicit request context, an "unauthorized" response
+ * ends neither the session nor the selection of the space.
+ */
+const rpcOf =
+  ({ spaceId }: UnsentSend) =>
+  async <Name extends ProcedureName>(
+    procedure: Name,
+    input: ProcedureInput<Name>,
+    options?: RpcOptions,
+  ): Promise<ProcedureReply<Name>> => {
+    const requestContext = await captureApiRequestContext(spaceId);
+    return rpc(procedure, input, { ...options, requestContext }).catch(async (error) => {
+      // The error may be wrapped by the check for consent to share data with AI services.
+      if (spaceId && [error, error.cause].some(isUnauthorizedError))
+        await assertSpaceExists(spaceId);
+      throw error;
+    });
+  };
+
 export const outbox = createOutbox({
   disk: outboxDisk,
-  // With an explicit request context, an "unauthorized" response ends neither the session nor the
-  // selection of the space.
-  request:
-    ({ spaceId }) =>
-    async (procedure, input, options) => {
-      const requestContext = await captureApiRequestContext(spaceId);
-      return rpc(procedure, input, { ...options, requestContext }).catch(async (error) => {
-        // The error may be wrapped by the check for consent to share data with AI services.
-        if (spaceId && [error, error.cause].some(isUnauthorizedError))
-          await assertSpaceExists(spaceId);
-        throw error;
-      });
-    },
+  request: rpcOf,
   isServerReachable,
   isPasswordChanging: passwordChangeInFlight,
   scope: currentScope,
@@ -86,7 +97,7 @@ export const { clearUnsentSends, hasUnsentSends, sendWaitingMessages, subscribeD
 async function assertSpaceExists(spaceId: string) {
   const { current, spaces } = await rpc('spaces/list');
   if (![current, ...spaces].some(({ id }) => id === spaceId))
-    throw new RpcHttpError(t("This page isn't available"), 404);
+    throw new RpcHttpError(t("This page isn't available"), 404, NOT_FOUND);
 }
 
 function notDelivered(entry: UnsentSend, isOnScreen: boolean) {
@@ -95,12 +106,33 @@ function notDelivered(entry: UnsentSend, isOnScreen: boolean) {
   else if (!entry.imageConfirmation) void reportFailure(entry, isOnScreen);
 }
 
-/** If no screen shows the rejected message, offers to copy its text. */
-async function reportFailure({ state, error: message, payload }: UnsentSend, isOnScreen: boolean) {
+/**
+ * If no screen shows the rejected message, offers to copy its text. Deletes the message afterwards if its
+ * chat no longer exists, since no screen would show it.
+ */
+async function reportFailure(entry: UnsentSend, isOnScreen: boolean) {
+  const { state, error: message, payload } = entry;
   const title = t('Failed to send message');
-  const text = state === 'refused' && !isOnScreen && payload.displayText;
+  const isRefused = state === 'refused';
+  const isGone = isRefused && isChatGone(entry);
+  const text = isRefused && !isOnScreen && payload.displayText;
   await (text ? offerCopy(text, { title, message }) : showAlert(title, message));
+  if (await isGone) outbox.discard(entry);
 }
+
+/**
+ * Whether the chat in which the message was written no longer exists. The error of the message doesn't
+ * show that: a deleted routine or reply target isn't found, either.
+ */
+const isChatGone = async (entry: UnsentSend): Promise<boolean> => {
+  const { originThreadKey, groupTarget, botTarget } = entry.payload;
+  if (originThreadKey !== (groupTarget ?? botTarget)) return false;
+  const chat = groupTarget ? { groupId: groupTarget } : { botId: botTarget };
+  return rpcOf(entry)('threads/get', chat).then(
+    () => false,
+    (error) => error.code === NOT_FOUND,
+  );
+};
 
 async function offerModelSettings() {
   const isWanted = await confirmInAlert({
