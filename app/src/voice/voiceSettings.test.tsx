@@ -162,6 +162,17 @@ test('unsaved edits are confirmed before the screen closes, which waits for the 
   ]);
 });
 
+test('after a lost response to "Connect", another provider can be selected again', async () => {
+  await open();
+  await press('Fish Audio');
+  await type('API key', 'key of fish');
+  server.failNext('voice/connect', 'cutAfter');
+  await press('Connect');
+  screen.getByText('Could not reach the server');
+  await press('Choir');
+  expect(server.world.voices.status().provider).toBe('choir');
+});
+
 test('if selecting a provider fails, the device remains selected', async () => {
   await writeStored(DEVICE_VOICE_KEY, '1');
   server.world.voices.connect({ provider: 'house' });

@@ -125,8 +125,12 @@ export function useVoiceSettings(target: SettingsTarget) {
     saved,
     canSave: canConnect || isModelOnly,
     async save() {
-      await (isModelOnly ? setSpeechModel(form.speechModel) : connect());
-      await Promise.all([reload(), connection && voices.reload()]);
+      try {
+        await (isModelOnly ? setSpeechModel(form.speechModel) : connect());
+      } finally {
+        // After a lost response, the server may have another provider than before.
+        await Promise.all([reload(), connection && voices.reload()]);
+      }
       setChoice({ provider });
     },
     failure: isModelOnly ? t('Could not save that speech model') : t('Could not connect'),
@@ -147,8 +151,9 @@ export function useVoiceSettings(target: SettingsTarget) {
       } catch (reason) {
         setChoice(choice);
         throw reason;
+      } finally {
+        await reload();
       }
-      await reload();
     }, fallback);
 
   return {
