@@ -3,10 +3,12 @@ import { anApp, aPlugin } from '../testing';
 import { listedRecords } from '.';
 
 const secret = { name: 'shop', auth: { type: 'of a newer server' } };
+const aSkill = { id: 'b', name: 'tea', description: 'Makes tea' };
 const member = { name: 'Ivy', role: 'Sales' };
 const preset = { id: 'sales', label: 'Sales', members: [member] };
 
 test.each<[ProcedureName, sent: unknown, listed: unknown]>([
+  ['agentSkills/list', [{ id: 'a', name: 'rota' }, aSkill], [aSkill]],
   ['vault/list', [secret, { title: 'Shop' }, null, 'shop'], [secret]],
   ['connections/catalog', [{ ...anApp(), name: undefined }, anApp()], [anApp()]],
   [

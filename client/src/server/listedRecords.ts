@@ -19,7 +19,7 @@ type Sample<Value> = [Value] extends [string]
  * are sent back to the server, which would delete the omitted records.
  */
 const REPLIES: { readonly [Name in ProcedureName]?: Sample<ProcedureReply<Name>> } = {
-  'agentSkills/list': [{ id: '', name: '' }],
+  'agentSkills/list': [{ id: '', name: '', description: '' }],
   'approvalRules/list': [{}],
   'artifacts/listSpace': { items: [{ id: '' }] },
   'availability/items': [{ id: '', name: '', availability: {} }],
