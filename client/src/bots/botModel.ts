@@ -1,6 +1,7 @@
 import type { t as translate } from '@wemblix/i18n';
 import type { Me } from '@wemblix/schema/account';
 import type { ModelCatalogEntry, ModelCredential } from '@wemblix/schema/models';
+import { storedPiProviderIds } from '@wemblix/schema/models';
 import type { ThinkingLevel } from '@wemblix/schema/shared';
 
 import {
@@ -49,7 +50,9 @@ export function botThinkingLevels(
   };
   const connection = connectionId
     ? connections.find(({ id }) => id === connectionId)
-    : credentialForModel(connections, provider, modelId);
+    : storedPiProviderIds(provider)
+        .map((id) => credentialForModel(connections, id, modelId))
+        .find(Boolean);
   const isInUse = (model: ModelCatalogEntry) =>
     isSameProvider(model.provider, provider) && selectableModelId(model) === modelId;
   const levels =
