@@ -5,11 +5,12 @@ import { type RefObject, useEffect, useEffectEvent, useSyncExternalStore } from 
 
 import { readSharedFiles } from '../attachments/filePickers';
 import {
-  type IncomingShare,
+  getIncomingShare,
   isIncomingShareCurrent,
   retryIncomingShare,
   takeIncomingShare,
 } from '../attachments/incomingShare';
+import { useServerReachable } from '../server/serverReachable';
 import {
   type AttachmentStore,
   addAttachments,
@@ -21,8 +22,15 @@ import type { ComposerDraftScope } from './composerDrafts';
 import { insertIntoComposer } from './insertText';
 import type { ComposerHandle } from './threadComposer';
 
-/** A share whose conversation was closed during the import: the next open conversation gets it. */
-let interrupted: IncomingShare | null = null;
+/** Generation of the share for which "Share to" is still waiting for a choice. */
+let held: number | undefined;
+
+/** Keeps a share from open conversations until it is released by a call without one. */
+export function holdShare(generation?: number): void {
+  held = generation;
+}
+
+/** Incremented if a conversation is closed during an import: the next open one gets the share. */
 const interruptions = createObservableStore(0);
 
 interface ShareImport {
@@ -40,41 +48,36 @@ export function useIncomingShareImport(options: ShareImport): void {
   const { attachments, composerRef, draftScope, readOnly, threadKey, uploadConfig } = options;
   const { store } = attachments;
   const navigation = useNavigation();
+  // Offline, the default limits apply.
+  const hasLimits = !useServerReachable() || uploadConfig !== null;
   const interruption = useSyncExternalStore(interruptions.subscribe, interruptions.getSnapshot);
   const insert = useEffectEvent((text: string) =>
     insertIntoComposer(composerRef.current, draftScope, text),
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: an interruption starts another import
   useEffect(() => {
-    if (!threadKey || readOnly || !uploadConfig || !navigation.isFocused()) return;
+    if (!threadKey || readOnly || !hasLimits || !navigation.isFocused()) return;
     let isCancelled = false;
     void importShare({ store, threadKey, uploadConfig, insert, isCancelled: () => isCancelled });
     return () => {
       isCancelled = true;
     };
-  }, [store, threadKey, readOnly, uploadConfig, navigation, interruption]);
+  }, [store, threadKey, readOnly, hasLimits, uploadConfig, navigation, interruption]);
 }
 
 interface ImportOptions {
   store: AttachmentStore;
   threadKey: string;
-  uploadConfig: UploadConfig;
+  uploadConfig: UploadConfig | null;
   insert: (text: string) => void;
   /** True once the conversation was closed. */
   isCancelled: () => boolean;
 }
 
 async function importShare({ store, threadKey, uploadConfig, insert, isCancelled }: ImportOptions) {
-  if (store.getSnapshot().isImporting) return;
-  const expected = interrupted;
-  interrupted = null;
+  if (store.getSnapshot().isImporting || getIncomingShare()?.generation === held) return;
   const share = takeIncomingShare();
   if (!share) return;
-  if (expected && expected.generation !== share.generation) {
-    // A newer share, for which the user hasn't selected a conversation yet.
-    retryIncomingShare(share);
-    return;
-  }
 
   const setImporting = (isImporting: boolean) =>
     store.update((state) => ({ ...state, isImporting }));
@@ -91,7 +94,6 @@ async function importShare({ store, threadKey, uploadConfig, insert, isCancelled
   } finally {
     setImporting(false);
     if (isCancelled() && isIncomingShareCurrent(share)) {
-      interrupted = share;
       retryIncomingShare(share);
       interruptions.update((count) => count + 1);
     }

@@ -1,7 +1,6 @@
-import { act, fireEvent, screen } from '@testing-library/react-native';
-import { router, Stack, useLocalSearchParams } from 'expo-router';
-import { renderRouter } from 'expo-router/testing-library';
-import { DeviceEventEmitter, Text } from 'react-native';
+import { act, screen, waitFor } from '@testing-library/react-native';
+import { router } from 'expo-router';
+import { DeviceEventEmitter, TextInput } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
 import {
@@ -9,10 +8,15 @@ import {
   getIncomingShare,
   receiveIncomingShare,
 } from '../attachments/incomingShare';
+import { saveInbox } from '../chats/savedChats';
+import { rpc } from '../server/procedureCall';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
+import { captureRequestScope } from '../session/requestScope';
+import { openScreen, pause } from '../thread/testing/threadOnScreen';
 import { ShareRoute } from './shareScreen';
 
+jest.mock('../platform/nativeModule', () => ({ optionalNativeModule: () => null }));
 jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
 jest.mock('../platform/sharedContent', () => ({
@@ -20,21 +24,12 @@ jest.mock('../platform/sharedContent', () => ({
   clearSharedContent() {},
 }));
 
-const routes = {
-  _layout: () => <Stack screenOptions={{ headerShown: false }} />,
-  index: () => <Text>Home</Text>,
-  thread: () => <Text>Chat with {useLocalSearchParams().name}</Text>,
-  share: ShareRoute,
-};
+// A method of the native text field that the test renderer lacks.
+Object.assign(TextInput.prototype, { setSelection() {} });
 
 let server: LocalServer;
 beforeEach(async () => {
   server = await signedInServer();
-  receiveIncomingShare(true, true);
-  await renderRouter(routes, { initialUrl: '/' });
-  jest.useRealTimers();
-  await act(() => router.push('/share'));
-  await screen.findByText('Look at this');
 });
 afterEach(async () => {
   queryClient.clear();
@@ -42,18 +37,57 @@ afterEach(async () => {
   await server.stop();
 });
 
-test("opens the selected bot's chat with the shared content", async () => {
-  await fireEvent.press(await screen.findByRole('button', { name: /^Wren/ }));
-  await screen.findByText('Chat with Wren');
-  expect(getIncomingShare()?.text).toBe('Look at this');
+async function openShare() {
+  receiveIncomingShare(true, true);
+  await openScreen('/', { './share.tsx': { default: ShareRoute } });
+  await act(() => router.push('/share'));
+  await screen.findByText('Look at this');
+}
+/** Opens a chat like a notification does, above the other screens. */
+async function openOtto() {
+  await act(() => router.push('/thread?botId=bot-otto&name=Otto&spaceId=space-home'));
+  await screen.findByLabelText('Message Otto');
+}
+
+test.each(['online', 'offline'])('%s, only the selected chat gets the content', async (state) => {
+  await rpc('spaces/list');
+  await saveInbox(captureRequestScope(), await rpc('me'));
+  if (state === 'offline') await server.leave();
+  await openShare();
   expect(screen.queryByText('Launch')).toBeNull();
+  await openOtto();
+  await pause(500);
+  expect(getIncomingShare()?.text).toBe('Look at this');
+  await act(() => router.back());
+
+  const wren = await screen.findByRole('button', { name: /^Wren/ });
+  await act(() => {
+    wren.props.onClick();
+    wren.props.onClick();
+  });
+  await screen.findByLabelText('Message Wren');
+  await screen.findByText('Look at this');
   await act(() => router.back());
   await screen.findByText('Home');
   expect(router.canGoBack()).toBe(false);
+  await openOtto();
+  await pause(500);
+  expect(screen.queryByText('Look at this')).toBeNull();
 });
 
 test('the back button discards the shared content', async () => {
+  await openShare();
   await act(() => DeviceEventEmitter.emit('hardwareBackPress'));
   await screen.findByText('Home');
   expect(getIncomingShare()).toBeNull();
+});
+
+test('a chat above "Share to" stays open when the shared content expires', async () => {
+  await openShare();
+  await openOtto();
+  await act(cancelIncomingShare);
+  screen.getByLabelText('Message Otto');
+  await act(() => router.back());
+  await screen.findByText('Home');
+  await waitFor(() => expect(router.canGoBack()).toBe(false));
 });

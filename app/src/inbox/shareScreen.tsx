@@ -1,7 +1,7 @@
 import { chatRoute, type InboxBot } from '@wemblix/client/inbox';
 import { Image } from 'expo-image';
-import { router, useNavigation } from 'expo-router';
-import { useEffect, useRef, useSyncExternalStore } from 'react';
+import { useNavigation } from 'expo-router';
+import { useEffect, useSyncExternalStore } from 'react';
 import { BackHandler, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -15,8 +15,9 @@ import {
   sharePreview,
   subscribeIncomingShare,
 } from '../attachments/incomingShare';
+import { holdShare } from '../composer/shareImport';
 import { GlassIconButton } from '../ui/glass';
-import { returnHome } from '../ui/leaveScreen';
+import { GoHome, returnHome } from '../ui/leaveScreen';
 import { NativeSymbol } from '../ui/symbol';
 import { HomeSession } from './homeScreen';
 
@@ -28,11 +29,10 @@ export function ShareRoute() {
   const { top } = useSafeAreaInsets();
   const navigation = useNavigation();
   const share = useSyncExternalStore(subscribeIncomingShare, getIncomingShare);
-  const isChosen = useRef(false);
 
-  useEffect(() => {
-    if (!share && !isChosen.current) router.dismissTo('/');
-  }, [share]);
+  // A notification may open a chat above this screen, which must not get the share.
+  const generation = share?.generation;
+  useEffect(() => holdShare(generation), [generation]);
   const isWaiting = share !== null;
   useEffect(() => {
     if (!isWaiting) return;
@@ -46,7 +46,7 @@ export function ShareRoute() {
 
   const choose = (bot: InboxBot) => {
     if (!hasIncomingShare()) return;
-    isChosen.current = true;
+    holdShare();
     returnHome(chatRoute({ kind: 'bot', bot }));
   };
   return (
@@ -64,7 +64,7 @@ export function ShareRoute() {
           {t('Share to')}
         </Text>
       </View>
-      {share && <SharePreviewCard share={share} />}
+      {share ? <SharePreviewCard share={share} /> : <GoHome />}
       <HomeSession onShareSelect={choose} />
     </View>
   );
