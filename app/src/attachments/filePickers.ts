@@ -24,6 +24,11 @@ import { whileInCamera } from './recoveredPhoto';
 
 // Pickers for message attachments. They reject if the native picker fails.
 
+export interface PickOptions extends AttachmentLimits {
+  /** Called when the picker has closed, before the files are read. */
+  onChosen?: () => void;
+}
+
 /** A placeholder for a file beyond the limit, which isn't read. */
 const unread = (name: string, mimeType?: string | null): OfferedFile => ({
   name,
@@ -48,18 +53,19 @@ const readPhotos = (photos: readonly ImagePickerAsset[], limits: AttachmentLimit
     };
   });
 
-export async function pickFromLibrary(limits: AttachmentLimits): Promise<AttachmentPickResult> {
+export async function pickFromLibrary(limits: PickOptions): Promise<AttachmentPickResult> {
   const { launchImageLibraryAsync } = await import('expo-image-picker');
   const { assets } = await launchImageLibraryAsync({
     mediaTypes: ['images'],
     allowsMultipleSelection: true,
     quality: 1,
   });
+  limits.onChosen?.();
   return readPhotos(assets ?? [], limits);
 }
 
 export async function takePhoto(
-  limits: AttachmentLimits,
+  limits: PickOptions,
   chat: Conversation,
 ): Promise<AttachmentPickResult> {
   const { launchCameraAsync, requestCameraPermissionsAsync } = await import('expo-image-picker');
@@ -69,12 +75,14 @@ export async function takePhoto(
   const { assets } = await whileInCamera(chat, () =>
     launchCameraAsync({ mediaTypes: ['images'], quality: 1 }),
   );
+  limits.onChosen?.();
   return readPhotos(assets?.slice(0, 1) ?? [], limits);
 }
 
-export async function pickDocuments(limits: AttachmentLimits): Promise<AttachmentPickResult> {
+export async function pickDocuments(limits: PickOptions): Promise<AttachmentPickResult> {
   const { getDocumentAsync } = await import('expo-document-picker');
   const { assets } = await getDocumentAsync({ multiple: true, copyToCacheDirectory: true });
+  limits.onChosen?.();
   const documents = assets ?? [];
   return filterPickedAttachments(documents, limits, async (document, hasRoom) => {
     const file = unread(document.name || 'file', document.mimeType);

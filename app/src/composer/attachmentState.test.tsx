@@ -1,12 +1,19 @@
 import { act, renderHook } from '@testing-library/react-native';
 import type { AttachmentPickResult, PickedAttachment } from '@wemblix/client/attachments';
+import { ATTACHMENT_MAX_BYTES, ATTACHMENT_MAX_COUNT } from '@wemblix/schema/artifacts';
 import { createRef } from 'react';
 
-import { pickDocuments, pickFromLibrary, readSharedFiles } from '../attachments/filePickers';
+import {
+  pickDocuments,
+  pickFromLibrary,
+  readSharedFiles,
+  takePhoto,
+} from '../attachments/filePickers';
 import { getIncomingShare, receiveIncomingShare } from '../attachments/incomingShare';
 import { readSharedContent } from '../platform/sharedContent';
-import { useThreadAttachments } from './attachmentState';
-import { useIncomingShareImport } from './shareImport';
+import { noteServerAnswer, noteServerUnreachable } from '../server/reachability';
+import { type UploadConfig, useThreadAttachments } from './attachmentState';
+import { holdShare, useIncomingShareImport } from './shareImport';
 import type { ComposerHandle } from './threadComposer';
 
 jest.mock('expo-router', () => ({
@@ -29,7 +36,7 @@ const picked = (...attachments: PickedAttachment[]): AttachmentPickResult => ({
 });
 const names = (files: readonly PickedAttachment[]) => files.map(({ name }) => name).join();
 
-const me = { maxUploadSizeBytes: 100, maxAttachmentsPerMessage: 2 };
+const limits = { maxUploadSizeBytes: 100, maxAttachmentsPerMessage: 2 };
 const composerRef = createRef<ComposerHandle>();
 const insert = jest.fn();
 composerRef.current = { insert } as unknown as ComposerHandle;
@@ -37,9 +44,11 @@ composerRef.current = { insert } as unknown as ComposerHandle;
 interface Screen {
   botId: string;
   readOnly?: boolean;
+  /** Null until loaded. */
+  me?: UploadConfig | null;
 }
 /** Uses attachments like the screen of a conversation. */
-function useScreen({ botId, readOnly = false }: Screen) {
+function useScreen({ botId, readOnly = false, me = limits }: Screen) {
   const attachments = useThreadAttachments({ botId }, readOnly, me);
   useIncomingShareImport({
     attachments,
@@ -69,7 +78,9 @@ test('attaches files up to the limit when the picker closes, and reports the oth
   const { result } = await open({ botId: 'mira' });
   const closeLibrary = openPicker(pickFromLibrary);
   await act(() => result.current.attachFrom('library'));
-  expect(pickFromLibrary).toHaveBeenCalledWith({ pending: 0, maxBytes: 100, maxCount: 2 });
+  expect(pickFromLibrary).toHaveBeenCalledWith(
+    expect.objectContaining({ pending: 0, maxBytes: 100, maxCount: 2 }),
+  );
   const closeDocuments = openPicker(pickDocuments);
   await act(() => result.current.attachFrom('file'));
   await closeDocuments(picked(file('a')));
@@ -91,12 +102,35 @@ test('attaches a single file of the requested type', async () => {
   const { result } = await open({ botId: 'mira' });
   jest.mocked(pickDocuments).mockResolvedValueOnce(picked(file('a.pdf', 'application/pdf')));
   expect(await act(() => result.current.pickCreativeFile(['image']))).toBe(false);
-  expect(pickDocuments).toHaveBeenCalledWith({ pending: 0, maxBytes: 100, maxCount: 1 });
+  expect(pickDocuments).toHaveBeenCalledWith(expect.objectContaining({ maxCount: 1 }));
   expect(result.current.attachmentNotice).toBe('Skipped a.pdf (unsupported type)');
   jest.mocked(pickDocuments).mockResolvedValueOnce(picked(file('a.png')));
   expect(await act(() => result.current.pickCreativeFile(['image']))).toBe(true);
   expect(result.current.attachmentNotice).toBeNull();
 });
+
+test.each([
+  ['read', () => Promise.resolve(picked(file('a')))],
+  ['unreadable', () => Promise.reject(new Error('Unreadable'))],
+])(
+  'reports that it reads chosen files until they are %s, but not an open picker',
+  async (_, end) => {
+    const { result } = await open({ botId: 'mira' });
+    let finish = () => {};
+    jest.mocked(takePhoto).mockReturnValueOnce(
+      new Promise((resolve) => {
+        finish = () => resolve(end());
+      }),
+    );
+    await act(() => result.current.attachFrom('camera'));
+    expect(result.current.readingFiles).toBe(false);
+    const [options] = jest.mocked(takePhoto).mock.lastCall as unknown as [{ onChosen(): void }];
+    await act(() => options.onChosen());
+    expect(result.current.readingFiles).toBe(true);
+    await act(async () => finish());
+    expect(result.current.readingFiles).toBe(false);
+  },
+);
 
 const shared = { uri: 'content://a', name: 'a', mimeType: 'image/png' };
 function share(text: string) {
@@ -141,4 +175,31 @@ test('imports a share into the conversation opened while it was being read', asy
   ]);
   expect(insert.mock.calls).toEqual([['Look']]);
   expect(getIncomingShare()).toBeNull();
+});
+
+test('leaves a share alone until the user has selected a conversation for it', async () => {
+  share('Look');
+  holdShare(getIncomingShare()?.generation);
+  const { unmount } = await open({ botId: 'from-a-notification' });
+  await unmount();
+  expect(getIncomingShare()?.text).toBe('Look');
+  holdShare();
+  jest.mocked(readSharedFiles).mockResolvedValueOnce({ ...picked(), failedFiles: [] });
+  await open({ botId: 'mira' });
+  expect(insert.mock.calls).toEqual([['Look']]);
+});
+
+test('imports a share once the limits are known, and offline with the default ones', async () => {
+  share('Look');
+  await open({ botId: 'mira', me: null });
+  expect(readSharedFiles).not.toHaveBeenCalled();
+  jest.mocked(readSharedFiles).mockResolvedValueOnce({ ...picked(), failedFiles: [] });
+  await act(noteServerUnreachable);
+  expect(readSharedFiles).toHaveBeenCalledWith(expect.anything(), {
+    pending: 0,
+    maxBytes: ATTACHMENT_MAX_BYTES,
+    maxCount: ATTACHMENT_MAX_COUNT,
+  });
+  expect(insert.mock.calls).toEqual([['Look']]);
+  await act(() => noteServerAnswer(200));
 });

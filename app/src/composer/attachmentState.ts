@@ -1,5 +1,4 @@
 import {
-  type AttachmentLimits,
   type AttachmentPickResult,
   type AttachmentSkip,
   attachmentCountSkipReason,
@@ -17,7 +16,12 @@ import { useState, useSyncExternalStore } from 'react';
 
 import { useI18n } from '../appearance/language';
 import { readDroppedFiles, useFileDrop } from '../attachments/droppedFiles';
-import { pickDocuments, pickFromLibrary, takePhoto } from '../attachments/filePickers';
+import {
+  type PickOptions,
+  pickDocuments,
+  pickFromLibrary,
+  takePhoto,
+} from '../attachments/filePickers';
 import { useLatestActions } from '../ui/latestActions';
 import type { MenuAction } from '../ui/menu';
 
@@ -31,11 +35,18 @@ interface AttachmentState {
   notice: string | null;
   /** True while a share is being read, which disables attaching and sending. */
   isImporting: boolean;
+  /** Number of pickers that have closed and whose files are still being read. */
+  reading: number;
 }
 
 export type AttachmentStore = ObservableStore<AttachmentState>;
 
-const nothingAttached: AttachmentState = { pending: [], notice: null, isImporting: false };
+const nothingAttached: AttachmentState = {
+  pending: [],
+  notice: null,
+  isImporting: false,
+  reading: 0,
+};
 
 export interface ThreadAttachments {
   pendingAttachments: readonly PendingAttachment[];
@@ -54,14 +65,16 @@ export interface ThreadAttachments {
   /** Whether a share is being read: at the last render, and currently. */
   shareImporting: boolean;
   importingShare: () => boolean;
+  /** True while chosen files are being read, but not while the picker is open. */
+  readingFiles: boolean;
   store: AttachmentStore;
 }
 
-type Source = (limits: AttachmentLimits) => Promise<AttachmentPickResult>;
+type Source = (options: Required<PickOptions>) => Promise<AttachmentPickResult>;
 
 const sourcesFor = (chat: Conversation): Record<string, Source> => ({
   library: pickFromLibrary,
-  camera: (limits) => takePhoto(limits, chat),
+  camera: (options) => takePhoto(options, chat),
   file: pickDocuments,
 });
 
@@ -81,13 +94,28 @@ export function useThreadAttachments(
   const attach = async (source: Source): Promise<boolean> => {
     if (!threadKey) return false;
     const pending = attachmentsOf(store, threadKey).length;
-    const result = await source({ pending, maxBytes, maxCount });
-    // The user may have opened another conversation while the picker was open.
-    return latest.threadKey() === threadKey && addAttachments(store, threadKey, maxCount, result);
+    let isReading = false;
+    const count = (change: number) =>
+      store.update((current) => ({ ...current, reading: current.reading + change }));
+    const onChosen = () => {
+      isReading = true;
+      count(1);
+    };
+    try {
+      const result = await source({ pending, maxBytes, maxCount, onChosen });
+      // The user may have opened another conversation while the picker was open.
+      return latest.threadKey() === threadKey && addAttachments(store, threadKey, maxCount, result);
+    } finally {
+      if (isReading) count(-1);
+    }
   };
   useFileDrop(
     threadKey || null,
-    ({ files, skipped }) => void attach((limits) => readDroppedFiles(files, limits, skipped)),
+    ({ files, skipped }) =>
+      void attach(({ onChosen, ...limits }) => {
+        onChosen();
+        return readDroppedFiles(files, limits, skipped);
+      }),
     { enabled: !readOnly && threadKey !== '', maxBytes, maxFiles: maxCount },
   );
 
@@ -112,9 +140,10 @@ export function useThreadAttachments(
       // Errors are ignored: the user sees that nothing was attached.
       if (source && !store.getSnapshot().isImporting) attach(source).catch(() => {});
     },
-    pickCreativeFile: (mediaTypes) => attach((limits) => pickOneFile(limits, mediaTypes)),
+    pickCreativeFile: (mediaTypes) => attach((options) => pickOneFile(options, mediaTypes)),
     shareImporting: state.isImporting,
     importingShare: () => store.getSnapshot().isImporting,
+    readingFiles: state.reading > 0,
     store,
   };
 }
@@ -123,11 +152,11 @@ export const attachmentsOf = (store: AttachmentStore, threadKey: string): Pendin
   attachmentsForThread(store.getSnapshot().pending, threadKey);
 
 async function pickOneFile(
-  limits: AttachmentLimits,
+  options: PickOptions,
   mediaTypes: readonly string[],
 ): Promise<AttachmentPickResult> {
-  const maxCount = Math.min(limits.maxCount, limits.pending + 1);
-  const picked = await pickDocuments({ ...limits, maxCount });
+  const maxCount = Math.min(options.maxCount, options.pending + 1);
+  const picked = await pickDocuments({ ...options, maxCount });
   const fits = ({ mimeType }: { mimeType: string }) =>
     mediaTypes.includes(mimeType.split('/', 1)[0] ?? '');
   return {

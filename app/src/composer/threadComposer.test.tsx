@@ -89,6 +89,14 @@ test('sends the selected mention, and offers a call only while there is nothing 
   screen.getByRole('button', { name: 'Call' });
 });
 
+test('while files are being read, the user can stop the bot, but neither send nor call', async () => {
+  await render(composerElement({ readingFiles: true, working: true }));
+  expect(screen.queryByRole('button', { name: 'Call' })).toBeNull();
+  await write('Here it is');
+  expect(screen.getByRole('button', { name: 'Send' })).toBeDisabled();
+  expect(screen.getByRole('button', { name: 'Stop' })).toBeEnabled();
+});
+
 test('shows the selected skill before the text, and removes it with backspace', async () => {
   await render(composerElement());
   await write('/wri');

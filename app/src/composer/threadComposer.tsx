@@ -93,8 +93,10 @@ interface ComposerState {
   isCalling?: boolean;
   /** True while a bot is working or waits for the user, which shows the "Stop" button. */
   working: boolean;
-  /** True while the bot is being stopped or a share is being read, which disables sending. */
+  /** True while the bot is being stopped, which disables sending. */
   sending: boolean;
+  /** True while files are being read that belong to the message: it can't be sent yet. */
+  readingFiles?: boolean;
   attachActions: readonly MenuAction[];
 }
 
@@ -151,7 +153,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
   const state = useSyncExternalStore(composer.subscribe, composer.getSnapshot);
   const [dictation] = useState(() => createDictation(composer));
   const { listening, notice } = useSyncExternalStore(dictation.subscribe, dictation.getSnapshot);
-  const { onCall = false, inFront = true } = props;
+  const { onCall = false, inFront = true, readingFiles = false } = props;
   // Calls need exclusive access to the microphone.
   const isCallBusy = useCallAudioBusy();
   const mayListen = inFront && !isCallBusy;
@@ -286,9 +288,11 @@ const Composer = memo(function Composer(props: ComposerProps) {
               />
             )}
             <SendOrCall
-              offersCall={props.canCall && !isSendable && Boolean(props.botId) && !onCall}
+              offersCall={
+                props.canCall && !isSendable && !readingFiles && Boolean(props.botId) && !onCall
+              }
               isCalling={props.isCalling ?? false}
-              disabled={props.sending || !isSendable}
+              disabled={props.sending || readingFiles || !isSendable}
               onSend={() => {
                 noteTap();
                 dictation.cancel();

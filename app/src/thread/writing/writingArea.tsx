@@ -122,7 +122,8 @@ export function WritingArea(props: WritingAreaProps) {
           isCalling={call.isStarting}
           startVoiceCall={call.startVoiceCall}
           working={facts.isWorking}
-          sending={send.sending || attachments.shareImporting}
+          sending={send.sending}
+          readingFiles={attachments.shareImporting || attachments.readingFiles}
           attachActions={attachments.attachActions}
           attachFrom={attachments.attachFrom}
           send={send.send}
