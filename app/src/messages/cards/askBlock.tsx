@@ -12,16 +12,17 @@ import {
 } from '@wemblix/client/messages';
 import { limitStackedMarks } from '@wemblix/client/text';
 import { secretFieldTraits } from '@wemblix/client/vault';
-import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { NativeActionButton } from '../../ui/actionButton';
+import { AlertText } from '../../ui/alertText';
 import { secretInput } from '../../ui/secretInput';
 import type { CardProps } from '../messageProps';
 import { AnswerField } from './answerField';
 import { CardSurface } from './cardSurface';
+import { useTypedAnswer } from './typedAnswer';
 import { type TypedAsk, useTypedAsk } from './typedAsk';
 import { VaultAskCard } from './vaultAskCard';
 
@@ -60,7 +61,7 @@ function AnswerCard({ asked, ...props }: AnswerCardProps) {
         <Text style={styles.detail}>{limitStackedMarks(block.detail)}</Text>
       )}
       <Answer {...props} asked={asked} isReserved={isReserved} />
-      {asked.error && <Text style={styles.error}>{asked.error}</Text>}
+      {asked.error && <AlertText style={styles.error}>{asked.error}</AlertText>}
     </CardSurface>
   );
 }
@@ -70,7 +71,7 @@ function Answer(props: AnswerCardProps & { isReserved: boolean }) {
   const { block, asked, canAnswer, canDismiss, isReserved } = props;
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
-  const [typed, setTyped] = useState('');
+  const [typed, setTyped] = useTypedAnswer(props, asked.done);
   if (asked.done)
     return (
       <Text style={[styles.result, asked.dismissed && styles.dismissed]}>

@@ -8,6 +8,7 @@ import { presentAlert } from '../../platform/alertDialog';
 import { queryClient } from '../../server/queryCache';
 import { deviceTraces } from '../../server/testing/deviceTraces';
 import { signedInServer } from '../../server/testing/realServer';
+import { clearSessionCaches } from '../../session/sessionHooks';
 import { openThread, pause, press } from '../testing/threadOnScreen';
 
 jest.mock('../../platform/nativeModule', () => ({ optionalNativeModule: () => null }));
@@ -263,6 +264,23 @@ test('shows an alert if an answer fails after the conversation was closed', asyn
       message: 'Could not reach the server',
     }),
   );
+});
+
+test.each([
+  ['question', 'Type your answer', 'Half a thought'],
+  ['secret', 'API key', ''],
+])('a %s has this answer after its chat was closed and reopened', async (word, label, kept) => {
+  await askFor(word);
+  await openThread();
+  await type(label, 'Half a thought');
+  await screen.unmount();
+  expect(JSON.stringify(deviceTraces())).not.toContain('Half a thought');
+  await openThread();
+  expect((await screen.findByLabelText(label)).props.value).toBe(kept);
+  await screen.unmount();
+  clearSessionCaches();
+  await openThread();
+  expect((await screen.findByLabelText(label)).props.value).toBe('');
 });
 
 test.each(['question', 'login'])('a %s of a stopped run cannot be answered', async (word) => {
