@@ -7,6 +7,7 @@ import { StyleSheet, Text } from 'react-native';
 import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { NativeActionButton } from '../../ui/actionButton';
+import { AlertText } from '../../ui/alertText';
 import { useBusyAction } from '../../ui/busyAction';
 import { PageSheet } from '../../ui/pageSheet';
 import { SettingsGroup } from '../../ui/settingsRows';
@@ -115,7 +116,7 @@ export function SecretAskSheet(props: SecretAskSheetProps) {
           onChange={setSaveToVault}
         />
       </SettingsGroup>
-      {error && <Text style={styles.error}>{error}</Text>}
+      {error && <AlertText style={styles.error}>{error}</AlertText>}
     </PageSheet>
   );
 }

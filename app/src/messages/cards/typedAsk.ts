@@ -21,7 +21,7 @@ export interface TypedAsk {
   error: string | undefined;
   send: (answer: MessageAnswer) => Promise<unknown>;
   dismiss: () => Promise<unknown>;
-  /** Sends an answer from a sheet, which shows errors itself. */
+  /** Sends an answer from a sheet, which shows errors while the question is unanswered. */
   submit: (answer: MessageAnswer) => Promise<void>;
 }
 
@@ -34,11 +34,11 @@ export function useTypedAsk(props: CardProps<'ask'>): TypedAsk {
   const isSecret = isSecretAskBlock(block);
   const isAnswered = block.status === 'answered';
   const done = isAnswered || outcome !== undefined;
-  const showsErrors = useRef(false);
+  const hidesErrors = useRef(false);
   useEffect(() => {
-    showsErrors.current = !done;
+    hidesErrors.current = done;
     return () => {
-      showsErrors.current = false;
+      hidesErrors.current = false;
     };
   }, [done]);
 
@@ -46,10 +46,10 @@ export function useTypedAsk(props: CardProps<'ask'>): TypedAsk {
     try {
       await actions.answer(message, answer);
     } catch (failure) {
-      // Show an alert if the card was unmounted, or the question was answered elsewhere.
-      const reason = isSecret ? undefined : errorText(failure);
-      if (!showsErrors.current) void showAlert(failed, reason);
-      throw failure;
+      if (!hidesErrors.current) throw failure;
+      // The question was answered elsewhere, which also closes the sheet.
+      void showAlert(failed, isSecret ? undefined : errorText(failure));
+      return;
     }
     if (answer.dismiss) setOutcome('dismissed');
     else if (isSecret) setOutcome(answer.remember === false ? 'answeredWithoutSaving' : 'answered');

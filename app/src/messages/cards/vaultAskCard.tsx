@@ -13,6 +13,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '../../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../../appearance/theme';
 import { NativeActionButton } from '../../ui/actionButton';
+import { AlertText } from '../../ui/alertText';
 import { NativeSymbol } from '../../ui/symbol';
 import { VaultItemEditor } from '../../vault/itemEditor';
 import { KindTile } from '../../vault/kindTile';
@@ -69,7 +70,7 @@ export function VaultAskCard(props: VaultAskProps) {
         />
       )}
       {!asked.done && canAnswer === false && <Text style={styles.waiting}>{asked.waiting}</Text>}
-      {asked.error && <Text style={styles.error}>{asked.error}</Text>}
+      {asked.error && <AlertText style={styles.error}>{asked.error}</AlertText>}
       {isPrivate && <Sheet {...props} pending={isPending} onClose={() => setOpen(false)} />}
     </CardSurface>
   );
