@@ -52,7 +52,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
   };
   const applyMessageJump = (id: string) => applyThreadMessageJump(history, id, expandPeerMarker);
 
-  /** Jumps to a message, or shows the latest messages if that fails. */
+  /** Jumps to a message. If that fails, shows the latest messages, or offline the saved ones. */
   const openAt = async (id: string) => {
     const jump = applyMessageJump(id);
     const number = history.jumpGeneration();
@@ -61,7 +61,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
     } catch (error) {
       if (history.jumpGeneration() !== number) return;
       // Refresh first, since a successful refresh clears the error.
-      await refresh().catch(() => {});
+      await refresh().catch(() => showSavedThread(history));
       setError(errorText(error, t('Could not open message')));
     }
   };
