@@ -133,6 +133,31 @@ test('shows an error and the latest messages if a message cannot be opened', asy
   await screen.findByText('Something went wrong. Try again.');
 });
 
+test('shows the saved copy only after a message could not be opened', async () => {
+  await openThread();
+  await screen.findByText(LAST);
+  await pause(700);
+  await screen.unmount();
+  server.hold('threads/get');
+  await openThread(`&messageId=${idOf('for forty people')}`);
+  await pause(500);
+  expect(screen.queryByText(LAST)).toBeNull();
+  await server.leave();
+  await screen.findByText(LAST);
+  await screen.findByText(NOT_REFRESHED);
+});
+
+test('marks a restored chat as read', async () => {
+  botSays('Are you there?');
+  await openThread('&readOnly=1');
+  await screen.findByText('Are you there?');
+  await pause(300);
+  expect(sent('threads/markRead')).toEqual([]);
+  // As the "Restore" button does.
+  await act(() => router.setParams({ readOnly: '0' }));
+  await waitFor(() => expect(server.world.threads.get('bot-mira')!.isUnread()).toBe(false));
+});
+
 test('marks several new messages as read at once, and none after the user marks one as unread', async () => {
   const isUnread = () => server.world.threads.get('bot-mira')!.isUnread();
   await openThread();

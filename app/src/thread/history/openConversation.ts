@@ -56,9 +56,10 @@ export function useOpenConversation(source: ConversationSource) {
     if (!visible) return;
     return afterPaint(() => {
       void bots.refresh();
-      void read.markReadIfVisible();
+      // An archived chat is marked as read once it is restored.
+      if (!readOnly) void read.markReadIfVisible();
     });
-  }, [visible, bots, read]);
+  }, [visible, readOnly, bots, read]);
   const reachable = useServerReachable();
   // An open stream doesn't report that the server is reachable again after a single failed request.
   useServerWatch(visible && !reachable);
