@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen, within } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, userEvent, within } from '@testing-library/react-native';
 import { DIAGRAM_TIMEOUT_MS } from '@wemblix/client/markdown';
 import { createObservableStore } from '@wemblix/client/state';
 import { useSyncExternalStore } from 'react';
@@ -66,14 +66,21 @@ test('external links ask for confirmation, links to the own server open directly
   expect(trustSite).toHaveBeenCalledWith('https://evil.example/x');
 });
 
-test('a remote image loads after a tap, and never within an unsafe link', async () => {
+test('a remote image loads after a tap, not after a long press, and never within an unsafe link', async () => {
   const text = `![Cat](https://pics.example/cat.png)
 
 [![Dog](https://pics.example/dog.png)](https://dogs.example)
 
 [![Spy](https://pics.example/spy.png)](javascript:x)`;
-  const view = await render(<ChatMarkdown>{text}</ChatMarkdown>);
+  const longPress = jest.fn();
+  const view = await render(
+    <MarkdownLongPressContext value={longPress}>
+      <ChatMarkdown>{text}</ChatMarkdown>
+    </MarkdownLongPressContext>,
+  );
   const placeholder = screen.getByRole('button', { name: 'Cat, pics.example' });
+  await userEvent.longPress(placeholder);
+  expect(longPress).toHaveBeenCalledTimes(1);
   expect(screen.queryByLabelText('Cat')).toBeNull();
   expect(screen.getByText('dogs.example')).toBeOnTheScreen();
   await fireEvent.press(placeholder);

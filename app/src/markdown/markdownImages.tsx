@@ -13,7 +13,11 @@ import { Image } from 'expo-image';
 import { useContext, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 
-import { MarkdownRendererContext, RemoteImagesContext } from './markdownContexts';
+import {
+  MarkdownLongPressContext,
+  MarkdownRendererContext,
+  RemoteImagesContext,
+} from './markdownContexts';
 import { NativeBlockLink, NativeLink } from './markdownLinks';
 import { useMarkdownStyles } from './markdownStyles';
 
@@ -92,6 +96,7 @@ interface RemoteMarkdownImageProps {
 export function RemoteMarkdownImage(props: RemoteMarkdownImageProps) {
   const { image, alt, title, insideLink = false, rejectedLink = false } = props;
   const styles = useMarkdownStyles();
+  const longPress = useContext(MarkdownLongPressContext);
   if (useRemoteImageRenders(image.href, rejectedLink))
     return <FittingImage source={image.href} alt={alt} isRemote />;
   if (insideLink)
@@ -107,6 +112,7 @@ export function RemoteMarkdownImage(props: RemoteMarkdownImageProps) {
       accessibilityHint={title}
       hitSlop={6}
       onPress={() => markRemoteImageLoaded(image.href)}
+      onLongPress={longPress}
       style={styles.image_placeholder}
     >
       <View style={styles.image_placeholder_icon} />
