@@ -65,12 +65,11 @@ test('shows a sent picture without a download', async () => {
   expect(downloads()).toBe(0);
 });
 
-test('opens a cached file while offline', async () => {
+test('opens a cached file while offline, even if another space is selected', async () => {
   await cacheMobileArtifact(target, 'x9', 'audio/mp4');
   const scope = { apiBase: 'https://one.example', userId: 'u:1', spaceId: 's1', selectionId: 's1' };
   await saveVerifiedIntegrationsScope(currentSessionGeneration(), scope);
   await selectSpace('s2');
-  await selectSpace('s1');
   mockedRpc.mockRejectedValue(new Error('Offline'));
   expect(fileExists(await cacheMobileArtifact(target, 'x9', 'audio/mp4'))).toBe(true);
   await expect(cacheMobileArtifact(target, 'other', 'audio/mp4')).rejects.toThrow('Offline');

@@ -24,10 +24,9 @@ import {
 import { type FilePath, fileName, sibling } from '../platform/filePath';
 import { rpc } from '../server/procedureCall';
 import { type ApiRequestContext, captureApiRequestContext } from '../server/requestContext';
-import { persistedIntegrationsCacheScope } from '../server/verifiedScope';
 import { artifactCacheSession } from '../session/fileNamespace';
 import { captureRequestScope, type RequestScope } from '../session/requestScope';
-import { loadSessionToken } from '../session/sessionToken';
+import { loadSessionToken, loadVerifiedIntegrationsScope } from '../session/sessionToken';
 import { ARTIFACT_DOWNLOAD_TIMEOUT_MS } from './artifactRequests';
 
 // Disk cache for files of the server. The content of an artifact ID never changes, so cached files
@@ -99,8 +98,10 @@ async function openScope(origin: RequestScope): Promise<ArtifactScope> {
 
 /** Prefers the stored user ID, so that cached files can be opened offline. */
 async function signedInUser(requestContext: ApiRequestContext): Promise<string | null | undefined> {
-  const confirmed = await persistedIntegrationsCacheScope();
-  return confirmed?.userId ?? (await rpc('me', undefined, { requestContext })).userId;
+  const confirmed = await loadVerifiedIntegrationsScope();
+  return confirmed?.apiBase === requestContext.apiBase
+    ? confirmed.userId
+    : (await rpc('me', undefined, { requestContext })).userId;
 }
 
 /** Called after each `await`. Throws if the server, session or space has changed. */
