@@ -2,6 +2,7 @@ import type { LocalServer } from '../../../localServer/src';
 import { presentAlert } from '../platform/alertDialog';
 import { rpc } from '../server/procedureCall';
 import { signedInServer } from '../server/testing/realServer';
+import { captureRequestScope } from '../session/requestScope';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import { loadAllArchivedChats, onArchivedChatsChanged } from './archivedChats';
 import {
@@ -15,6 +16,7 @@ import {
   setBotPaused,
 } from './chatActions';
 import { getSearchInbox } from './chatDirectory';
+import { loadSavedInbox, saveInbox } from './savedChats';
 
 /** Selects the last button of every alert. */
 jest.mock('../platform/alertDialog', () => ({
@@ -27,12 +29,17 @@ beforeEach(async () => {
   server = await signedInServer();
   await selectSpace('space-home');
   await rpc('spaces/list');
+  await saveInbox(captureRequestScope(), await rpc('me'));
 });
 afterEach(() => server.stop());
 
 const alerts = () => jest.mocked(presentAlert).mock.calls.map(([{ title }]) => title);
-const listedIds = () =>
-  getSearchInbox().flatMap(({ bots, groups }) => [...bots, ...groups].map(({ id }) => id));
+type Listed = readonly { id: string }[];
+const idsIn = (spaces: readonly { bots: Listed; groups: Listed }[] = []) =>
+  spaces.flatMap(({ bots, groups }) => [...bots, ...groups].map(({ id }) => id));
+const listedIds = () => idsIn(getSearchInbox());
+/** The chats that the next start shows before the server responds. */
+const savedIds = async () => idsIn((await loadSavedInbox())?.spaces);
 const sent = (path: string) => server.requests.filter((request) => request.path === path);
 
 const otto = { id: 'bot-otto', name: 'Otto' };
@@ -54,6 +61,7 @@ test.each([
   const question = `Delete ${chat.name}?`;
   expect(alerts()).toEqual([question, `Could not delete ${kind}`, question]);
   expect(listedIds()).not.toContain(chat.id);
+  expect(await savedIds()).toEqual(listedIds());
   expect(onChange).toHaveBeenCalledTimes(1);
 });
 
@@ -80,6 +88,7 @@ test.each([
   server.failNext(path, 'cutAfter');
   await archive();
   expect(listedIds()).not.toContain(id);
+  expect(await savedIds()).toEqual(listedIds());
 });
 
 test.each([

@@ -12,7 +12,7 @@ import { captureRequestScope } from '../session/requestScope';
 import { snapshotSessionToken } from '../session/sessionToken';
 import { notifyArchivedChatsChanged } from './archivedChats';
 import { removeFromSearchInbox } from './chatDirectory';
-import { forgetSavedCopies, forgetSavedThread } from './savedChats';
+import { forgetListedChat, forgetSavedCopies, forgetSavedThread } from './savedChats';
 
 // Actions for bots and groups. Requests use the space of the chat, without selecting it.
 
@@ -28,10 +28,16 @@ interface NamedChat {
 /** After a lost response, checks whether the chat is archived. */
 async function archive(id: string, request: Promise<unknown>, list: () => Promise<Archive>) {
   await settleChange(request, async () => (await list()).some((chat) => chat.id === id));
-  removeFromSearchInbox(id);
-  notifyArchivedChatsChanged();
+  unlist(id);
 }
 type Archive = readonly { id: string }[];
+
+/** Removes a chat from the inbox, and from its saved copy, which an offline start would show. */
+function unlist(id: string) {
+  removeFromSearchInbox(id);
+  forgetListedChat(id);
+  notifyArchivedChatsChanged();
+}
 
 export function archiveBot(botId: string, spaceId?: OwnSpace): Promise<void> {
   const call = rpcIn(spaceId);
@@ -132,9 +138,8 @@ export async function confirmDeleteGroup(
 }
 
 function forgetChat(chat: { botId: string } | { groupId: string }) {
-  removeFromSearchInbox('botId' in chat ? chat.botId : chat.groupId);
   forgetSavedCopies(chat);
-  notifyArchivedChatsChanged();
+  unlist('botId' in chat ? chat.botId : chat.groupId);
 }
 
 // --- Clearing

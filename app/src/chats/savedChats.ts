@@ -141,6 +141,22 @@ export async function showSavedInbox(): Promise<SavedInbox | null> {
   return saved;
 }
 
+/** Removes a deleted or archived chat from the saved inbox, which is only updated by the next load. */
+export function forgetListedChat(id: string): void {
+  const isOther = (chat: { id: string }) => chat.id !== id;
+  for (const path of copiesNamed(nameOf(INBOX)))
+    attempt(() => {
+      const { inbox, ...record } = JSON.parse(readText(path) ?? 'null');
+      if (!isSavedInbox(inbox)) return;
+      const spaces = inbox.spaces.map((space) => ({
+        ...space,
+        bots: space.bots.filter(isOther),
+        groups: space.groups.filter(isOther),
+      }));
+      writeText(path, JSON.stringify({ ...record, inbox: { ...inbox, spaces } }));
+    });
+}
+
 // --- Conversations
 
 export function writeSavedThread(
@@ -164,12 +180,16 @@ export const forgetSavedThread = (botId: string): void => forgetSavedCopies({ bo
 /** Deletes the copies of a conversation, or by default those of the inbox. */
 export function forgetSavedCopies(conversation?: Conversation): void {
   const name = nameOf(conversation ? conversationKey(conversation) : INBOX);
-  attempt(() => {
-    for (const { path } of filesBelow(FOLDER)) if (path.at(-1) === name) deleteAll(path);
-  });
+  for (const path of copiesNamed(name)) attempt(() => deleteAll(path));
 }
 
 // --- Files
+
+/** Returns the copies of a record that belong to any user. */
+const copiesNamed = (name: string): FilePath[] =>
+  (attempt(() => filesBelow(FOLDER)) ?? [])
+    .map(({ path }) => path)
+    .filter((path) => path.at(-1) === name);
 
 const nameOf = (key: string) => `${fileName(key)}.json`;
 
