@@ -97,6 +97,17 @@ test('a new variable never replaces one that another device has saved', async ()
   expect(newItems().map(({ value }) => value)).toEqual(['changed']);
 });
 
+test('does not repeat a change after the device has slept', async () => {
+  const clock = jest.spyOn(Date, 'now');
+  const sleep = jest.fn(async () => {
+    clock.mockReturnValue(Date.now() + 60_000);
+    throw new Error('Network request failed');
+  });
+  await expect(saveItem({ list, put: sleep }, login('ada', 'new'), false)).rejects.toThrow();
+  clock.mockRestore();
+  expect(sleep).toHaveBeenCalledTimes(1);
+});
+
 test('does not save a secret in the vault of another user who signs in meanwhile', async () => {
   const release = server.hold('vault/list');
   const saving = save(login('ada', 'secret'));
