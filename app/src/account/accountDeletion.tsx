@@ -9,7 +9,7 @@ import {
 } from '../server/signInRequests';
 import { forgetSignedIn } from '../session/fileNamespace';
 import { continueWithSso } from '../signIn/singleSignOn';
-import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { LEAVING, NO_ALERT, useBusyAction } from '../ui/busyAction';
 import { AccountDeletionDialog, type DeletionProof } from './accountDeletionDialog';
 import { leaveAccount } from './leaveAccount';
 
@@ -36,7 +36,7 @@ export function useAccountDeletion({ onSecurity }: AccountDeletionOptions = {}):
   const [proof, setProof] = useState<DeletionProof>();
   const change = (changes: Partial<DeletionProof>) =>
     setProof((open) => open && { ...open, ...changes });
-  const step = (task: () => Promise<unknown>) => run(task, t('Could not continue'));
+  const step = (task: () => Promise<unknown>) => run(task, t('Could not continue'), NO_ALERT);
 
   const readSecurity = async () => {
     const security = await fetchAccountSecurity();

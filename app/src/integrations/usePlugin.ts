@@ -20,7 +20,7 @@ import { captureSpaceScope } from '../session/requestScope';
 import { shownSpaceId } from '../session/spaceSelection';
 import { useAppReturn } from '../settings/appReturn';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
-import { useBusyAction } from '../ui/busyAction';
+import { NO_ALERT, useBusyAction } from '../ui/busyAction';
 import { notifyAppConnected, showConnectionPending } from './appActions';
 import { lastBotIn } from './lastBotIn';
 import { prefetchMarketplace, useMarketplacePlugin } from './marketplace';
@@ -99,10 +99,11 @@ export function usePlugin(params: PluginRouteParams) {
   const act = async (key: string, fallback: string, task: () => Promise<unknown>) => {
     if (busy) return;
     setBusyKey(key);
-    await run(async () => {
+    const taskAndReload = async () => {
       await task();
       await reload();
-    }, fallback);
+    };
+    await run(taskAndReload, fallback, NO_ALERT);
     setBusyKey(undefined);
   };
 

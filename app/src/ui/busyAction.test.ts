@@ -4,7 +4,7 @@ import { NavigationContext } from 'expo-router/react-navigation';
 import { createElement, type PropsWithChildren } from 'react';
 
 import { showAlert } from '../platform/alerts';
-import { LEAVING, useBusyAction } from './busyAction';
+import { LEAVING, NO_ALERT, useBusyAction } from './busyAction';
 import { connectOfflineErrors } from './offlineError';
 
 jest.mock('../platform/alerts');
@@ -45,12 +45,13 @@ describe('a task that fails', () => {
     ['below another screen', { leave: blur, alerts: [['Could not save', 'No']] }],
     ['after its component has unmounted', { isClosed: true, alerts: [['Could not save', 'No']] }],
     ['after the session has changed', { leave: endSessionTasks, isClosed: true, alerts: [] }],
-    ['while loading data for another screen', { leave: blur, loadsOnly: true, alerts: [] }],
-  ])('%s', async (_, { alerts, error, leave, isClosed, loadsOnly }: Failure) => {
-    const { result, unmount } = await renderHook(() => useBusyAction({ loadsOnly }), { wrapper });
+    ['without an alert title', { leave: blur, title: NO_ALERT, alerts: [] }],
+  ])('%s', async (_, { alerts, error, leave, isClosed, title }: Failure) => {
+    const { result, unmount } = await renderHook(useBusyAction, { wrapper });
     let fail = (_error: Error) => {};
     await act(() => {
-      void result.current.run(() => new Promise((_, reject) => (fail = reject)), 'Could not save');
+      const task = () => new Promise((_, reject) => (fail = reject));
+      void result.current.run(task, 'Could not save', title);
     });
     leave?.();
     if (isClosed) await unmount();
@@ -65,7 +66,7 @@ interface Failure {
   error?: string;
   leave?: () => void;
   isClosed?: boolean;
-  loadsOnly?: boolean;
+  title?: typeof NO_ALERT;
 }
 
 test.each([

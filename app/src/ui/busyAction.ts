@@ -10,16 +10,18 @@ import { useOfflineError } from './offlineError';
  */
 export const LEAVING = Symbol('leaving');
 
-interface TaskOptions {
-  /** For tasks that only load data: ignores errors after the user has left the screen. */
-  loadsOnly?: boolean;
-}
+/** Title of tasks whose errors are only relevant on their screen, for example those that load data. */
+export const NO_ALERT = null;
 
 /**
- * Resolves to false if the task failed or returned false. `failure` says what has failed. It is the error
- * text if the server returns none, and the title if the error is shown in an alert.
+ * Resolves to false if the task failed or returned false. `failure` is the error text if the server
+ * returns none. `title` is that of the alert, by default `failure`.
  */
-type RunTask = (task: () => Promise<unknown>, failure?: string) => Promise<boolean>;
+export type RunTask = (
+  task: () => Promise<unknown>,
+  failure?: string,
+  title?: string | typeof NO_ALERT,
+) => Promise<boolean>;
 
 interface BusyAction {
   busy: boolean;
@@ -38,14 +40,14 @@ interface BusyAction {
  * Runs one task at a time. Further calls are ignored, even before the next render. If the user has left the
  * screen when a task fails, its error is shown in an alert.
  */
-export function useTask({ loadsOnly = false }: TaskOptions = {}): BusyAction {
+export function useTask(): BusyAction {
   const running = useRef<Promise<unknown>>(undefined);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string>();
   const isVisible = useIsVisible();
 
   /** Never rejects. */
-  const attempt = async (task: () => Promise<unknown>, failure?: string): Promise<unknown> => {
+  const attempt = async (...[task, failure, title = failure]: Parameters<RunTask>) => {
     const isSameSession = captureSession();
     setError(undefined);
     try {
@@ -53,14 +55,14 @@ export function useTask({ loadsOnly = false }: TaskOptions = {}): BusyAction {
     } catch (cause) {
       const text = errorText(cause, failure);
       if (isVisible()) setError(text);
-      else if (!loadsOnly && isSameSession()) void showFailure(text, failure);
+      else if (title !== NO_ALERT && isSameSession()) void showFailure(text, title);
       return false;
     }
   };
-  const run: RunTask = async (task, failure) => {
+  const run: RunTask = async (...call) => {
     if (running.current) return false;
     setBusy(true);
-    const outcome = attempt(task, failure);
+    const outcome = attempt(...call);
     running.current = outcome;
     const isLeaving = (await outcome) === LEAVING;
     if (!isLeaving) {
@@ -74,7 +76,7 @@ export function useTask({ loadsOnly = false }: TaskOptions = {}): BusyAction {
     error,
     setError,
     run,
-    runAlongside: async (task, failure) => (await attempt(task, failure)) !== false,
+    runAlongside: async (...call) => (await attempt(...call)) !== false,
     pending: () => running.current,
   };
 }
@@ -92,12 +94,12 @@ function useIsVisible(): () => boolean {
   return () => isMounted.current && (navigation?.isFocused() ?? true);
 }
 
-const showFailure = (text: string, failure = text) =>
-  failure === text ? showAlert(text) : showAlert(failure, text);
+const showFailure = (text: string, title = text) =>
+  title === text ? showAlert(text) : showAlert(title, text);
 
 /** Like `useTask`, for a button: clears an "offline" error once the server responds. */
-export function useBusyAction(options?: TaskOptions): BusyAction {
-  const action = useTask(options);
+export function useBusyAction(): BusyAction {
+  const action = useTask();
   useOfflineError(action.error, () => action.setError(undefined));
   return action;
 }

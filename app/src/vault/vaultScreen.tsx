@@ -1,4 +1,3 @@
-import { errorText } from '@wemblix/client/server';
 import { type SettingsTarget, settingsTarget } from '@wemblix/client/spaces';
 import {
   billingChoices,
@@ -22,7 +21,7 @@ import { confirmInAlert } from '../platform/alerts';
 import { isAppInForeground, subscribeAppState } from '../platform/appForeground';
 import { allowPictures, keepOutOfPictures } from '../platform/screenPrivacy';
 import { SettingsPage } from '../settings/settingsPage';
-import { useBusyAction } from '../ui/busyAction';
+import { NO_ALERT, useBusyAction } from '../ui/busyAction';
 import { FormError, LoadFailure } from '../ui/settingsRows';
 import { useIdentityConfirmation } from './identityDialog';
 import { VaultItemEditor } from './itemEditor';
@@ -84,17 +83,18 @@ function Vault({ target }: { target: SettingsTarget }) {
     if (navigation.isFocused() && isAppInForeground()) open();
     else allowPictures();
   };
-  const reveal = (item: BotSecretMetadata, use: (revealed: VaultRevealed) => void) =>
-    run(async () => {
+  const reveal = (item: BotSecretMetadata, use: (revealed: VaultRevealed) => void) => {
+    const task = async () => {
       try {
         const revealed = await withIdentityConfirmation(() => vault.reveal(item.name));
         await openInPrivate(() => use(revealed));
       } catch (failure) {
         // Canceling the confirmation isn't an error.
-        if (!isIdentityConfirmationRequired(failure))
-          throw new Error(errorText(failure, t('Could not show the item')));
+        if (!isIdentityConfirmationRequired(failure)) throw failure;
       }
-    });
+    };
+    return run(task, t('Could not show the item'), NO_ALERT);
+  };
   const openEditor = (request: EditorRequest) => {
     setSelectedName(undefined);
     setEditor(request);
