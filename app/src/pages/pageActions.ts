@@ -1,11 +1,12 @@
 import { PAGE_TITLE_MAX_LENGTH, type PageSummary } from '@wemblix/schema/artifacts';
 import { router } from 'expo-router';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 
 import { useI18n } from '../appearance/language';
 import { confirmInAlert } from '../platform/alerts';
 import { copyText } from '../platform/clipboard';
 import { rpc } from '../server/procedureCall';
+import { useBusyAction } from '../ui/busyAction';
 import { useTextEditDialog } from '../ui/textEditing';
 import { getLatestPage, removePage, renamePage } from './pageReads';
 
@@ -22,14 +23,18 @@ interface PageActions {
 /** Returns the actions for a list of pages. `refresh` is called after each change. */
 export function usePageActions(refresh: () => Promise<unknown>): PageActions {
   const { t } = useI18n();
-  const [problem, setProblem] = useState<string>();
+  const { error: problem, setError: setProblem, runAlongside } = useBusyAction();
   const { ask, dialog } = useTextEditDialog({
     title: t('Rename'),
     maxLength: PAGE_TITLE_MAX_LENGTH,
   });
 
   const change = async (request: Promise<unknown>, failure: string) => {
-    await request.catch(() => setProblem(failure));
+    await runAlongside(() =>
+      request.catch(() => {
+        throw new Error(failure);
+      }),
+    );
     await refresh();
   };
 

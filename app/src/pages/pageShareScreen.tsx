@@ -58,9 +58,10 @@ export function PageShareScreen() {
         page.change((known) => ({ ...known, ...saved }));
       } catch {
         await page.reload();
-        setError(t('Could not change who can view this page. Try again.'));
+        throw new Error(t('Could not change who can view this page. Try again.'));
+      } finally {
+        setPending(undefined);
       }
-      setPending(undefined);
     });
   };
   return (
