@@ -12,11 +12,10 @@ export function JoinTeam() {
   const { busy, error, run } = useBusyAction();
   const [attempts] = useState<CreationAttempts>({});
 
-  const join = (code: string) =>
-    run(async () => {
-      if (!(await joinTeamSeat(code, attempts))) throw new Error(t('Could not switch spaces'));
-      return LEAVING;
-    });
+  const join = async (code: string) => {
+    if (!(await joinTeamSeat(code, attempts))) throw new Error(t('Could not switch spaces'));
+    return LEAVING;
+  };
 
   return (
     <OneFieldSheet
@@ -26,7 +25,7 @@ export function JoinTeam() {
       button={{ label: t('Join team') }}
       busy={busy}
       error={error}
-      onSubmit={join}
+      onSubmit={(code) => run(() => join(code), undefined, t('Join team'))}
     />
   );
 }

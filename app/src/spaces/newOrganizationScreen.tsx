@@ -22,19 +22,18 @@ export function NewOrganization() {
   const { busy, error, run } = useBusyAction();
   const [attempts] = useState<CreationAttempts>({});
 
-  const create = (name: string) =>
-    run(async () => {
-      const session = captureRequestScope();
-      const organization = await createOrganization(attempts, name);
-      if (!isContextCurrent(session)) return LEAVING;
-      if (!(await switchOrganization(organization, list)) && isContextCurrent(session)) {
-        // The organization exists and can be selected in the title menu.
-        void refreshOrganizations();
-        void showAlert(t('Could not switch spaces'), t('Try again.'));
-        replaceAllScreens('/');
-      }
-      return LEAVING;
-    });
+  const create = async (name: string) => {
+    const session = captureRequestScope();
+    const organization = await createOrganization(attempts, name);
+    if (!isContextCurrent(session)) return LEAVING;
+    if (!(await switchOrganization(organization, list)) && isContextCurrent(session)) {
+      // The organization exists and can be selected in the title menu.
+      void refreshOrganizations();
+      void showAlert(t('Could not switch spaces'), t('Try again.'));
+      replaceAllScreens('/');
+    }
+    return LEAVING;
+  };
 
   return (
     <OneFieldSheet
@@ -44,7 +43,7 @@ export function NewOrganization() {
       button={{ label: t('Create'), busyLabel: t('Creating…') }}
       busy={busy}
       error={error}
-      onSubmit={create}
+      onSubmit={(name) => run(() => create(name), undefined, t('Create organization'))}
     />
   );
 }

@@ -1,11 +1,11 @@
-import { errorText, mayHaveArrived } from '@wemblix/client/server';
+import { mayHaveArrived } from '@wemblix/client/server';
 import type { Organization } from '@wemblix/client/spaces';
 import { wordFor } from '@wemblix/i18n';
 import { useEffect, useEffectEvent, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
-import { showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
+import type { RunTask } from '../ui/busyAction';
 import { reportsEndOfEditing } from '../ui/endEditing';
 import { SettingsInputRow } from '../ui/settingsRows';
 import { refreshOrganizations } from './organizations';
@@ -13,12 +13,12 @@ import { refreshOrganizations } from './organizations';
 interface OrganizationNameProps {
   organization: Organization;
   disabled: boolean;
-  /** Called with the error of a change, or with undefined when a new one begins. */
-  onError: (error: string | undefined) => void;
+  /** Sends the new name, and shows the error if that fails. */
+  run: RunTask;
 }
 
 /** Renames the organization when editing ends or the screen is closed. */
-export function OrganizationName({ organization, disabled, onError }: OrganizationNameProps) {
+export function OrganizationName({ organization, disabled, run }: OrganizationNameProps) {
   const { t, locale } = useI18n();
   const [draft, setDraft] = useState<string>();
   const [isSaving, setSaving] = useState(false);
@@ -31,9 +31,15 @@ export function OrganizationName({ organization, disabled, onError }: Organizati
     return isSaving || disabled || name === organization.name ? undefined : name;
   };
   const rename = async (name: string) => {
-    await rpc('organizations/rename', { organizationId: organization.id, name });
+    try {
+      await rpc('organizations/rename', { organizationId: organization.id, name });
+    } catch (error) {
+      if (!mayHaveArrived(error)) setRejected(name);
+      throw error;
+    }
     await refreshOrganizations();
   };
+  const save = (name: string) => run(() => rename(name), undefined, t('Could not update name'));
 
   const finish = async () => {
     const name = changedName();
@@ -42,22 +48,14 @@ export function OrganizationName({ organization, disabled, onError }: Organizati
       return;
     }
     setSaving(true);
-    onError(undefined);
-    try {
-      await rename(name);
-      setDraft(undefined);
-    } catch (error) {
-      onError(errorText(error));
-      if (!mayHaveArrived(error)) setRejected(name);
-    }
+    if (await save(name)) setDraft(undefined);
     setSaving(false);
   };
 
   // `onEndEditing` isn't called if the field unmounts while it is edited.
   const finishOnUnmount = useEffectEvent(() => {
     const name = changedName();
-    if (name && name !== rejected)
-      rename(name).catch((error) => showAlert(t('Could not update name'), errorText(error)));
+    if (name && name !== rejected) void save(name);
   });
   useEffect(() => () => finishOnUnmount(), []);
 

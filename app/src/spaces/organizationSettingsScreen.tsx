@@ -55,12 +55,11 @@ interface OrganizationPageProps {
 
 function OrganizationPage({ organization, canDelete }: OrganizationPageProps) {
   const { t, locale } = useI18n();
-  const { busy, error, setError, run } = useBusyAction();
-  const remove = () =>
-    run(async () => {
-      await leaveDeletedOrganization(organization, await removeOrganization(organization.id));
-      return LEAVING;
-    });
+  const { busy, error, run, runAlongside } = useBusyAction();
+  const remove = async () => {
+    await leaveDeletedOrganization(organization, await removeOrganization(organization.id));
+    return LEAVING;
+  };
   return (
     <SettingsPage>
       <SettingsGroup
@@ -68,7 +67,7 @@ function OrganizationPage({ organization, canDelete }: OrganizationPageProps) {
         accessibilityLabel={wordFor('nameOfThing', locale)}
       >
         {organization.canManage ? (
-          <OrganizationName organization={organization} disabled={busy} onError={setError} />
+          <OrganizationName organization={organization} disabled={busy} run={runAlongside} />
         ) : (
           <SettingsRow title={organization.name} />
         )}
@@ -87,7 +86,13 @@ function OrganizationPage({ organization, canDelete }: OrganizationPageProps) {
           onPress={() => openFromSettingsSheet(router, '/join-team')}
         />
       </SettingsGroup>
-      {canDelete && <DeleteGroup name={organization.name} busy={busy} onDelete={remove} />}
+      {canDelete && (
+        <DeleteGroup
+          name={organization.name}
+          busy={busy}
+          onDelete={() => run(remove, undefined, t('Delete organization'))}
+        />
+      )}
       {error && <FormError>{error}</FormError>}
     </SettingsPage>
   );
