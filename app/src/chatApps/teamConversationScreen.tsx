@@ -111,9 +111,10 @@ function RoomEditor({ call, room, onSaved }: RoomEditorProps) {
         });
       } catch (failure) {
         void showAlert(errorText(failure, t('Could not save')));
-        throw failure;
+        return false;
       }
       onSaved({ ...room, conversation: { ...conversation, ...draft } });
+      return true;
     },
   });
 

@@ -1,5 +1,6 @@
 import { identityBots } from '@wemblix/client/chatApps';
 import { settleChange, settleDeletion } from '@wemblix/client/server';
+import { t } from '@wemblix/i18n';
 import { useNavigation } from 'expo-router';
 
 import { openExternalAddress } from '../platform/externalAddress';
@@ -7,7 +8,7 @@ import type { rpc } from '../server/procedureCall';
 import { useServerRead } from '../server/serverRead';
 import { useAppReturn } from '../settings/appReturn';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
-import { useBusyAction } from '../ui/busyAction';
+import { NO_ALERT, useBusyAction } from '../ui/busyAction';
 import { usePendingLink } from './pendingLink';
 
 async function loadMessaging(call: typeof rpc) {
@@ -36,8 +37,8 @@ export function useMessaging() {
   // The user sends link codes in other apps, and completes installations in the browser.
   useAppReturn(() => void reload());
 
-  const act = (request: () => Promise<unknown>) =>
-    void action.run(async () => {
+  const act = (alertTitle: string | typeof NO_ALERT, request: () => Promise<unknown>) => {
+    const task = async () => {
       setLink(undefined);
       // Restarts a pending read, since its response may predate this change.
       change((current) => current);
@@ -47,7 +48,9 @@ export function useMessaging() {
         // Also reloads after an error, since only the response may have been lost.
         await reload();
       }
-    });
+    };
+    void action.run(task, undefined, alertTitle);
+  };
 
   return {
     data,
@@ -62,40 +65,48 @@ export function useMessaging() {
     },
 
     startLink: (provider: string, botId: string) =>
-      act(async () => {
+      act(NO_ALERT, async () => {
         const knownIdentityBots = identityBots(data?.status.identities ?? []);
         const { code, expiresAt } = await call('messaging/link/start', { botId });
         setLink({ code, expiresAt, botId, provider, knownIdentityBots });
       }),
     unlink: (identityId: string) =>
-      act(() => settleDeletion(() => call('messaging/identities/unlink', { identityId }))),
+      act(t('Could not disconnect'), () =>
+        settleDeletion(() => call('messaging/identities/unlink', { identityId })),
+      ),
 
     install: () =>
-      act(async () => {
+      act(NO_ALERT, async () => {
         const { url } = await call('messaging/installations/start', {});
         if (navigation.isFocused()) await openExternalAddress(url);
       }),
     uninstall: (id: string) =>
-      act(() => settleDeletion(() => call('messaging/installations/remove', { id }))),
+      act(t('Could not disconnect'), () =>
+        settleDeletion(() => call('messaging/installations/remove', { id })),
+      ),
 
     answerInvitation: (membershipId: string, accept: boolean) =>
-      act(() =>
+      act(t('Could not submit answer'), () =>
         settleChange(call('messaging/channels/respond', { membershipId, accept }), async () => {
           const memberships = await call('messaging/channels/list');
           return !memberships.some(({ id, status }) => id === membershipId && status === 'invited');
         }),
       ),
     leaveChannel: (membershipId: string) =>
-      act(() => settleDeletion(() => call('messaging/channels/leave', { membershipId }))),
+      act(t('Could not update chat'), () =>
+        settleDeletion(() => call('messaging/channels/leave', { membershipId })),
+      ),
     answerConnection: (connectionId: string, accept: boolean) =>
-      act(() =>
+      act(t('Could not submit answer'), () =>
         settleChange(call('messaging/connections/respond', { connectionId, accept }), async () => {
           const connections = await call('messaging/connections/list');
           return !connections.some(({ id, status }) => id === connectionId && status === 'pending');
         }),
       ),
     revokeConnection: (connectionId: string) =>
-      act(() => settleDeletion(() => call('messaging/connections/revoke', { connectionId }))),
+      act(t('Could not revoke connection'), () =>
+        settleDeletion(() => call('messaging/connections/revoke', { connectionId })),
+      ),
   };
 }
 export type Messaging = ReturnType<typeof useMessaging>;
