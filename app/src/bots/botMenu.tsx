@@ -1,4 +1,3 @@
-import { errorText } from '@wemblix/client/server';
 import type { ColorValue } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -7,8 +6,8 @@ import {
   confirmClearConversation,
   confirmDeleteBot,
   setBotPaused,
+  showFailure,
 } from '../chats/chatActions';
-import { showAlert } from '../platform/alerts';
 import { GlassIconButton } from '../ui/glass';
 import { trailingHeaderEdge } from '../ui/headerButtons';
 import { useReturnHome } from '../ui/leaveScreen';
@@ -18,7 +17,7 @@ interface ProfileAction {
   id: 'pause' | 'clear' | 'archive' | 'delete';
   text: string;
   destructive?: boolean;
-  onPress: () => Promise<void>;
+  onPress: () => Promise<unknown>;
 }
 
 interface ProfileBot {
@@ -37,11 +36,6 @@ export function useBotProfileActions(
 ): ProfileAction[] {
   const { t } = useI18n();
   const returnHome = useReturnHome();
-  const attempt = (task: () => Promise<unknown>, failure: string) =>
-    task().then(
-      () => {},
-      (error) => showAlert(failure, errorText(error, t('Try again.'))),
-    );
 
   const actions: ProfileAction[] = [
     {
@@ -54,7 +48,7 @@ export function useBotProfileActions(
       id: 'archive',
       text: t('Archive'),
       onPress: () =>
-        attempt(async () => {
+        showFailure(async () => {
           await archiveBot(id, spaceId);
           returnHome();
         }, t('Could not archive bot')),
@@ -73,7 +67,7 @@ export function useBotProfileActions(
     id: 'pause',
     text: paused ? t('Resume') : t('Pause'),
     onPress: () =>
-      attempt(async () => {
+      showFailure(async () => {
         await setBotPaused(id, !paused, spaceId);
         onPausedChange?.(!paused);
       }, t('Could not update chat')),

@@ -1,5 +1,5 @@
 import type { InboxBot } from '@wemblix/client/inbox';
-import { errorText, settleChange, settleDeletion } from '@wemblix/client/server';
+import { captureSession, errorText, settleChange, settleDeletion } from '@wemblix/client/server';
 import { createListeners } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 
@@ -183,17 +183,21 @@ export function notifyConversationCleared(botId: string): void {
   clearings.notify(botId);
 }
 
-/** Resolves to false if the task failed. */
-async function showFailure(
+/**
+ * Shows the error of a failed task in an alert, unless the session has changed meanwhile. Resolves to
+ * false if the task failed.
+ */
+export async function showFailure(
   task: () => Promise<unknown>,
   title: string,
   isWanted = () => true,
 ): Promise<boolean> {
+  const isSameSession = captureSession();
   try {
     await task();
     return true;
   } catch (error) {
-    if (isWanted()) void showAlert(title, errorText(error, t('Try again.')));
+    if (isSameSession() && isWanted()) void showAlert(title, errorText(error, t('Try again.')));
     return false;
   }
 }

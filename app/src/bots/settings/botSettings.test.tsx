@@ -46,6 +46,10 @@ test('keeps the edits and shows the error if saving fails', async () => {
   await screen.findByRole('alert');
   expect(field()).toHaveProp('value', 'Keep the books.');
 
+  await fireEvent.press(screen.getByRole('switch', { name: 'Manage other bots' }));
+  await waitFor(() => expect(bot().fleetManagement).toBe(false));
+  expect(screen.getByRole('alert')).toBeTruthy();
+
   await press('Save');
   await screen.findByText('Home');
   expect(bot().instructions).toBe('Keep the books.');
@@ -54,20 +58,18 @@ test('keeps the edits and shows the error if saving fails', async () => {
 
 test('reverts a switch that could not be saved, and shows an alert if the screen is closed', async () => {
   const control = () => screen.getByRole('switch', { name: 'Manage other bots' });
-  const toggle = async () => {
-    // Each request is retried once.
-    server.failNext('bots/update', FAILURE, FAILURE);
-    await fireEvent.press(control());
-    expect(control()).not.toBeChecked();
-  };
-  await toggle();
+  // The request is retried once.
+  server.failNext('bots/update', FAILURE, FAILURE);
+  await fireEvent.press(control());
+  expect(control()).not.toBeChecked();
   await screen.findByRole('alert');
   expect(control()).toBeChecked();
 
   const respond = server.hold('bots/update');
-  await toggle();
+  await fireEvent.press(control());
   expect(screen.queryByRole('alert')).toBeNull();
   await act(() => router.back());
+  server.world.bots.delete('bot-otto');
   respond();
   await waitFor(() =>
     expect(presentAlert).toHaveBeenCalledWith(

@@ -13,7 +13,7 @@ import { exportBot } from './exportBot';
 import { createBoxStyles } from './settingsBox';
 
 /** Buttons that export the bot or clear its conversation. */
-export function LastRows({ bot: { id: botId }, call, attempt }: BotForm) {
+export function LastRows({ bot: { id: botId }, call, runAlongside }: BotForm) {
   const { t } = useI18n();
   const { tokens } = useTheme();
   const styles = useThemedStyles(createBoxStyles);
@@ -30,7 +30,9 @@ export function LastRows({ bot: { id: botId }, call, attempt }: BotForm) {
       <Touchable
         role="button"
         disabled={busy}
-        onPress={() => run(() => attempt(t('Export'), () => exportBot(botId, call)))}
+        onPress={() =>
+          run(() => runAlongside(() => exportBot(botId, call), undefined, t('Export')))
+        }
         style={styles.row}
       >
         <NativeSymbol android="download-outline" />
@@ -39,7 +41,7 @@ export function LastRows({ bot: { id: botId }, call, attempt }: BotForm) {
       <Touchable
         role="button"
         disabled={busy}
-        onPress={() => run(() => attempt(t('Could not clear conversation'), clear))}
+        onPress={() => run(() => runAlongside(clear, undefined, t('Could not clear conversation')))}
         style={[styles.row, styles.ruled]}
       >
         <NativeSymbol android="trash-outline" color={tokens.destructive} />

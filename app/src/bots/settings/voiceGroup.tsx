@@ -41,7 +41,7 @@ export function VoiceGroup(form: BotForm) {
   );
 }
 
-function DeviceVoiceRow({ bot, attempt }: BotForm) {
+function DeviceVoiceRow({ bot, runAlongside }: BotForm) {
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
   const isCalling = useCallAudioBusy();
@@ -63,7 +63,7 @@ function DeviceVoiceRow({ bot, attempt }: BotForm) {
         placeholder={t('Default')}
         disabled={isCalling}
         onChange={(voice) =>
-          void attempt(t('Could not save that voice'), () => choice.choose(voice, bot.name))
+          void runAlongside(() => choice.choose(voice, bot.name), t('Could not save that voice'))
         }
       />
     );
