@@ -137,7 +137,10 @@ export function ConnectedRow({ controller, state, editor, busy }: ConnectionProp
   const { t } = useI18n();
   const disconnect = async () => {
     if (!(await confirmDisconnection(connectionTitle(state)))) return;
-    await editor.run(async () => (await controller.disconnect()) && editor.leave());
+    await editor.run(async () => {
+      await controller.disconnect();
+      return editor.leave();
+    }, t('Could not disconnect this provider'));
   };
   return (
     <SettingsGroup>

@@ -1,4 +1,4 @@
-import { errorText, settleDeletion } from '@wemblix/client/server';
+import { settleDeletion } from '@wemblix/client/server';
 import { type SettingsTarget, settingsTarget } from '@wemblix/client/spaces';
 import type { ModelCredential, ModelRole } from '@wemblix/schema/models';
 import { useLocalSearchParams } from 'expo-router';
@@ -11,7 +11,7 @@ import { rpcIn } from '../server/spaceCall';
 import { selectedSpaceId } from '../session/spaceSelection';
 import { SettingsPage } from '../settings/settingsPage';
 import { settingsRpc } from '../settings/settingsRpc';
-import { useOfflineError } from '../ui/offlineError';
+import { useBusyAction } from '../ui/busyAction';
 import { FormError, LoadFailure } from '../ui/settingsRows';
 import {
   allModelProviders,
@@ -45,8 +45,7 @@ function ModelSettings({ target }: { target: SettingsTarget }) {
   );
   const bots = useServerRead(['bots', spaceId], () => rpcIn(spaceId)('bots/list'));
   const reload = () => Promise.all([load.reload(), bots.reload()]);
-  const [actionError, setActionError] = useState<string>();
-  useOfflineError(actionError, () => setActionError(undefined));
+  const { error: actionError, setError: setActionError, runAlongside } = useBusyAction();
   const error = actionError ?? load.error;
   if (!me)
     return (
@@ -67,17 +66,16 @@ function ModelSettings({ target }: { target: SettingsTarget }) {
 
   const ownSpaceId = spaceId ?? me.spaceId;
   const providers = allModelProviders(catalog);
-  const disconnect = async ({ provider, id: credentialId }: ModelCredential) => {
-    try {
-      await settleDeletion(() =>
-        settingsRpc(target)('models/disconnect', { provider, credentialId }),
-      );
-      setActionError(undefined);
-    } catch (failure) {
-      setActionError(errorText(failure, t('Could not disconnect this provider')));
-    }
-    await reload();
-  };
+  const disconnect = ({ provider, id: credentialId }: ModelCredential) =>
+    runAlongside(async () => {
+      try {
+        await settleDeletion(() =>
+          settingsRpc(target)('models/disconnect', { provider, credentialId }),
+        );
+      } finally {
+        await reload();
+      }
+    }, t('Could not disconnect this provider'));
   const addProvider = () =>
     requests.openPicker({
       title: t('Add provider'),

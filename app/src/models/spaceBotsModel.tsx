@@ -7,6 +7,7 @@ import { useI18n } from '../appearance/language';
 import { confirmInAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
 import { captureApiRequestContext } from '../server/requestContext';
+import { useBusyAction } from '../ui/busyAction';
 import { FormError, SettingsFooter, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 
 /** Maximum number of parallel requests. Hundreds at once would time out. */
@@ -40,13 +41,15 @@ interface SpaceBotsModelProps {
 /** Resets all bots with their own model to the default of the space. */
 export function SpaceBotsModel({ bots, spaceId, onSwitched }: SpaceBotsModelProps) {
   const { t } = useI18n();
-  const [switching, setSwitching] = useState(false);
+  const { busy: switching, run } = useBusyAction();
   const [switchedCount, setSwitchedCount] = useState(0);
   const [failedIds, setFailedIds] = useState<readonly string[]>([]);
   const own = botsWithOwnModel(bots);
   const count = own.length;
   const failed = own.filter(({ id }) => failedIds.includes(id));
   const namesOf = (some: readonly Bot[]) => some.map(({ name }) => name).join(', ');
+  const failureText = (some: readonly Bot[]) =>
+    t('Could not switch {failedNames}. Try again.', { failedNames: namesOf(some) });
 
   const switchAll = async () => {
     const isSure = await confirmInAlert({
@@ -58,14 +61,15 @@ export function SpaceBotsModel({ bots, spaceId, onSwitched }: SpaceBotsModelProp
       confirm: t('Switch'),
     });
     if (!isSure) return;
-    setSwitchedCount(0);
-    setFailedIds([]);
-    setSwitching(true);
-    const kept = await returnToSpaceDefault(own, spaceId);
-    setSwitchedCount(count - kept.length);
-    setFailedIds(kept.map(({ id }) => id));
-    await onSwitched();
-    setSwitching(false);
+    await run(async () => {
+      setSwitchedCount(0);
+      setFailedIds([]);
+      const kept = await returnToSpaceDefault(own, spaceId);
+      setSwitchedCount(count - kept.length);
+      setFailedIds(kept.map(({ id }) => id));
+      await onSwitched();
+      if (kept.length > 0) throw new Error(failureText(kept));
+    });
   };
 
   if (count === 0 && switchedCount === 0) return null;
@@ -95,9 +99,7 @@ export function SpaceBotsModel({ bots, spaceId, onSwitched }: SpaceBotsModelProp
       )}
       {failed.length > 0 && (
         <View style={{ paddingHorizontal: 16 }}>
-          <FormError>
-            {t('Could not switch {failedNames}. Try again.', { failedNames: namesOf(failed) })}
-          </FormError>
+          <FormError>{failureText(failed)}</FormError>
         </View>
       )}
     </View>

@@ -281,10 +281,10 @@ export function createModelConnection(options: ModelConnectionOptions) {
       }
     },
 
-    /** Resolves to true once the connection is removed. */
-    async disconnect(): Promise<boolean> {
+    /** Resolves once the connection is removed. Rejects if that fails. */
+    async disconnect(): Promise<void> {
       const { credentialId } = state();
-      if (!credentialId) return false;
+      if (!credentialId) return;
       const name = connectionTitle(state());
       signIn.cancel();
       patch({ task: 'disconnection', feedback: { kind: 'connection' } });
@@ -293,11 +293,10 @@ export function createModelConnection(options: ModelConnectionOptions) {
       } catch (error) {
         const text = errorText(error, t('Could not disconnect this provider'));
         showFeedback({ kind: 'connection', error: text });
-        return false;
+        throw error;
       }
       patch({ credentialId: null });
       announce(t('Disconnected {provider}.', { provider: name }));
-      return true;
     },
 
     /** Cancels pending requests when the screen loses focus. */
