@@ -3,7 +3,7 @@ import {
   catalogItemKey,
   connectCatalogItem,
 } from '@wemblix/client/integrations';
-import { settleDeletion } from '@wemblix/client/server';
+import { captureSession, errorText, settleDeletion } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 import type { Connection, ConnectionCatalogItem } from '@wemblix/schema/integrations';
 
@@ -71,14 +71,25 @@ export function createAppActions(state: IntegrationsState) {
       });
     },
 
-    /** Saves the label even if the screen is closed, since it already seemed to be saved. */
+    /**
+     * Saves the label even if the screen is closed. If that fails, shows an alert, since the label already
+     * seemed to be saved.
+     */
     renameAccount(account: Connection, label: string): Promise<boolean> {
       const displayName = label.trim();
       if (!displayName || displayName === account.displayName) return Promise.resolve(true);
-      const action = { busyKey: renamingKey(account), fallback: t('Could not rename connection') };
-      return act(action, async ({ call, isCurrent }) => {
-        const renamed = await call('connections/rename', { connectionId: account.id, displayName });
-        if (isCurrent()) updateAccount(renamed);
+      const fallback = t('Could not rename connection');
+      const isSameSession = captureSession();
+      return act({ busyKey: renamingKey(account), fallback }, async ({ call, isCurrent }) => {
+        try {
+          const input = { connectionId: account.id, displayName };
+          const renamed = await call('connections/rename', input);
+          if (isCurrent()) updateAccount(renamed);
+        } catch (failure) {
+          if (!isCurrent() && isSameSession())
+            void showAlert(fallback, errorText(failure, t('Try again.')));
+          throw failure;
+        }
       });
     },
 

@@ -4,6 +4,7 @@ import { anApp, anAppAccount } from '@wemblix/client/testing';
 import type { PluginPart } from '@wemblix/schema/integrations';
 
 import type { LocalServer } from '../../../localServer/src';
+import { showAlert } from '../platform/alerts';
 import { writeText } from '../platform/deviceFiles';
 import { rpc } from '../server/procedureCall';
 import { signedInServer } from '../server/testing/realServer';
@@ -14,6 +15,8 @@ import { readIntegrationsCache, writeIntegrationsCache } from './integrationsCac
 import { createIntegrationsState } from './integrationsState';
 import { installPlugin } from './pluginInstall';
 import { createSourceActions, newSourceAttempt } from './sourceActions';
+
+jest.mock('../platform/alerts');
 
 let server: LocalServer;
 beforeEach(async () => {
@@ -69,6 +72,9 @@ test('saves a label after the screen was closed, and disconnects all accounts of
   const calendar = catalog.find(({ slug }) => slug === 'calendar')!;
   leave();
   await apps.renameAccount(connections[0]!, ' Work ');
+  expect(showAlert).not.toHaveBeenCalled();
+  await apps.renameAccount({ ...connections[0]!, id: 'gone' }, 'Home');
+  expect(showAlert).toHaveBeenCalledWith('Could not rename connection', expect.any(String));
   expect(server.world.connections.list()).toMatchObject([{ displayName: 'Work' }]);
 
   state.enter();
