@@ -98,6 +98,7 @@ function UpdateDetails({ update }: { update: ComputerUpdate }) {
   const { id, botId, status } = update;
   const hasFailed = status === 'failed';
   const close = useCloseSheet(() => computerUpdates.open(null));
+  const failure = t('Could not complete action');
   return (
     <View style={styles.details}>
       <Text role="heading" style={styles.title}>
@@ -112,21 +113,19 @@ function UpdateDetails({ update }: { update: ComputerUpdate }) {
       ) : (
         <Stages update={update} />
       )}
-      {error !== undefined && (
-        <AlertText style={styles.error}>{t('Could not complete action')}</AlertText>
-      )}
+      {error !== undefined && <AlertText style={styles.error}>{failure}</AlertText>}
       {hasFailed && (
         <NativeActionButton
           label={t('Recover computer')}
           busy={busy}
-          onPress={() => run(() => computerUpdates.start(botId, 'recover'))}
+          onPress={() => run(() => computerUpdates.start(botId, 'recover'), failure)}
         />
       )}
       <NativeActionButton
         label={hasFailed ? t('Dismiss') : t('Continue in Background')}
         prominence="secondary"
         fill
-        onPress={() => (hasFailed ? run(() => computerUpdates.dismiss(id)) : close())}
+        onPress={() => (hasFailed ? run(() => computerUpdates.dismiss(id), failure) : close())}
       />
     </View>
   );

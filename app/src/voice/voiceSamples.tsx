@@ -47,12 +47,14 @@ export function CallVoicePicker({ botId, call }: CallVoicePickerProps) {
   const catalog = voices.data;
   const isCalling = useCallAudioBusy();
   const { busy, error, run } = useBusyAction();
+  const failure = t('Could not save that voice');
   if (voices.error && !catalog)
     return (
       <NativeActionButton
         label={t('Could not load voices')}
         prominence="secondary"
         icon={{ android: 'refresh' }}
+        busy={voices.loading}
         onPress={voices.reload}
       />
     );
@@ -64,7 +66,7 @@ export function CallVoicePicker({ botId, call }: CallVoicePickerProps) {
     void run(async () => {
       await call('bots/update', { botId, voiceId });
       voices.change((current) => ({ ...current, selectedVoiceId: voiceId }));
-    });
+    }, failure);
   };
   return (
     <View style={{ gap: 4 }}>
@@ -94,7 +96,7 @@ export function CallVoicePicker({ botId, call }: CallVoicePickerProps) {
           {t('You can change the voice after the call.')}
         </Text>
       )}
-      {error && <FormError>{t('Could not save that voice')}</FormError>}
+      {error && <FormError>{failure}</FormError>}
     </View>
   );
 }
