@@ -1,4 +1,4 @@
-import { type CreationAttempts, createOnce, errorText } from '@wemblix/client/server';
+import { type CreationAttempts, createOnce } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { isEmptyBotMemory, type MemoryDocument, type ScratchpadItem } from '@wemblix/schema/bots';
 
@@ -8,17 +8,13 @@ interface BotContext {
   /** Open work, in the order shown. */
   items: readonly ScratchpadItem[];
   documents: readonly MemoryDocument[];
-  isBusy: boolean;
-  /** Localized error of the last request. */
-  error?: string;
 }
 
 /** Stores the open work and the memory of a bot. */
 export function createBotContext(botId: string, call: typeof rpc) {
-  const store = createObservableStore<BotContext>({ items: [], documents: [], isBusy: false });
+  const store = createObservableStore<BotContext>({ items: [], documents: [] });
   const change = (changes: Partial<BotContext>) =>
     store.update((state) => ({ ...state, ...changes }));
-  const showError = (error: unknown) => change({ error: errorText(error) });
   const attempts: CreationAttempts = {};
 
   async function readItems(): Promise<readonly ScratchpadItem[]> {
@@ -51,27 +47,16 @@ export function createBotContext(botId: string, call: typeof rpc) {
     }
   }
 
-  /** Runs one request at a time, and stores its error. */
-  async function run(task: () => Promise<void>): Promise<void> {
-    if (store.getSnapshot().isBusy) return;
-    change({ isBusy: true, error: undefined });
-    await task().catch(showError);
-    change({ isBusy: false });
+  async function readDocuments(): Promise<void> {
+    const documents = await call('memory/list', { botId, scope: 'bot' });
+    change({ documents: documents.filter((document) => !isEmptyBotMemory(document)) });
   }
 
   return {
     subscribe: store.subscribe,
     getSnapshot: store.getSnapshot,
-    clearError: () => change({ error: undefined }),
-    load() {
-      readItems().catch(showError);
-      call('memory/list', { botId, scope: 'bot' })
-        .then((documents) =>
-          change({ documents: documents.filter((document) => !isEmptyBotMemory(document)) }),
-        )
-        .catch(showError);
-    },
-    add: async (title: string) => title && run(() => create(title)),
-    complete: (itemId: string) => run(() => complete(itemId)),
+    load: () => Promise.all([readItems(), readDocuments()]),
+    create,
+    complete,
   };
 }

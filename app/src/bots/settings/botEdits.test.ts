@@ -65,21 +65,16 @@ test.each([
   ['is lost, and refetching the list fails', 'scratchpad/list'],
 ])('creates open work only once if the response %s', async (_, path) => {
   const context = createBotContext(botId, rpc);
-  context.load();
-  await waitFor(() => expect(context.getSnapshot().items).toHaveLength(6));
+  await context.load();
   server.failNext('scratchpad/create', 'cutAfter');
   if (path) server.failNext(path, 'cutBefore');
-  await context.add('Count the cash');
-  if (path) {
-    expect(context.getSnapshot().error).toBeDefined();
-    await context.add('Count the cash');
-  }
-  expect(context.getSnapshot()).toMatchObject({ isBusy: false, error: undefined });
+  if (path) await expect(context.create('Count the cash')).rejects.toThrow();
+  await context.create('Count the cash');
   const titles = () => context.getSnapshot().items.map(({ title }) => title);
   expect(titles().filter((title) => title === 'Count the cash')).toHaveLength(1);
 
   // An equal item can be added on purpose.
-  await context.add('Count the cash');
+  await context.create('Count the cash');
   expect(titles().filter((title) => title === 'Count the cash')).toHaveLength(2);
 });
 

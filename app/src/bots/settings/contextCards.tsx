@@ -1,12 +1,12 @@
 import type { ScratchpadItem } from '@wemblix/schema/bots';
-import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { showAlert } from '../../platform/alerts';
 import type { rpc } from '../../server/procedureCall';
-import { useOfflineError } from '../../ui/offlineError';
+import { NO_ALERT, useBusyAction } from '../../ui/busyAction';
 import { Chevron, FormError } from '../../ui/settingsRows';
 import { ProfileEditDialog } from '../../ui/textEditing';
 import { Touchable } from '../../ui/touchable';
@@ -21,12 +21,10 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
   const [context] = useState(() => createBotContext(botId, call));
-  const { items, documents, isBusy, error } = useSyncExternalStore(
-    context.subscribe,
-    context.getSnapshot,
-  );
-  useOfflineError(error, context.clearError);
-  useEffect(() => context.load(), [context]);
+  const { items, documents } = useSyncExternalStore(context.subscribe, context.getSnapshot);
+  const { busy, error, run, runAlongside } = useBusyAction();
+  const load = useEffectEvent(() => runAlongside(context.load, undefined, NO_ALERT));
+  useEffect(() => void load(), []);
   return (
     <>
       {items.length > 0 && (
@@ -39,8 +37,10 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
               value=""
               maxLength={OPEN_WORK_MAX_LENGTH}
               icon
-              disabled={isBusy}
-              onCommit={context.add}
+              disabled={busy}
+              onCommit={(title) => {
+                if (title) void run(() => context.create(title), undefined, t('Add open work'));
+              }}
             />
           }
         >
@@ -49,8 +49,10 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
               <OpenWorkRow
                 key={item.id}
                 item={item}
-                disabled={isBusy}
-                onComplete={() => context.complete(item.id)}
+                disabled={busy}
+                onComplete={() =>
+                  run(() => context.complete(item.id), undefined, t('Could not complete action'))
+                }
               />
             ))}
           </FirstFew>
