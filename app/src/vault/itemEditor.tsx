@@ -83,7 +83,7 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
     const secrets = draftSecrets(draft);
     setClearedFields(typedSecrets(draft));
     clearSecrets();
-    void run(async () => {
+    const send = async () => {
       try {
         await onSave(isSameSecret ? others : ready);
       } catch (failure) {
@@ -94,7 +94,8 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
         throw new Error(isServerError ? redactSecrets(text, secrets) : text);
       }
       close();
-    });
+    };
+    void run(send, ask ? t('Could not send answer') : t('Could not save'));
   };
   const cancel = () => {
     if (!saving) close();
