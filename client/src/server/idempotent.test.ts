@@ -21,6 +21,7 @@ test.each<[isRetried: boolean, request: Request, newer?: Request, elapsed?: numb
   [true, allow, ['approvalRules/list', {}]],
   [false, trust, distrust],
   [false, distrust, trust],
+  [true, distrust, ['trustedLinkSites/remove', { site: 'farm.example' }]],
   [false, ['aiConsent/revoke', { key: null }], ['aiConsent/allow', { keys: ['models'] }]],
   [true, ['aiConsent/revoke', { key: null }], ['aiConsent/status', {}]],
   [false, ['vault/remove', { name: 'key' }], ['vault/put', { destination: { name: 'key' } }]],

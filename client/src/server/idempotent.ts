@@ -65,8 +65,8 @@ const IDEMPOTENT: {
 const PRECONDITIONS = ['expectedInstructions', 'expectedSettings', 'expectedBotIds'];
 
 /**
- * Procedures that undo each other. Their inputs identify the record in different ways, so any newer one
- * counts as a change of the same record, except in another conversation.
+ * Procedures that undo each other. Their inputs identify the record in different ways, so each counts as a
+ * change of all records that the others have changed, except in other conversations.
  */
 const OPPOSITES: readonly (readonly ProcedureName[])[] = [
   ['aiConsent/allow', 'aiConsent/revoke'],
@@ -77,8 +77,8 @@ const OPPOSITES: readonly (readonly ProcedureName[])[] = [
   ['voice/connect', 'voice/disconnect', 'voice/setVoice'],
 ];
 
-/** The latest request for each record and set of fields. */
-const latest = new Map<string, object>();
+/** The latest request for each record and set of fields, unless a newer one has undone it. */
+const latest = new Map<string, { procedure: ProcedureName; chat: string }>();
 
 /**
  * Call this when sending a request. The returned function returns whether the request can be retried after
@@ -89,16 +89,17 @@ export function trackIdempotent(procedure: ProcedureName, input: unknown): () =>
   const values: Record<string, unknown> = Object(input);
   const identifier = IDEMPOTENT[procedure];
   const isIdempotent = identifier !== undefined && !PRECONDITIONS.some((field) => field in values);
-  const opposites = OPPOSITES.find((procedures) => procedures.includes(procedure));
-  if (!isIdempotent && !opposites) return () => false;
+  const chat = JSON.stringify([values.botId, values.groupId]);
+  const group = OPPOSITES.find((procedures) => procedures.includes(procedure));
+  const opposites = group?.filter((other) => other !== procedure);
+  for (const [key, older] of latest)
+    if (older.chat === chat && opposites?.includes(older.procedure)) latest.delete(key);
+
+  if (!isIdempotent) return () => false;
   const record = identifier && values[identifier];
-  const key = JSON.stringify(
-    opposites
-      ? [opposites, values.botId, values.groupId]
-      : [procedure, record, ...Object.keys(values)],
-  );
-  const request = {};
+  const key = JSON.stringify([procedure, chat, record, ...Object.keys(values)]);
+  const request = { procedure, chat };
   latest.set(key, request);
   const isInTime = startRetryWindow();
-  return () => isIdempotent && latest.get(key) === request && isInTime();
+  return () => latest.get(key) === request && isInTime();
 }
