@@ -63,12 +63,13 @@ test('replaces the changes of somebody else only at the second attempt', async (
   expect(screen.queryByText(CHANGED)).toBeNull();
 });
 
-test('saves again after lost responses', async () => {
+test('saves further edits after lost responses', async () => {
   await type('Ask twice.');
   server.failNext('agentSkills/update', 'cutAfter', 'cutAfter');
   await save();
   screen.getByText('Could not reach the server');
+  await type('Ask again.');
   await save();
   expect(screen.queryByRole('alert')).toBeNull();
-  expect(stored()).toBe(document('Ask twice.'));
+  expect(stored()).toBe(document('Ask again.'));
 });

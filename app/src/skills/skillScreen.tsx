@@ -43,8 +43,8 @@ function SkillEditor({ id }: { id?: string }) {
   const [attempts] = useState<CreationAttempts>({});
   /** What the edits are based on. */
   const [opened, setOpened] = useState('');
-  /** The last save as stored by the server, which may reformat the text. */
-  const [stored, setStored] = useState<string>();
+  /** What this screen has sent last, as stored by the server, which may reformat the text. */
+  const [sent, setSent] = useState<string>();
   const edit = (typed: string) => {
     if (text === savedText) setOpened(savedText);
     setText(typed);
@@ -55,10 +55,12 @@ function SkillEditor({ id }: { id?: string }) {
     const { content } = await call('agentSkills/get', { skillId });
     if (!isSameSession()) throw new Error(t('Something went wrong. Try again.'));
     setOpened(content);
-    if (![opened, stored, text].includes(content))
+    if (![opened, sent, text].includes(content))
       throw new Error(t('This has been changed since. Open it again.'));
+    // The response may be lost.
+    setSent(text);
     const saved = await call('agentSkills/update', { skillId, content: text });
-    setStored(saved.content);
+    setSent(saved.content);
     return saved;
   }
   const { busy, canSave, error, save, saveAndLeave, run, leave } = useEditor({
