@@ -60,11 +60,11 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
   const { kind, item, ask, contacts = [], namesInUse, onClose, onSave } = props;
   const { t } = useI18n();
   const { tokens } = useTheme();
-  const [opened] = useState(() => initialDraft(props, t));
-  const [draft, setDraft] = useState(opened);
+  const [draft, setDraft] = useState(() => initialDraft(props, t));
+  /** The stored secret, until this sheet sends another one. */
+  const [openedSecret, setOpenedSecret] = useState(() => item && draftValue(kind, draft));
   /** The fields whose secrets the last save has cleared. */
   const [clearedFields, setClearedFields] = useState<string[]>([]);
-  const [isSecretSent, setSecretSent] = useState(false);
   const [inputs] = useState(createSecretInputs);
   const { busy: saving, error, run } = useBusyAction();
   const clearSecrets = () => setDraft(withoutSecrets);
@@ -77,9 +77,9 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
   const save = () => {
     if (!ready || !isEditable) return;
     const { value, ...others } = ready;
-    // Another device may have changed the secret since it was opened, or a failed save of this one.
-    const isSameSecret = item && !isSecretSent && value === draftValue(kind, opened);
-    if (!isSameSecret) setSecretSent(true);
+    // Another device may have changed the secret since it was opened.
+    const isSameSecret = value === openedSecret;
+    if (!isSameSecret) setOpenedSecret(undefined);
     const secrets = draftSecrets(draft);
     setClearedFields(typedSecrets(draft));
     clearSecrets();
