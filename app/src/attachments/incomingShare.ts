@@ -26,6 +26,8 @@ export interface IncomingShare {
   arrivedAt: number;
   /** Detects a newer share or a cancellation. */
   generation: number;
+  /** True once the user has selected a chat for it: the chat that is opened next gets the share. */
+  isAssigned: boolean;
 }
 
 const pendingShare = createObservableStore<IncomingShare | null>(null);
@@ -63,6 +65,7 @@ export function receiveIncomingShare(isShare: boolean, initial: boolean): void {
     files: files.map((file) => ({ ...file, name: sharedFileName(file.uri) })),
     arrivedAt: Date.now(),
     generation,
+    isAssigned: false,
   };
   publish(share.text || share.files.length ? share : null);
   // Errors are ignored here: unreadable files are reported when a chat receives them.
@@ -79,17 +82,24 @@ async function nameFiles(share: IncomingShare) {
     (describeSharedFile(uri).bytes ?? Number.POSITIVE_INFINITY) > MAX_BYTES_TO_NAME;
   if (files.every(({ name }) => name.includes('.')) || files.some(isLarge)) return;
   const names = await readSharedFileNames();
-  if (getIncomingShare() !== share) return;
+  const current = getIncomingShare();
+  if (current?.generation !== share.generation) return;
   publish({
-    ...share,
-    files: files.map((file) => ({ ...file, name: names.get(file.uri) ?? file.name })),
+    ...current,
+    files: current.files.map((file) => ({ ...file, name: names.get(file.uri) ?? file.name })),
   });
 }
 
 /** Stores files for the chat that is opened next. */
 export function offerToNextChat(files: readonly IncomingFile[]): void {
   generation += 1;
-  publish({ text: '', files, arrivedAt: Date.now(), generation });
+  publish({ text: '', files, arrivedAt: Date.now(), generation, isAssigned: true });
+}
+
+/** Called before the chat opens that the user has selected. */
+export function assignIncomingShare(): void {
+  const share = getIncomingShare();
+  if (share) publish({ ...share, isAssigned: true });
 }
 
 export function cancelIncomingShare(): void {

@@ -9,11 +9,15 @@ import {
   readSharedFiles,
   takePhoto,
 } from '../attachments/filePickers';
-import { getIncomingShare, receiveIncomingShare } from '../attachments/incomingShare';
+import {
+  assignIncomingShare,
+  getIncomingShare,
+  receiveIncomingShare,
+} from '../attachments/incomingShare';
 import { readSharedContent } from '../platform/sharedContent';
 import { noteServerAnswer, noteServerUnreachable } from '../server/reachability';
 import { type UploadConfig, useThreadAttachments } from './attachmentState';
-import { holdShare, useIncomingShareImport } from './shareImport';
+import { useIncomingShareImport } from './shareImport';
 import type { ComposerHandle } from './threadComposer';
 
 jest.mock('expo-router', () => ({
@@ -140,6 +144,7 @@ function share(text: string) {
 
 test('imports a share, and keeps files that could not be read for a retry', async () => {
   share('Look');
+  assignIncomingShare();
   const { result: archived } = await open({ botId: 'old', readOnly: true });
   expect(archived.current.shareImporting).toBe(false);
   expect(getIncomingShare()?.text).toBe('Look');
@@ -158,6 +163,7 @@ test('imports a share, and keeps files that could not be read for a retry', asyn
 
 test('imports a share into the conversation opened while it was being read', async () => {
   share('Look');
+  assignIncomingShare();
   const closeFirst = openPicker(readSharedFiles);
   const first = await open({ botId: 'mira' });
   expect(first.result.current.importingShare()).toBe(true);
@@ -179,11 +185,10 @@ test('imports a share into the conversation opened while it was being read', asy
 
 test('leaves a share alone until the user has selected a conversation for it', async () => {
   share('Look');
-  holdShare(getIncomingShare()?.generation);
   const { unmount } = await open({ botId: 'from-a-notification' });
   await unmount();
   expect(getIncomingShare()?.text).toBe('Look');
-  holdShare();
+  assignIncomingShare();
   jest.mocked(readSharedFiles).mockResolvedValueOnce({ ...picked(), failedFiles: [] });
   await open({ botId: 'mira' });
   expect(insert.mock.calls).toEqual([['Look']]);
@@ -191,6 +196,7 @@ test('leaves a share alone until the user has selected a conversation for it', a
 
 test('imports a share once the limits are known, and offline with the default ones', async () => {
   share('Look');
+  assignIncomingShare();
   await open({ botId: 'mira', me: null });
   expect(readSharedFiles).not.toHaveBeenCalled();
   jest.mocked(readSharedFiles).mockResolvedValueOnce({ ...picked(), failedFiles: [] });

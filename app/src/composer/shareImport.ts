@@ -22,14 +22,6 @@ import type { ComposerDraftScope } from './composerDrafts';
 import { insertIntoComposer } from './insertText';
 import type { ComposerHandle } from './threadComposer';
 
-/** Generation of the share for which "Share to" is still waiting for a choice. */
-let held: number | undefined;
-
-/** Keeps a share from open conversations until it is released by a call without one. */
-export function holdShare(generation?: number): void {
-  held = generation;
-}
-
 /** Incremented if a conversation is closed during an import: the next open one gets the share. */
 const interruptions = createObservableStore(0);
 
@@ -75,7 +67,7 @@ interface ImportOptions {
 }
 
 async function importShare({ store, threadKey, uploadConfig, insert, isCancelled }: ImportOptions) {
-  if (store.getSnapshot().isImporting || getIncomingShare()?.generation === held) return;
+  if (store.getSnapshot().isImporting || !getIncomingShare()?.isAssigned) return;
   const share = takeIncomingShare();
   if (!share) return;
 

@@ -8,6 +8,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import {
+  assignIncomingShare,
   cancelIncomingShare,
   getIncomingShare,
   hasIncomingShare,
@@ -15,7 +16,6 @@ import {
   sharePreview,
   subscribeIncomingShare,
 } from '../attachments/incomingShare';
-import { holdShare } from '../composer/shareImport';
 import { GlassIconButton } from '../ui/glass';
 import { GoHome, returnHome } from '../ui/leaveScreen';
 import { NativeSymbol } from '../ui/symbol';
@@ -30,9 +30,6 @@ export function ShareRoute() {
   const navigation = useNavigation();
   const share = useSyncExternalStore(subscribeIncomingShare, getIncomingShare);
 
-  // A notification may open a chat above this screen, which must not get the share.
-  const generation = share?.generation;
-  useEffect(() => holdShare(generation), [generation]);
   const isWaiting = share !== null;
   useEffect(() => {
     if (!isWaiting) return;
@@ -46,7 +43,7 @@ export function ShareRoute() {
 
   const choose = (bot: InboxBot) => {
     if (!hasIncomingShare()) return;
-    holdShare();
+    assignIncomingShare();
     returnHome(chatRoute({ kind: 'bot', bot }));
   };
   return (
