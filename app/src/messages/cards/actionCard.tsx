@@ -10,6 +10,7 @@ import { type Theme, useThemedStyles } from '../../appearance/theme';
 import type { CardProps } from '../messageProps';
 import { AskActions } from './askActions';
 import { CardSurface } from './cardSurface';
+import { useTypedAnswer } from './typedAnswer';
 
 /** A question with answer buttons, which are replaced by the given answer. */
 export function ActionCard(props: CardProps<'ask'>) {
@@ -52,7 +53,9 @@ function Answers(props: CardProps<'ask'>) {
   const { block, message, thread, actions, canAnswer, actionProps } = props;
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
-  if (block.status === 'answered')
+  const isAnswered = block.status === 'answered';
+  const typed = useTypedAnswer(props, isAnswered);
+  if (isAnswered)
     return (
       <Text style={[styles.answered, block.answer === 'deny' && styles.denied]}>
         {answeredAskLabel(block, isApprovalAskBlock(block), t)}
@@ -72,6 +75,7 @@ function Answers(props: CardProps<'ask'>) {
         spaceId={thread.spaceId}
         singleAction={block.loginRecovery !== undefined}
         instructions={block.instructionUpdate?.after}
+        typed={typed}
         onAnswer={(answer, extra) => actions.answer(message, { answer, ...extra })}
       />
     </View>

@@ -10,27 +10,33 @@ import type { MessageActionProps } from '../messageProps';
 import { AnswerField } from './answerField';
 import { AskChoices } from './askChoices';
 import { useCardAction } from './cardAction';
+import type { TypedAnswer } from './typedAnswer';
 import { VoiceChoices } from './voiceChoices';
 
 type AskAction = NonNullable<AskBlock['actions']>[number];
 
-export interface AskActionsProps
+interface ApprovalActionsProps
   extends Pick<MessageActionProps, 'accessibilityActions' | 'onAccessibilityAction'> {
   actions: readonly AskAction[];
   /** The bot asks for permission to act. */
   approval?: boolean;
   /** Site that the action affects. */
   site?: string;
-  /** Each button submits immediately. Otherwise, several can be selected. */
-  singleAction?: boolean;
   /** Instructions that the bot proposes for itself. The user can edit them before accepting. */
   instructions?: string;
   disabled?: boolean;
+  /** Rejects with the error of the request. */
+  onAnswer: (answer: string, extra?: Omit<AskAnswerFields, 'answer'>) => Promise<void>;
+}
+
+export interface AskActionsProps extends ApprovalActionsProps {
+  /** Each button submits immediately. Otherwise, several can be selected. */
+  singleAction?: boolean;
+  /** The text field for an answer that isn't listed. */
+  typed: TypedAnswer;
   /** The asking bot and its space. */
   botId?: string;
   spaceId?: string | null;
-  /** Rejects with the error of the request. */
-  onAnswer: (answer: string, extra?: Omit<AskAnswerFields, 'answer'>) => Promise<void>;
 }
 
 /** The answer buttons of a question. */
@@ -45,7 +51,7 @@ export function AskActions(props: AskActionsProps) {
 const EDIT = 'edit';
 
 /** Buttons that submit immediately. */
-function ApprovalActions(props: AskActionsProps) {
+export function ApprovalActions(props: ApprovalActionsProps) {
   const { actions, approval = false, site, instructions, disabled, onAnswer } = props;
   const { t } = useI18n();
   const { busy, running, run } = useCardAction(t('Could not submit answer'));

@@ -27,14 +27,14 @@ export function AskChoices({
   actions,
   offered = actions,
   disabled,
+  typed: [other, setTyped],
   onAnswer,
   ...props
 }: AskChoicesProps) {
   const { t } = useI18n();
   const { busy, run } = useCardAction(t('Could not submit answer'));
   const [choices, setChoices] = useState<readonly string[]>([]);
-  const [isOther, setOther] = useState(false);
-  const [other, setWritten] = useState('');
+  const [isOther, setOther] = useState(other !== '');
 
   const { accessibilityActions, onAccessibilityAction } = props;
   const menu = { accessibilityActions, onAccessibilityAction };
@@ -72,13 +72,13 @@ export function AskChoices({
       {isOther && (
         <AnswerField
           label={t('Type your answer')}
-          autoFocus
+          autoFocus={!other}
           maxLength={ASK_OTHER_MAX_LENGTH}
           returnKeyType="send"
           submitBehavior="submit"
           editable={!busy}
           value={other}
-          onChangeText={setWritten}
+          onChangeText={setTyped}
           onSubmitEditing={send}
         />
       )}

@@ -13,7 +13,7 @@ import { ImageRequestChoices } from '../../creative/imageRequestCard';
 import type { ImageRequestProps } from '../../creative/imageRequestState';
 import { rpcIn } from '../../server/spaceCall';
 import type { CardProps, MessageThread } from '../messageProps';
-import { AskActions } from './askActions';
+import { ApprovalActions } from './askActions';
 import { CardSurface } from './cardSurface';
 
 /** Whether the question is about an image request, rather than a simple one with buttons. */
@@ -67,7 +67,7 @@ function ExpiredRequest({ message, thread, actions, actionProps, canAnswer }: Ca
       </Text>
       {canAnswer && (
         <View style={styles.request}>
-          <AskActions
+          <ApprovalActions
             accessibilityActions={actionProps.accessibilityActions}
             onAccessibilityAction={actionProps.onAccessibilityAction}
             actions={[{ id: 'deny', label: 'Deny' }]}

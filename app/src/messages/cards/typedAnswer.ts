@@ -10,11 +10,13 @@ import type { CardProps } from '../messageProps';
 const unsent = new Map<string, string>();
 registerSessionDiskCache(() => unsent.clear());
 
-/** State of a question's answer field. */
+export type TypedAnswer = [text: string, setText: (text: string) => void];
+
+/** State of a question's text field. */
 export function useTypedAnswer(
   { message, block }: CardProps<'ask'>,
   isAnswered: boolean,
-): [string, (text: string) => void] {
+): TypedAnswer {
   const question = `${message.id} ${block.text}`;
   const isKept = block.input !== 'secret';
   const [typed, setTyped] = useState((isKept && unsent.get(question)) || '');

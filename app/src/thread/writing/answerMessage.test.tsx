@@ -268,10 +268,12 @@ test('shows an alert if an answer fails after the conversation was closed', asyn
 
 test.each([
   ['question', 'Type your answer', 'Half a thought'],
+  ['ask', 'Type your answer', 'Half a thought'],
   ['secret', 'API key', ''],
-])('a %s has this answer after its chat was closed and reopened', async (word, label, kept) => {
+])('the text typed for a %s after its chat was closed and reopened', async (word, label, kept) => {
   await askFor(word);
   await openThread();
+  if (word === 'ask') await press('Other');
   await type(label, 'Half a thought');
   await screen.unmount();
   expect(JSON.stringify(deviceTraces())).not.toContain('Half a thought');
@@ -280,6 +282,7 @@ test.each([
   await screen.unmount();
   clearSessionCaches();
   await openThread();
+  if (word === 'ask') await press('Other');
   expect((await screen.findByLabelText(label)).props.value).toBe('');
 });
 
