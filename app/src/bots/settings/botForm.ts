@@ -33,7 +33,7 @@ export function useBotForm(bot: Bot, spaceId: string | null, call: typeof rpc) {
 
   return {
     ...editor,
-    error: [...new Set([editor.error, error])].filter(Boolean).join('\n'),
+    error: [...new Set([editor.error, error])].filter(Boolean).join('\n') || undefined,
     runAlongside,
     /** The saved bot. */
     bot,
