@@ -62,6 +62,8 @@ interface Editor {
   text?: (word: string) => string;
   saved: () => string | null | undefined;
   changeElsewhere: (text: string) => void;
+  /** The first save is rejected because of the change made elsewhere. */
+  detectsChanges?: boolean;
 }
 const editors: [string, Editor][] = [
   [
@@ -74,6 +76,7 @@ const editors: [string, Editor][] = [
       text: skillText,
       saved: () => server.world.skills.find('skill-newsletter').content,
       changeElsewhere: (text) => server.world.skills.change('skill-newsletter', text),
+      detectsChanges: true,
     },
   ],
   [
@@ -129,9 +132,11 @@ test.each(editors)(
     await comeBack();
     await shows('Mine');
 
-    server.failNext(saves, { status: 400 });
+    if (!editor.detectsChanges) server.failNext(saves, { status: 400 });
+    const firstRequest = editor.detectsChanges ? reads : saves;
+    const before = count(firstRequest);
     await goBack();
-    await waitFor(() => expect(count(saves)).toBe(1));
+    await waitFor(() => expect(count(firstRequest)).toBe(before + 1));
     await screen.findByRole('button', { name: 'Save', disabled: false });
     await shows('Mine');
     expect([saved(), questions()]).toEqual([text('Later'), 1]);
@@ -157,7 +162,6 @@ test('a new skill saved while another screen covers it is updated by the next sa
   await goBack();
   await fireEvent.changeText(screen.getByLabelText('SKILL.md'), skillText('Ask twice.'));
   await press('Save');
-  await screen.findByRole('button', { name: 'Save', disabled: true });
-  const own = server.world.skills.list().filter(({ name }) => name === 'letter');
-  expect(own).toMatchObject([{ content: skillText('Ask twice.') }]);
+  const own = () => server.world.skills.list().filter(({ name }) => name === 'letter');
+  await waitFor(() => expect(own()).toMatchObject([{ content: skillText('Ask twice.') }]));
 });

@@ -2,7 +2,7 @@ import { type CreationAttempts, captureSession, settleDeletion } from '@wemblix/
 import { skillDisplayName, skillTemplate } from '@wemblix/client/skills';
 import type { AgentSkill, AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 import { Stack, useLocalSearchParams } from 'expo-router';
-import { useId, useState } from 'react';
+import { useId, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, TextInput } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -41,12 +41,11 @@ function SkillEditor({ id }: { id?: string }) {
   const savedText = skill?.content ?? skillTemplate();
   const [text, setText] = useDraft(savedText);
   const [attempts] = useState<CreationAttempts>({});
-  /** What the edits are based on. */
-  const [opened, setOpened] = useState('');
-  /** What this screen has sent last, as stored by the server, which may reformat the text. */
-  const [sent, setSent] = useState<string>();
+  /** Contents that the user has seen or saved here. Any other content is somebody else's change. */
+  const known = useRef(new Set<string>());
   const edit = (typed: string) => {
-    if (text === savedText) setOpened(savedText);
+    // A refetch during the edits doesn't count, since the draft hides its result.
+    if (text === savedText) known.current.add(savedText);
     setText(typed);
   };
   /** Rejects if somebody else has changed the skill, since it has no history. The next call replaces it. */
@@ -54,13 +53,13 @@ function SkillEditor({ id }: { id?: string }) {
     const isSameSession = captureSession();
     const { content } = await call('agentSkills/get', { skillId });
     if (!isSameSession()) throw new Error(t('Something went wrong. Try again.'));
-    setOpened(content);
-    if (![opened, sent, text].includes(content))
+    if (!known.current.has(content)) {
+      known.current.add(content);
       throw new Error(t('This has been changed since. Open it again.'));
-    // The response may be lost.
-    setSent(text);
+    }
     const saved = await call('agentSkills/update', { skillId, content: text });
-    setSent(saved.content);
+    // The server may have reformatted it.
+    known.current.add(saved.content);
     return saved;
   }
   const { busy, canSave, error, save, saveAndLeave, run, leave } = useEditor({
@@ -68,6 +67,8 @@ function SkillEditor({ id }: { id?: string }) {
     saved: savedText,
     canSave: text.trim() !== '' && text !== skill?.content,
     async save() {
+      // Before the request, since its response may be lost.
+      known.current.add(text);
       const saved = skill ? await update(skill.id) : await createSkill(call, text, attempts);
       show({ ...saved, content: text });
     },
