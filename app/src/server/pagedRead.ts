@@ -1,11 +1,9 @@
 import type { QueryKey } from '@tanstack/react-query';
 import { uniqueItems } from '@wemblix/client/state';
-import { useState } from 'react';
 
-import { shownSpaceId } from '../session/spaceSelection';
-import { useBusyAction } from '../ui/busyAction';
-import { queryClient, spaceQueryKey } from './queryCache';
-import { useQueryRead } from './serverRead';
+import { NO_ALERT, useBusyAction } from '../ui/busyAction';
+import { queryClient } from './queryCache';
+import { useOpenedSpaceKey, useQueryRead } from './serverRead';
 
 /** Limit of the server. */
 const MAX_LIMIT = 60;
@@ -29,16 +27,15 @@ interface PagedReadOptions {
 
 /** Like `useServerRead`, for a list with pages. A refresh fetches as many items as are loaded. */
 export function usePagedRead<Item extends { id: string }>(
-  name: QueryKey,
+  key: QueryKey,
   fetchPage: FetchPage<Item>,
   { pageSize = 1, failure }: PagedReadOptions,
 ) {
-  const [space] = useState(() => spaceQueryKey(shownSpaceId(), 'paged'));
-  const queryKey = [...space, ...name];
-  const current = () => queryClient.getQueryData<Page<Item>>(queryKey);
+  const queryKey = useOpenedSpaceKey('paged', ...key);
+  const cachedPage = () => queryClient.getQueryData<Page<Item>>(queryKey);
 
   const fetchShown = async ({ signal }: { signal: AbortSignal }): Promise<Page<Item>> => {
-    const count = Math.max(pageSize, current()?.items.length ?? 0);
+    const count = Math.max(pageSize, cachedPage()?.items.length ?? 0);
     const items: Item[] = [];
     let cursor: string | undefined;
     do {
@@ -55,7 +52,7 @@ export function usePagedRead<Item extends { id: string }>(
   const addPage = async (shown: Page<Item>, cursor: string) => {
     const page = await fetchPage({ cursor, limit: pageSize });
     // A refresh or a deletion may have changed which page is next.
-    if (current() !== shown) return;
+    if (cachedPage() !== shown) return;
     const items = uniqueItems([...shown.items, ...page.items]);
     list.change(() => ({ items, nextCursor: page.nextCursor }));
   };
@@ -73,9 +70,9 @@ export function usePagedRead<Item extends { id: string }>(
       })),
     hasMore: !!list.data?.nextCursor,
     loadMore: () => {
-      const shown = current();
+      const shown = cachedPage();
       const cursor = shown?.nextCursor;
-      if (cursor) void adding.run(() => addPage(shown, cursor), failure);
+      if (cursor) void adding.run(() => addPage(shown, cursor), failure, NO_ALERT);
     },
     isLoadingMore: adding.busy,
     moreError: adding.error,

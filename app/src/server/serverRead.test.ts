@@ -1,5 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
+import { selectSpace } from '../session/spaceSelection';
 import { clearQueries } from './queryCache';
 import { noteServerAnswer, noteServerUnreachable } from './reachability';
 import { RpcHttpError } from './rpcHttpError';
@@ -10,7 +11,7 @@ jest.mock('expo-router', () => ({ useIsFocused: () => true }));
 
 afterEach(clearQueries);
 
-test('what could not be loaded is loaded when the server is back, and a later failure keeps it', async () => {
+test('retries when the server is reachable again, and keeps the data after a later error', async () => {
   const load = jest.fn(async () => 'loaded');
   load.mockImplementationOnce(async () => {
     noteServerUnreachable();
@@ -30,30 +31,30 @@ test('what could not be loaded is loaded when the server is back, and a later fa
   await unmount();
 });
 
-test('a response that predates a change is dropped, and its request is sent again', async () => {
-  const answers: ((text: string) => void)[] = [];
+test('ignores a response from before a change, and refetches', async () => {
+  const responses: ((text: string) => void)[] = [];
   const { result, unmount } = await renderHook(() =>
-    useServerRead(['text'], () => new Promise<string>((resolve) => answers.push(resolve))),
+    useServerRead(['text'], () => new Promise<string>((resolve) => responses.push(resolve))),
   );
-  await waitFor(() => expect(answers).toHaveLength(1));
-  answers[0]!('first');
+  await waitFor(() => expect(responses).toHaveLength(1));
+  responses[0]!('first');
   await waitFor(() => expect(result.current.data).toBe('first'));
   await act(async () => void result.current.reload());
-  await waitFor(() => expect(answers).toHaveLength(2));
+  await waitFor(() => expect(responses).toHaveLength(2));
   await act(async () => result.current.change((text) => `${text}, changed`));
-  answers[1]!('late');
-  await waitFor(() => expect(answers).toHaveLength(3));
+  responses[1]!('outdated');
+  await waitFor(() => expect(responses).toHaveLength(3));
   expect(result.current.data).toBe('first, changed');
-  answers[2]!('newest');
+  responses[2]!('newest');
   await waitFor(() => expect(result.current.data).toBe('newest'));
   await unmount();
 });
 
-test('another key is another read, with its own data and error', async () => {
-  let respondLate = () => {};
+test('each key has its own data and error', async () => {
+  let respond = () => {};
   const load = jest.fn(async (id: string) => {
     if (id === 'b') throw new Error('Busy');
-    if (id === 'slow') await new Promise<void>((resolve) => (respondLate = resolve));
+    if (id === 'slow') await new Promise<void>((resolve) => (respond = resolve));
     return `loaded ${id}`;
   });
   const { result, rerender, unmount } = await renderHook(
@@ -69,7 +70,7 @@ test('another key is another read, with its own data and error', async () => {
   await rerender({ id: 'b' });
   expect(result.current.data).toBeUndefined();
   await waitFor(() => expect(result.current.error).toBe('Busy'));
-  await act(async () => respondLate());
+  await act(async () => respond());
   expect(result.current.error).toBe('Busy');
   await rerender({ id: 'a' });
   expect(result.current).toMatchObject({ data: 'loaded a', error: undefined });
@@ -77,65 +78,79 @@ test('another key is another read, with its own data and error', async () => {
   await unmount();
 });
 
-test('what was read stands there at once the next time, unless it is not to be kept', async () => {
-  const reads = (isKept: boolean, answer: Promise<string>) =>
-    renderHook(() => useServerRead(['text', isKept], () => answer, { isKept }));
+test('belongs to the space in which the screen was opened', async () => {
+  const openScreen = (response: Promise<string>) =>
+    renderHook(() => useServerRead(['bots'], () => response));
+  await selectSpace('home');
+  const home = await openScreen(Promise.resolve('bots of home'));
+  await waitFor(() => expect(home.result.current.data).toBe('bots of home'));
+
+  await selectSpace('studio');
+  const studio = await openScreen(new Promise(() => {}));
+  expect(studio.result.current.data).toBeUndefined();
+  await home.unmount();
+  await studio.unmount();
+});
+
+test('returns cached data at once, unless `isKept` is false', async () => {
+  const renderRead = (isKept: boolean, response: Promise<string>) =>
+    renderHook(() => useServerRead(['text', isKept], () => response, { isKept }));
   for (const isKept of [true, false]) {
-    const first = await reads(isKept, Promise.resolve('known'));
-    await waitFor(() => expect(first.result.current.data).toBe('known'));
+    const first = await renderRead(isKept, Promise.resolve('cached'));
+    await waitFor(() => expect(first.result.current.data).toBe('cached'));
     await first.unmount();
     await act(() => new Promise((resolve) => setTimeout(resolve, 5)));
-    const second = await reads(isKept, new Promise(() => {}));
-    expect(second.result.current.data).toBe(isKept ? 'known' : undefined);
+    const second = await renderRead(isKept, new Promise(() => {}));
+    expect(second.result.current.data).toBe(isKept ? 'cached' : undefined);
     await second.unmount();
   }
 });
 
-test('a failure is over once somebody else has read the same', async () => {
-  const load = jest.fn(async () => 'known');
+test('clears the error when another component fetches the same data', async () => {
+  const load = jest.fn(async () => 'loaded');
   load.mockRejectedValueOnce(new Error('Busy'));
   const first = await renderHook(() => useServerRead(['text'], load));
   await waitFor(() => expect(first.result.current.error).toBe('Busy'));
   const second = await renderHook(() => useServerRead(['text'], load));
-  await waitFor(() => expect(first.result.current.data).toBe('known'));
+  await waitFor(() => expect(first.result.current.data).toBe('loaded'));
   expect(first.result.current.error).toBeUndefined();
   await first.unmount();
   await second.unmount();
 });
 
-test('a server that fails is asked again, one that refuses is not', async () => {
+test('retries server errors, but not rejected requests', async () => {
   jest.useFakeTimers();
-  for (const [status, asked] of [
+  for (const [status, requests] of [
     [500, 3],
     [404, 1],
   ] as const) {
     const load = jest.fn(async () => 'loaded');
-    for (let time = 0; time < 2; time += 1)
+    for (let attempt = 0; attempt < 2; attempt += 1)
       load.mockRejectedValueOnce(new RpcHttpError('Not now', status));
     const { result, unmount } = await renderHook(() => useServerRead(['text', status], load));
     await act(() => jest.advanceTimersByTimeAsync(4000));
     expect(result.current.error).toBe('Not now');
     expect(load).toHaveBeenCalledTimes(1);
     await act(() => jest.advanceTimersByTimeAsync(12_000));
-    expect(load).toHaveBeenCalledTimes(asked);
+    expect(load).toHaveBeenCalledTimes(requests);
     expect(result.current.error).toBe(status === 500 ? undefined : 'Not now');
     await unmount();
   }
   jest.useRealTimers();
 });
 
-test('whoever keeps what was read in another way is told once for each failure, and may take their time', async () => {
+test('`useServerReturn` calls back once for each error', async () => {
   jest.useFakeTimers();
-  const tell = jest.fn();
+  const onReturn = jest.fn();
   const { rerender, unmount } = await renderHook(
-    ({ failed }: { failed?: Retriable }) => useServerReturn(tell, failed),
+    ({ failed }: { failed?: Retriable }) => useServerReturn(onReturn, failed),
     { initialProps: { failed: { retryMs: 10_000 } } },
   );
   await act(() => jest.advanceTimersByTimeAsync(60_000));
-  expect(tell).toHaveBeenCalledTimes(1);
+  expect(onReturn).toHaveBeenCalledTimes(1);
   await rerender({ failed: { retryMs: 10_000 } });
   await act(() => jest.advanceTimersByTimeAsync(12_000));
-  expect(tell).toHaveBeenCalledTimes(2);
+  expect(onReturn).toHaveBeenCalledTimes(2);
   await unmount();
   jest.useRealTimers();
 });

@@ -9,47 +9,53 @@ import { isServerReachable } from './reachability';
 import { type Retriable, useServerReturn } from './serverReturn';
 
 export interface ServerRead<Data> {
-  /** Data of the last successful read, possibly from the cache. */
+  /** The latest data, possibly from the cache. */
   data?: Data;
-  /** Why the last read failed, in the user's words. */
+  /** Localized error of the last request, if it failed. */
   error?: string;
-  /** The error itself, for screens that word it by its status. */
+  /** The error itself, for screens whose text depends on the status. */
   cause?: unknown;
   loading: boolean;
-  /** Refetches. Never rejects: `error` has the reason. */
+  /** Refetches the data. Never rejects, but sets `error`. */
   reload: () => Promise<void>;
-  /** Updates the cached data. A read under way is restarted, since its response may predate this. */
+  /** Updates the cached data. Restarts a pending request, since its response may be outdated. */
   change: (update: (data: Data) => Data) => void;
-  /** Replaces the cached data with what another response contained. */
+  /** Replaces the cached data, for example with the response of another request. */
   show: (data: Data) => void;
 }
 
 interface ReadOptions {
-  /** The error text where the server gives none. */
+  /** Error text if the server returns none. */
   failure?: string;
-  /** False while what the read depends on is still unknown. */
+  /** False until the parameters of the request are known. */
   enabled?: boolean;
   /**
-   * False drops the data with the screen: for secrets, and for what an editor starts with, which must
-   * be up to date.
+   * False removes the data from the cache when the screen closes: for secrets, and for editors, which
+   * must not start with outdated data.
    */
   isKept?: boolean;
-  /** True skips the refetch of cached data on focus and when the server is back. */
+  /** If it returns true, cached data is not refetched on focus or when the server is reachable again. */
   isStillNew?: () => boolean;
 }
 
+/** Query key of the space in which the screen was opened, even if another one is selected later. */
+export function useOpenedSpaceKey(...key: QueryKey): QueryKey {
+  const [space] = useState(() => spaceQueryKey(shownSpaceId()));
+  return [...space, ...key];
+}
+
 /**
- * Reads from the space in which the screen was opened, whichever is selected later. Cached data is
- * shown at once and refetched on focus and when the server is back. As in any query, `name` holds
- * everything that the response depends on: another name is another read.
+ * Fetches data of the space in which the screen was opened. Returns cached data at once, and refetches
+ * it on focus and when the server is reachable again. `key` must contain everything else that the
+ * response depends on.
  */
 export function useServerRead<Data>(
-  name: QueryKey,
+  key: QueryKey,
   load: (call: { signal: AbortSignal }) => Promise<Data>,
   options?: ReadOptions,
 ): ServerRead<Data> {
-  const [space] = useState(() => spaceQueryKey(shownSpaceId(), 'screen'));
-  return useQueryRead({ queryKey: [...space, ...name], queryFn: load }, options);
+  const queryKey = useOpenedSpaceKey('screen', ...key);
+  return useQueryRead({ queryKey, queryFn: load }, options);
 }
 
 interface ReadQuery<Data> {
@@ -57,25 +63,25 @@ interface ReadQuery<Data> {
   queryFn(call: { signal: AbortSignal }): Promise<Data>;
 }
 
-/** The same for a query that is shared with others. */
+/** Like `useServerRead`, for any query. */
 export function useQueryRead<Data>(
   query: ReadQuery<Data>,
-  { isKept = true, ...reading }: ReadOptions = {},
+  { isKept = true, ...refetchOptions }: ReadOptions = {},
 ): ServerRead<Data> {
   const { queryKey } = query;
   const options = isKept ? query : { ...query, gcTime: 0 };
   const { data, isFetching } = useQuery({ ...options, enabled: false }, queryClient);
-  const { error, cause, reload, forgetError } = useReading(
+  const { error, cause, reload, clearError } = useRefetch(
     { queryKey, data },
     () => fetchFresh(queryClient, options),
-    reading,
+    refetchOptions,
   );
   const write = (update: (current?: Data) => Data | undefined) => {
-    const isReading = queryClient.isFetching({ queryKey, exact: true }) > 0;
+    const isPending = queryClient.isFetching({ queryKey, exact: true }) > 0;
     void queryClient.cancelQueries({ queryKey, exact: true });
     queryClient.setQueryData<Data>(queryKey, update);
-    forgetError();
-    if (isReading) void reload();
+    clearError();
+    if (isPending) void reload();
   };
   return {
     data,
@@ -84,71 +90,70 @@ export function useQueryRead<Data>(
     loading: isFetching,
     reload,
     change: (update) => write((current) => current && update(current)),
-    show: (shown) => write(() => shown),
+    show: (newData) => write(() => newData),
   };
 }
 
 const FIRST_RETRY_MS = 5000;
-const LONGEST_RETRY_MS = 60_000;
+const MAX_RETRY_MS = 60_000;
 
 interface Failure extends Retriable {
   text: string;
   cause: unknown;
-  /** What the cache held then. */
-  known: unknown;
+  /** The cached data at the time of the error. */
+  cached: unknown;
 }
 
-/** A cache entry as it is rendered. */
-interface ShownQuery {
+interface RenderedQuery {
   queryKey: QueryKey;
   data: unknown;
 }
 
 /**
- * Refetches a cache entry on focus and when the server is back. After a server error it retries with
- * an increasing delay.
+ * Refetches a query on focus and when the server is reachable again. Retries server errors with an
+ * increasing delay.
  */
-function useReading(
-  { queryKey, data }: ShownQuery,
-  read: () => Promise<unknown>,
+function useRefetch(
+  { queryKey, data }: RenderedQuery,
+  refetch: () => Promise<unknown>,
   { failure, enabled = true, isStillNew }: Omit<ReadOptions, 'isKept'> = {},
 ) {
   const hash = hashKey(queryKey);
-  const known = () => queryClient.getQueryData(queryKey);
-  // By key: a read may end after another key has taken its place.
+  const cachedData = () => queryClient.getQueryData(queryKey);
+  // By key, since a request may fail after the key has changed.
   const [failures, setFailures] = useState<Readonly<Record<string, Failure | undefined>>>({});
   const failed = enabled ? failures[hash] : undefined;
-  const note = (failure?: Failure) =>
+  const setFailure = (failure?: Failure) =>
     setFailures((all) => (all[hash] === failure ? all : { ...all, [hash]: failure }));
-  const reload = async (pause = FIRST_RETRY_MS) => {
+  const reload = async (delayMs = FIRST_RETRY_MS) => {
     try {
-      await read();
-      note();
+      await refetch();
+      setFailure();
     } catch (error) {
       if (error instanceof CancelledError) return;
-      const retryMs = hasServerFailed(error) ? retryDelayMs(error, pause) : undefined;
-      note({ text: errorText(error, failure), cause: error, known: known(), retryMs });
+      const retryMs = hasServerFailed(error) ? retryDelayMs(error, delayMs) : undefined;
+      setFailure({ text: errorText(error, failure), cause: error, cached: cachedData(), retryMs });
     }
   };
 
   const isFocused = useIsFocused();
-  const refresh = useEffectEvent((pause?: number) => {
-    // Cached data can wait for the server to be back.
-    const isWanted = known() === undefined || (!isStillNew?.() && isServerReachable());
-    if (enabled && isWanted) void reload(pause);
+  const refetchIfStale = useEffectEvent((delayMs?: number) => {
+    // If the server is unreachable, cached data is refetched later.
+    const isStale = cachedData() === undefined || (!isStillNew?.() && isServerReachable());
+    if (enabled && isStale) void reload(delayMs);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another key is another read.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each key needs its own request
   useEffect(() => {
-    if (isFocused) refresh();
+    if (isFocused) refetchIfStale();
   }, [isFocused, enabled, hash]);
-  const nextPause = failed?.retryMs && Math.min(2 * failed.retryMs, LONGEST_RETRY_MS);
-  useServerReturn(() => refresh(nextPause), failed);
-  // Another screen may have read it since.
-  const current = failed?.known === data ? failed : undefined;
+  const nextDelayMs = failed?.retryMs && Math.min(2 * failed.retryMs, MAX_RETRY_MS);
+  useServerReturn(() => refetchIfStale(nextDelayMs), failed);
+  // Another screen may have fetched the data since the error.
+  const current = failed?.cached === data ? failed : undefined;
   return {
     error: current?.text,
     cause: current?.cause,
     reload: () => reload(),
-    forgetError: () => note(),
+    clearError: () => setFailure(),
   };
 }

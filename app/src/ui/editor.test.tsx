@@ -6,7 +6,7 @@ import { Alert, Text, TextInput } from 'react-native';
 
 import { useEditor } from './editor';
 
-/** Resolves or rejects the request under way. */
+/** Resolves or rejects the pending request. */
 let respond: (error?: Error) => void;
 const request = jest.fn(
   (_text: string) =>
@@ -38,13 +38,15 @@ function NameEditor() {
   );
 }
 
+/** The buttons of each alert so far. */
+let alerts: string[][];
+/** The buttons to press in the next alerts. */
 let answers: string[];
-let questions: string[][];
 beforeEach(() => {
-  questions = [];
+  alerts = [];
   request.mockClear();
   jest.spyOn(Alert, 'alert').mockImplementation((_, __, buttons = []) => {
-    questions.push(buttons.map(({ text = '' }) => text));
+    alerts.push(buttons.map(({ text = '' }) => text));
     const answer = answers.shift();
     buttons.find(({ text }) => text === answer)?.onPress?.();
   });
@@ -52,8 +54,8 @@ beforeEach(() => {
 
 const press = (name: string) => userEvent.press(screen.getByText(name));
 const type = (text: string) => userEvent.type(screen.getByLabelText('Name'), text);
-const goBack = (...chosen: string[]) => {
-  answers = chosen;
+const goBack = (...buttons: string[]) => {
+  answers = buttons;
   return act(async () => router.back());
 };
 const isOpen = () => screen.queryByLabelText('Name') !== null;
@@ -70,7 +72,7 @@ async function openEditor() {
   await act(async () => router.push('/editor'));
 }
 
-test('what was not saved is asked about, and the answer "Save" keeps the screen until it is', async () => {
+test('asks before discarding changes, and "Save" closes the screen only after a successful save', async () => {
   await openEditor();
   await type('s');
   await goBack('Cancel');
@@ -86,30 +88,30 @@ test('what was not saved is asked about, and the answer "Save" keeps the screen 
   await act(async () => respond());
   await waitFor(() => expect(isOpen()).toBe(false));
   expect(request).toHaveBeenCalledTimes(2);
-  expect(questions).toEqual(Array(3).fill(['Cancel', "Don't save", 'Save']));
+  expect(alerts).toEqual(Array(3).fill(['Cancel', "Don't save", 'Save']));
 });
 
-test('going back during a save waits for it, and asks only if it fails', async () => {
+test('going back during a save waits for the response, and asks only after an error', async () => {
   await openEditor();
   for (const failure of [undefined, new Error('Busy')]) {
     if (!isOpen()) await act(async () => router.push('/editor'));
     await type('s');
     await press('Save');
     await goBack('Cancel');
-    expect(questions).toEqual([]);
+    expect(alerts).toEqual([]);
     expect(isOpen()).toBe(true);
     await act(async () => respond(failure));
     await waitFor(() => expect(isOpen()).toBe(failure !== undefined));
-    expect(questions).toHaveLength(failure ? 1 : 0);
+    expect(alerts).toHaveLength(failure ? 1 : 0);
   }
-  // An incomplete draft can't be saved, by the question no more than by the button.
+  // The alert offers "Save" only if the draft is valid.
   await userEvent.clear(screen.getByLabelText('Name'));
   await goBack("Don't save");
-  expect(questions[1]).toEqual(['Cancel', "Don't save"]);
+  expect(alerts[1]).toEqual(['Cancel', "Don't save"]);
   await waitFor(() => expect(isOpen()).toBe(false));
 });
 
-test('what was typed while a request runs is asked about after it', async () => {
+test('asks about changes that were made during a request', async () => {
   await openEditor();
   for (const button of ['Save', 'Test']) {
     await type('s');
@@ -119,10 +121,10 @@ test('what was typed while a request runs is asked about after it', async () => 
     await act(async () => respond());
     expect(isOpen()).toBe(true);
   }
-  expect(questions).toHaveLength(2);
+  expect(alerts).toHaveLength(2);
   expect(screen.getByLabelText('Name')).toHaveProp('value', 'Gardens!s!');
 
-  // What was saved before is a change, too.
+  // Reverting a change while it is being saved is a new change.
   const change = (text: string) => fireEvent.changeText(screen.getByLabelText('Name'), text);
   await change('Park');
   await press('Save');
@@ -130,10 +132,10 @@ test('what was typed while a request runs is asked about after it', async () => 
   await goBack('Cancel');
   await act(async () => respond());
   expect(isOpen()).toBe(true);
-  expect(questions).toHaveLength(3);
+  expect(alerts).toHaveLength(3);
 });
 
-test('a screen that closes by itself asks nothing, and beneath another one it stays in use', async () => {
+test('closes without asking after a save or a deletion, unless another screen is open', async () => {
   await openEditor();
   await type('s');
   await press('Save');
@@ -147,5 +149,5 @@ test('a screen that closes by itself asks nothing, and beneath another one it st
   await act(async () => respond(new Error('Busy')));
   await press('Delete');
   await waitFor(() => expect(isOpen()).toBe(false));
-  expect(questions).toEqual([]);
+  expect(alerts).toEqual([]);
 });

@@ -7,26 +7,23 @@ import { useLatestActions } from './latestActions';
 import { useLeaveScreen } from './leaveScreen';
 import { useUnsavedWork } from './unsavedWork';
 
-/** The outcome of a save that left nothing unsaved. */
+/** Result of a save after which there are no unsaved changes. */
 const SAVED = Symbol('saved');
 
 interface EditorOptions<Draft> {
-  /** What the user sees and edits. */
+  /** The edited value. */
   draft: Draft;
-  /** The same as the server has it. */
+  /** The last saved value. */
   saved: Draft;
-  /** Whether the draft is complete. */
+  /** False if the draft is invalid. */
   canSave?: boolean;
-  /** Rejects on failure, or resolves to false. */
+  /** Saves the draft. Rejects or resolves to false if that fails. */
   save: () => Promise<unknown>;
-  /** The error text where the server gives none. */
+  /** Error text if the server returns none. */
   failure?: string;
 }
 
-/**
- * The editable copy of a saved value. It follows that value, whoever changes it, until the user does, and
- * again once both are the same.
- */
+/** Like `useState(saved)`, but updates with `saved` as long as the user has made no changes. */
 export function useDraft<Value extends string | object>(saved: Value) {
   const [edited, setEdited] = useState<Value>();
   if (edited !== undefined && isSameValue(edited, saved)) setEdited(undefined);
@@ -34,8 +31,8 @@ export function useDraft<Value extends string | object>(saved: Value) {
 }
 
 /**
- * A screen with a "Save" button. Whatever takes the screen away asks "Save changes?" first, for as long
- * as the draft differs from what is saved, and waits for a save under way.
+ * The state of a screen with a "Save" button. If there are unsaved changes, the user is asked "Save
+ * changes?" before the screen closes. If a request is pending, the question waits for its response.
  */
 export function useEditor<Draft>({
   draft,
@@ -46,14 +43,14 @@ export function useEditor<Draft>({
 }: EditorOptions<Draft>) {
   const navigation = useNavigation();
   const goBack = useLeaveScreen();
-  const { busy, error, setError, run, pending } = useTask();
+  const { busy, error, run, pending } = useTask();
   const [isSaving, setSaving] = useState(false);
   const isLeaving = useRef(false);
   const canSave = isComplete && !busy;
 
-  /** Closes the screen without a question. Return its value from a task of `run`. */
+  /** Closes the screen without the question. End a task of `run` with `return leave()`. */
   const leave = (close = goBack) => {
-    // Beneath another screen, the editor stays in use.
+    // Another screen has been opened, from which the user can return.
     if (!navigation.isFocused()) return undefined;
     isLeaving.current = true;
     close();
@@ -61,39 +58,37 @@ export function useEditor<Draft>({
   };
   const isUnsaved = !isSameValue(draft, saved);
   const latest = useLatestActions({ send, draft: () => draft, isUnsaved: () => isUnsaved });
-  const save = (next?: () => unknown) =>
+  const save = (onSaved?: () => unknown) =>
     run(async () => {
       const sent = latest.draft();
       setSaving(true);
-      const outcome = await latest.send().finally(() => setSaving(false));
-      if (outcome === false) return false;
-      // What was typed meanwhile is still unsaved.
+      const result = await latest.send().finally(() => setSaving(false));
+      if (result === false) return false;
+      // The user may have edited the draft during the request.
       if (latest.isUnsaved() && !isSameValue(latest.draft(), sent)) return false;
-      return next?.() ?? SAVED;
+      return onSaved?.() ?? SAVED;
     }, failure);
 
   useUnsavedWork({
-    // Undone during its save, a change is saved all the same.
+    // If the user reverts a change while it is being saved, the server stores it nevertheless.
     isUnsaved: isUnsaved || isSaving,
     canSave: isComplete,
     save: () => save(),
     async finishSave() {
-      const outcome = await pending();
-      return outcome === SAVED || outcome === LEAVING;
+      const result = await pending();
+      return result === SAVED || result === LEAVING;
     },
     isLeaving: () => isLeaving.current,
   });
   return {
     canSave,
     busy,
-    /** Why the last save or other task failed. It stays until the next one. */
+    /** Error of the last request, until the next one. */
     error,
-    /** For failures of what the screen saves apart from the draft. */
-    setError,
-    /** Resolves to true once everything is saved. */
+    /** Resolves to true if there are no unsaved changes left. */
     save: () => save(),
     saveAndLeave: () => save(leave),
-    /** Runs another request of the screen, such as a deletion, under the same `busy` and `error`. */
+    /** Runs another request of the screen, such as a deletion, with the same `busy` and `error`. */
     run,
     leave,
   };
