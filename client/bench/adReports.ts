@@ -2,7 +2,7 @@ import type { AdReport } from '@wemblix/schema/business';
 import { type AdViewOptions, addAdDays, adRows, adTrend, summarizeAds } from '../src/adReports';
 import { leastTime } from '../src/testing/leastTime';
 
-// A view of the largest report asks three questions, against a single pass over its days.
+// Compares the three queries of a view with a single pass over the days of the largest report.
 
 const FIRST_DAY = '2024-01-01';
 const CAMPAIGNS = 200;
@@ -40,7 +40,7 @@ function largestReport(): AdReport {
     ads: [],
     meta: { source: 'bench', range: period, refreshedAt: '2025-06-01T00:00:00Z', missing: [] },
   };
-  // As a file holds it: texts that were read are kept otherwise than those just made.
+  // Parse it like a file: engines represent parsed strings differently.
   return JSON.parse(JSON.stringify(report));
 }
 
@@ -72,8 +72,8 @@ export default function adReports() {
   const pass = leastTime(ATTEMPTS, () => onePass(report));
   return [
     {
-      name: 'totals, rows and trend of 100,000 days of ads, against one pass over them',
-      ratio: view.reduce((sum, question) => sum + leastTime(ATTEMPTS, question), 0) / pass,
+      name: 'totals, rows and trend of 100,000 days of ads vs. a single pass',
+      ratio: view.reduce((sum, query) => sum + leastTime(ATTEMPTS, query), 0) / pass,
       goal: 6,
     },
   ];

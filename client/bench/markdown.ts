@@ -3,7 +3,7 @@ import { createMarkdownReader, markdownTree } from '../src/markdown/markdownPars
 import { visibleTextFromMarkdown } from '../src/markdown/visibleText';
 import { leastTime } from '../src/testing/leastTime';
 
-// What the text of a bot costs before anything is drawn, against parsing it and no more.
+// Compares processing the Markdown of a bot, before rendering, with parsing alone.
 
 const section = (number: number) => `## Part ${number}
 
@@ -26,7 +26,7 @@ export const value = ${number};
 `;
 
 const REPLY_LENGTH = 50_000;
-const PIECE_LENGTH = 20;
+const CHUNK_LENGTH = 20;
 
 function longReply(): string {
   let text = '';
@@ -42,23 +42,23 @@ export default async function markdown() {
   const parse = leastTime(ATTEMPTS, () => plain.parse(text, {}));
   const stream = () => {
     const read = createMarkdownReader();
-    for (let end = PIECE_LENGTH; end < text.length; end += PIECE_LENGTH)
+    for (let end = CHUNK_LENGTH; end < text.length; end += CHUNK_LENGTH)
       read(text.slice(0, end), false);
     read(text, true);
   };
   return [
     {
-      name: 'a reply of 50 KB as a tree to draw, against a plain parse',
+      name: 'render tree of a reply of 50 KB vs. parsing alone',
       ratio: leastTime(ATTEMPTS, () => markdownTree(text)) / parse,
       goal: 4,
     },
     {
-      name: 'its visible text, to quote from, against a plain parse',
+      name: 'its visible text for quotes vs. parsing alone',
       ratio: leastTime(ATTEMPTS, () => visibleTextFromMarkdown(text)) / parse,
       goal: 3,
     },
     {
-      name: 'the reply read 2,500 times while it streams, against one plain parse',
+      name: 'the reply, streamed in 2,500 chunks, vs. parsing it once',
       ratio: leastTime(3, stream) / parse,
       goal: 300,
     },

@@ -3,21 +3,21 @@ import { aMessage, anEvent, aThread } from '../src/testing';
 import { leastTime } from '../src/testing/leastTime';
 import { applyMobileThreadEvent } from '../src/thread';
 
-// What a live event costs: it must not grow with the thread, nor with the text that has streamed in.
+// The cost of an event must not grow with the thread, nor with the text streamed so far.
 
-const apply = (thread: ThreadSnapshot, events: readonly ProductEvent[]) =>
+const applyAll = (thread: ThreadSnapshot, events: readonly ProductEvent[]) =>
   events.reduce(applyMobileThreadEvent, thread);
 
-const writing = (delta: string) => ({ type: 'thread.progress', payload: { delta } }) as const;
+const progress = (delta: string) => ({ type: 'thread.progress', payload: { delta } }) as const;
 
-/** A bot writes, calls a tool, writes on, and sends its reply. */
+/** A bot streams text, calls a tool, streams more text, and sends its reply. */
 function turn(number: number): ProductEvent[] {
   const runId = `run-${number}`;
   const blocks = [{ kind: 'text', text: 'Looking. Found it.' }];
   const events = [
-    ...['Look', 'ing', '. '].map(writing),
+    ...['Look', 'ing', '. '].map(progress),
     { type: 'agent.tool.called', payload: { name: 'web_search' } } as const,
-    ...['Found', ' it', '.'].map(writing),
+    ...['Found', ' it', '.'].map(progress),
     { type: 'thread.message.created', payload: { messageId: runId, blocks } } as const,
   ];
   const seq = 10_000 + number * events.length;
@@ -30,41 +30,42 @@ function timeOfTurns(length: number): number {
   const events = turns.flat();
   return leastTime(
     1000,
-    (thread) => apply(thread, events),
-    () => apply(aThread({ messages: [...messages] }), first),
+    (thread) => applyAll(thread, events),
+    () => applyAll(aThread({ messages: [...messages] }), first),
   );
 }
 
-function byHand(thread: ThreadSnapshot, events: readonly ProductEvent[]): ThreadSnapshot {
-  let written = thread;
+/** The minimum work for the same result. */
+function concatenate(thread: ThreadSnapshot, events: readonly ProductEvent[]): ThreadSnapshot {
+  let result = thread;
   let text = '';
   for (const { seq, payload } of events) {
     text += payload.delta;
     const message = aMessage({ seq, role: 'bot', blocks: [{ kind: 'progress', text }] });
-    written = { ...written, cursor: seq, messages: [message] };
+    result = { ...result, cursor: seq, messages: [message] };
   }
-  return written;
+  return result;
 }
 
 export default async function threadEvents() {
-  const pieces = Array.from({ length: 10_000 }, (_, index) =>
-    anEvent({ ...writing(`word ${index} `), runId: 'run', seq: index + 1 }),
+  const chunks = Array.from({ length: 10_000 }, (_, index) =>
+    anEvent({ ...progress(`word ${index} `), runId: 'run', seq: index + 1 }),
   );
-  const timeOfReply = (write: typeof apply) =>
+  const timeOfReply = (apply: typeof applyAll) =>
     leastTime(
       50,
-      (thread) => JSON.stringify(write(thread, pieces)),
+      (thread) => JSON.stringify(apply(thread, chunks)),
       () => aThread(),
     );
   return [
     {
-      name: 'a live event in a thread of 5,000 messages, against one of 50',
+      name: 'an event in a thread of 5,000 vs. 50 messages',
       ratio: timeOfTurns(5000) / timeOfTurns(50),
       goal: 2,
     },
     {
-      name: 'a reply streamed in 10,000 pieces, against joining them by hand',
-      ratio: timeOfReply(apply) / timeOfReply(byHand),
+      name: 'a reply streamed in 10,000 chunks vs. concatenating them',
+      ratio: timeOfReply(applyAll) / timeOfReply(concatenate),
       goal: 10,
     },
   ];

@@ -2,15 +2,15 @@ import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { launchBrowser, PHONE } from '../src/browser';
-import { processorRatio } from '../src/measuring';
+import { cpuRatio } from '../src/measuring';
 
 const APP = join(import.meta.dirname, '../../app');
 const BUNDLE = join(APP, 'dist/avatars.js');
 const PAGE = 'http://avatars.test/';
 const ROUNDS = 7;
 const FRAMES = 90;
-const PROCESSOR_SECONDS = 10;
-/** As many circles, which move with each frame: what the browser itself takes for this. */
+const CPU_SECONDS = 10;
+/** The same number of circles, which move with each frame: the minimum cost of such an animation. */
 const MOVING_CIRCLES = `
   <body style="display: flex; flex-wrap: wrap; gap: 4px">
   <script>
@@ -24,7 +24,7 @@ const MOVING_CIRCLES = `
     })();
   </script>`;
 
-/** No screen of the app shows so many avatars: they get a page of their own, bundled for release. */
+/** Bundles a page with many avatars, which no screen of the app has. */
 function bundlePage() {
   const entry = 'src/avatars/testing/avatarPage.tsx';
   const options = ['--platform', 'web', '--dev', 'false', '--minify', 'true'];
@@ -45,16 +45,16 @@ function bundlePage() {
   );
 }
 
-async function show(page: Page, shown: string) {
-  await page.evaluate((avatars) => {
-    location.hash = avatars;
-  }, shown);
+async function showAvatars(page: Page, avatars: string) {
+  await page.evaluate((hash) => {
+    location.hash = hash;
+  }, avatars);
   await page.waitForTimeout(400);
 }
 
-/** Milliseconds from one frame to the next, on average. */
-async function frameTime(page: Page, shown: string): Promise<number> {
-  await show(page, shown);
+/** Average duration of a frame in milliseconds. */
+async function frameTime(page: Page, avatars: string): Promise<number> {
+  await showAvatars(page, avatars);
   return page.evaluate(async (frames) => {
     const first = await new Promise<number>(requestAnimationFrame);
     let last = first;
@@ -82,24 +82,24 @@ export default async function measure() {
   await page.waitForSelector('svg');
 
   const results: { name: string; ratio: number; goal: number }[] = [];
-  for (const [kind, moving, goal] of [
+  for (const [kind, animation, goal] of [
     ['mascots', 'live', 2.2],
     ['shapes', 'running', 2.8],
   ] as const) {
-    // Whatever else the machine does can only add to a round: the best one tells what it costs.
-    let [still, alive] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
+    // Use the fastest round, since other load only adds to the time.
+    let [still, animated] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
     for (let round = 0; round < ROUNDS; round += 1) {
       still = Math.min(still, await frameTime(page, `${kind}/static`));
-      alive = Math.min(alive, await frameTime(page, `${kind}/${moving}`));
+      animated = Math.min(animated, await frameTime(page, `${kind}/${animation}`));
     }
     results.push({
-      name: `frames of 30 moving ${kind} against still ones, none dropped`,
-      ratio: alive / still,
+      name: `frame time of 30 animated ${kind} vs. static ones (no dropped frames)`,
+      ratio: animated / still,
       goal: 1.005,
     });
     results.push({
-      name: `processor time of 30 moving ${kind}, against as many circles`,
-      ratio: await processorRatio(browser, PROCESSOR_SECONDS, MOVING_CIRCLES),
+      name: `CPU time of 30 animated ${kind} vs. 30 moving circles`,
+      ratio: await cpuRatio(browser, CPU_SECONDS, MOVING_CIRCLES),
       goal,
     });
   }

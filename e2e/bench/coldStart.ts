@@ -1,28 +1,28 @@
 import { startLocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
-import { medianRatio, openSlowPage, painted, processorTimeOf } from '../src/measuring';
+import { cpuTimeOf, medianRatio, openSlowPage, painted } from '../src/measuring';
 import { chat, goBack, openInbox } from '../src/story';
 
 const ROUNDS = 9;
 const SETTLE_MS = 1500;
 
-/** Milliseconds of processor time from the start to the painted text. */
+/** CPU time from the start until the text is painted, in milliseconds. */
 async function startTime(page: Page, text: string): Promise<number> {
-  const time = await processorTimeOf(page, async () => {
+  const time = await cpuTimeOf(page, async () => {
     await page.reload({ waitUntil: 'commit' });
     await painted(page, text);
   });
-  // A start that still goes on would hold up the next one.
+  // Let the app finish loading, which would slow down the next start.
   await page.waitForTimeout(SETTLE_MS);
   return time;
 }
 
-/** Milliseconds of processor time from the start to a text in a chat that is tapped as soon as the inbox is seen. */
+/** CPU time from the start until a chat is open that is tapped as soon as the inbox is painted. */
 async function chatTime(page: Page): Promise<number> {
-  // Looked up before: while the app loads, the page would be slow to tell.
+  // Locate the chat before the reload: a locator would be slow while the app loads.
   const { x, y } = (await chat(page, 'Otto').boundingBox())!;
-  const time = await processorTimeOf(page, async () => {
+  const time = await cpuTimeOf(page, async () => {
     await page.reload({ waitUntil: 'commit' });
     await painted(page, 'Otto');
     await page.mouse.click(x + 100, y + 20);
@@ -35,34 +35,34 @@ async function chatTime(page: Page): Promise<number> {
 }
 
 export default async function measure() {
-  const own = await startLocalServer({ appFolder: process.env.WEMBLIX_APP });
-  const blank = await startLocalServer({ appFolder: process.env.WEMBLIX_BLANK_APP });
+  const server = await startLocalServer({ appFolder: process.env.WEMBLIX_APP });
+  const blankServer = await startLocalServer({ appFolder: process.env.WEMBLIX_BLANK_APP });
   const browser = await launchBrowser();
-  const ownPage = await openSlowPage(browser, own.address, { slowdown: 1 });
-  const blankPage = await openSlowPage(browser, blank.address, { slowdown: 1 });
-  await openInbox(ownPage);
-  const inboxTime = () => startTime(ownPage, 'Otto');
+  const page = await openSlowPage(browser, server.address, { slowdown: 1 });
+  const blankPage = await openSlowPage(browser, blankServer.address, { slowdown: 1 });
+  await openInbox(page);
+  const inboxTime = () => startTime(page, 'Otto');
   const blankTime = () => startTime(blankPage, 'Blank');
-  // From its third start on, a browser has a script compiled, as a phone has its app.
+  // Browsers cache compiled scripts from the third load on. The Android app is always compiled.
   for (let start = 0; start < 3; start += 1) {
     await blankTime();
     await inboxTime();
   }
   const inbox = await medianRatio(ROUNDS, inboxTime, blankTime);
-  await chatTime(ownPage);
-  const tapped = await medianRatio(ROUNDS, () => chatTime(ownPage), blankTime);
+  await chatTime(page);
+  const openChat = await medianRatio(ROUNDS, () => chatTime(page), blankTime);
   await browser.close();
-  await Promise.all([own.stop(), blank.stop()]);
+  await Promise.all([server.stop(), blankServer.stop()]);
   return [
     {
-      name: 'processor time of a cold start up to the painted inbox, against a blank app',
+      name: 'CPU time of a cold start until the inbox is painted vs. a blank app',
       ratio: inbox,
       goal: 1.7,
     },
     {
-      name: 'processor time of a cold start up to a chat that is tapped at the first picture, against a blank app',
-      ratio: tapped,
-      // By then the router, the inbox and the chat are loaded and drawn.
+      name: 'CPU time of a cold start until a chat is open that is tapped at the first paint vs. a blank app',
+      ratio: openChat,
+      // This includes loading the router, the whole inbox and the chat.
       goal: 7,
     },
   ];

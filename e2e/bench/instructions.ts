@@ -7,7 +7,7 @@ const SHORT = 100;
 const ROUNDS = 9;
 const SENTENCE = 'Answer every letter within a day, and be kind. ';
 
-/** Opens instructions of this many characters. */
+/** Opens the settings of a bot whose instructions have this length. */
 async function openInstructions(browser: Browser, length: number) {
   const instructions = SENTENCE.repeat(length / SENTENCE.length);
   const { server, page, close } = await openSlowInbox(
@@ -18,18 +18,18 @@ async function openInstructions(browser: Browser, length: number) {
   await page.goto(`${server.address}/bot-settings?botId=bot-otto&focus=model`);
   const field = page.getByRole('textbox', { name: 'Instructions' });
   await field.press('Control+End');
-  const letterTime = () =>
+  const keystrokeTime = () =>
     keyTime(page, () => field.pressSequentially('aaaaaaaaaa', { delay: 50 }));
-  return { letterTime, close };
+  return { keystrokeTime, close };
 }
 
 export default async function measure() {
   const browser = await launchBrowser();
   const long = await openInstructions(browser, LONG);
   const short = await openInstructions(browser, SHORT);
-  const ratio = await medianRatio(ROUNDS, long.letterTime, short.letterTime);
+  const ratio = await medianRatio(ROUNDS, long.keystrokeTime, short.keystrokeTime);
   await Promise.all([long.close(), short.close()]);
   await browser.close();
-  const name = `processor time of a letter in instructions of ${LONG} characters, against ${SHORT}`;
+  const name = `CPU time per keystroke in instructions of ${LONG} vs. ${SHORT} characters`;
   return [{ name, ratio, goal: 2.5 }];
 }

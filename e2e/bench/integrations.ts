@@ -7,9 +7,9 @@ const ROUNDS = 11;
 const MANY = { apps: 1000, plugins: 2000 };
 const FEW = { apps: 50, plugins: 50 };
 
-/** The account screen, from which the integrations open. */
+/** Opens the account screen, which has the link to the integrations. */
 async function openAccount(browser: Browser, { apps, plugins }: typeof MANY, slowdown?: number) {
-  const opened = await openSlowInbox(
+  const app = await openSlowInbox(
     browser,
     (server) => {
       server.addApps(apps);
@@ -17,22 +17,22 @@ async function openAccount(browser: Browser, { apps, plugins }: typeof MANY, slo
     },
     { slowdown },
   );
-  await opened.page.goto(`${opened.server.address}/account`);
-  await button(opened.page, 'Integrations').waitFor();
-  return opened;
+  await app.page.goto(`${app.server.address}/account`);
+  await button(app.page, 'Integrations').waitFor();
+  return app;
 }
 
-const lastAnswer = (page: Page) =>
+const lastResponse = (page: Page) =>
   page.evaluate<number>(`Math.max(...performance.getEntriesByType('resource')
     .filter(({ name }) => name.endsWith('marketplace/catalog'))
     .map(({ responseEnd }) => responseEnd))`);
 
-/** Milliseconds from the answer with all plugins to their paint. */
+/** Milliseconds from the response with all plugins until they are painted. */
 async function listTime({ page }: { page: Page }): Promise<number> {
   await page.evaluate('performance.clearResourceTimings()');
   const shown = painted(page, 'Plugin 1');
   await button(page, 'Integrations').click();
-  const time = (await shown) - (await lastAnswer(page));
+  const time = (await shown) - (await lastResponse(page));
   await page.goBack();
   await button(page, 'Integrations').waitFor();
   return time;
@@ -65,12 +65,12 @@ export default async function measure() {
   await browser.close();
   return [
     {
-      name: `from the answer to the list of ${MANY.plugins} plugins beside ${MANY.apps} apps, against ${FEW.plugins} of each`,
+      name: `time from the response to the list of ${MANY.plugins} plugins and ${MANY.apps} apps vs. ${FEW.plugins} of each`,
       ratio,
       goal: 1.5,
     },
     {
-      name: 'processor time of a letter in their search, against two frames',
+      name: 'CPU time per keystroke in their search vs. two frames',
       ratio: search / TWO_FRAMES_MS,
       goal: 1,
     },

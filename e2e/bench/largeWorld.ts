@@ -1,26 +1,26 @@
 import type { Locator, Page } from 'playwright-core';
 import { launchBrowser } from '../src/browser';
 import { connectModels, fillLargeWorld } from '../src/largeWorld';
-import { medianRatio, openSlowInbox, painted, processorTimeOf } from '../src/measuring';
+import { cpuTimeOf, medianRatio, openSlowInbox, painted } from '../src/measuring';
 import { button } from '../src/story';
 
 const ROUNDS = 5;
-/** The page before must have finished its work. */
+/** Time for the previous screen to finish its work. */
 const SETTLE_MS = 1000;
 
 interface Screen {
   name: string;
-  /** The page from which it is opened. */
+  /** Path of the previous screen. */
   path: string;
-  /** Finds what opens it. */
+  /** Finds the button that opens the screen. */
   opener: (page: Page) => Promise<Locator>;
-  /** Renders together with the first rows. */
+  /** A text that is rendered together with the first rows. */
   text: string;
 }
 
 const SCREENS: Screen[] = [
   {
-    name: '"New group" shows',
+    name: '"New group chat"',
     path: '/',
     async opener(page) {
       await button(page, 'Create').click();
@@ -29,25 +29,25 @@ const SCREENS: Screen[] = [
     text: 'To:',
   },
   {
-    name: 'the files show',
+    name: 'the files',
     path: '/bot-profile?botId=bot-otto',
     opener: async (page) => button(page, /^Artifacts/),
     text: 'All bots',
   },
   {
-    name: 'the vault shows',
+    name: 'the vault',
     path: '/account',
     opener: async (page) => button(page, /^Vault/),
     text: 'New item',
   },
   {
-    name: 'the "Model" of a bot shows',
+    name: 'the model of a bot',
     path: '/bot-settings?botId=bot-otto',
     opener: async (page) => button(page, 'Advanced'),
     text: 'Space default',
   },
   {
-    name: 'the list of models shows',
+    name: 'the list of models',
     path: '/bot-settings?botId=bot-otto&focus=model',
     opener: async (page) => button(page, 'Model'),
     text: 'Model 2',
@@ -56,14 +56,14 @@ const SCREENS: Screen[] = [
 
 type App = Awaited<ReturnType<typeof openSlowInbox>>;
 
-/** Milliseconds of processor time from the start of the app to its inbox. */
-const startingTime = ({ page }: App) =>
-  processorTimeOf(page, async () => {
+/** CPU time from the start of the app until the inbox is painted, in milliseconds. */
+const startTime = ({ page }: App) =>
+  cpuTimeOf(page, async () => {
     await page.reload({ waitUntil: 'commit' });
     await painted(page, 'Ada & friends');
   });
 
-/** Milliseconds of processor time from the tap to the text. */
+/** CPU time from the tap until the screen is painted, in milliseconds. */
 async function openingTime({ server, page }: App, { path, opener, text }: Screen) {
   await page.goto(server.address + path);
   const target = await opener(page);
@@ -71,9 +71,9 @@ async function openingTime({ server, page }: App, { path, opener, text }: Screen
   await page.waitForTimeout(SETTLE_MS);
   await target.scrollIntoViewIfNeeded();
   const { x, y, width, height } = (await target.boundingBox())!;
-  return processorTimeOf(page, async () => {
+  return cpuTimeOf(page, async () => {
     const shown = painted(page, text);
-    // A locator would search the page first, which takes longer on a large one.
+    // Locating the button would add to the time, especially on a large page.
     await page.mouse.click(x + width / 2, y + height / 2);
     await shown;
   });
@@ -93,12 +93,12 @@ export default async function measure() {
       () => time(small),
     );
     results.push({
-      name: `processor time until ${name} with the data of years, against little`,
+      name: `CPU time to open ${name} with a large vs. a small amount of data`,
       ratio,
       goal: 2,
     });
   };
-  await compare('the inbox shows', startingTime);
+  await compare('the inbox', startTime);
   for (const screen of SCREENS) await compare(screen.name, (app) => openingTime(app, screen));
   await Promise.all([large.close(), small.close()]);
   await browser.close();

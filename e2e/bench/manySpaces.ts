@@ -8,7 +8,7 @@ const MANY = 100;
 const FEW = 3;
 const LATENCY_MS = 200;
 
-/** The app of somebody with so many spaces, far from the server. */
+/** Opens the app with this many spaces and a slow connection. */
 const openApp = (browser: Browser, spaceCount: number) =>
   openSlowInbox(
     browser,
@@ -19,28 +19,31 @@ const openApp = (browser: Browser, spaceCount: number) =>
     { latency: LATENCY_MS, slowdown: 1 },
   );
 
-/** Milliseconds from the tap on a chat to a message in it that the device does not know yet. */
-async function openingTime({ server, page }: Awaited<ReturnType<typeof openApp>>, news: string) {
-  server.receive('bot-otto', news);
-  // The inbox shows the last message.
+/** Milliseconds from the tap on a chat until a new message is painted that isn't cached. */
+async function openingTime(
+  { server, page }: Awaited<ReturnType<typeof openApp>>,
+  newMessage: string,
+) {
+  server.receive('bot-otto', newMessage);
+  // The inbox shows the last message, so the measured one must not be the last.
   server.receive('bot-otto', 'That is all.');
-  // Nothing that the last start still asked for may count.
+  // Wait until the requests of the previous start have arrived.
   await page.goto('about:blank');
   await page.waitForTimeout(2 * LATENCY_MS);
   server.requests.length = 0;
   await page.goto(server.address);
-  // The app has begun to ask for what is new.
+  // Wait until the app starts to refetch.
   while (!server.requests.some(({ path }) => path === 'spaces/list')) await page.waitForTimeout(10);
-  const shown = painted(page, news);
+  const shown = painted(page, newMessage);
   await chat(page, 'Otto').click();
   return (await shown) - (await lastTap(page));
 }
 
-/** Long enough for two questions about each space, one after the other. */
+/** Long enough for two consecutive requests per space. */
 const START_MS = 30_000;
 
-/** How many calls the server gets when the app starts and nobody touches it. */
-async function callsAtStart({ server, page }: Awaited<ReturnType<typeof openApp>>) {
+/** Number of requests when the app starts and is not used. */
+async function requestsAtStart({ server, page }: Awaited<ReturnType<typeof openApp>>) {
   await page.goto('about:blank');
   await page.waitForTimeout(2 * LATENCY_MS);
   server.requests.length = 0;
@@ -53,22 +56,25 @@ export default async function measure() {
   const browser = await launchBrowser();
   const many = await openApp(browser, MANY);
   const few = await openApp(browser, FEW);
-  const newsOf = (round: number) => `News ${round} of today`;
+  const messageOf = (round: number) => `News ${round} of today`;
   const ratio = await medianRatio(
     ROUNDS,
-    (round) => openingTime(many, newsOf(round)),
-    (round) => openingTime(few, newsOf(round)),
+    (round) => openingTime(many, messageOf(round)),
+    (round) => openingTime(few, messageOf(round)),
   );
-  const [manyCalls, fewCalls] = await Promise.all([callsAtStart(many), callsAtStart(few)]);
+  const [manyRequests, fewRequests] = await Promise.all([
+    requestsAtStart(many),
+    requestsAtStart(few),
+  ]);
   await Promise.all([many.close(), few.close()]);
   await browser.close();
-  const compared = `with ${MANY} spaces, against ${FEW}`;
+  const compared = `with ${MANY} vs. ${FEW} spaces`;
   return [
     {
-      name: `from the tap on a chat to its news, right after the start ${compared}`,
+      name: `time from the tap on a chat to a new message, right after the start ${compared}`,
       ratio,
       goal: 1.5,
     },
-    { name: `calls at a start ${compared}`, ratio: manyCalls / fewCalls, goal: 1.2 },
+    { name: `requests at the start ${compared}`, ratio: manyRequests / fewRequests, goal: 1.2 },
   ];
 }

@@ -17,31 +17,31 @@ const LONG = 500;
 const SHORT = 20;
 const PROVIDER = 'openrouter';
 
-/** Leaves one provider, with so many models, of which this one is in use. */
-function fillCatalog(server: LocalServer, count: number, chosen: number) {
+/** Replaces all providers with one that has `count` models, and selects one of them. */
+function fillCatalog(server: LocalServer, count: number, selected: number) {
   const { models } = server.world;
   for (const id of [...models.connections.keys()]) models.disconnect(id);
   connectModels(server, 0, count);
-  const modelId = `model-${chosen}`;
+  const modelId = `model-${selected}`;
   models.connect({ provider: PROVIDER, modelId, apiKey: 'sk-sample-key', makeDefault: true });
 }
 
-/** The models screen of an account with so many models, of which one far down is chosen. */
+/** Opens the models screen with `count` models. The selected one is far down in the list. */
 async function openModels(browser: Browser, count: number, slowdown?: number) {
-  const chosen = Math.round(count * 0.7);
-  const opened = await openSlowInbox(browser, (server) => fillCatalog(server, count, chosen), {
+  const selected = Math.round(count * 0.7);
+  const app = await openSlowInbox(browser, (server) => fillCatalog(server, count, selected), {
     slowdown,
   });
-  await opened.page.goto(`${opened.server.address}/models`);
-  return { ...opened, chosen };
+  await app.page.goto(`${app.server.address}/models`);
+  return { ...app, selected };
 }
 
-/** Milliseconds from the tap to the list, with the chosen model in view. */
-async function openingTime({ page, chosen }: { page: Page; chosen: number }): Promise<number> {
-  const row = button(page, new RegExp(`^Model ${chosen}`));
+/** Milliseconds from the tap until the list is painted, scrolled to the selected model. */
+async function openingTime({ page, selected }: { page: Page; selected: number }): Promise<number> {
+  const row = button(page, new RegExp(`^Model ${selected}`));
   await row.waitFor();
-  // The chosen one itself stands on the screen before, too.
-  const shown = painted(page, `Model ${chosen - 1}`);
+  // The previous screen contains the name of the selected model, too.
+  const shown = painted(page, `Model ${selected - 1}`);
   await row.click();
   const time = (await shown) - (await lastTap(page));
   await page.goBack();
@@ -49,8 +49,8 @@ async function openingTime({ page, chosen }: { page: Page; chosen: number }): Pr
 }
 
 async function searchTime(browser: Browser): Promise<number> {
-  const { page, close, chosen } = await openModels(browser, LONG, 1);
-  await button(page, new RegExp(`^Model ${chosen}`)).click();
+  const { page, close, selected } = await openModels(browser, LONG, 1);
+  await button(page, new RegExp(`^Model ${selected}`)).click();
   const search = page.getByRole('textbox', { name: 'Search' });
   await search.click();
   const time = await keyTime(page, () =>
@@ -74,12 +74,12 @@ export default async function measure() {
   await browser.close();
   return [
     {
-      name: `from the tap to a list of ${LONG} models, the chosen one in view, against one of ${SHORT}`,
+      name: `time from the tap to a list of ${LONG} vs. ${SHORT} models, scrolled to the selected one`,
       ratio,
       goal: 1.3,
     },
     {
-      name: `processor time of a letter in the search of ${LONG} models, against two frames`,
+      name: `CPU time per keystroke in the search of ${LONG} models vs. two frames`,
       ratio: search / TWO_FRAMES_MS,
       goal: 1,
     },

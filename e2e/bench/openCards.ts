@@ -20,6 +20,6 @@ const questions: Blocks[] = [
 export default async function measure() {
   const messages = Array.from({ length: ROUNDS }, () => questions).flat();
   const ratio = await openingRatio(() => messages);
-  const name = `from the tap to the text of a thread that ends in ${messages.length} cards, against one of texts`;
+  const name = `time from the tap to the text of a thread with ${messages.length} cards vs. one without`;
   return [{ name, ratio, goal: 1.3 }];
 }

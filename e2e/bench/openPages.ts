@@ -9,14 +9,14 @@ const TEXT = 'That was all.';
 
 export type Blocks = Exclude<Parameters<LocalServer['receive']>[1], string>['blocks'];
 
-/** Ends a chat with these messages and with two texts: the inbox shows the last one. */
+/** Adds messages to a chat, followed by `TEXT` and another text, since the inbox shows the last one. */
 function fill({ fillThread, receive }: LocalServer, chatId: string, messages: Blocks[]) {
   fillThread(chatId, 2 * COUNT);
   const texts = [TEXT, 'Bye!'].map((text): Blocks => [{ kind: 'text', text }]);
   for (const blocks of [...messages, ...texts]) receive(chatId, { role: 'bot', blocks });
 }
 
-/** How much longer a kept thread takes to show its text when it ends with these messages. */
+/** Compares the time to open a cached thread that ends with these messages with that of a plain one. */
 export async function openingRatio(messagesOf: (server: LocalServer) => Blocks[]) {
   const browser = await launchBrowser();
   const { page, close } = await openSlowInbox(browser, (server) => {
@@ -25,7 +25,7 @@ export async function openingRatio(messagesOf: (server: LocalServer) => Blocks[]
   });
   const openOtto = () => openingTime(page, 'Otto', TEXT);
   const openJuno = () => openingTime(page, 'Juno', TEXT);
-  // The first time loads what later ones find on the device.
+  // Later runs use the cache.
   await openJuno();
   await openOtto();
   const ratio = await medianRatio(ROUNDS, openOtto, openJuno);
@@ -45,6 +45,6 @@ export default async function measure() {
       blocks,
     ]).flat();
   });
-  const name = `from the tap to the text of a thread with ${COUNT} pages and ${COUNT} pictures, against one without`;
+  const name = `time from the tap to the text of a thread with ${COUNT} pages and ${COUNT} images vs. one without`;
   return [{ name, ratio, goal: 1.3 }];
 }

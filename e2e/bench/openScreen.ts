@@ -9,17 +9,17 @@ const SETTLE_MS = 1000;
 
 type Tap = [name: string, tap: (page: Page) => Promise<void>];
 
-/** What somebody taps in turn, each once the screen before has come to rest. */
+/** Taps in this order, with a pause after each. */
 const TAPS: Tap[] = [
-  ['a chat, the first time since the start', (page) => chat(page, 'Otto').click()],
-  ['the way back to the inbox', goBack],
-  ['a chat, once more', (page) => chat(page, 'Otto').click()],
-  ['the way back to the inbox, once more', goBack],
-  ['the account', (page) => button(page, 'Account').click()],
-  ['a screen of the settings', (page) => button(page, 'Integrations').click()],
+  ['a chat for the first time since the start', (page) => chat(page, 'Otto').click()],
+  ['the back button', goBack],
+  ['a chat again', (page) => chat(page, 'Otto').click()],
+  ['the back button again', goBack],
+  ['the account button', (page) => button(page, 'Account').click()],
+  ['a settings row', (page) => button(page, 'Integrations').click()],
 ];
 
-/** The same between two screens with a word on each: less than this no screen takes. */
+/** The same taps in an app with two nearly empty screens, as a baseline. */
 const openNext = (page: Page) => page.getByRole('link', { name: 'Next' }).click();
 const BLANK_TAPS = TAPS.map(([, tap]) => (tap === goBack ? goBack : openNext));
 
@@ -34,20 +34,20 @@ export default async function measure() {
     await page.goto(server.address);
     await chat(page, 'Otto').waitFor();
     await blank.goto(blankServer.address);
-    for (const [at, [, tap]] of TAPS.entries()) {
-      // From the account one goes on, and not back.
-      if (at === TAPS.length - 1) await goBack(blank);
+    for (const [index, [, tap]] of TAPS.entries()) {
+      // The last two taps both open a screen, but the blank app has only one to open.
+      if (index === TAPS.length - 1) await goBack(blank);
       await page.waitForTimeout(SETTLE_MS);
-      blankTimes[at]!.push(await tapTime(blank, () => BLANK_TAPS[at]!(blank)));
-      times[at]!.push(await tapTime(page, () => tap(page)));
+      blankTimes[index]!.push(await tapTime(blank, () => BLANK_TAPS[index]!(blank)));
+      times[index]!.push(await tapTime(page, () => tap(page)));
     }
   }
   await close();
   await browser.close();
   await blankServer.stop();
-  return TAPS.map(([name], at) => ({
-    name: `from a tap on ${name}, to the next paint, against an app of two blank screens`,
-    ratio: median(times[at]!) / median(blankTimes[at]!),
+  return TAPS.map(([name], index) => ({
+    name: `time from a tap on ${name} to the next paint vs. a blank app`,
+    ratio: median(times[index]!) / median(blankTimes[index]!),
     goal: 4,
   }));
 }

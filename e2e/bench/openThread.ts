@@ -8,7 +8,7 @@ const LONG = 2000;
 const SHORT = 20;
 const SCROLL_FRAMES = 100;
 
-/** Milliseconds from the tap on a chat to a text in it, which the device has kept from the first time. */
+/** Milliseconds from the tap on a chat until a cached text in it is painted. */
 export async function openingTime(page: Page, name: string, text: string): Promise<number> {
   const shown = painted(page, text);
   await chat(page, name).click();
@@ -18,13 +18,13 @@ export async function openingTime(page: Page, name: string, text: string): Promi
   return time;
 }
 
-/** The inbox shows the very last message too. */
-const lastButOne = (count: number) => `${count - 1}: `;
+/** The start of the second to last message. The inbox shows the last one, too. */
+const secondToLast = (count: number) => `${count - 1}: `;
 
-/** Loads all that was ever said in the chat, as somebody does who looks for its beginning. */
-async function loadWhole(page: Page) {
+/** Scrolls up until all messages are loaded. */
+async function loadAllMessages(page: Page) {
   await slowDown(page, 1);
-  await page.getByText(lastButOne(LONG)).hover();
+  await page.getByText(secondToLast(LONG)).hover();
   const earlier = button(page, 'Load earlier messages');
   while (!(await page.getByText(/^1: /).count())) {
     await page.mouse.wheel(0, -100_000);
@@ -33,11 +33,11 @@ async function loadWhole(page: Page) {
   await slowDown(page);
 }
 
-/** Milliseconds from one frame to the next while the messages are scrolled up and down. */
+/** Average duration of a frame while scrolling up and down, in milliseconds. */
 async function scrollFrameTime(page: Page, text: string): Promise<number> {
   const message = page.getByText(text).last();
-  return message.evaluate(async (inside, frames) => {
-    let list = inside.parentElement!;
+  return message.evaluate(async (element, frames) => {
+    let list = element.parentElement!;
     while (getComputedStyle(list).overflowY !== 'auto') list = list.parentElement!;
     const start = await new Promise<number>(requestAnimationFrame);
     let last = start;
@@ -49,14 +49,14 @@ async function scrollFrameTime(page: Page, text: string): Promise<number> {
   }, SCROLL_FRAMES);
 }
 
-/** How much longer a frame takes while somebody scrolls in a long chat that is loaded to its beginning. */
+/** Compares the frame time while scrolling in a long thread with that of a short one. */
 async function scrollRatio(page: Page): Promise<number> {
   await chat(page, 'Otto').click();
-  await loadWhole(page);
-  const long = await scrollFrameTime(page, lastButOne(LONG));
+  await loadAllMessages(page);
+  const long = await scrollFrameTime(page, secondToLast(LONG));
   await goBack(page);
   await chat(page, 'Juno').click();
-  const short = await scrollFrameTime(page, lastButOne(SHORT));
+  const short = await scrollFrameTime(page, secondToLast(SHORT));
   await goBack(page);
   await chat(page, 'Juno').waitFor();
   return long / short;
@@ -69,20 +69,19 @@ export default async function measure() {
     server.fillThread('bot-juno', SHORT);
   });
   const scrolling = await scrollRatio(page);
-  const openLong = () => openingTime(page, 'Otto', lastButOne(LONG));
-  const openShort = () => openingTime(page, 'Juno', lastButOne(SHORT));
+  const openLong = () => openingTime(page, 'Otto', secondToLast(LONG));
+  const openShort = () => openingTime(page, 'Juno', secondToLast(SHORT));
   const opening = await medianRatio(ROUNDS, openLong, openShort);
   await close();
   await browser.close();
-  const compared = `against one of ${SHORT}`;
   return [
     {
-      name: `from the tap to the text of a thread of ${LONG} messages, as many kept as the device keeps, ${compared}`,
+      name: `time from the tap to the text of a cached thread of ${LONG} vs. ${SHORT} messages`,
       ratio: opening,
       goal: 1.3,
     },
     {
-      name: `frames while scrolling in a thread with all of its ${LONG} messages loaded, ${compared}`,
+      name: `frame time while scrolling in a fully loaded thread of ${LONG} vs. ${SHORT} messages`,
       ratio: scrolling,
       goal: 1.5,
     },

@@ -13,21 +13,21 @@ async function openSearch(browser: Browser, chats: number) {
   });
   await button(page, 'Search').click();
   const field = page.getByRole('textbox', { name: 'Search' });
-  const letterTime = async () => {
+  const keystrokeTime = async () => {
     await field.fill('');
-    // Each letter leaves all bots in the list.
+    // All bots match each of these prefixes.
     return keyTime(page, () => field.pressSequentially('ready', { delay: 150 }));
   };
-  return { letterTime, close };
+  return { keystrokeTime, close };
 }
 
 export default async function measure() {
   const browser = await launchBrowser();
   const many = await openSearch(browser, MANY);
   const few = await openSearch(browser, FEW);
-  const ratio = await medianRatio(ROUNDS, many.letterTime, few.letterTime);
+  const ratio = await medianRatio(ROUNDS, many.keystrokeTime, few.keystrokeTime);
   await Promise.all([many.close(), few.close()]);
   await browser.close();
-  const name = `processor time of a letter in the search among ${MANY} chats, against ${FEW}`;
+  const name = `CPU time per keystroke in the search of ${MANY} vs. ${FEW} chats`;
   return [{ name, ratio, goal: 2 }];
 }

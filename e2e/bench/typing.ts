@@ -9,16 +9,16 @@ const EVENTS_PER_SECOND = 100;
 const KEYS = 20;
 const KEY_PAUSE_MS = 50;
 
-const letterTime = (page: Page) =>
+const keystrokeTime = (page: Page) =>
   keyTime(page, async () => {
     for (let key = 0; key < KEYS; key += 1) {
-      // Not by the field: looking for it would keep the page busy.
+      // Don't use a locator, which would add to the CPU time of the page.
       await page.keyboard.press('a');
       await page.waitForTimeout(KEY_PAUSE_MS);
     }
   });
 
-/** Compares a letter in a long thread, into which replies may stream, with one in a bare field. */
+/** Compares a keystroke in a long thread with one in a plain text field. */
 async function typingRatio(browser: Browser, isStreaming: boolean) {
   const { page, close } = await openSlowInbox(
     browser,
@@ -29,7 +29,7 @@ async function typingRatio(browser: Browser, isStreaming: boolean) {
       choices: { 'wemblet.responseStreaming': 'on' },
     },
   );
-  const bare = await openBarePage(browser, '<textarea autofocus></textarea>');
+  const plain = await openBarePage(browser, '<textarea autofocus></textarea>');
   await chat(page, 'Otto').click();
   const field = page.getByRole('textbox', { name: 'Message Otto' });
   const stop = button(page, 'Stop');
@@ -44,16 +44,16 @@ async function typingRatio(browser: Browser, isStreaming: boolean) {
         await headings.nth(count).waitFor();
       }
       await field.fill('a');
-      const time = await letterTime(page);
+      const time = await keystrokeTime(page);
       if (isStreaming) {
         await stop.click();
         await stop.waitFor({ state: 'hidden' });
       }
       return time;
     },
-    () => letterTime(bare),
+    () => keystrokeTime(plain),
   );
-  await bare.context().close();
+  await plain.context().close();
   await close();
   return ratio;
 }
@@ -63,7 +63,7 @@ export default async function measure() {
   const results = [];
   for (const isStreaming of [false, true])
     results.push({
-      name: `processor time of a letter${isStreaming ? ' while a reply streams in' : ''}, against a bare field`,
+      name: `CPU time per keystroke in a chat${isStreaming ? ' while a reply streams in' : ''} vs. a plain text field`,
       ratio: await typingRatio(browser, isStreaming),
       goal: 4,
     });

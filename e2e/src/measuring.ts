@@ -7,7 +7,7 @@ import { openInbox } from './story';
 export const median = (values: number[]) =>
   values.toSorted((a, b) => a - b)[Math.ceil(values.length / 2) - 1] ?? 0;
 
-/** How many times the baseline it takes. The two take turns: what else the machine does slows both. */
+/** The median of `measured / baseline`. Both are measured alternately, since other load affects both. */
 export async function medianRatio(
   rounds: number,
   measured: (round: number) => Promise<number>,
@@ -23,16 +23,17 @@ export async function medianRatio(
 
 export const TWO_FRAMES_MS = 2 * 16.7;
 
-/** How much slower than this machine a plain phone is. */
+/** Slowdown that simulates the CPU of a mid-range phone. */
 const PHONE_SLOWDOWN = 4;
 
 interface SlowPageOptions {
+  /** CPU throttling rate; 1 disables it. */
   slowdown?: number;
-  /** The preferences that the device already remembers, under the names of their records. */
+  /** Stored preferences, by their storage keys. */
   choices?: Record<string, string>;
 }
 
-/** The app with the processor of a phone. */
+/** Opens the app with a throttled CPU. */
 export async function openSlowPage(
   browser: Browser,
   address: string,
@@ -57,7 +58,7 @@ export async function slowDown(page: Page, rate = PHONE_SLOWDOWN): Promise<void>
 
 const BARE_PAGE = 'http://bare.test/';
 
-/** A page with nothing but this on it: it shows what the browser itself takes. */
+/** Opens a page that contains only `body`, as a baseline for the cost of the browser itself. */
 export async function openBarePage(browser: Browser, body: string): Promise<Page> {
   const context = await browser.newContext(PHONE);
   await context.route(BARE_PAGE, (route) =>
@@ -68,7 +69,7 @@ export async function openBarePage(browser: Browser, body: string): Promise<Page
   return page;
 }
 
-/** The app on such a phone, for somebody signed in to a server of their own. `fill` gives it its records. */
+/** Starts a server, adds records to it with `fill`, and opens the inbox with a throttled CPU. */
 export async function openSlowInbox(
   browser: Browser,
   fill: (server: LocalServer) => void,
@@ -86,14 +87,14 @@ export async function openSlowInbox(
 }
 
 /**
- * What the page measures by itself. A text, since whatever compiles this file would add calls to it that
- * the page does not know. Times are milliseconds since the page was asked for.
+ * Runs in the page. This is a string because compilers add calls of helpers that don't exist there.
+ * Times are in milliseconds since the navigation started.
  */
 const STOPWATCH = `
   const endOfFrame = () => new Promise((done) => setTimeout(() => done(performance.now())));
   const nextPaint = () => new Promise(requestAnimationFrame).then(endOfFrame);
   const isShown = (text) => [...document.querySelectorAll('[dir=auto]')]
-    .some((part) => part.textContent.includes(text) && part.checkVisibility());
+    .some((element) => element.textContent.includes(text) && element.checkVisibility());
   globalThis.painted = async (text) => {
     do await new Promise(requestAnimationFrame); while (!isShown(text));
     return endOfFrame();
@@ -104,11 +105,11 @@ const STOPWATCH = `
   }, true);
 `;
 
-/** When the page has painted the text. */
+/** Waits until the text is painted, and returns the time. */
 export const painted = (page: Page, text: string) =>
   page.evaluate<number>(`painted(${JSON.stringify(text)})`);
 
-/** When the page was last tapped. */
+/** Time of the last tap. */
 export const lastTap = (page: Page) => page.evaluate<number>('lastTap');
 
 /** Milliseconds from a tap to the next paint. */
@@ -118,8 +119,8 @@ export async function tapTime(page: Page, tap: () => Promise<void>): Promise<num
   return (await page.waitForFunction<number>('tapTime')).jsonValue();
 }
 
-/** Milliseconds of processor time that the page's main thread takes for an action, whatever else runs. */
-export async function processorTimeOf(page: Page, act: () => Promise<void>): Promise<number> {
+/** CPU time of the page's main thread during an action, in milliseconds. Unaffected by other load. */
+export async function cpuTimeOf(page: Page, action: () => Promise<void>): Promise<number> {
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable');
   const read = async () => {
@@ -127,7 +128,7 @@ export async function processorTimeOf(page: Page, act: () => Promise<void>): Pro
     return metrics.find(({ name }) => name === 'ThreadTime')!.value * 1000;
   };
   const before = await read();
-  await act();
+  await action();
   const time = (await read()) - before;
   await session.detach();
   return time;
@@ -136,18 +137,18 @@ export async function processorTimeOf(page: Page, act: () => Promise<void>): Pro
 /** Times are in microseconds. */
 interface TraceEvent {
   name: string;
-  /** The thread. */
+  /** Thread id. */
   tid: number;
   ts: number;
   dur?: number;
-  /** The processor time within `dur`. */
+  /** CPU time within `dur`. */
   tdur: number;
   args: { data?: { type?: string; timeStamp: number; commitFinishTime?: number } };
 }
 
 /**
- * Milliseconds of processor time that the page's main thread takes from a key press to the end of the
- * frame that shows it, whatever else runs: the average of the keys that `type` presses.
+ * CPU time of the page's main thread from a key press to the end of the frame that shows it, in
+ * milliseconds. Returns the average of all keys that `type` presses.
  */
 export async function keyTime(page: Page, type: () => Promise<void>): Promise<number> {
   const browser = page.context().browser()!;
@@ -179,8 +180,8 @@ const MOVING_SQUARE = `
     }, 50);
   </script>`;
 
-/** Seconds that all processes of a browser have taken from the processor. */
-async function processorTime(browser: Browser): Promise<number> {
+/** CPU time of all processes of a browser so far, in seconds. */
+async function browserCpuTime(browser: Browser): Promise<number> {
   const session = await browser.newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
   await session.detach();
@@ -188,22 +189,22 @@ async function processorTime(browser: Browser): Promise<number> {
 }
 
 /**
- * Compares the processor time of a browser with that of another one, which shows nothing but
- * `baselineBody`: by default, a small square that moves 20 times a second. Both are measured at once,
- * since other programs slow both.
+ * Compares the CPU time of a browser with that of another one, which shows only `baselineBody`: by
+ * default, a small square that moves 20 times a second. Both are measured at the same time, since other
+ * load affects both.
  */
-export async function processorRatio(
+export async function cpuRatio(
   browser: Browser,
   seconds: number,
   baselineBody = MOVING_SQUARE,
 ): Promise<number> {
   const baseline = await launchBrowser();
   await openBarePage(baseline, baselineBody);
-  const read = () => Promise.all([browser, baseline].map(processorTime));
+  const read = () => Promise.all([browser, baseline].map(browserCpuTime));
   const before = await read();
   await setTimeout(seconds * 1000);
   const after = await read();
   await baseline.close();
-  const [taken, takenByBaseline] = after.map((time, at) => time - before[at]!);
-  return taken! / takenByBaseline!;
+  const [time, baselineTime] = after.map((seconds, index) => seconds - before[index]!);
+  return time! / baselineTime!;
 }

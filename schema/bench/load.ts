@@ -8,7 +8,7 @@ const root = fileURLToPath(new URL('../..', import.meta.url));
 const ROUNDS = 15;
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
 
-/** One script that offers a name of the module, with all that the module imports. */
+/** Bundles a module with its imports into a script that exports `name`. */
 function bundle(folder: string, name: string, module: string): string {
   const file = join(folder, `${name}.cjs`);
   const options = ['--bundle', '--format=cjs', '--tree-shaking=false', '--log-level=error'];
@@ -19,7 +19,7 @@ function bundle(folder: string, name: string, module: string): string {
   return file;
 }
 
-/** Milliseconds that a fresh process takes to run the script. */
+/** Time to load the script in a new process, in milliseconds. */
 const loadTime = (file: string) =>
   Number(
     execFileSync('node', [
@@ -34,6 +34,6 @@ export default function measure() {
   const schemas = bundle(folder, 'RunStatus', './schema/src/shared/baseTypes.ts');
   const ratios = Array.from({ length: ROUNDS }, () => loadTime(schemas) / loadTime(library));
   rmSync(folder, { recursive: true });
-  const name = 'the schemas that every start loads, against the library alone';
+  const name = 'load time of the schemas used at every start vs. valibot alone';
   return [{ name, ratio: median(ratios), goal: 1.5 }];
 }
