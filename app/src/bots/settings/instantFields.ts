@@ -1,26 +1,21 @@
 import { createObservableStore, createQueuedSave, type QueuedSave } from '@wemblix/client/state';
-import type { Bot } from '@wemblix/schema/bots';
+import type { Bot, UpdateBotInput } from '@wemblix/schema/bots';
 import { useSyncExternalStore } from 'react';
 
 import { followNotifications } from '../../chats/chatActions';
 import type { rpc } from '../../server/procedureCall';
 
 /** Fields that are saved as soon as they change. */
-export interface InstantFields {
-  name: string;
-  role: string;
-  notifyOnFinish: boolean;
-  dailyCheckIns: boolean;
-  fleetManagement: boolean;
-}
+export type InstantFields = ReturnType<typeof savedFields>;
 
-const savedFields = (bot: Bot): InstantFields => ({
-  name: bot.name,
-  role: bot.role ?? '',
-  notifyOnFinish: bot.notifyOnFinish,
-  dailyCheckIns: bot.dailyCheckIns ?? true,
-  fleetManagement: bot.fleetManagement ?? true,
-});
+const savedFields = (bot: Bot) =>
+  ({
+    name: bot.name,
+    role: bot.role ?? '',
+    notifyOnFinish: bot.notifyOnFinish,
+    dailyCheckIns: bot.dailyCheckIns ?? true,
+    fleetManagement: bot.fleetManagement ?? true,
+  }) satisfies Omit<UpdateBotInput, 'botId'>;
 
 type InstantSaves = ReturnType<typeof createInstantSaves>;
 
