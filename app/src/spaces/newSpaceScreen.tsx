@@ -1,3 +1,4 @@
+import { typeScale } from '@wemblix/client/appearance';
 import {
   addNewSpaceMember,
   chooseStartingPoint,
@@ -16,7 +17,7 @@ import {
 } from '@wemblix/client/spaces';
 import { Stack, useIsFocused, useNavigation } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
@@ -35,9 +36,6 @@ import { PurposeStep } from './purposeStep';
 import { SkillsStep } from './skillsStep';
 import { createSpace, enterNewSpace, type MadeSpace } from './spaceCreation';
 import { TeamStep } from './teamStep';
-
-/** Longer titles need a smaller font to fit between the header buttons. */
-const COMMON_TITLE_LENGTH = 18;
 
 /** Creates a space with a leader and a team in up to three steps. */
 export function NewSpace() {
@@ -88,7 +86,8 @@ export function NewSpace() {
       <Stack.Screen
         options={{
           title: titles[step],
-          headerTitleStyle: titles[step].length > COMMON_TITLE_LENGTH ? { fontSize: 14 } : {},
+          // Rendered below: a long title doesn't fit between two text buttons.
+          headerTitle: () => null,
           gestureEnabled: !previousStep && !busy,
           ...(previousStep
             ? backHeaderOptions(t('Back'), goBack, busy)
@@ -97,6 +96,9 @@ export function NewSpace() {
         }}
       />
       <SettingsPage key={step} keyboardDismissMode="on-drag">
+        <Text role="heading" style={[typeScale.title, styles.title, { color: native.label }]}>
+          {titles[step]}
+        </Text>
         {step === 'purpose' && (
           <PurposeStep
             draft={draft}
@@ -154,4 +156,7 @@ function useSpaceCreation(call: typeof rpc) {
   return { ...action, create };
 }
 
-const styles = StyleSheet.create({ page: { flex: 1 } });
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  title: { textAlign: 'center' },
+});
