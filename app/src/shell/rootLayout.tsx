@@ -211,9 +211,9 @@ const WITHOUT_SCREEN_CONTENT = new Set(['index', '(settings)', 'peer-chat']);
 const screenLayout = ({ route, navigation, options, children }: ScreenProps) => {
   const isOnTop = (options.presentation ?? 'card') !== 'card';
   const isPlain = isOnTop || WITHOUT_SCREEN_CONTENT.has(route.name);
-  const drawn = isPlain ? children : <ScreenContent>{children}</ScreenContent>;
-  const shown = lacksRequiredParameter(route.name, route.params) ? <NotFoundScreen /> : drawn;
-  const content = belongsToSpace(route.name) ? <SpaceOfScreen>{shown}</SpaceOfScreen> : shown;
+  const screen = isPlain ? children : <ScreenContent>{children}</ScreenContent>;
+  const found = lacksRequiredParameter(route.name, route.params) ? <NotFoundScreen /> : screen;
+  const content = belongsToSpace(route.name) ? <SpaceOfScreen>{found}</SpaceOfScreen> : found;
   const screen = <AppErrorBoundary params={route.params}>{content}</AppErrorBoundary>;
   return (
     <AvatarScreenFocus navigation={navigation}>

@@ -8,7 +8,7 @@ const STEP = 30;
 export function useRowsInSteps<Row>(rows: readonly Row[]): readonly Row[] {
   const [limit, setLimit] = useState(STEP);
   const count = Math.min(limit, rows.length);
-  // A list that has got short starts over, or the end of a search would render all rows at once.
+  // If the list becomes shorter, the steps start over: clearing a search would render all rows at once.
   const nextLimit = Math.max(STEP, Math.min(count + STEP, rows.length));
   useEffect(
     () => (nextLimit === limit ? undefined : afterPaint(() => setLimit(nextLimit))),

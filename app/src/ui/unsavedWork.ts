@@ -22,7 +22,7 @@ interface UnsavedWork {
   canSave: boolean;
   /** Resolves to true once everything is saved. */
   save: () => Promise<boolean>;
-  /** Waits for the request under way. Resolves to true if it has saved everything. */
+  /** Waits for the pending request. Resolves to true if it has saved everything. */
   finishSave: () => Promise<boolean>;
   /** True once the screen closes by itself. */
   isLeaving: () => boolean;
