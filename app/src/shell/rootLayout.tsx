@@ -211,8 +211,8 @@ const WITHOUT_SCREEN_CONTENT = new Set(['index', '(settings)', 'peer-chat']);
 const screenLayout = ({ route, navigation, options, children }: ScreenProps) => {
   const isOnTop = (options.presentation ?? 'card') !== 'card';
   const isPlain = isOnTop || WITHOUT_SCREEN_CONTENT.has(route.name);
-  const screen = isPlain ? children : <ScreenContent>{children}</ScreenContent>;
-  const found = lacksRequiredParameter(route.name, route.params) ? <NotFoundScreen /> : screen;
+  const body = isPlain ? children : <ScreenContent>{children}</ScreenContent>;
+  const found = lacksRequiredParameter(route.name, route.params) ? <NotFoundScreen /> : body;
   const content = belongsToSpace(route.name) ? <SpaceOfScreen>{found}</SpaceOfScreen> : found;
   const screen = <AppErrorBoundary params={route.params}>{content}</AppErrorBoundary>;
   return (
