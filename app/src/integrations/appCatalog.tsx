@@ -42,7 +42,7 @@ export function AppTile(props: AppTileProps) {
       icon={<ConnectorIcon name={name} logo={app.logo} size={ICON_SIZE} />}
       title={name}
       onPress={isConnected || plugin ? open : undefined}
-      trailing={
+      action={
         <RowButton
           label={isBusy ? t('Working…') : isConnected ? t('Added') : t('Add')}
           accessibilityLabel={isConnected ? t('Added') : t('Add {name}', { name })}

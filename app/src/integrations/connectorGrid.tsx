@@ -48,7 +48,10 @@ interface ConnectorRowProps {
   icon: ReactNode;
   title: string;
   detail?: string;
+  /** A state or an icon. Part of the row when it is pressed or read aloud. */
   trailing?: ReactNode;
+  /** Buttons after the row. They are siblings of a pressable row, since buttons can't be nested. */
+  action?: ReactNode;
   onPress?: () => void;
   /** Unavailable. */
   dimmed?: boolean;
@@ -59,11 +62,11 @@ export function ConnectorRow({
   title,
   detail,
   trailing,
+  action,
   onPress,
   dimmed,
 }: ConnectorRowProps) {
   const styles = useThemedStyles(createStyles);
-  const style = [styles.row, dimmed && styles.dimmed];
   const content = (
     <>
       {icon}
@@ -80,11 +83,17 @@ export function ConnectorRow({
       {trailing}
     </>
   );
-  if (!onPress) return <View style={style}>{content}</View>;
   return (
-    <Touchable role="button" accessibilityLabel={title} onPress={onPress} style={style}>
-      {content}
-    </Touchable>
+    <View style={[styles.row, dimmed && styles.dimmed]}>
+      {onPress ? (
+        <Touchable role="button" onPress={onPress} style={styles.content}>
+          {content}
+        </Touchable>
+      ) : (
+        <View style={styles.content}>{content}</View>
+      )}
+      {action && <View style={styles.action}>{action}</View>}
+    </View>
   );
 }
 
@@ -113,7 +122,9 @@ const createStyles = ({ native }: Theme) =>
     },
     cell: { width: '100%' },
     halfCell: { width: '50%' },
-    row: {
+    row: { flexDirection: 'row', alignItems: 'center' },
+    content: {
+      flex: 1,
       minHeight: 56,
       paddingHorizontal: 16,
       paddingVertical: 8,
@@ -121,6 +132,7 @@ const createStyles = ({ native }: Theme) =>
       alignItems: 'center',
       gap: 12,
     },
+    action: { paddingEnd: 16 },
     dimmed: { opacity: 0.7 },
     texts: { flex: 1, gap: 1 },
     title: { fontSize: 16, color: native.label },

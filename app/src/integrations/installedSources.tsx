@@ -77,9 +77,7 @@ function ConnectorPluginRow({ integrations, install }: OwnProps & { install: Cap
       }
       title={params.name}
       detail={own.length === 1 ? t('1 connector') : t('{count} connectors', { count: own.length })}
-      action={
-        own.every(mcpServerReady) ? null : <RowButton label={t('Sign in')} onPress={open} />
-      }
+      action={own.every(mcpServerReady) ? null : <RowButton label={t('Sign in')} onPress={open} />}
       onPress={open}
     />
   );

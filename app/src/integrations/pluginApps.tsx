@@ -37,7 +37,7 @@ export function PluginApps({ plugin }: { plugin: PluginState }) {
             icon={icon}
             title={server.name.startsWith(prefix) ? server.name.slice(prefix.length) : server.name}
             detail={server.endpoint ?? undefined}
-            trailing={<ServerActions plugin={plugin} server={server} />}
+            action={<ServerActions plugin={plugin} server={server} />}
           />
         ))
       ) : (
