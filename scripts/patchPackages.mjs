@@ -1,6 +1,6 @@
 // Runs after each npm install: patches packages where the app has no other option. A patch that no
 // longer applies makes the installation fail.
-import { readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 
@@ -139,7 +139,8 @@ const patches = [
   },
   {
     // Browsers support `aria-valuetext` only for sliders, and no hints. Both become the
-    // description, which screen readers read after the name.
+    // description, which screen readers read after the name. React reports unknown attributes of
+    // elements, even if they are undefined.
     package: 'react-native-web',
     file: 'dist/modules/createDOMProps/index.js',
     from: `  if (_ariaValueText != null) {
@@ -148,8 +149,8 @@ const patches = [
 `,
     to: `  if (_ariaValueText || domProps.accessibilityHint) {
     domProps['aria-description'] = [_ariaValueText, domProps.accessibilityHint].filter(Boolean).join(', ');
-    domProps.accessibilityHint = undefined;
   }
+  delete domProps.accessibilityHint;
 `,
   },
   {
@@ -178,16 +179,21 @@ const patches = [
   },
 ];
 
+const patched = new Map();
 for (const { package: name, file, from, to } of patches) {
   const path = join(dirname(app.resolve(`${name}/package.json`)), file);
-  const source = readFileSync(path, 'utf8');
-  if (source.includes(to)) continue;
+  // Patches are applied to a copy of the original, so that they can change between installations.
+  const original = `${path}.original`;
+  if (!existsSync(original)) copyFileSync(path, original);
+  const source = patched.get(path) ?? readFileSync(original, 'utf8');
   if (!source.includes(from)) {
     console.error(`${name} has changed: update its patch in scripts/patchPackages.mjs`);
     process.exit(1);
   }
-  writeFileSync(
+  patched.set(
     path,
     source.replace(from, () => to),
   );
 }
+for (const [path, source] of patched)
+  if (readFileSync(path, 'utf8') !== source) writeFileSync(path, source);

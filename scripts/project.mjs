@@ -27,23 +27,31 @@ export function run(command, args, { cwd = root, env = {} } = {}) {
   if (error || status !== 0) stop(`"${[command, ...args].join(' ')}" failed.`);
 }
 
-/** Installs the packages of the lock file if it has changed. */
+const lockFile = join(root, 'package-lock.json');
+const patchScript = join(root, 'scripts/patchPackages.mjs');
+
+/** Installs the packages of the lock file and applies the patches, if either has changed. */
 export function install() {
   if (Number(process.versions.node.split('.')[0]) < 20)
     stop(`Node 20 or newer is required. The installed version is ${process.version}.`);
-  const lock = stampOf(readFileSync(join(root, 'package-lock.json')));
+  const packages = stampOf(readFileSync(lockFile));
+  const patches = stampOf(readFileSync(patchScript));
   const mark = join(root, 'node_modules/.installed');
-  if (read(mark) === lock) return;
-  console.log('Installing packages, which takes a minute or two…');
-  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
-  writeFileSync(mark, lock);
+  const [installed, applied] = read(mark).split(' ');
+  if (installed === packages && applied === patches) return;
+  if (installed === packages && applied) run('node', [patchScript]);
+  else {
+    console.log('Installing packages, which takes a minute or two…');
+    run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
+  }
+  writeFileSync(mark, `${packages} ${patches}`);
 }
 
 // Tree shaking stays off: it would load every route with its imports at start-up.
 const expoEnv = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_NO_GIT_STATUS: '1' };
 
 function sourceStamp() {
-  const parts = [readFileSync(join(root, 'package-lock.json'))];
+  const parts = [readFileSync(lockFile), readFileSync(patchScript)];
   for (const folder of ['schema', 'i18n', 'client', 'app'])
     for (const entry of readdirSync(join(root, folder), { withFileTypes: true })) {
       if (['node_modules', 'dist', '.expo', 'android', 'ios'].includes(entry.name)) continue;
