@@ -35,21 +35,43 @@ export const BUDGET = `<h1>Budget</h1>
 </table>
 <p><button data-reply="Can we spend less on flowers?">Ask about it</button></p>`;
 
+/** Requests the camera and opens a dialog, both without a tap. The dialog needs one. */
+const PHOTO_WALL = `<h1>Photo wall</h1>
+<p id="camera">Requesting the camera…</p>
+<p><button id="delete">Delete photos</button></p>
+<p id="answer"></p>
+<script>
+  const show = (id, text) => { document.getElementById(id).textContent = text; };
+  const askToDelete = () => show('answer', confirm('Delete?') ? 'Deleted' : 'Not deleted');
+  document.getElementById('delete').onclick = askToDelete;
+  Promise.resolve()
+    .then(() => navigator.mediaDevices.getUserMedia({ video: true }))
+    .then(() => 'The camera is on', () => 'No access to the camera')
+    .then((outcome) => show('camera', outcome));
+  askToDelete();
+</script>`;
+
 const DAY_MS = 24 * 60 * 60_000;
 
 /** Adds several pages of one bot. */
 export function fillPages(world: World) {
-  const titles = ['Budget', 'Seating plan', 'Menu', 'Music', 'Packing list', 'Thank-you notes'];
-  for (const [index, title] of titles.entries()) {
+  const pages = {
+    Budget: BUDGET,
+    'Photo wall': PHOTO_WALL,
+    Menu: guestList(1),
+    Music: guestList(1),
+    'Packing list': guestList(1),
+    'Seating plan': guestList(1),
+  };
+  for (const [index, [title, code]] of Object.entries(pages).entries()) {
     const time = new Date(Date.now() - (index + 1) * DAY_MS).toISOString();
     const pinned = index === 0;
-    const versions = [index === 0 ? BUDGET : guestList(1)];
     world.pages.write({
       id: `page-${index + 1}`,
       title,
       botId: 'bot-mira',
       pinned,
-      versions,
+      versions: [code],
       createdAt: time,
       updatedAt: time,
     });
