@@ -43,6 +43,8 @@ test(
     await openInbox(page);
     await slowDown(page);
 
+    // The film arrives after everything else, however long that takes.
+    const processUpload = server.hold('artifacts/create');
     await openChat(page, 'Otto');
     const buffer = Buffer.alloc(4_000_000, 7);
     await attachFile(page, { name: 'film.mp4', mimeType: 'video/mp4', buffer });
@@ -65,6 +67,9 @@ test(
     const goOn = server.holdBots('writing');
     await say(page, 'long', 'Mira');
     server.failNext('threads/stop', ...LOST_RESPONSE);
+    await button(page, 'Stop').waitFor();
+    // Taps right after a button has appeared are ignored, since they may be meant for another one.
+    await page.waitForTimeout(1000);
     await button(page, 'Stop').click();
     await button(page, 'Stop').waitFor({ state: 'hidden' });
     goOn();
@@ -85,6 +90,7 @@ test(
 
     await openChat(page, 'Otto');
     await said(page, 'Sending…').waitFor();
+    processUpload();
     await said(page, 'About “How do you like it?”').waitFor({ timeout: 150_000 });
     expect(await page.getByText('The film', { exact: true }).count()).toBe(1);
     expect(news()[0]).toEqual(['The film', 'How do you like it?']);
