@@ -20,6 +20,7 @@ import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { currentApiBase } from '../session/serverAddress';
+import { useBusyAction } from '../ui/busyAction';
 import { FormError, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import type { ModelProvider } from './modelProviderList';
 import type { ModelRequests } from './modelRequests';
@@ -49,6 +50,7 @@ export function ModelRoleSettings(props: ModelRoleSettingsProps) {
   const { t } = useI18n();
   const [{ controller, calls }] = useState(() => createRole(props));
   const snapshot = useSyncExternalStore(controller.subscribe, controller.snapshot);
+  const { runAlongside } = useBusyAction();
   // biome-ignore lint/correctness/useExhaustiveDependencies: other connections have other models.
   useEffect(() => void controller.load(), [controller, credentials]);
 
@@ -62,16 +64,18 @@ export function ModelRoleSettings(props: ModelRoleSettingsProps) {
   const levels = settings ? roleThinkingLevels(modelRole, settings, catalog) : [];
   const isNumbered = models.length + (settings?.primary ? 0 : 1) > 1;
 
-  const save: typeof controller.save = async (change) => {
-    let changesPrimary = false;
-    const isSaved = await controller.save((shown) => {
-      const update = typeof change === 'function' ? change(shown) : change;
-      changesPrimary = 'primary' in update;
-      return update;
-    });
-    if (isSaved && changesPrimary) onChanged?.();
-    return isSaved;
-  };
+  const save: typeof controller.save = (change) =>
+    runAlongside(async () => {
+      let changesPrimary = false;
+      const isSaved = await controller.save((shown) => {
+        const update = typeof change === 'function' ? change(shown) : change;
+        changesPrimary = 'primary' in update;
+        return update;
+      });
+      // As long as the screen is visible, only the error of the controller is shown.
+      if (!isSaved) throw new Error(controller.snapshot().error ?? '');
+      if (changesPrimary) onChanged?.();
+    }, t('Could not save models'));
   const pick = (slot: Parameters<typeof rolePickerRequest>[1]) =>
     requests.openPicker(
       rolePickerRequest(
