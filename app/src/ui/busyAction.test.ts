@@ -59,6 +59,16 @@ describe('a task that fails', () => {
     expect(jest.mocked(showAlert).mock.calls).toEqual(alerts);
     expect(result.current.error).toBe(error);
   });
+
+  test('shows one alert for several tasks with the same error', async () => {
+    jest.mocked(showAlert).mockReturnValue(new Promise(() => {}));
+    const { result, unmount } = await renderHook(useBusyAction);
+    const { runAlongside } = result.current;
+    await unmount();
+    const fail = () => Promise.reject(new Error('Could not reach the server'));
+    await Promise.all([runAlongside(fail), runAlongside(fail)]);
+    expect(showAlert).toHaveBeenCalledTimes(1);
+  });
 });
 
 interface Failure {

@@ -55,7 +55,7 @@ export function useTask(): BusyAction {
     } catch (cause) {
       const text = errorText(cause, failure);
       if (isVisible()) setError(text);
-      else if (title !== NO_ALERT && isSameSession()) void showFailure(text, title);
+      else if (title !== NO_ALERT && isSameSession()) void showAlertOnce(text, title);
       return false;
     }
   };
@@ -94,8 +94,16 @@ function useIsVisible(): () => boolean {
   return () => isMounted.current && (navigation?.isFocused() ?? true);
 }
 
-const showFailure = (text: string, title = text) =>
-  title === text ? showAlert(text) : showAlert(title, text);
+const openAlerts = new Set<string>();
+
+/** Ignores an alert that is already open, since a lost connection can fail several tasks. */
+async function showAlertOnce(text: string, title = text) {
+  const key = `${title}\n${text}`;
+  if (openAlerts.has(key)) return;
+  openAlerts.add(key);
+  await (title === text ? showAlert(text) : showAlert(title, text));
+  openAlerts.delete(key);
+}
 
 /** Like `useTask`, for a button: clears an "offline" error once the server responds. */
 export function useBusyAction(): BusyAction {
