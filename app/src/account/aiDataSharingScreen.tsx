@@ -3,7 +3,7 @@ import {
   aiPrivacyLinks,
   groupAiRecipients,
 } from '@wemblix/client/account';
-import { errorText } from '@wemblix/client/server';
+import { captureSession, errorText } from '@wemblix/client/server';
 import {
   AI_DATA_DISCLOSURES,
   type AiConsentStatus,
@@ -148,11 +148,12 @@ function useAiConsent() {
     /** `request` resolves to undefined if the user declines. */
     change: (request: () => Promise<AiConsentStatus | undefined>) =>
       void run(async () => {
+        const isSameSession = captureSession();
         try {
           const changed = await request();
           if (changed) setStatus(changed);
         } catch (error) {
-          void showAlert(title, failureText(error));
+          if (isSameSession()) void showAlert(title, failureText(error));
         }
       }),
   };

@@ -1,3 +1,4 @@
+import { captureSession } from '@wemblix/client/server';
 import type { Me } from '@wemblix/schema/account';
 import { resolveBotAvatarSet } from '@wemblix/schema/bots';
 import { useRef } from 'react';
@@ -53,10 +54,12 @@ export function PersonalComputerGroup({ account }: { account: ServerRead<Me> }) 
   if (!me?.personalComputerAvailable && !me?.preferPersonalComputer) return null;
 
   const choose = async (preferPersonalComputer: boolean) => {
+    const isSameSession = captureSession();
     try {
       const saved = await rpc('preferences/update', { preferPersonalComputer });
       change((user) => ({ ...user, preferPersonalComputer: saved.preferPersonalComputer }));
     } catch {
+      if (!isSameSession()) return;
       void showAlert(
         t('Could not save computer choice'),
         preferPersonalComputer

@@ -1,14 +1,13 @@
-import { errorText } from '@wemblix/client/server';
 import { useIsFocused } from 'expo-router';
 import { useEffect } from 'react';
 
 import { useI18n } from '../appearance/language';
-import { showAlert } from '../platform/alerts';
 import {
   loadTrustedLinkSites,
   removeTrustedLinkSite,
   useTrustedLinkSites,
 } from '../server/trustedSites';
+import { showFailure } from '../ui/failureAlert';
 import { ActionsRow } from '../ui/menuRows';
 import { SettingsGroup } from '../ui/settingsRows';
 
@@ -23,9 +22,7 @@ export function TrustedSitesGroup() {
   }, [isFocused]);
 
   const remove = (site: string) =>
-    removeTrustedLinkSite(site).catch((error) =>
-      showAlert(t('Could not continue'), errorText(error, t('Try again.'))),
-    );
+    showFailure(() => removeTrustedLinkSite(site), t('Could not continue'));
   return (
     <SettingsGroup label={t('Trusted sites')}>
       {sites.map((site) => (

@@ -1,14 +1,13 @@
 import { approvalModeChoices, approvalModeLabel } from '@wemblix/client/approvals';
-import { errorText } from '@wemblix/client/server';
 import type { SettingsTarget } from '@wemblix/client/spaces';
 import type { ApprovalMode } from '@wemblix/schema/integrations';
 import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';
-import { showAlert } from '../platform/alerts';
 import { useServerRead } from '../server/serverRead';
 import { settingsRpc } from '../settings/settingsRpc';
 import { useTask } from '../ui/busyAction';
+import { showFailure } from '../ui/failureAlert';
 import { ChoiceRow } from '../ui/menuRows';
 import { SettingsRow } from '../ui/settingsRows';
 
@@ -39,13 +38,11 @@ export function useApprovalSettings(target: SettingsTarget, enabled = true) {
 
   async function save(mode: ApprovalMode) {
     setChosen(mode);
-    try {
+    const isSaved = await showFailure(async () => {
       const saved = await call('autoReview/set', { scope, mode });
       change((current) => ({ ...current, settings: saved }));
-    } catch (failure) {
-      void showAlert(t('Could not save that preference'), errorText(failure, t('Try again.')));
-      void reload();
-    }
+    }, t('Could not save that preference'));
+    if (!isSaved) void reload();
     setChosen(undefined);
   }
   return {

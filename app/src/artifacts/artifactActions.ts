@@ -1,8 +1,8 @@
-import { errorText } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
-import { confirmInAlert, showAlert } from '../platform/alerts';
+import { confirmInAlert } from '../platform/alerts';
 import { captureApiRequestContext } from '../server/requestContext';
+import { showFailure } from '../ui/failureAlert';
 import { removeArtifact } from './artifactRequests';
 
 /** Deletes a file and all its versions after a confirmation. Resolves to whether it is deleted. */
@@ -10,9 +10,10 @@ export async function deleteArtifact(
   { id, name }: { id: string; name: string },
   versionCount: number,
 ): Promise<boolean> {
-  try {
+  let isConfirmed = false;
+  const isDone = await showFailure(async () => {
     const requestContext = await captureApiRequestContext();
-    const isConfirmed = await confirmInAlert({
+    isConfirmed = await confirmInAlert({
       title: t('Delete "{name}"?', { name }),
       message:
         versionCount > 1
@@ -24,9 +25,6 @@ export async function deleteArtifact(
       destructive: true,
     });
     if (isConfirmed) await removeArtifact(id, { requestContext });
-    return isConfirmed;
-  } catch (error) {
-    await showAlert(t('Could not delete this artifact'), errorText(error, t('Try again.')));
-    return false;
-  }
+  }, t('Could not delete this artifact'));
+  return isDone && isConfirmed;
 }

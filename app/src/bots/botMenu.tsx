@@ -6,8 +6,8 @@ import {
   confirmClearConversation,
   confirmDeleteBot,
   setBotPaused,
-  showFailure,
 } from '../chats/chatActions';
+import { showFailure } from '../ui/failureAlert';
 import { GlassIconButton } from '../ui/glass';
 import { trailingHeaderEdge } from '../ui/headerButtons';
 import { useReturnHome } from '../ui/leaveScreen';

@@ -1,6 +1,6 @@
 import { typeScale } from '@wemblix/client/appearance';
 import type { InboxBot } from '@wemblix/client/inbox';
-import { displayName, errorText } from '@wemblix/client/server';
+import { displayName } from '@wemblix/client/server';
 import { type Bot, botRole, canTogglePause } from '@wemblix/schema/bots';
 import { router, Stack, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
@@ -10,10 +10,10 @@ import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
 import { useInboxBot } from '../chats/chatDirectory';
-import { showAlert } from '../platform/alerts';
 import type { rpc } from '../server/procedureCall';
 import { SettingsPage } from '../settings/settingsPage';
 import { NativeActionButton } from '../ui/actionButton';
+import { showFailure } from '../ui/failureAlert';
 import { SettingsGroup } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
 import { botProfileMenuOptions, useBotProfileActions } from './botMenu';
@@ -98,11 +98,10 @@ function NotificationSwitch({ bot, call }: { bot: Bot; call: typeof rpc }) {
   const [saves] = useState(() => createInstantSaves(bot.id, call));
   const { notifyOnFinish } = useInstantFields(bot, saves);
   const change = (notifies: boolean) =>
-    saves
-      .change(bot, 'notifyOnFinish', notifies)
-      .catch((error) =>
-        showAlert(t('Could not update notifications'), errorText(error, t('Try again.'))),
-      );
+    showFailure(
+      () => saves.change(bot, 'notifyOnFinish', notifies),
+      t('Could not update notifications'),
+    );
   return (
     <SettingsGroup footer={t('Get notified when this Bot finishes or needs input')}>
       <SettingsSwitch label={t('Notifications')} value={notifyOnFinish} onChange={change} />

@@ -1,15 +1,16 @@
 import type { InboxBot } from '@wemblix/client/inbox';
-import { captureSession, errorText, settleChange, settleDeletion } from '@wemblix/client/server';
+import { settleChange, settleDeletion } from '@wemblix/client/server';
 import { createListeners } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 
 import { afterChatNotifyChange } from '../notifications/liveNotifications';
-import { askInAlert, confirmInAlert, showAlert } from '../platform/alerts';
+import { askInAlert, confirmInAlert } from '../platform/alerts';
 import type { rpc } from '../server/procedureCall';
 import { isContextCurrent } from '../server/requestContext';
 import { rpcIn } from '../server/spaceCall';
 import { captureRequestScope } from '../session/requestScope';
 import { snapshotSessionToken } from '../session/sessionToken';
+import { showFailure } from '../ui/failureAlert';
 import { notifyArchivedChatsChanged } from './archivedChats';
 import { removeFromSearchInbox } from './chatDirectory';
 import { forgetListedChat, forgetSavedCopies, forgetSavedThread } from './savedChats';
@@ -181,23 +182,4 @@ export const onConversationCleared = clearings.subscribe;
 export function notifyConversationCleared(botId: string): void {
   forgetSavedThread(botId);
   clearings.notify(botId);
-}
-
-/**
- * Shows the error of a failed task in an alert, unless the session has changed meanwhile. Resolves to
- * false if the task failed.
- */
-export async function showFailure(
-  task: () => Promise<unknown>,
-  title: string,
-  isWanted = () => true,
-): Promise<boolean> {
-  const isSameSession = captureSession();
-  try {
-    await task();
-    return true;
-  } catch (error) {
-    if (isSameSession() && isWanted()) void showAlert(title, errorText(error, t('Try again.')));
-    return false;
-  }
 }

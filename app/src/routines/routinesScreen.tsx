@@ -11,6 +11,7 @@ import { confirmInAlert, showAlert } from '../platform/alerts';
 import { SettingsPage } from '../settings/settingsPage';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
+import { showFailure } from '../ui/failureAlert';
 import { RoutineList } from './routineList';
 import {
   type BotRoutines,
@@ -53,9 +54,7 @@ function Routines({ botId, name }: { botId: string; name: string }) {
     });
     if (isConfirmed)
       await deletion.run(() =>
-        removeBotRoutine(list, routine.id).catch((failure) => {
-          void showAlert(t('Could not delete routine'), errorText(failure, t('Try again.')));
-        }),
+        showFailure(() => removeBotRoutine(list, routine.id), t('Could not delete routine')),
       );
   };
   return (

@@ -1,5 +1,4 @@
 import { threadEdgeOptions } from '@wemblix/client/messages';
-import { errorText } from '@wemblix/client/server';
 import { router, useNavigation, useRoute } from 'expo-router';
 import { useLayoutEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -7,7 +6,7 @@ import { StyleSheet, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { setInboxHidden, useSplitView } from '../appearance/splitView';
 import { restoreArchivedBot } from '../chats/chatActions';
-import { showAlert } from '../platform/alerts';
+import { showFailure } from '../ui/failureAlert';
 import { HeaderTextButton } from '../ui/headerButtons';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
@@ -129,12 +128,10 @@ export function useThreadHeader(
   const restore = async () => {
     if (!botId) return;
     setRestoring(true);
-    try {
+    await showFailure(async () => {
       await restoreArchivedBot(botId, spaceId);
       navigation.setParams({ readOnly: '0' } as never);
-    } catch (error) {
-      void showAlert(t('Could not restore bot'), errorText(error, t('Try again.')));
-    }
+    }, t('Could not restore bot'));
     setRestoring(false);
   };
   const actions = readOnly ? (

@@ -1,5 +1,4 @@
 import { typeScale } from '@wemblix/client/appearance';
-import { errorText } from '@wemblix/client/server';
 import { boardSections } from '@wemblix/client/tickets';
 import { t } from '@wemblix/i18n';
 import type { Ticket, TicketStatus } from '@wemblix/schema/spaces';
@@ -8,10 +7,10 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
-import { showAlert } from '../platform/alerts';
 import type { rpc } from '../server/procedureCall';
 import { type ServerRead, useServerRead } from '../server/serverRead';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
+import { showFailure } from '../ui/failureAlert';
 import { BoardList } from './boardList';
 
 /** Tickets of the space in which the screen was opened. */
@@ -60,14 +59,11 @@ function createTicketMoves(call: typeof rpc) {
     moving.add(id);
     // Cancels a pending refetch, whose response would revert the move.
     change((tickets) => tickets);
-    try {
+    await showFailure(async () => {
       const moved = await call('tickets/move', { id, status });
       change((tickets) => [moved, ...tickets.filter((ticket) => ticket.id !== id)]);
-    } catch (error) {
-      void showAlert(t('Could not move the ticket'), errorText(error, t('Try again.')));
-    } finally {
-      moving.delete(id);
-    }
+    }, t('Could not move the ticket'));
+    moving.delete(id);
   };
 }
 

@@ -1,4 +1,4 @@
-import { errorText, settleChange } from '@wemblix/client/server';
+import { captureSession, errorText, settleChange } from '@wemblix/client/server';
 import type { PaymentWalletStatus } from '@wemblix/schema/vault';
 import { useIsFocused, useNavigation } from 'expo-router';
 import { ActivityIndicator } from 'react-native';
@@ -36,6 +36,7 @@ export function WalletSettings() {
     run(async () => {
       // Restarts a pending read, since its response may predate this change.
       change((before) => before);
+      const isSameSession = captureSession();
       try {
         const changed = await settleChange(rpc(action), async () => {
           const now = await rpc('paymentWallet/status');
@@ -46,7 +47,7 @@ export function WalletSettings() {
         if (changed.status === 'connecting' && navigation.isFocused())
           await openExternalAddress(changed.verificationUrl);
       } catch (error) {
-        void showAlert(errorText(error, t('Could not update wallet')));
+        if (isSameSession()) void showAlert(errorText(error, t('Could not update wallet')));
       }
     });
 

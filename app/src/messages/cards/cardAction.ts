@@ -1,4 +1,4 @@
-import { errorText } from '@wemblix/client/server';
+import { captureSession, errorText } from '@wemblix/client/server';
 import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import { useState } from 'react';
 
@@ -33,7 +33,10 @@ export function useCardAction(failureTitle?: string): CardAction {
     run(task, pressed) {
       void run(() => {
         setButton(pressed);
-        return task().catch((failure) => void showError(failure));
+        const isSameSession = captureSession();
+        return task().catch((failure) => {
+          if (isSameSession()) void showError(failure);
+        });
       });
     },
   };

@@ -1,5 +1,4 @@
 import { conversationId } from '@wemblix/client/chats';
-import { errorText } from '@wemblix/client/server';
 import { createChatQueues, createObservableStore } from '@wemblix/client/state';
 import { type ReadBoundary, settleReadBoundary } from '@wemblix/client/thread';
 import { t } from '@wemblix/i18n';
@@ -8,8 +7,8 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { getSnapshot } from '../../calls/callStore';
 import { dismissThreadNotifications } from '../../notifications/liveNotifications';
-import { showAlert } from '../../platform/alerts';
 import { isAppInForeground } from '../../platform/appForeground';
+import { showFailure } from '../../ui/failureAlert';
 import type { ThreadHistory } from './threadHistory';
 
 // A visit starts whenever the screen gains focus. Until the next visit, the unread marker keeps its
@@ -84,14 +83,13 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
     async markUnreadFrom({ id: messageId }: Pick<ThreadMessage, 'id'>): Promise<void> {
       const noted = visit;
       unreadVisit = noted;
-      try {
-        await inChatOrder(chat, () => rpc('threads/markUnread', { ...target, messageId }));
-        if (visit === noted)
-          view.update((current) => ({ ...current, markedUnreadMessageId: messageId }));
-      } catch (error) {
-        if (unreadVisit === noted) unreadVisit = undefined;
-        void showAlert(t('Could not update chat'), errorText(error, t('Try again.')));
-      }
+      const isMarked = await showFailure(
+        () => inChatOrder(chat, () => rpc('threads/markUnread', { ...target, messageId })),
+        t('Could not update chat'),
+      );
+      if (isMarked && visit === noted)
+        view.update((current) => ({ ...current, markedUnreadMessageId: messageId }));
+      if (!isMarked && unreadVisit === noted) unreadVisit = undefined;
     },
   };
 }

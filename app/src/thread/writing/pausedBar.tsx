@@ -1,12 +1,11 @@
 import { typeScale } from '@wemblix/client/appearance';
-import { errorText } from '@wemblix/client/server';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { useMobileTokens, useThemedStyles } from '../../appearance/theme';
-import { showAlert } from '../../platform/alerts';
 import { NativeActionButton } from '../../ui/actionButton';
 import { useBusyAction } from '../../ui/busyAction';
+import { showFailure } from '../../ui/failureAlert';
 import { createThreadHeaderStyles } from '../../ui/glass';
 
 interface PausedBarProps {
@@ -20,11 +19,6 @@ export function PausedBar({ onResume }: PausedBarProps) {
   const { mutedForeground } = useMobileTokens();
   const { composerFill } = useThemedStyles(createThreadHeaderStyles);
   const { busy, run } = useBusyAction();
-  const resume = async () => {
-    await onResume?.().catch((error: unknown) =>
-      showAlert(t('Could not update chat'), errorText(error, t('Try again.'))),
-    );
-  };
   return (
     <View style={[composerFill, styles.bar]}>
       <Text style={[typeScale.body, styles.text, { color: mutedForeground }]}>{t('Paused')}</Text>
@@ -35,7 +29,7 @@ export function PausedBar({ onResume }: PausedBarProps) {
           size="compact"
           fill={false}
           busy={busy}
-          onPress={() => void run(resume)}
+          onPress={() => void run(() => showFailure(onResume, t('Could not update chat')))}
         />
       )}
     </View>
