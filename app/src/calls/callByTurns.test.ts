@@ -1,12 +1,15 @@
 import { AiConsentBlocked } from '@wemblix/client/server';
 import { AppState } from 'react-native';
 
+import { offerCopy } from '../outbox/offerCopy';
 import { clearSessionToken, currentSessionGeneration } from '../session/sessionToken';
 import { isCallAudioBusy } from '../voice/callAudioHold';
 import { endCall, setCallProviderTranscribe, startCall, toggleMute } from './callController';
 import { type CallOperations, defaultOperations } from './callOperations';
 import { getSnapshot } from './callStore';
 import { callByTurns, pass, type SpokenCall } from './testing/spokenCall';
+
+jest.mock('../outbox/offerCopy', () => ({ offerCopy: jest.fn() }));
 
 beforeEach(() => void jest.useFakeTimers());
 afterEach(async () => {
@@ -288,6 +291,24 @@ test('after a lost response, a message is retried with its nonce before the call
   expect(call.log).toEqual(['call end sent']);
   expect(nonces).toEqual([nonces[0], nonces[0]]);
   expect(nonces[0]).toMatch(/^call:incoming:/);
+});
+
+test.each([
+  ['is offered for copying', false],
+  ['is dropped with its session', true],
+])('a sentence that fails to be sent after hanging up %s', async (_title, isSignedOut) => {
+  jest.mocked(offerCopy).mockClear();
+  const scope = { botId: 'mira', spaceId: null, session: currentSessionGeneration() };
+  const refusal = Object.assign(new Error('The bot is on holiday'), { status: 400 });
+  const send = () => new Promise<never>((_, reject) => setTimeout(reject, 100, refusal));
+  const { offerUnsent } = defaultOperations(scope);
+  const call = await callByTurns({}, { send, offerUnsent });
+  await call.say('Buy flour');
+  endCall();
+  if (isSignedOut) await clearSessionToken();
+  await pass(100);
+  const offered = jest.mocked(offerCopy).mock.calls.map(([text]) => text);
+  expect(offered).toEqual(isSignedOut ? [] : ['Buy flour']);
 });
 
 test('the third consecutive microphone failure ends the call after showing the error', async () => {

@@ -3,6 +3,7 @@ import { recognitionLocaleTag, toUtterances } from '@wemblix/client/voice';
 import { getActiveUiLocale, t } from '@wemblix/i18n';
 
 import { deviceLanguage } from '../appearance/language';
+import { offerCopy } from '../outbox/offerCopy';
 import { type RecordedClip, requestMicrophone } from '../platform/audioRecorder';
 import { contextWithConsent, rpc } from '../server/procedureCall';
 import {
@@ -10,6 +11,7 @@ import {
   captureApiRequestContext,
   isContextCurrent,
 } from '../server/requestContext';
+import { currentSessionGeneration } from '../session/sessionToken';
 import {
   playCallCue,
   preloadWaitSound,
@@ -36,6 +38,8 @@ export interface CallOperations {
   transcribe(clip: RecordedClip, signal: AbortSignal): Promise<string>;
   /** Resolves to the id of the run that replies. */
   send(botId: string, text: string, clientNonce: string): Promise<string | undefined>;
+  /** Offers to copy a sentence that could not be sent, unless the session has ended. */
+  offerUnsent(text: string): void;
   endCall(botId: string, callId: string): Promise<unknown>;
   /** Resolves when the speech has finished. */
   speak(botId: string, text: string): Promise<void>;
@@ -116,6 +120,10 @@ export function defaultOperations(scope: CallScope): CallOperations {
       const requestContext = await context();
       const { runId } = await rpc('threads/send', { botId, clientNonce, text }, { requestContext });
       return runId;
+    },
+    offerUnsent(text) {
+      if (session !== currentSessionGeneration()) return;
+      void offerCopy(text, { title: t('Failed to send message'), message: text });
     },
     endCall: async (botId, callId) =>
       rpc('threads/endCall', { botId, callId }, { requestContext: await context() }),

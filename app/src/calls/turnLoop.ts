@@ -206,8 +206,9 @@ export function startTurnLoop(
       isFarewellSent = isLeaving;
       handleEndedRun();
     } catch (failure) {
-      if (hasStopped) return;
-      if (isUnauthorizedError(failure)) return call.end();
+      const hasSessionEnded = isUnauthorizedError(failure);
+      if (hasStopped) return hasSessionEnded ? undefined : operations.offerUnsent(text);
+      if (hasSessionEnded) return call.end();
       if (!isAiConsentRefused(failure)) return fail(failure);
       if (call.hasEndedElsewhere()) return call.end();
       stay();

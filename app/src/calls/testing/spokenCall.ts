@@ -35,6 +35,7 @@ export async function callByTurns(
       runs += 1;
       return `run-${runs}`;
     },
+    offerUnsent() {},
     endCall: async () => log.push('call end sent'),
     speak(_botId, text) {
       log.push(`said: ${text}`);
