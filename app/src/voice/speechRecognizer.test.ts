@@ -161,6 +161,34 @@ test.each<[string, 'endpoint' | 'manual', () => unknown, string[], string]>([
   expect(reports).toEqual(reported ? [`Error: Speech recognition stopped: ${reported}`] : []);
 });
 
+test('a turn restarts at once, and then waits while the platform is busy', async () => {
+  await listen('manual');
+  platform.end();
+  await jest.advanceTimersByTimeAsync(0);
+  expect(platform.starts).toBe(2);
+  platform.fail('busy');
+  platform.end();
+  await jest.advanceTimersByTimeAsync(249);
+  expect(platform.starts).toBe(2);
+  await jest.advanceTimersByTimeAsync(1);
+  expect(platform.starts).toBe(3);
+});
+
+test('silence does not end a turn before the user has spoken', async () => {
+  await speechRecognizer.listen({
+    onInterim() {},
+    hasSpoken: (text) => text.includes('flour'),
+    onFinal: (text) => heard.push(text),
+    onGiveUp: () => heard.push('(given up)'),
+  });
+  platform.hear('Shall I order');
+  await jest.advanceTimersByTimeAsync(5000);
+  expect(heard).toEqual([]);
+  platform.hear('Shall I order flour');
+  await jest.advanceTimersByTimeAsync(1200);
+  expect(heard).toEqual(['Shall I order flour']);
+});
+
 test('late events of an aborted session do not affect the next turn', async () => {
   await listen('endpoint');
   platform.start = () => {

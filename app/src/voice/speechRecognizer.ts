@@ -9,10 +9,11 @@ import { loadSpeechRecognition, type SpeechRecognition } from '../platform/speec
 
 /** In "endpoint" mode a turn ends this long after the last word. */
 export const ENDPOINT_SILENCE_MS = 1200;
-const FIRST_RESTART_MS = 250;
-const LONGEST_RESTART_MS = 2000;
-/** The number of consecutive sessions that may end without a result. */
-const DEAD_RESTARTS = 5;
+/**
+ * Delays before the next session, by the number of consecutive sessions without a result. The first restart
+ * is immediate, since the user may be speaking. Android may be busy then, and needs the following delays.
+ */
+const RESTART_DELAYS_MS = [0, 250, 500, 1000, 2000];
 
 const TRANSIENT_ERRORS = new Set(['client', 'busy', 'network', 'unknown', 'too-many-requests']);
 const FATAL_ERRORS = new Set([
@@ -26,6 +27,8 @@ const FATAL_ERRORS = new Set([
 export interface TurnHandlers {
   /** Receives the whole text of the turn so far. */
   onInterim(text: string): void;
+  /** Called after silence, which ends the turn only if this returns true. By default, any words end it. */
+  hasSpoken?(text: string): boolean;
   onFinal(text: string): void;
   /** Called if the turn ends without any words, because of an error or because nobody spoke. */
   onGiveUp(reason: 'failed' | 'idle'): void;
@@ -88,11 +91,11 @@ export const speechRecognizer = {
 
 function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
   const { mode = 'endpoint', signal, onInterim, onFinal, onGiveUp } = options;
+  const { hasSpoken = () => true } = options;
   // The platform's languages are unknown, so the tag is used unchanged.
   const lang = supportedSpeechTag(options.lang || 'en-US', []);
   let carried = '';
   let heard = '';
-  let restartMs = FIRST_RESTART_MS;
   let deadRestarts = 0;
   let hadTransientError = false;
   /** Until this is true, events may still come from the previous session, which was aborted. */
@@ -153,14 +156,15 @@ function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
       const transcript = results[0]?.transcript ?? '';
       // After a short word, Android may report an empty final result. Keep the interim one.
       if (transcript || !isFinal) heard = transcript;
-      restartMs = FIRST_RESTART_MS;
       deadRestarts = 0;
       if (isFinal) carry();
       const text = turnText();
       if (!text) return;
       if (mode === 'endpoint') {
         clearTimeout(silence);
-        silence = setTimeout(() => giveUp('idle'), ENDPOINT_SILENCE_MS);
+        silence = setTimeout(() => {
+          if (hasSpoken(turnText())) giveUp('idle');
+        }, ENDPOINT_SILENCE_MS);
       }
       onInterim(text);
     }),
@@ -173,12 +177,11 @@ function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
       carry();
       deadRestarts += 1;
       const hasFailed = hadTransientError && !carried;
-      if (deadRestarts > DEAD_RESTARTS && (mode === 'endpoint' || hasFailed)) {
+      if (deadRestarts > RESTART_DELAYS_MS.length && (mode === 'endpoint' || hasFailed)) {
         giveUp(hasFailed ? 'failed' : 'idle', hasFailed ? 'transient-restarts' : undefined);
         return;
       }
-      restart = setTimeout(start, restartMs);
-      restartMs = Math.min(2 * restartMs, LONGEST_RESTART_MS);
+      restart = setTimeout(start, RESTART_DELAYS_MS[deadRestarts - 1] ?? RESTART_DELAYS_MS.at(-1));
     }),
     recognition.addListener('error', ({ error }) => {
       if (isOver()) return;
