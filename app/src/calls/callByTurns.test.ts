@@ -109,6 +109,7 @@ test.each<[title: string, steps: Steps, log: string[], isOver: boolean]>([
       await call.say('What is on?');
       await call.reply(LONG_REPLY);
       await call.finishSpeaking();
+      await pass(1000);
       await call.say('Order the flour now');
     },
     ['sent: What is on?', `said: ${LONG_REPLY}`, 'sent: Order the flour now'],
@@ -210,19 +211,23 @@ test.each<[title: string, steps: Steps, log: string[], isOver: boolean]>([
 });
 
 test.each([
-  ['Tuesday or Friday?', 'Friday'],
-  ['Tuesday or Friday?', 'Friday please'],
-  ['Should I go ahead?', 'Yes, go ahead'],
-])('after "%s" from a loudspeaker, the whole answer "%s" is sent', async (question, answer) => {
-  const call = await callByTurns();
-  await call.say('Plan the party');
-  await call.reply(question);
-  await call.mumble(question);
-  await call.finishSpeaking();
-  await pass(1000);
-  await call.say(answer);
-  expect(call.log.at(-1)).toBe(`sent: ${answer}`);
-});
+  ['Tuesday or Friday?', 'Friday', 1000],
+  ['Tuesday or Friday?', 'Friday please', 1000],
+  ['Should I go ahead?', 'Yes, go ahead', 1000],
+  ['Should I go ahead?', 'No, wait until tomorrow', 0],
+])(
+  '"%s" from a loudspeaker, "%s" after %d ms: the whole answer is sent',
+  async (question, answer, ms) => {
+    const call = await callByTurns();
+    await call.say('Plan the party');
+    await call.reply(question);
+    await call.mumble(question);
+    await call.finishSpeaking();
+    await pass(ms);
+    await call.say(`${question} ${answer}`);
+    expect(call.log.at(-1)).toBe(`sent: ${answer}`);
+  },
+);
 
 test('the microphone is off during the greeting and while muted', async () => {
   const call = await callByTurns({ greeting: 'Hello, Mira here.' });

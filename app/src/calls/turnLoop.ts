@@ -102,7 +102,7 @@ export function startTurnLoop(
       return;
     const own = new AbortController();
     turn = own;
-    ownVoice.beginTurn(phase() === 'speaking');
+    ownVoice.beginTurn();
     const isCurrent = () => turn === own;
     let heard: string;
     try {
@@ -135,13 +135,14 @@ export function startTurnLoop(
     onInterim(text) {
       if (!isCurrent()) return;
       if (phase() === 'speaking') {
-        ownVoice.overhear(text);
+        ownVoice.overhear();
         return bargeIn.hear(text);
       }
       bargeIn.clear();
       const heard = ownVoice.wordsOfUser(text);
       if (heard) publish({ heard, caption: '' });
     },
+    hasSpoken: (text) => phase() === 'speaking' || ownVoice.hasUserSpoken(text),
     onFinal(text) {
       if (isCurrent()) takeWords(text);
     },
@@ -273,7 +274,8 @@ export function startTurnLoop(
     const lines = withLines({ role: 'bot', text });
     if (isBlocked) return publish({ phase: 'listening', heard: '', ...lines });
     const endSaying = ownVoice.beginSaying(text);
-    if (!canDictate) closeMicrophone();
+    // Without words of the user, a new turn begins: the echo of an earlier speech could interrupt this one.
+    if (!canDictate || !getSnapshot()?.heard) closeMicrophone();
     publish({ phase: 'speaking', heard: '', ...lines });
     if (canDictate) void openMicrophone();
     const failure = await operations.speak(botId, text).then(
@@ -289,7 +291,6 @@ export function startTurnLoop(
       return;
     }
     if (failure) publish({ caption: errorText(failure, t('Could not speak that.')) });
-    if (ownVoice.needsNewTurn()) closeMicrophone();
     listen();
   }
 

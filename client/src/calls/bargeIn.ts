@@ -8,7 +8,7 @@ const NEWEST_WORDS = 12;
 /** Next to an echo, one or two other words are usually misheard words of the bot. */
 const MIN_WORDS = { withoutEcho: 2, withEcho: 3 };
 /** Lower than the default, so that the bot does not interrupt itself. */
-const MISMATCH_PENALTY = 0.2;
+const MISMATCH_PENALTY = 0.5;
 const COMMANDS = ['stop', 'wait', 'hold on', 'pause', 'no'];
 
 /** Returns the latest words without the bot's echo, and whether they are enough to interrupt it. */

@@ -15,10 +15,13 @@ const MISSING_PENALTY = 0.1;
 const WORDS =
   /[\u3040-\u30ff\u3400-\u9fff]|(?:(?![\u3040-\u30ff\u3400-\u9fff])[\p{L}\p{M}\p{N}'’])+/gu;
 
+/** Recognizers often mishear the end of a word, or join it with the next one: only its start is compared. */
+const COMPARED_LETTERS = 3;
+
 const wordsIn = (text: string) =>
   [...text.matchAll(WORDS)].flatMap(({ 0: word, index }) =>
     (/['’]/.test(word) ? plainWords(word) : [word.toLowerCase()]).map((plain) => ({
-      plain,
+      start: plain.slice(0, COMPARED_LETTERS),
       end: index + word.length,
     })),
   );
@@ -32,17 +35,17 @@ export function withoutEcho(
   spoken: string,
   mismatchPenalty = MISMATCH_PENALTY,
 ): string {
-  const said = wordsIn(spoken).map(({ plain }) => plain);
+  const said = wordsIn(spoken).map(({ start }) => start);
   // With the default penalty, one matching word is not enough: it is usually a coincidence.
   let best = 2 * mismatchPenalty;
   let echoEnd = 0;
   /** For each word of the bot: the score of the text so far, if this was the last word heard. */
   let scores = said.map(() => Number.NEGATIVE_INFINITY);
-  for (const [index, { plain, end }] of wordsIn(heard).entries()) {
+  for (const [index, { start, end }] of wordsIn(heard).entries()) {
     let bestBefore = Number.NEGATIVE_INFINITY;
     scores = scores.map((before, place) => {
       let score = before - mismatchPenalty;
-      if (said[place] === plain) {
+      if (said[place] === start) {
         const match = 1 + Math.max(bestBefore, -index * LATE_START_PENALTY);
         score = Math.max(score, match);
         if (match >= best) {
@@ -57,10 +60,18 @@ export function withoutEcho(
   return textAfter(heard, echoEnd);
 }
 
-/** Removes the bot's last two words, or only its last word, from the start of a text. */
-export function withoutLastWords(heard: string, spoken: string): string {
-  const words = wordsIn(heard);
-  const last = wordsIn(spoken).slice(-2);
-  while (last.some(({ plain }, place) => plain !== words[place]?.plain)) last.shift();
-  return textAfter(heard, words[last.length - 1]?.end);
+/** Counts the words of a recognized text for `withoutFirstWords`. */
+export const countHeard = (text: string): number => wordsIn(text).length;
+
+export const withoutFirstWords = (text: string, count: number): string =>
+  textAfter(text, wordsIn(text).slice(0, count).at(-1)?.end);
+
+/**
+ * Whether a single word after an echo of `echoLength` words also belongs to it: either the bot's last word is
+ * missing there, or the word is all that was heard of the bot.
+ */
+export function isMisheardEcho(heard: string, echoLength: number, spoken: string): boolean {
+  const words = wordsIn(heard).map(({ start }) => start);
+  const said = wordsIn(spoken).map(({ start }) => start);
+  return echoLength ? words[echoLength - 1] !== said.at(-1) : said.includes(words[0] ?? '');
 }
