@@ -77,7 +77,10 @@ function RingScreen({ entry, responding, declineOnce }: RingScreenProps) {
     <Modal onRequestClose={() => {}} animationType="fade" statusBarTranslucent>
       <View accessibilityViewIsModal aria-modal style={styles.screen}>
         <BotAvatar color={entry.color} avatarSet={entry.avatarSet} identity={entry.id} size={120} />
-        <Text style={styles.name}>{entry.name}</Text>
+        {/* Browsers focus the first element that can be focused: a space that the user is typing must not decline. */}
+        <View tabIndex={-1} style={styles.caller}>
+          <Text style={styles.name}>{entry.name}</Text>
+        </View>
         {error !== '' && <AlertText style={styles.error}>{error}</AlertText>}
         <View style={styles.buttons}>
           <NativeActionButton
@@ -146,6 +149,7 @@ const createStyles = ({ tokens, native }: Theme) =>
       padding: 32,
       backgroundColor: native.page,
     },
+    caller: { outlineStyle: 'solid', outlineWidth: 0 },
     name: {
       fontSize: 28,
       fontWeight: fontWeight.semibold,
