@@ -45,6 +45,8 @@ function createLiveAudio(): LiveAudio {
   const playing = new Set<AudioBufferSourceNode>();
   let running: Running | undefined;
   let playedUntil = 0;
+  /** During a start: chunks to play once the microphone is on. The bot may already be speaking. */
+  let queued: string[] | undefined;
 
   async function listen(microphone: MediaStream, input: AudioContext) {
     const script = URL.createObjectURL(new Blob([CAPTURE], { type: 'text/javascript' }));
@@ -62,6 +64,47 @@ function createLiveAudio(): LiveAudio {
     await Promise.all([input.close(), output.close()]);
   }
 
+  /** Turns on the microphone and the loudspeaker. */
+  async function open(): Promise<MediaStream> {
+    const microphone = await navigator.mediaDevices.getUserMedia({
+      audio: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
+    });
+    const started = {
+      microphone,
+      input: new AudioContext({ sampleRate: INPUT_RATE }),
+      output: new AudioContext({ sampleRate: OUTPUT_RATE }),
+    };
+    const before = running;
+    running = started;
+    playedUntil = 0;
+    if (before) await end(before);
+    try {
+      await listen(microphone, started.input);
+    } catch (failure) {
+      running = undefined;
+      await end(started);
+      throw failure;
+    }
+    return microphone;
+  }
+  function play(chunk: string) {
+    if (queued) return void queued.push(chunk);
+    if (!running) return;
+    const { output } = running;
+    const samples = new Int16Array(bytesOfBase64(chunk).buffer);
+    if (samples.length === 0) return;
+    const buffer = output.createBuffer(1, samples.length, OUTPUT_RATE);
+    buffer.getChannelData(0).set(Float32Array.from(samples, (sample) => sample / 32768));
+    const piece = output.createBufferSource();
+    piece.buffer = buffer;
+    piece.connect(output.destination);
+    piece.onended = () => void playing.delete(piece);
+    playedUntil = Math.max(playedUntil, output.currentTime);
+    piece.start(playedUntil);
+    playedUntil += buffer.duration;
+    playing.add(piece);
+  }
+
   return {
     addListener(event, listener) {
       const all = listeners[event] as Set<typeof listener>;
@@ -69,25 +112,15 @@ function createLiveAudio(): LiveAudio {
       return { remove: () => void all.delete(listener) };
     },
     async start() {
-      const microphone = await navigator.mediaDevices.getUserMedia({
-        audio: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
-      });
-      const started = {
-        microphone,
-        input: new AudioContext({ sampleRate: INPUT_RATE }),
-        output: new AudioContext({ sampleRate: OUTPUT_RATE }),
-      };
-      const before = running;
-      running = started;
-      playedUntil = 0;
-      if (before) await end(before);
+      const early: string[] = [];
+      queued = early;
+      let microphone: MediaStream;
       try {
-        await listen(microphone, started.input);
-      } catch (failure) {
-        running = undefined;
-        await end(started);
-        throw failure;
+        microphone = await open();
+      } finally {
+        if (queued === early) queued = undefined;
       }
+      early.forEach(play);
       const voiceProcessing = microphone.getAudioTracks()[0]?.getSettings().echoCancellation;
       for (const listener of listeners.onStatus)
         listener({ state: 'started', voiceProcessing: Boolean(voiceProcessing) });
@@ -95,26 +128,13 @@ function createLiveAudio(): LiveAudio {
     async stop() {
       const ending = running;
       running = undefined;
+      queued?.splice(0);
       playing.clear();
       if (ending) await end(ending);
     },
-    play(chunk) {
-      if (!running) return;
-      const { output } = running;
-      const samples = new Int16Array(bytesOfBase64(chunk).buffer);
-      if (samples.length === 0) return;
-      const buffer = output.createBuffer(1, samples.length, OUTPUT_RATE);
-      buffer.getChannelData(0).set(Float32Array.from(samples, (sample) => sample / 32768));
-      const piece = output.createBufferSource();
-      piece.buffer = buffer;
-      piece.connect(output.destination);
-      piece.onended = () => void playing.delete(piece);
-      playedUntil = Math.max(playedUntil, output.currentTime);
-      piece.start(playedUntil);
-      playedUntil += buffer.duration;
-      playing.add(piece);
-    },
+    play,
     clearPlayback() {
+      queued?.splice(0);
       for (const piece of playing) piece.stop();
       playing.clear();
       playedUntil = 0;
