@@ -60,7 +60,8 @@ test(
       await say(page, text, 'Mira');
     }
     await said(page, 'About “Four”').waitFor({ timeout: 60_000 });
-    server.failNext('threads/react', ...LOST_RESPONSE);
+    // The app retries reactions only once, and not every connection is retried by the browser.
+    server.failNext('threads/react', 'cutAfter');
     await said(page, 'About “Four”').click({ delay: 800 });
     await button(page, '👍').click();
     await said(page, '👍').waitFor();
