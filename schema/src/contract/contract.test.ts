@@ -195,6 +195,7 @@ test.each<[ProcedureName, unknown, ...string[]]>([
 test('the contract is complete', () => {
   const count = (entry: object): number =>
     '~orpc' in entry ? 1 : Object.values(entry).reduce((sum, each) => sum + count(each), 0);
+  // Update these numbers after adding a procedure.
   expect([Object.keys(appContract).length, count(appContract)]).toEqual([66, 490]);
 });
 
