@@ -161,11 +161,18 @@ test.each<[string, 'endpoint' | 'manual', () => unknown, string[], string]>([
   expect(reports).toEqual(reported ? [`Error: Speech recognition stopped: ${reported}`] : []);
 });
 
-test('a turn restarts at once, and then waits while the platform is busy', async () => {
+test.each([
+  ['at once', 'ends by itself', 2, () => {}],
+  ['after 250 ms', 'fails because the platform is busy', 1, () => platform.fail('busy')],
+])('a turn restarts %s if its first session %s', async (_when, _why, startsAtOnce, fail) => {
   await listen('manual');
+  fail();
   platform.end();
-  await jest.advanceTimersByTimeAsync(0);
+  await jest.advanceTimersByTimeAsync(249);
+  expect(platform.starts).toBe(startsAtOnce);
+  await jest.advanceTimersByTimeAsync(1);
   expect(platform.starts).toBe(2);
+
   platform.fail('busy');
   platform.end();
   await jest.advanceTimersByTimeAsync(249);

@@ -11,7 +11,7 @@ import { loadSpeechRecognition, type SpeechRecognition } from '../platform/speec
 export const ENDPOINT_SILENCE_MS = 1200;
 /**
  * Delays before the next session, by the number of consecutive sessions without a result. The first restart
- * is immediate, since the user may be speaking. Android may be busy then, and needs the following delays.
+ * is immediate, since the user may be speaking, but not after an error: Android may be busy.
  */
 const RESTART_DELAYS_MS = [0, 250, 500, 1000, 2000];
 
@@ -181,7 +181,8 @@ function runTurn(recognition: SpeechRecognition, options: ListenOptions) {
         giveUp(hasFailed ? 'failed' : 'idle', hasFailed ? 'transient-restarts' : undefined);
         return;
       }
-      restart = setTimeout(start, RESTART_DELAYS_MS[deadRestarts - 1] ?? RESTART_DELAYS_MS.at(-1));
+      const step = Math.max(deadRestarts - 1, hadTransientError ? 1 : 0);
+      restart = setTimeout(start, RESTART_DELAYS_MS[step] ?? RESTART_DELAYS_MS.at(-1));
     }),
     recognition.addListener('error', ({ error }) => {
       if (isOver()) return;
