@@ -1,4 +1,4 @@
-import type { CreationAttempts } from '@wemblix/client/server';
+import { type CreationAttempts, captureSession } from '@wemblix/client/server';
 import {
   type Organization,
   organizationLandingSpaceId,
@@ -9,8 +9,6 @@ import { t } from '@wemblix/i18n';
 import type { OrganizationList } from '@wemblix/schema/contract';
 
 import { fetchFresh, queryClient, removeSpaceQueries } from '../server/queryCache';
-import { isContextCurrent } from '../server/requestContext';
-import { captureRequestScope } from '../session/requestScope';
 import {
   adoptDeletedSpaceFallback,
   loadOrganizationSpaces,
@@ -29,12 +27,6 @@ import {
 
 /** Changes run one after another. */
 const enqueue = createSerialQueue(Number.POSITIVE_INFINITY);
-
-/** A change must not continue in the next session. */
-function captureSession() {
-  const session = captureRequestScope();
-  return () => isContextCurrent(session);
-}
 
 /** Switches to another organization and returns home. Resolves to false if that fails. */
 export function switchOrganization(
