@@ -16,6 +16,9 @@ export async function mayLeaveScreens(): Promise<boolean> {
   return true;
 }
 
+/** Whether any open screen has unsaved changes. Unlike `mayLeaveScreens`, it asks nothing. */
+export const hasUnsavedWork = (): boolean => questions.size > 0;
+
 interface UnsavedWork {
   isUnsaved: boolean;
   /** Whether the question offers "Save". */
