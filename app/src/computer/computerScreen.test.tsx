@@ -5,6 +5,7 @@ import { renderRouter } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
+import { presentAlert } from '../platform/alertDialog';
 import { changePassword } from '../server/passwordChange';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
@@ -12,6 +13,8 @@ import { Computer } from './computerScreen';
 import { ComputerUpdateProgress } from './updateProgress';
 
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
+jest.mock('../platform/alertDialog', () => ({ presentAlert: jest.fn() }));
+jest.mock('../ui/menu', () => jest.requireActual('../ui/menu.web'));
 
 /** The `window` that injected scripts run in. */
 const mockWindow: {
@@ -104,6 +107,23 @@ test('reports a page that fails to load or to connect, and reloads it', async ()
   await waitFor(page);
   await sendMessage('failed');
   await screen.findByText('Could not connect to the computer screen');
+});
+
+test.each([
+  ['another bot has started to use the computer', 'Mira', 0],
+  ['nobody uses the computer', null, 1],
+])('a confirmed reset when %s', async (_, busyBotName, expected) => {
+  const resets = () => server.requests.filter(({ path }) => path === 'computer/reset').length;
+  computer().state = 'running';
+  await open();
+  await press('More computer actions');
+  jest.mocked(presentAlert).mockImplementationOnce(async ({ buttons }) => {
+    computer().busyBotName = busyBotName;
+    return buttons.length - 1;
+  });
+  await fireEvent.press(await screen.findByText('Reset computer'));
+  if (busyBotName) await screen.findByText(`${busyBotName} is using it`);
+  await waitFor(() => expect(resets()).toBe(expected));
 });
 
 test('restarts polling for updates with a new session token', async () => {

@@ -35,16 +35,18 @@ export function ComputerMaintenanceActions(props: ComputerMaintenanceActionsProp
   const styles = useThemedStyles(createStyles);
   const { busy, error, run } = useBusyAction();
   const actions = useMaintenance(props);
-  const { busyBotName, state } = props.status;
-  const disabled = busy || Boolean(busyBotName) || state === 'booting';
+  const { botId, status, call, onChange } = props;
+  const disabled = busy || isOccupied(status);
 
   const choose = async (id: string) => {
     const action = actions.find((offered) => offered.id === id);
     if (!action || disabled) return;
     if (action.confirmation && !(await confirmInAlert(action.confirmation))) return;
     await run(async () => {
-      await action.run();
-      await props.onChange();
+      // Another bot may have started to use the computer while the question was open.
+      const isFree = !action.confirmation || !isOccupied(await call('computer/status', { botId }));
+      if (isFree) await action.run();
+      await onChange();
     }, action.failure);
   };
   return (
@@ -68,6 +70,9 @@ export function ComputerMaintenanceActions(props: ComputerMaintenanceActionsProp
     </View>
   );
 }
+
+const isOccupied = ({ busyBotName, state }: ComputerStatus): boolean =>
+  Boolean(busyBotName) || state === 'booting';
 
 /** Android menus don't show group titles, so the explanation is added as a disabled entry. */
 function menuEntry(action: MaintenanceAction, disabled: boolean): MenuAction {
