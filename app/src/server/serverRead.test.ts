@@ -1,4 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
+import { AppState, type AppStateStatus } from 'react-native';
 
 import { selectSpace } from '../session/spaceSelection';
 import { clearQueries } from './queryCache';
@@ -136,6 +137,57 @@ test('retries server errors, but not rejected requests', async () => {
     expect(result.current.error).toBe(status === 500 ? undefined : 'Not now');
     await unmount();
   }
+  jest.useRealTimers();
+});
+
+test('refetches when the app returns, and shows an error only if a second attempt fails', async () => {
+  jest.useFakeTimers();
+  const listeners = new Set<(state: AppStateStatus) => void>();
+  jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
+    listeners.add(listener);
+    return { remove: () => listeners.delete(listener) } as never;
+  });
+  const setAppState = (state: AppStateStatus) =>
+    act(async () => {
+      AppState.currentState = state;
+      for (const listener of [...listeners]) listener(state);
+    });
+  const comeBack = async () => {
+    await setAppState('background');
+    await setAppState('active');
+  };
+  const load = jest.fn(async () => 'first');
+  const failOffline = async () => {
+    noteServerUnreachable();
+    throw new Error('Could not reach the server');
+  };
+  let respond = (_: string) => {};
+  load.mockReturnValueOnce(new Promise((resolve) => (respond = resolve)));
+  const { result, unmount } = await renderHook(() => useServerRead(['text'], load));
+  await comeBack();
+  // The first request isn't restarted.
+  expect(load).toHaveBeenCalledTimes(1);
+  await act(async () => respond('first'));
+
+  load.mockImplementationOnce(failOffline).mockResolvedValueOnce('second');
+  await comeBack();
+  expect(load).toHaveBeenCalledTimes(2);
+  await act(() => jest.advanceTimersByTimeAsync(2900));
+  expect(result.current).toMatchObject({ data: 'first', error: undefined });
+  await act(() => jest.advanceTimersByTimeAsync(200));
+  expect(result.current).toMatchObject({ data: 'second', error: undefined });
+
+  await act(async () => noteServerAnswer(200));
+  load.mockImplementation(failOffline);
+  await comeBack();
+  // Time in the background doesn't count.
+  await setAppState('background');
+  await act(() => jest.advanceTimersByTimeAsync(60_000));
+  await setAppState('active');
+  expect(result.current.error).toBeUndefined();
+  await act(() => jest.advanceTimersByTimeAsync(3100));
+  expect(result.current).toMatchObject({ data: 'second', error: 'Could not reach the server' });
+  await unmount();
   jest.useRealTimers();
 });
 

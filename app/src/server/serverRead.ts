@@ -1,9 +1,11 @@
 import { CancelledError, hashKey, type QueryKey, useQuery } from '@tanstack/react-query';
-import { errorText, hasServerFailed, retryDelayMs } from '@wemblix/client/server';
+import { errorText, hasServerFailed, isOfflineText, retryDelayMs } from '@wemblix/client/server';
 import { useIsFocused } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 
+import { useAppForeground } from '../platform/appForeground';
 import { shownSpaceId } from '../session/spaceSelection';
+import { useAppReturn } from './appReturn';
 import { fetchFresh, queryClient, spaceQueryKey } from './queryCache';
 import { isServerReachable } from './reachability';
 import { type Retriable, useServerReturn } from './serverReturn';
@@ -34,7 +36,7 @@ interface ReadOptions {
    * must not start with outdated data.
    */
   isKept?: boolean;
-  /** If it returns true, cached data is not refetched on focus or when the server is reachable again. */
+  /** If it returns true, cached data is refetched only by `reload`. */
   isStillNew?: () => boolean;
 }
 
@@ -46,8 +48,8 @@ export function useOpenedSpaceKey(...key: QueryKey): QueryKey {
 
 /**
  * Fetches data of the space in which the screen was opened. Returns cached data at once, and refetches
- * it on focus and when the server is reachable again. `key` must contain everything else that the
- * response depends on.
+ * it on focus, when the app returns to the foreground, and when the server is reachable again. `key`
+ * must contain everything else that the response depends on.
  */
 export function useServerRead<Data>(
   key: QueryKey,
@@ -96,12 +98,16 @@ export function useQueryRead<Data>(
 
 const FIRST_RETRY_MS = 5000;
 const MAX_RETRY_MS = 60_000;
+/** After a return to the app, the network often needs a moment. */
+const SECOND_ATTEMPT_MS = 3000;
 
 interface Failure extends Retriable {
   text: string;
   cause: unknown;
   /** The cached data at the time of the error. */
   cached: unknown;
+  /** Hides the error until a second attempt has failed, too. */
+  isTentative: boolean;
 }
 
 interface RenderedQuery {
@@ -110,8 +116,8 @@ interface RenderedQuery {
 }
 
 /**
- * Refetches a query on focus and when the server is reachable again. Retries server errors with an
- * increasing delay.
+ * Refetches a query on focus, when the app returns to the foreground, and when the server is reachable
+ * again. Retries server errors with an increasing delay.
  */
 function useRefetch(
   { queryKey, data }: RenderedQuery,
@@ -123,16 +129,26 @@ function useRefetch(
   // By key, since a request may fail after the key has changed.
   const [failures, setFailures] = useState<Readonly<Record<string, Failure | undefined>>>({});
   const failed = enabled ? failures[hash] : undefined;
-  const setFailure = (failure?: Failure) =>
-    setFailures((all) => (all[hash] === failure ? all : { ...all, [hash]: failure }));
-  const reload = async (delayMs = FIRST_RETRY_MS) => {
+  const setFailure = (update: (previous?: Failure) => Failure | undefined) =>
+    setFailures((all) => {
+      const failure = update(all[hash]);
+      return all[hash] === failure ? all : { ...all, [hash]: failure };
+    });
+  const clearError = () => setFailure(() => undefined);
+  const reload = async ({ delayMs = FIRST_RETRY_MS, isAutomatic = false } = {}) => {
     try {
       await refetch();
-      setFailure();
+      clearError();
     } catch (error) {
       if (error instanceof CancelledError) return;
+      const text = errorText(error, failure);
+      const cached = cachedData();
       const retryMs = hasServerFailed(error) ? retryDelayMs(error, delayMs) : undefined;
-      setFailure({ text: errorText(error, failure), cause: error, cached: cachedData(), retryMs });
+      const mayRecover = isAutomatic && cached !== undefined && isOfflineText(text);
+      setFailure((previous) => {
+        const isTentative = mayRecover && previous?.cached !== cached;
+        return { text, cause: error, cached, retryMs, isTentative };
+      });
     }
   };
 
@@ -140,20 +156,32 @@ function useRefetch(
   const refetchIfStale = useEffectEvent((delayMs?: number) => {
     // If the server is unreachable, cached data is refetched later.
     const isStale = cachedData() === undefined || (!isStillNew?.() && isServerReachable());
-    if (enabled && isStale) void reload(delayMs);
+    if (enabled && isStale) void reload({ delayMs, isAutomatic: true });
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each key needs its own request
   useEffect(() => {
     if (isFocused) refetchIfStale();
   }, [isFocused, enabled, hash]);
+  useAppReturn(() => {
+    // Don't restart the first request: it may be a long download.
+    if (failed || cachedData() !== undefined) refetchIfStale();
+  });
+  const isInForeground = useAppForeground();
+  const needsSecondAttempt = isFocused && isInForeground && failed?.isTentative;
+  const tryAgain = useEffectEvent(() => void reload());
+  useEffect(() => {
+    if (!needsSecondAttempt) return;
+    const timer = setTimeout(() => tryAgain(), SECOND_ATTEMPT_MS);
+    return () => clearTimeout(timer);
+  }, [needsSecondAttempt]);
   const nextDelayMs = failed?.retryMs && Math.min(2 * failed.retryMs, MAX_RETRY_MS);
   useServerReturn(() => refetchIfStale(nextDelayMs), failed);
   // Another screen may have fetched the data since the error.
-  const current = failed?.cached === data ? failed : undefined;
+  const current = failed?.cached === data && !failed?.isTentative ? failed : undefined;
   return {
     error: current?.text,
     cause: current?.cause,
     reload: () => reload(),
-    clearError: () => setFailure(),
+    clearError,
   };
 }
