@@ -11,7 +11,7 @@ import {
   stepToRetry,
 } from '@wemblix/client/computer';
 import { displayName } from '@wemblix/client/server';
-import { Stack, useLocalSearchParams } from 'expo-router';
+import { Stack, useLocalSearchParams, useNavigation } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -42,6 +42,7 @@ function ComputerOfBot({ botId = '', ...route }: ComputerRoute) {
   const call = useOpenedSpaceRpc() as ComputerCall;
   const { session, state } = useComputerSession(botId, call);
   useRequestedTakeover(session, route);
+  const navigation = useNavigation();
 
   const name = displayName(route.name, t('Bot'));
   const { status } = state;
@@ -72,6 +73,7 @@ function ComputerOfBot({ botId = '', ...route }: ComputerRoute) {
               botId={botId}
               status={status}
               call={call}
+              isInFront={() => navigation.isFocused() && !session.getSnapshot().isOpen}
               onChange={session.refresh}
             />
           )}

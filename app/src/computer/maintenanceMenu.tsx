@@ -16,6 +16,8 @@ interface ComputerMaintenanceActionsProps {
   botId: string;
   status: ComputerStatus;
   call: ComputerCall;
+  /** False once the user has left the screen, or opened the desktop above it. */
+  isInFront: () => boolean;
   /** Called when the bot may have another computer. */
   onChange: () => Promise<unknown>;
 }
@@ -84,7 +86,7 @@ function menuEntry(action: MaintenanceAction, disabled: boolean): MenuAction {
 }
 
 function useMaintenance(props: ComputerMaintenanceActionsProps): MaintenanceAction[] {
-  const { botId, status, call } = props;
+  const { botId, status, call, isInFront } = props;
   const { t } = useI18n();
   const slow = { timeoutMs: COMPUTER_LIFECYCLE_TIMEOUT_MS };
   const updateFailure = t('Could not update computer');
@@ -104,7 +106,7 @@ function useMaintenance(props: ComputerMaintenanceActionsProps): MaintenanceActi
       confirm: t('Recover computer'),
       destructive: true,
     },
-    run: () => computerUpdates.start(botId, 'recover'),
+    run: () => computerUpdates.start(botId, 'recover', isInFront),
     failure: updateFailure,
   };
   const reset: MaintenanceAction = {
@@ -125,7 +127,7 @@ function useMaintenance(props: ComputerMaintenanceActionsProps): MaintenanceActi
     id: 'update',
     title: t('Update computer'),
     explanation: t('Save the workspace and install current software.'),
-    run: () => computerUpdates.start(botId),
+    run: () => computerUpdates.start(botId, 'update', isInFront),
     failure: updateFailure,
   };
   return [

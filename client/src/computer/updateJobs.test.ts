@@ -93,6 +93,29 @@ test('a stale list doesn’t undo a start or a dismissal', async () => {
   expect(jobs.getSnapshot()).toEqual({ updates: [aJob()], openId: null });
 });
 
+test.each<[string, () => unknown, boolean, string | null]>([
+  ['nothing', () => {}, true, 'u2'],
+  ['the removal of the failed job', () => nextListAfter(1_500), true, 'u2'],
+  ['closing the details', () => jobs.open(null), true, null],
+  ['opening another job', () => jobs.open('u3'), true, 'u3'],
+  ['leaving the screen', () => {}, false, null],
+])('after %s, a late start opens only its own details', async (_, meanwhile, inFront, openId) => {
+  await watch(async () => [aJob({ status: 'failed' }), aJob({ id: 'u3' })]);
+  jobs.open(inFront ? 'u1' : null);
+  let answer = (_: ComputerUpdate) => {};
+  backend.start.mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  const starting = jobs.start('b1', 'recover', () => inFront);
+  backend.list.mockResolvedValue([aJob({ id: 'u3' })]);
+  await meanwhile();
+  answer(aJob({ id: 'u2', action: 'recover' }));
+  await starting;
+  expect(jobs.getSnapshot().openId).toBe(openId);
+});
+
 test('a response after unwatching is ignored', async () => {
   await watch(async () => [aJob()]);
   let answer = (_: ComputerUpdate) => {};

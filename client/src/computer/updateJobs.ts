@@ -35,7 +35,15 @@ export interface ComputerUpdates {
   /** Polls the server's list. Returns a function that stops polling. */
   watch(): () => void;
   open(id: string | null): void;
-  start(botId: string, action?: ComputerUpdateAction): Promise<void>;
+  /**
+   * Opens the details of the new job, unless the user has opened or closed others meanwhile, or left
+   * the screen that started it.
+   */
+  start(
+    botId: string,
+    action?: ComputerUpdateAction,
+    isScreenInFront?: () => boolean,
+  ): Promise<void>;
   dismiss(id: string): Promise<void>;
 }
 
@@ -57,6 +65,8 @@ export function createComputerUpdates(backend: ComputerUpdatesBackend): Computer
   let generation = 0;
   /** Incremented by each start and dismissal, which a pending list response doesn't include. */
   let changes = 0;
+  /** Incremented when the user opens or closes the details of a job. */
+  let taps = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const schedule = (watched: number, delay: number) => {
@@ -95,14 +105,19 @@ export function createComputerUpdates(backend: ComputerUpdatesBackend): Computer
         snapshot = NOTHING;
       };
     },
-    open: (openId) => publish({ ...snapshot, openId }),
-    async start(botId, action = 'update') {
+    open(openId) {
+      taps += 1;
+      publish({ ...snapshot, openId });
+    },
+    async start(botId, action = 'update', isScreenInFront = () => true) {
       const watched = generation;
+      const before = taps;
       const started = await backend.start(botId, action);
       if (generation !== watched) return;
       changes += 1;
       const others = snapshot.updates.filter(({ id }) => id !== started.id);
-      publish({ updates: [started, ...others], openId: started.id });
+      const opens = taps === before && isScreenInFront();
+      publish({ updates: [started, ...others], openId: opens ? started.id : snapshot.openId });
       schedule(watched, BUSY_DELAY_MS);
     },
     async dismiss(id) {
