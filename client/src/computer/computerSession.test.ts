@@ -97,6 +97,20 @@ test('a takeover request is handled once, without a boot, and can be retried', a
   again.dispose();
 });
 
+test('taking control opens the full window, but not after it was closed', async () => {
+  const screen = open();
+  await advance();
+  const { session } = screen;
+  await session.open();
+  const taking = session.open({ takeControl: true });
+  session.close();
+  await taking;
+  expect(session.getSnapshot()).toMatchObject({ isOpen: false, status: { controlHolder: 'user' } });
+  await session.open();
+  expect(session.getSnapshot().isOpen).toBe(true);
+  session.dispose();
+});
+
 test('a stale takeover request doesn’t block the computer', async () => {
   const screen = open();
   screen.answers['computer/takeover'] = [() => Promise.reject(refusal(409))];

@@ -142,12 +142,18 @@ export function createComputerSession(options: ComputerSessionOptions) {
 
   /** Boots the computer, then opens the desktop in full screen. */
   async function bootAndOpen(options: BootOptions) {
+    const wasOpen = getSnapshot().isOpen;
     change({ isOpening: true });
     const isDone = await boot(options);
     if (!refresh.isActive()) return;
     change({
       isOpening: false,
-      ...(isDone && { isOpen: true, screenError: undefined, canRetryScreen: false }),
+      ...(isDone && {
+        // The user may have closed it since pressing "Take control" in it.
+        isOpen: !wasOpen || getSnapshot().isOpen,
+        screenError: undefined,
+        canRetryScreen: false,
+      }),
     });
   }
 
