@@ -1,21 +1,30 @@
 import { loadPeerHistory, peerConversations } from '@wemblix/client/thread';
 import type { ThreadMessagePage } from '@wemblix/schema/thread';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 import { useServerRead } from '../server/serverRead';
 import { rpcIn } from '../server/spaceCall';
 
+/** A bot's history takes a request for each page. */
+const REFETCH_AFTER_MS = 600_000;
+
 /** Loads the messages between a bot and its peer from the bot's whole history. */
 export function usePeerHistory(botId: string, peerBotId: string) {
   const [loadPage] = useState(() => createPageLoader(botId));
+  /** When this screen last loaded the history. */
+  const loadedAt = useRef(Number.NEGATIVE_INFINITY);
   return useServerRead(
     ['peerHistory', botId, peerBotId],
     async ({ signal }) => {
       const conversations = peerConversations(await loadPeerHistory({ signal, loadPage }));
+      loadedAt.current = Date.now();
       // Absent if the two never wrote to each other.
       return { conversation: conversations.find((one) => one.peerBotId === peerBotId) };
     },
-    { enabled: botId !== '' && peerBotId !== '' },
+    {
+      enabled: botId !== '' && peerBotId !== '',
+      isStillNew: () => Math.abs(Date.now() - loadedAt.current) < REFETCH_AFTER_MS,
+    },
   );
 }
 

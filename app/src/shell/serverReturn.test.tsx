@@ -56,22 +56,41 @@ test.each<[Href, failure: string, content: string]>([
   await screen.findAllByText(content);
 });
 
-test.each<[Href, procedure: string, content: string]>([
-  ['/pages?botId=bot-mira', 'pages/list', 'Budget'],
-  ['/peer?botId=bot-mira&peerBotId=bot-otto', 'threads/messages', 'No messages yet'],
-])(
-  '%s is refetched on focus, and stays visible if that fails',
-  async (href, procedure, content) => {
-    await renderRouter(routes, { initialUrl: '/' });
-    jest.useRealTimers();
-    await act(() => router.push(href));
-    await screen.findByText(content);
+const readsOf = (procedure: string) =>
+  server.requests.filter(({ path }) => path === procedure).length;
+
+test('a list is refetched on focus, and stays visible if that fails', async () => {
+  await renderRouter(routes, { initialUrl: '/' });
+  jest.useRealTimers();
+  await act(() => router.push('/pages?botId=bot-mira'));
+  await screen.findByText('Budget');
+  await act(() => router.push('/'));
+  server.failNext('pages/list', { status: 400 });
+  await act(() => router.back());
+  await waitFor(() => expect(readsOf('pages/list')).toBe(2));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  screen.getByText('Budget');
+});
+
+test('messages between bots are refetched when their screen opens, or after ten minutes', async () => {
+  await renderRouter(routes, { initialUrl: '/' });
+  jest.useRealTimers();
+  const open = () => act(() => router.push('/peer?botId=bot-mira&peerBotId=bot-otto'));
+  await open();
+  await screen.findByText('No messages yet');
+  const leaveAndReturn = async () => {
     await act(() => router.push('/'));
-    server.failNext(procedure, { status: 400 });
     await act(() => router.back());
-    const reads = () => server.requests.filter(({ path }) => path === procedure).length;
-    await waitFor(() => expect(reads()).toBe(2));
     await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
-    screen.getByText(content);
-  },
-);
+  };
+  await leaveAndReturn();
+  expect(readsOf('threads/messages')).toBe(1);
+  const now = Date.now();
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(now + 601_000);
+  await leaveAndReturn();
+  await waitFor(() => expect(readsOf('threads/messages')).toBe(2));
+  await act(() => router.back());
+  await open();
+  await waitFor(() => expect(readsOf('threads/messages')).toBe(3));
+  clock.mockRestore();
+});
