@@ -8,7 +8,7 @@ import {
 } from '@wemblix/client/vault';
 import { t as translate } from '@wemblix/i18n';
 import { runWithIdentityConfirmation } from '@wemblix/schema/account';
-import { useFocusEffect, useNavigation } from 'expo-router';
+import { useFocusEffect } from 'expo-router';
 import { type ReactNode, useCallback, useRef, useState } from 'react';
 import type { TextInputProps } from 'react-native';
 
@@ -34,9 +34,12 @@ interface IdentityPrompt {
 interface IdentityConfirmation {
   /**
    * Runs an operation. If the server requires a confirmation of the user's identity, requests it
-   * and retries the operation.
+   * and retries the operation, unless the result is no longer wanted.
    */
-  withIdentityConfirmation: <Result>(operation: () => Promise<Result>) => Promise<Result>;
+  withIdentityConfirmation: <Result>(
+    operation: () => Promise<Result>,
+    isWanted: () => boolean,
+  ) => Promise<Result>;
   /** Must be rendered as the last element of the screen. */
   identityDialog: ReactNode;
 }
@@ -46,7 +49,6 @@ export function useIdentityConfirmation(): IdentityConfirmation {
   const [prompt, setPrompt] = useState<IdentityPrompt>();
   const pending = useRef<IdentityPrompt>(undefined);
   const lastId = useRef(0);
-  const navigation = useNavigation();
   const show = useCallback((next: IdentityPrompt | undefined) => {
     pending.current = next;
     setPrompt(next);
@@ -62,16 +64,16 @@ export function useIdentityConfirmation(): IdentityConfirmation {
   useFocusEffect(useCallback(() => () => answer(null), [answer]));
   useOfflineError(prompt?.error, () => prompt && show({ ...prompt, error: undefined }));
 
-  const confirm = () =>
+  const confirm = (isWanted: () => boolean) =>
     confirmIdentityOnDevice({
       fetchAccountSecurity: loadSecurity,
       confirmIdentity,
       requestIdentityCode,
       reauthenticate: () => continueWithSso('reauthenticate'),
-      choose: chooseMethod,
+      choose: async (methods) => (isWanted() ? chooseMethod(methods) : null),
       ask: (kind, error) => {
         answer(null);
-        if (!navigation.isFocused()) return Promise.resolve(null);
+        if (!isWanted()) return Promise.resolve(null);
         lastId.current += 1;
         const id = lastId.current;
         return new Promise((resolve) => show({ id, kind, error, resolve }));
@@ -79,7 +81,8 @@ export function useIdentityConfirmation(): IdentityConfirmation {
       errorText: (error) => errorText(error, translate('Could not continue')),
     });
   return {
-    withIdentityConfirmation: (operation) => runWithIdentityConfirmation(operation, confirm),
+    withIdentityConfirmation: (operation, isWanted) =>
+      runWithIdentityConfirmation(operation, () => confirm(isWanted)),
     identityDialog: prompt && <IdentityDialog key={prompt.id} {...prompt} onAnswer={answer} />,
   };
 }

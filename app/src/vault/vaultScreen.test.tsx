@@ -172,6 +172,39 @@ test('shows neither a secret nor an error after the confirmation is canceled or 
   expect(screen.queryByText('pumpkin-soup')).toBeNull();
 });
 
+test.each(['Show', 'Edit', 'Remove'])(
+  'a late response to "%s" neither shows the secret of a closed item nor closes another one',
+  async (action) => {
+    server.accounts.demo.confirmedAt = Date.now();
+    if (action === 'Remove') jest.mocked(presentAlert).mockResolvedValueOnce(1);
+    const path = action === 'Remove' ? 'vault/remove' : 'vault/reveal';
+    await fireEvent.press(await screen.findByText('The farm’s shop'));
+    const answer = server.holdAnswers(path);
+    if (action === 'Show') await fireEvent.press(await screen.findByText('••••••••'));
+    else await press(action);
+    await waitFor(() => expect(server.requests.map((request) => request.path)).toContain(path));
+    await press('Done');
+    await fireEvent.press(await screen.findByText('Website'));
+    answer();
+    await waitFor(async () => expect(await button('Edit')).toBeEnabled());
+    screen.getByText('To publish the menu');
+    expect(screen.queryByText('pumpkin-soup')).toBeNull();
+  },
+);
+
+test('leaving the screen closes an item, even if the user returns before its secret arrives', async () => {
+  server.accounts.demo.confirmedAt = Date.now();
+  await fireEvent.press(await screen.findByText('The farm’s shop'));
+  const answer = server.holdAnswers('vault/reveal');
+  await fireEvent.press(await screen.findByText('••••••••'));
+  await act(() => router.push('/'));
+  await act(() => router.back());
+  answer();
+  await fireEvent.press(await screen.findByText('Website'));
+  await waitFor(async () => expect(await button('Edit')).toBeEnabled());
+  expect(screen.queryByText('pumpkin-soup')).toBeNull();
+});
+
 test('blocks screenshots of a secret, and hides it in the background', async () => {
   const become = (state: AppStateStatus) =>
     act(() => {

@@ -12,8 +12,8 @@ import {
   type VaultRevealed,
   vaultKind,
 } from '@wemblix/schema/vault';
-import { useFocusEffect, useLocalSearchParams, useNavigation } from 'expo-router';
-import { useCallback, useEffect, useState } from 'react';
+import { useFocusEffect, useLocalSearchParams } from 'expo-router';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -47,7 +47,6 @@ export function VaultScreen() {
 
 function Vault({ target }: { target: SettingsTarget }) {
   const { t } = useI18n();
-  const navigation = useNavigation();
   const vault = useVault(target);
   const { items, loadError } = vault;
   const { busy, error, setError, run } = useBusyAction();
@@ -58,6 +57,17 @@ function Vault({ target }: { target: SettingsTarget }) {
   const selected = items?.find(({ name }) => name === selectedName);
   const contacts = billingChoices(items ?? []);
 
+  /** Changes when an item is opened or closed: a secret that arrives later is no longer wanted. */
+  const view = useRef(0);
+  const select = useCallback((name?: string) => {
+    view.current += 1;
+    setSelectedName(name);
+  }, []);
+  const captureView = () => {
+    const own = view.current;
+    return () => own === view.current;
+  };
+
   useFocusEffect(
     useCallback(() => {
       // Clears errors from the previous visit.
@@ -66,9 +76,9 @@ function Vault({ target }: { target: SettingsTarget }) {
       return () => {
         setShown(undefined);
         setEditor(undefined);
-        setSelectedName(undefined);
+        select();
       };
-    }, [setError]),
+    }, [setError, select]),
   );
 
   // Also hides a revealed secret in the background. The editor stays open, since the user may be
@@ -77,26 +87,28 @@ function Vault({ target }: { target: SettingsTarget }) {
   const hasSecret = Boolean(shown || editor);
   useEffect(() => (hasSecret ? allowPictures : undefined), [hasSecret]);
 
-  /** Blocks screenshots, and then shows a secret, unless the user has left the screen. */
-  const openInPrivate = async (open: () => void) => {
+  /** Blocks screenshots, and then shows a secret, unless the user has closed its item meanwhile. */
+  const openInPrivate = async (open: () => void, isWanted = captureView()) => {
     await keepOutOfPictures();
-    if (navigation.isFocused() && isAppInForeground()) open();
+    if (isWanted() && isAppInForeground()) open();
     else allowPictures();
   };
   const reveal = (item: BotSecretMetadata, use: (revealed: VaultRevealed) => void) => {
+    const isWanted = captureView();
     const task = async () => {
       try {
-        const revealed = await withIdentityConfirmation(() => vault.reveal(item.name));
-        await openInPrivate(() => use(revealed));
+        const read = () => vault.reveal(item.name);
+        const revealed = await withIdentityConfirmation(read, isWanted);
+        await openInPrivate(() => use(revealed), isWanted);
       } catch (failure) {
         // Canceling the confirmation isn't an error.
-        if (!isIdentityConfirmationRequired(failure)) throw failure;
+        if (isWanted() && !isIdentityConfirmationRequired(failure)) throw failure;
       }
     };
     return run(task, t('Could not show the item'), NO_ALERT);
   };
   const openEditor = (request: EditorRequest) => {
-    setSelectedName(undefined);
+    select();
     setEditor(request);
   };
   const edit = (item: BotSecretMetadata) => {
@@ -116,7 +128,7 @@ function Vault({ target }: { target: SettingsTarget }) {
     if (!isSure) return;
     await run(async () => {
       await vault.remove(item.name);
-      setSelectedName(undefined);
+      setSelectedName((open) => (open === item.name ? undefined : open));
     }, t('Could not remove the item'));
   };
 
@@ -141,7 +153,7 @@ function Vault({ target }: { target: SettingsTarget }) {
             items={items}
             busy={busy}
             onNew={(kind) => void run(() => openInPrivate(() => openEditor({ kind })))}
-            onSelect={({ name }) => setSelectedName(name)}
+            onSelect={({ name }) => select(name)}
             onEdit={edit}
             onRemove={(item) => void remove(item)}
           />
@@ -153,7 +165,7 @@ function Vault({ target }: { target: SettingsTarget }) {
           billingTitle={contacts.find(({ key }) => key === selected.preview?.card?.billing)?.label}
           busy={busy}
           error={error}
-          onClose={() => setSelectedName(undefined)}
+          onClose={() => select()}
           onShow={() =>
             void reveal(selected, (revealed) =>
               setShown({ title: vaultItemTitle(selected), revealed }),
