@@ -1,5 +1,7 @@
 import {
+  editableKind,
   filterVaultItems,
+  itemKind,
   readableItem,
   VAULT_SEARCH_MIN_ITEMS,
   vaultItemSubtitle,
@@ -8,12 +10,7 @@ import {
   vaultKindSymbol,
   vaultKindsPresent,
 } from '@wemblix/client/vault';
-import {
-  type BotSecretMetadata,
-  VAULT_KINDS,
-  type VaultKind,
-  vaultKind,
-} from '@wemblix/schema/vault';
+import { type BotSecretMetadata, VAULT_KINDS, type VaultKind } from '@wemblix/schema/vault';
 import { useDeferredValue, useState } from 'react';
 import { Text } from 'react-native';
 
@@ -40,7 +37,7 @@ interface ItemListProps {
 export function ItemList({ items, onNew, ...row }: ItemListProps) {
   const { t } = useI18n();
   const { native } = useTheme();
-  const [chosenKind, setKind] = useState<VaultKind | 'all'>('all');
+  const [chosenKind, setKind] = useState('all');
   const [query, setQuery] = useState('');
   // Keeps the field responsive while a long list renders.
   const searched = useDeferredValue(query);
@@ -48,7 +45,7 @@ export function ItemList({ items, onNew, ...row }: ItemListProps) {
   const kinds = vaultKindsPresent(items);
   const kind = chosenKind !== 'all' && kinds.includes(chosenKind) ? chosenKind : 'all';
   const hasSearch = items.length >= VAULT_SEARCH_MIN_ITEMS;
-  const labels: Record<VaultKind, string> = {
+  const labels: Record<string, string> = {
     login: t('Logins'),
     card: t('Cards'),
     contact: t('Contacts'),
@@ -65,7 +62,7 @@ export function ItemList({ items, onNew, ...row }: ItemListProps) {
           value={kind}
           options={[
             { value: 'all', label: t('All') },
-            ...kinds.map((value) => ({ value, label: labels[value] })),
+            ...kinds.map((value) => ({ value, label: labels[value] ?? value })),
           ]}
           onChange={setKind}
         />
@@ -103,13 +100,13 @@ function NewItemMenu({ onNew }: Pick<ItemListProps, 'onNew'>) {
 function ItemRow(props: Omit<ItemListProps, 'items' | 'onNew'> & { item: BotSecretMetadata }) {
   const { item, busy, onSelect, onEdit, onRemove } = props;
   const { t } = useI18n();
-  const readable = readableItem(item);
+  const kind = readableItem(item) && itemKind(item);
   const title = vaultItemTitle(item);
   const remove = { id: 'remove', title: t('Remove'), attributes: { destructive: true } };
   return (
     <RowMenu
       title={title}
-      actions={readable ? [{ id: 'edit', title: t('Edit') }, remove] : [remove]}
+      actions={editableKind(item) ? [{ id: 'edit', title: t('Edit') }, remove] : [remove]}
       onAction={(action) => {
         if (!busy) (action === 'edit' ? onEdit : onRemove)(item);
       }}
@@ -119,13 +116,7 @@ function ItemRow(props: Omit<ItemListProps, 'items' | 'onNew'> & { item: BotSecr
           {...trigger}
           title={title}
           detail={vaultItemSubtitle(item) || undefined}
-          leading={
-            <KindTile
-              android={
-                readable ? vaultKindSymbol(vaultKind(readable.auth.type)) : 'warning-outline'
-              }
-            />
-          }
+          leading={<KindTile android={kind ? vaultKindSymbol(kind) : 'warning-outline'} />}
           chevron="right"
           dimmed={busy}
           onPress={() => onSelect(item)}

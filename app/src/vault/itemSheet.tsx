@@ -1,12 +1,14 @@
 import { fontWeight } from '@wemblix/client/appearance';
 import {
+  editableKind,
+  itemKind,
   readableItem,
   vaultItemRows,
   vaultItemTitle,
   vaultKindLabel,
   vaultKindSymbol,
 } from '@wemblix/client/vault';
-import { type BotSecretMetadata, vaultKind } from '@wemblix/schema/vault';
+import type { BotSecretMetadata } from '@wemblix/schema/vault';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -37,14 +39,14 @@ export function VaultItemSheet(props: VaultItemSheetProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const readable = readableItem(item);
-  const kind = readable && vaultKind(readable.auth.type);
+  const kind = readable && itemKind(item);
   return (
     <PageSheet
       grouped
       onRequestClose={onClose}
       leading={<NativeActionButton label={t('Done')} prominence="plain" onPress={onClose} />}
       trailing={
-        readable && (
+        editableKind(item) && (
           <NativeActionButton
             label={t('Edit')}
             prominence="plain"

@@ -1,17 +1,13 @@
 import { type SettingsTarget, settingsTarget } from '@wemblix/client/spaces';
 import {
   billingChoices,
+  editableKind,
   type ReadableVaultItem,
   readableItem,
   vaultItemTitle,
 } from '@wemblix/client/vault';
 import { isIdentityConfirmationRequired } from '@wemblix/schema/account';
-import {
-  type BotSecretMetadata,
-  type VaultKind,
-  type VaultRevealed,
-  vaultKind,
-} from '@wemblix/schema/vault';
+import type { BotSecretMetadata, VaultKind, VaultRevealed } from '@wemblix/schema/vault';
 import { useFocusEffect, useLocalSearchParams } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
@@ -113,8 +109,8 @@ function Vault({ target }: { target: SettingsTarget }) {
   };
   const edit = (item: BotSecretMetadata) => {
     const readable = readableItem(item);
-    if (!readable || busy) return;
-    const kind = vaultKind(readable.auth.type);
+    const kind = editableKind(item);
+    if (!readable || !kind || busy) return;
     const open = (revealed?: VaultRevealed) => openEditor({ kind, item: readable, revealed });
     if (kind === 'login' || kind === 'card') void reveal(item, open);
     else void run(() => openInPrivate(open));

@@ -1,6 +1,6 @@
 import { settleDeletion } from '@wemblix/client/server';
 import type { SettingsTarget } from '@wemblix/client/spaces';
-import { type VaultSave, withItem } from '@wemblix/client/vault';
+import { knownSecret, type VaultSave, withItem } from '@wemblix/client/vault';
 import type { BotSecretMetadata } from '@wemblix/schema/vault';
 import { useState } from 'react';
 
@@ -34,7 +34,7 @@ function vaultRequests(target: SettingsTarget) {
   return {
     list: (): Promise<BotSecretMetadata[]> => call('vault/list', { scope }),
     put: (save: VaultSave) => call('vault/put', { scope, ...save }),
-    reveal: (name: string) => call('vault/reveal', { scope, name }),
+    reveal: async (name: string) => knownSecret(await call('vault/reveal', { scope, name })),
     remove: (name: string) => settleDeletion(() => call('vault/remove', { scope, name })),
   };
 }

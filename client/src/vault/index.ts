@@ -37,9 +37,11 @@ export {
   vaultKindsPresent,
   withItem,
 } from './itemList';
-export { revealedRows, type VaultItemRow, vaultItemRows } from './itemRows';
+export { knownSecret, revealedRows, type VaultItemRow, vaultItemRows } from './itemRows';
 export {
   cardRows,
+  editableKind,
+  itemKind,
   type ReadableVaultItem,
   readableItem,
   secretDestinationLabel,

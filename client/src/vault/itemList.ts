@@ -1,36 +1,31 @@
-import {
-  type BotSecretMetadata,
-  VAULT_KINDS,
-  type VaultKind,
-  vaultKind,
-} from '@wemblix/schema/vault';
+import { type BotSecretMetadata, VAULT_KINDS } from '@wemblix/schema/vault';
 
-import { readableItem, vaultItemSubtitle, vaultItemTitle } from './vaultItem';
+import { itemKind, readableItem, vaultItemSubtitle, vaultItemTitle } from './vaultItem';
 
 type Items = readonly BotSecretMetadata[];
 
 /** Minimum number of items for which the vault shows a search field. */
 export const VAULT_SEARCH_MIN_ITEMS = 8;
 
-const isOfKind = (item: BotSecretMetadata, kind: VaultKind) =>
-  item.auth ? vaultKind(item.auth.type) === kind : false;
-
 export function filterVaultItems(
   items: Items,
-  kind: VaultKind | 'all',
+  /** A kind, or "all". */
+  kind: string,
   query: string,
 ): BotSecretMetadata[] {
   const wanted = query.trim().toLowerCase();
   return items.filter(
     (item) =>
-      (kind === 'all' || isOfKind(item, kind)) &&
+      (kind === 'all' || itemKind(item) === kind) &&
       `${vaultItemTitle(item)} ${vaultItemSubtitle(item)}`.toLowerCase().includes(wanted),
   );
 }
 
-/** The kinds with at least one item, in a fixed order. */
-export const vaultKindsPresent = (items: Items): VaultKind[] =>
-  VAULT_KINDS.filter((kind) => items.some((item) => isOfKind(item, kind)));
+/** The kinds with at least one item, in a fixed order. Unknown kinds come last. */
+export function vaultKindsPresent(items: Items): string[] {
+  const present = new Set(items.flatMap((item) => itemKind(item) ?? []));
+  return [...new Set([...VAULT_KINDS, ...present])].filter((kind) => present.has(kind));
+}
 
 /** Replaces the item with the same name, or appends it. */
 export const withItem = (items: Items, saved: BotSecretMetadata): BotSecretMetadata[] =>

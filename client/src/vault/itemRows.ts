@@ -73,7 +73,19 @@ function ownRows({ name, origin, auth, preview = {} }: ReadableVaultItem, billin
 function apiAuthLabel(auth: BotSecretAuth): string {
   if (auth.type === 'header') return t('Header {name}', { name: auth.name });
   if (auth.type === 'basic') return t('Basic auth ({username})', { username: auth.username });
-  return t('Bearer token');
+  return auth.type === 'bearer' ? t('Bearer token') : auth.type;
+}
+
+/**
+ * The first form of a secret that the app knows. Servers can send several, or a new one. Incomplete
+ * secrets are kept, since they are better than none.
+ */
+export function knownSecret(revealed: object): VaultRevealed {
+  const { fields, card, value } = revealed as Record<string, unknown>;
+  if (Array.isArray(fields)) return { fields };
+  if (card) return { card } as VaultRevealed;
+  if (typeof value === 'string') return { value };
+  throw new Error(t('Could not show the item'));
 }
 
 /** The rows of a revealed login or card, or undefined for a single value. */

@@ -4,11 +4,13 @@ import {
   billingChoices,
   confirmIdentityOnDevice,
   draftSave,
+  editableKind,
   emptyDraft,
   filterVaultItems,
   type IdentityAnswer,
   type IdentityCollaborators,
   itemDraft,
+  knownSecret,
   NEW_CODE,
   type ReadableVaultItem,
   readableItem,
@@ -19,6 +21,8 @@ import {
   typedSecrets,
   type VaultDraft,
   variableProblem,
+  vaultItemRows,
+  vaultItemSubtitle,
   vaultItemTitle,
   vaultKindsPresent,
   withItem,
@@ -202,8 +206,9 @@ test('a list of items is searched, filtered and updated in place', () => {
   expect(vaultKindsPresent([silent, shop])).toEqual(['login']);
 
   expect([unnamed, broken, shop].map(readableItem)).toEqual([null, null, shop]);
-  expect(items.map(vaultItemTitle)).toEqual(['API key', 'Home', 'Broken', 'Shop', 'Contact']);
-  expect(vaultKindsPresent(items)).toEqual(['login', 'contact', 'api_key']);
+  expect(items.map(vaultItemTitle)).toEqual(['passkey', 'Home', 'Broken', 'Shop', 'Contact']);
+  expect(vaultKindsPresent(items)).toEqual(['login', 'contact', 'passkey']);
+  expect(filterVaultItems(items, 'passkey', '')).toEqual([newer]);
   expect(filterVaultItems(items, 'all', ' ADA ')).toEqual([shop]);
   expect(filterVaultItems(items, 'all', 'b.example')).toEqual([broken]);
   expect(filterVaultItems(items, 'contact', '')).toEqual([home, unnamed]);
@@ -212,6 +217,23 @@ test('a list of items is searched, filtered and updated in place', () => {
   const renamed = { ...home, title: 'Flat' };
   expect(withItem([home, shop], renamed)).toEqual([renamed, shop]);
   expect(withItem([shop], renamed)).toEqual([shop, renamed]);
+});
+
+test('an item of a new kind is shown with the server’s word, and can’t be edited', () => {
+  const auth = { type: 'passkey' } as unknown as BotSecretAuth;
+  const newer = anItem({ origin: 'https://shop.example', auth });
+  expect(vaultItemSubtitle(newer)).toBe('passkey · shop.example');
+  expect(vaultItemRows(newer)).toContainEqual({ label: 'Type', value: 'passkey' });
+  expect(editableKind(newer)).toBeUndefined();
+  expect(editableKind({ ...newer, auth: { type: 'bearer' } })).toBe('api_key');
+});
+
+test('shows the first known form of a secret', () => {
+  const fields = [{ label: 'Password', value: 'x', hidden: true }];
+  expect(knownSecret({ value: '{"fields":[]}', fields })).toEqual({ fields });
+  expect(knownSecret({ value: '', note: '' })).toEqual({ value: '' });
+  for (const newer of [{ passkey: {} }, { value: { key: 'x' } }])
+    expect(() => knownSecret(newer)).toThrow('Could not show the item');
 });
 
 test('the brand of a card is detected from the second digit on', () => {

@@ -1,6 +1,6 @@
 import { t } from '@wemblix/i18n';
 import {
-  type BotSecretAuth,
+  BotSecretAuth,
   type BotSecretMetadata,
   BotSecretName,
   type CardSummary,
@@ -24,7 +24,20 @@ export interface ReadableVaultItem extends BotSecretMetadata {
 export const readableItem = (item: BotSecretMetadata): ReadableVaultItem | null =>
   item.auth && v.is(BotSecretName, item.name) ? (item as ReadableVaultItem) : null;
 
-export function vaultKindLabel(kind: VaultKind): string {
+const isKnownUse = ({ type }: BotSecretAuth) =>
+  BotSecretAuth.options.some(({ entries }) => entries.type.literal === type);
+
+/** The kind of an item. If the app doesn't know its use, this is the server's word for it. */
+export const itemKind = ({ auth }: BotSecretMetadata): string | undefined =>
+  auth && isKnownUse(auth) ? vaultKind(auth.type) : auth?.type;
+
+/** The kind of an item that can be edited. Others would be saved as plain text. */
+export function editableKind(item: BotSecretMetadata): VaultKind | undefined {
+  const auth = readableItem(item)?.auth;
+  return auth && isKnownUse(auth) ? vaultKind(auth.type) : undefined;
+}
+
+export function vaultKindLabel(kind: string): string {
   switch (kind) {
     case 'login':
       return t('Login');
@@ -34,8 +47,10 @@ export function vaultKindLabel(kind: VaultKind): string {
       return t('Contact');
     case 'api_key':
       return t('API key');
-    default:
+    case 'variable':
       return t('Variable');
+    default:
+      return kind;
   }
 }
 
@@ -47,17 +62,22 @@ const KIND_SYMBOLS = {
   variable: 'terminal-outline',
 } as const satisfies Record<VaultKind, string>;
 
-export const vaultKindSymbol = (kind: VaultKind) => KIND_SYMBOLS[kind] ?? KIND_SYMBOLS.variable;
+export const vaultKindSymbol = (kind: string) =>
+  KIND_SYMBOLS[kind as VaultKind] ?? KIND_SYMBOLS.variable;
 
 /** The title of an item, by default its kind. */
-export const vaultItemTitle = ({ title, auth, name }: BotSecretMetadata): string =>
-  title || (auth ? vaultKindLabel(vaultKind(auth.type)) : name);
+export function vaultItemTitle(item: BotSecretMetadata): string {
+  const kind = itemKind(item);
+  return item.title || (kind ? vaultKindLabel(kind) : item.name);
+}
 
 /** Secondary text below the title. */
-export const vaultItemSubtitle = (item: BotSecretMetadata): string =>
-  item.auth
-    ? subtitle(item, { apiKey: t('API key'), expires: (date) => t('Expires {date}', { date }) })
-    : item.origin;
+export function vaultItemSubtitle(item: BotSecretMetadata): string {
+  const kind = itemKind(item);
+  if (!kind) return item.origin;
+  const expires = (date: string) => t('Expires {date}', { date });
+  return subtitle(item, { apiKey: vaultKindLabel(kind), expires });
+}
 
 export const cardRows = (card: CardSummary) => ({
   number: `•••• ${card.last4}`,
