@@ -1,8 +1,9 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { COMPUTER_KEYBOARD_READY_MESSAGE, type KeyboardCommand } from '@wemblix/client/computer';
 import { router, Stack } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
-import { Text } from 'react-native';
+import { Text, TextInput } from 'react-native';
+import { type IKeyboardState, useKeyboardState } from 'react-native-keyboard-controller';
 
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
 import { presentAlert } from '../platform/alertDialog';
@@ -10,11 +11,11 @@ import { changePassword } from '../server/passwordChange';
 import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { Computer } from './computerScreen';
+import { ComputerKeyboardBar } from './keyboardBar';
 import { ComputerUpdateProgress } from './updateProgress';
 
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
 jest.mock('../platform/alertDialog', () => ({ presentAlert: jest.fn() }));
-jest.mock('../ui/menu', () => jest.requireActual('../ui/menu.web'));
 
 /** The `window` that injected scripts run in. */
 const mockWindow: {
@@ -92,6 +93,30 @@ test('sends keyboard input to the page in order, once it is ready', async () => 
   expect(computer().controlledFor).toBeNull();
 });
 
+test('a tap on the desktop ends typing only after the keyboard was hidden', async () => {
+  const focus = jest.mocked(TextInput.prototype.focus);
+  const bar = () => <ComputerKeyboardBar active onCommand={() => {}} />;
+  await render(bar());
+  const show = (isVisible: boolean) => {
+    const state = { isVisible } as IKeyboardState;
+    jest.mocked(useKeyboardState).mockImplementation((select) => select?.(state) ?? state);
+    return screen.rerender(bar());
+  };
+  const tapDesktop = async () => {
+    focus.mockClear();
+    await fireEvent(screen.getByLabelText('Computer keyboard'), 'blur');
+    return focus.mock.calls.length;
+  };
+  expect(await tapDesktop()).toBe(0);
+  await press('Show keyboard');
+  // With a hardware keyboard, none appears.
+  expect(await tapDesktop()).toBe(1);
+  await show(true);
+  expect(await tapDesktop()).toBe(1);
+  await show(false);
+  expect(await tapDesktop()).toBe(0);
+});
+
 test('reports a page that fails to load or to connect, and reloads it', async () => {
   computer().state = 'running';
   await open();
@@ -124,6 +149,20 @@ test.each([
   await fireEvent.press(await screen.findByText('Reset computer'));
   if (busyBotName) await screen.findByText(`${busyBotName} is using it`);
   await waitFor(() => expect(resets()).toBe(expected));
+});
+
+test('a refused clean-up is reported until the next one begins', async () => {
+  computer().diskFullPercent = 95;
+  server.failNext('threads/send', {
+    status: 400,
+    body: JSON.stringify({ json: { message: 'Mira is on leave' } }),
+  });
+  await open();
+  await press('Clean up');
+  await screen.findByText('Mira is on leave');
+  await press('Clean up');
+  await waitFor(() => expect(screen.queryByText('Computer is 95% full')).toBeNull());
+  expect(screen.queryByText('Mira is on leave')).toBeNull();
 });
 
 test('restarts polling for updates with a new session token', async () => {

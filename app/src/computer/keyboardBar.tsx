@@ -45,6 +45,7 @@ export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarPr
   const field = useRef<TextInput>(null);
   /**
    * Refocuses the field when a tap on the page has blurred it, until the user hides the keyboard.
+   * With a hardware keyboard, none appears.
    */
   const keepsFocus = useRef(false);
   const [isFocused, setFocused] = useState(false);
@@ -66,12 +67,12 @@ export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarPr
     input.setActive(active);
     if (!active) hideKeyboard();
   }, [input, active]);
-  useEffect(
-    () => () => {
+  useEffect(() => {
+    if (isKeyboardUp) keepsFocus.current = true;
+    return () => {
       keepsFocus.current = false;
-    },
-    [],
-  );
+    };
+  }, [isKeyboardUp]);
 
   const toggleKeyboard = () => {
     keepsFocus.current = !isTyping;
@@ -109,7 +110,7 @@ export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarPr
         onFocus={() => setFocused(true)}
         onBlur={() => {
           setFocused(false);
-          if (keepsFocus.current && isKeyboardUp) field.current?.focus();
+          if (keepsFocus.current) field.current?.focus();
         }}
         style={styles.field}
       />
