@@ -62,9 +62,8 @@ function ComputerOfBot({ botId = '', ...route }: ComputerRoute) {
         {status?.diskFullPercent !== undefined && (
           <DiskWarning
             percent={status.diskFullPercent}
-            isCleaningUp={state.isCleaningUp}
             onDismiss={() => void session.dismissDiskWarning()}
-            onCleanUp={() => void session.cleanUpDisk()}
+            onCleanUp={session.cleanUpDisk}
           />
         )}
         <View>

@@ -1,7 +1,7 @@
 import { noteServerTime, serverNow } from '../state';
 import { aComputer } from '../testing';
 import { type ComputerCall, createComputerSession } from './computerSession';
-import { stepToRetry } from './computerState';
+import { screenPlaceholder, stepToRetry } from './computerState';
 
 const HOUR_MS = 3_600_000;
 const POLL_MS = 2000;
@@ -66,14 +66,15 @@ const expectation = {
 };
 
 test.each([
-  ['running', [['computer/boot', { botId }]]],
-  ['stopped', [['computer/boot', { botId }]]],
-  ['suspended', []],
-  ['booting', []],
-] as const)('opening the screen of a %s computer sends %j', async (state, asked) => {
+  ['running', [['computer/boot', { botId }]], 'Team Computer'],
+  ['stopped', [['computer/boot', { botId }]], 'Team Computer'],
+  ['suspended', [], 'Computer is asleep. Take control to wake it.'],
+  ['booting', [], 'Booting live desktop…'],
+] as const)('opening the screen of a %s computer sends %j', async (state, asked, placeholder) => {
   const screen = open({ state });
   await advance();
   expect(screen.asked()).toEqual(asked);
+  expect(screenPlaceholder(screen.session.getSnapshot(), 'Mira')).toBe(placeholder);
   screen.session.dispose();
 });
 
@@ -220,7 +221,7 @@ test('a clean-up is idempotent after a lost response, and removes the warning', 
   const screen = open({ diskFullPercent: 95 });
   await advance();
   screen.answers['threads/send'] = [() => Promise.reject(new Error('Lost'))];
-  await screen.session.cleanUpDisk();
+  await expect(screen.session.cleanUpDisk()).rejects.toThrow('Lost');
   expect(screen.session.getSnapshot().status?.diskFullPercent).toBe(95);
   await screen.session.cleanUpDisk();
   const sent = screen.asked().filter(([name]) => name === 'threads/send');

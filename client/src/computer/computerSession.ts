@@ -270,21 +270,13 @@ export function createComputerSession(options: ComputerSessionOptions) {
 
     dismissDiskWarning,
     async cleanUpDisk() {
-      if (getSnapshot().isCleaningUp) return;
-      change({ isCleaningUp: true });
       cleanUpNonce ??= newClientId();
       const text = t(
         "Your computer's disk is nearly full. Free up space by removing build output and caches you no longer need.",
       );
-      try {
-        await call('threads/send', { botId, text, clientNonce: cleanUpNonce });
-        cleanUpNonce = undefined;
-        await dismissDiskWarning();
-      } catch (error) {
-        change({ actionError: errorText(error) });
-      } finally {
-        change({ isCleaningUp: false });
-      }
+      await call('threads/send', { botId, text, clientNonce: cleanUpNonce });
+      cleanUpNonce = undefined;
+      await dismissDiskWarning();
     },
   };
 

@@ -42,7 +42,6 @@ export interface ComputerState {
   isTakingControl: boolean;
   isSwitching: boolean;
   isReleasing: boolean;
-  isCleaningUp: boolean;
 }
 
 const NOTHING_KNOWN: ComputerState = {
@@ -58,7 +57,6 @@ const NOTHING_KNOWN: ComputerState = {
   isTakingControl: false,
   isSwitching: false,
   isReleasing: false,
-  isCleaningUp: false,
 };
 
 export const hasControl = ({ status }: ComputerState): boolean =>
