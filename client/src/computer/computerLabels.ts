@@ -27,5 +27,7 @@ export function previewPlaceholder(
   if (isBooting || state === 'booting') return t('Booting live desktop…');
   if (state === 'running') return computerLabel(mode, name);
   if (state === 'suspended') return t('Computer is asleep. Take control to wake it.');
-  return state === 'error' ? t('Computer failed to boot') : t('Computer is stopped');
+  if (state === 'error') return t('Computer failed to boot');
+  if (!state || state === 'stopped') return t('Computer is stopped');
+  return state; // Added by a newer server.
 }

@@ -70,6 +70,7 @@ test.each([
   ['stopped', [['computer/boot', { botId }]], 'Team Computer'],
   ['suspended', [], 'Computer is asleep. Take control to wake it.'],
   ['booting', [], 'Booting live desktop…'],
+  ['hibernating' as 'suspended', [], 'hibernating'],
 ] as const)('opening the screen of a %s computer sends %j', async (state, asked, placeholder) => {
   const screen = open({ state });
   await advance();

@@ -1,6 +1,6 @@
 import { t } from '@wemblix/i18n';
 import type { ComputerMode } from '@wemblix/schema/bots';
-import type { ComputerReleaseReason } from '@wemblix/schema/computer';
+import type { ComputerReleaseReason, ComputerStatus } from '@wemblix/schema/computer';
 import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 
 import { computerBootErrorDetail, errorText, isOfflineText, isRetryableError } from '../server';
@@ -163,8 +163,7 @@ export function createComputerSession(options: ComputerSessionOptions) {
     if (!refresh.isActive() || !isReady || isSwitching) return;
     const request = requested;
     requested = undefined;
-    const isResting = status?.state === 'booting' || status?.state === 'suspended';
-    if (!request && (hasBooted || isResting)) return;
+    if (!request && (hasBooted || !bootsByItself(status?.state))) return;
     hasBooted = true;
     if (request) {
       followedRequests.add(request.recoveryId);
@@ -290,6 +289,10 @@ export function createComputerSession(options: ComputerSessionOptions) {
   }
 }
 export type ComputerSession = ReturnType<typeof createComputerSession>;
+
+/** Computers that are asleep, or in a state that this version doesn't know, wait for the user. */
+const bootsByItself = (state: ComputerStatus['state'] | undefined): boolean =>
+  !state || ['running', 'stopped', 'error'].includes(state);
 
 const expectationOf = (request: TakeoverRequest | undefined) =>
   request && {
