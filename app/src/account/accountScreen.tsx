@@ -8,7 +8,7 @@ import { useServerRead } from '../server/serverRead';
 import { fetchAccountSecurity } from '../server/signInRequests';
 import { SettingsPage } from '../settings/settingsPage';
 import { continueWithSso } from '../signIn/singleSignOn';
-import { activeOrganization, useOrganizations } from '../spaces/organizations';
+import { activeOrganization, useOrganizationsRead } from '../spaces/organizations';
 import { useBusyAction } from '../ui/busyAction';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { useSettled } from '../ui/settled';
@@ -39,7 +39,7 @@ export function AccountScreen() {
   const account = useServerRead(['me'], () => rpc('me'));
   const usage = useServerRead(['usage/summary'], () => rpc('usage/summary'));
   const security = useServerRead(['accountSecurity'], fetchAccountSecurity);
-  const organizations = useOrganizations();
+  const organizations = useOrganizationsRead();
   const { data: me } = account;
 
   const [notifications] = useState(createNotificationSettings);
@@ -55,8 +55,9 @@ export function AccountScreen() {
 
   // Rows inserted later would move the others while the user is tapping.
   const isSettled = useSettled(
-    [account, security].every(({ data, error }) => data !== undefined || error !== undefined) &&
-      (organizations.data !== undefined || organizations.error !== null),
+    [account, security, organizations].every(
+      ({ data, error }) => data !== undefined || error !== undefined,
+    ),
     { patienceMs: MAX_DELAY_MS },
   );
 

@@ -5,7 +5,8 @@ import { createObservableStore } from '@wemblix/client/state';
 import type { OrganizationList } from '@wemblix/schema/contract';
 import { useSyncExternalStore } from 'react';
 
-import { accountRpcQuery, queryClient } from '../server/queryCache';
+import { accountRpcQuery, fetchFresh, queryClient } from '../server/queryCache';
+import { useQueryRead } from '../server/serverRead';
 import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
 import { currentSessionGeneration, subscribeSessionGeneration } from '../session/sessionToken';
 import { shownSpaceId } from '../session/spaceSelection';
@@ -29,13 +30,25 @@ export const organizationSwitchEpoch = epoch.getSnapshot;
 export const subscribeOrganizationSwitch = epoch.subscribe;
 export const noteOrganizationSwitch = (): void => epoch.update((count) => count + 1);
 
-export function useOrganizations(enabled = true) {
-  'use no memo'; // The query key changes with server, session and organization.
+/** Rerenders when server, session or organization changes. Callers need 'use no memo', too. */
+function useOrganizationScope() {
   useSyncExternalStore(subscribeApiBase, currentApiBase);
   useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
   useSyncExternalStore(subscribeOrganizationSwitch, organizationSwitchEpoch);
+}
+
+export function useOrganizations(enabled = true) {
+  'use no memo';
+  useOrganizationScope();
   const { data, error, refetch } = useQuery({ ...organizationsQuery(), enabled }, queryClient);
   return { data, error, refetch };
+}
+
+/** Like `useOrganizations`, but refetches the list like other data of a screen. */
+export function useOrganizationsRead() {
+  'use no memo';
+  useOrganizationScope();
+  return useQueryRead(accountRpcQuery(LIST));
 }
 
 /** Preloads the list. Never rejects. */
@@ -46,9 +59,13 @@ export const ensureOrganizations = (): Promise<void> =>
 export const knownOrganizations = (): OrganizationList | undefined =>
   queryClient.getQueryData<OrganizationList>(organizationsQuery().queryKey);
 
-/** Refetches the list if it is mounted; otherwise on next use. */
-export const refreshOrganizations = (): Promise<void> =>
-  queryClient.invalidateQueries({ predicate: ({ queryKey }) => queryKey.includes(LIST) });
+/** Refetches the list. Never rejects: after an error, the list is refetched on next use. */
+export async function refreshOrganizations(): Promise<void> {
+  const query = organizationsQuery();
+  // Invalidating alone wouldn't refetch it for `useOrganizationsRead`.
+  await queryClient.invalidateQueries({ queryKey: query.queryKey, refetchType: 'none' });
+  await fetchFresh(queryClient, query).catch(() => {});
+}
 
 /** Returns the organization of the selected space, or the server's default. */
 export const activeOrganization = (
