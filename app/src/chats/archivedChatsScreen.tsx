@@ -7,7 +7,6 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { askInAlert, showAlert } from '../platform/alerts';
-import { useServerReturn } from '../server/serverReturn';
 import { rpcIn } from '../server/spaceCall';
 import { SettingsPage } from '../settings/settingsPage';
 import { openFromSettingsSheet } from '../settings/settingsSheet';
@@ -23,7 +22,6 @@ import { confirmDeleteBot, restoreArchivedBot } from './chatActions';
 export function ArchivedBots() {
   const { t } = useI18n();
   const { bots, groups, error, reload } = useArchivedChats(useIsFocused(), { isFresh: true });
-  useServerReturn(() => void reload());
   const actions = useArchivedActions();
   const retrying = useBusyAction();
   const problem = error ? errorText(error, t('Could not load chats')) : undefined;

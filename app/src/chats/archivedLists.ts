@@ -2,7 +2,9 @@ import { useQuery } from '@tanstack/react-query';
 import type { Bot } from '@wemblix/schema/bots';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
+import { useAppForeground } from '../platform/appForeground';
 import { accountQueryKey, queryClient } from '../server/queryCache';
+import { useServerReturn } from '../server/serverReturn';
 import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
 import {
   currentSessionGeneration,
@@ -18,6 +20,7 @@ import {
 
 // Loading archived chats takes two requests per space, so that all components share one query.
 
+const STALE_AFTER_MS = 30_000;
 const NOT_LOADED: ArchivedChatLists = { bots: null, groups: null };
 
 function archivedQuery() {
@@ -37,17 +40,30 @@ function archivedQuery() {
 const refetchArchived = () =>
   void queryClient.invalidateQueries({ queryKey: archivedQuery().queryKey });
 
+const hasFailed = ({ bots, groups }: ArchivedChatLists) => !bots && !groups;
+
 /**
- * Returns the archived chats of all spaces. With `isFresh`, refetches whenever `enabled` becomes true.
+ * Returns the archived chats of all spaces. With `isFresh`, refetches whenever `enabled` becomes true,
+ * or the app or the server returns.
  */
 export function useArchivedChats(enabled: boolean, { isFresh = false } = {}) {
   'use no memo'; // The query key changes with server and session.
   useSyncExternalStore(subscribeApiBase, currentApiBase);
   useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
+  const isInForeground = useAppForeground();
+  // If only some lists fail, refetching at once might never end.
+  const needsRefetch = (lists = NOT_LOADED) => isFresh || hasFailed(lists);
   const { data = NOT_LOADED, refetch } = useQuery(
-    { ...archivedQuery(), enabled, ...(isFresh && { staleTime: 0 }) },
+    {
+      ...archivedQuery(),
+      enabled: enabled && isInForeground,
+      staleTime: ({ state }) => (needsRefetch(state.data) ? 0 : STALE_AFTER_MS),
+    },
     queryClient,
   );
+  useServerReturn(() => {
+    if (enabled && needsRefetch(data)) void refetch();
+  });
   // Never unsubscribed: the listener is registered only once, and does nothing without a mounted query.
   useEffect(() => void onArchivedChatsChanged(refetchArchived), []);
   return { ...data, reload: refetch };

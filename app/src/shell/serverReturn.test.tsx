@@ -4,6 +4,7 @@ import { renderRouter } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
+import { AccountScreen } from '../account/accountScreen';
 import { AiDataSharingScreen } from '../account/aiDataSharingScreen';
 import { ArchivedBots } from '../chats/archivedChatsScreen';
 import { PeerChat } from '../messages/peerChatScreen';
@@ -21,6 +22,7 @@ jest.mock('../platform/alertDialog', () => ({ presentAlert: jest.fn(async () => 
 const routes = {
   _layout: () => <Stack />,
   index: () => <Text>Home</Text>,
+  account: AccountScreen,
   archived: ArchivedBots,
   consent: AiDataSharingScreen,
   organization: OrganizationSettings,
@@ -38,6 +40,8 @@ afterEach(async () => {
 });
 
 test.each<[Href, failure: string, content: string]>([
+  ['/account', 'Could not reach the server', 'Organization'],
+  ['/account', 'Could not reach the server', 'Archived'],
   ['/archived', 'Could not reach the server', 'Basil'],
   ['/consent', 'Could not load permissions.', 'Hosted models'],
   ['/organization', 'Could not reach the server', 'Create organization'],
