@@ -10,6 +10,7 @@ import {
 } from '../session/sessionToken';
 import { rpc } from './procedureCall';
 import { accountRpcQuery, fetchFresh, queryClient, writeSaved } from './queryCache';
+import { useQueryRead } from './serverRead';
 
 // Sites whose links open without a confirmation.
 
@@ -18,11 +19,23 @@ const NO_SITES: Sites = [];
 
 export const trustedLinkSitesRead = () => accountRpcQuery('trustedLinkSites/list');
 
-/** Returns the cached sites; never sends a request. */
-export function useTrustedLinkSites(): Sites {
-  'use no memo'; // The query key changes with server and session.
+/** Rerenders when the key of the query changes. Callers need 'use no memo', too. */
+function useSession() {
   useSyncExternalStore(subscribeApiBase, currentApiBase);
   useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
+}
+
+/** Returns the sites, and refetches them like other data of a screen. */
+export function useTrustedSitesRead(): Sites {
+  'use no memo';
+  useSession();
+  return useQueryRead(trustedLinkSitesRead()).data ?? NO_SITES;
+}
+
+/** Returns the cached sites; never sends a request. */
+export function useTrustedLinkSites(): Sites {
+  'use no memo';
+  useSession();
   const { data } = useQuery({ ...trustedLinkSitesRead(), enabled: false }, queryClient);
   return data ?? NO_SITES;
 }

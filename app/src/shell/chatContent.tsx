@@ -13,6 +13,7 @@ import {
   OpenPageContext,
   RemoteImagesContext,
 } from '../markdown/markdownContexts';
+import { onServerReturn } from '../server/reachability';
 import { loadTrustedLinkSites, trustLinkSite, useTrustedLinkSites } from '../server/trustedSites';
 import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
 import { currentReadySessionGeneration, subscribeSessionGeneration } from '../session/sessionToken';
@@ -33,7 +34,9 @@ export function ChatContentProviders({ loadRemoteImages, children }: ChatContent
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the trusted sites depend on the account.
   useEffect(() => {
-    loadTrustedLinkSites().catch(() => {});
+    const load = () => void loadTrustedLinkSites().catch(() => {});
+    load();
+    return onServerReturn(load);
   }, [apiBase, session]);
 
   const copy = {
