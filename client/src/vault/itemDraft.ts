@@ -1,5 +1,5 @@
 import {
-  type BotSecretAuth,
+  BotSecretAuth,
   type BotSecretMetadata,
   BotSecretName,
   CardSecretValue,
@@ -17,7 +17,7 @@ import {
   LoginSecretValue,
   parseCardExpiry,
   type VaultKind,
-  type VaultPutInput,
+  VaultPutInput,
   type VaultRevealed,
   vaultKind,
 } from '@wemblix/schema/vault';
@@ -174,7 +174,7 @@ export function draftValue(kind: VaultKind, draft: VaultDraft): string | undefin
       return contact && encodeContactSecret(contact);
     }
     default:
-      return draft.value || undefined;
+      return checked(VaultPutInput.entries.value, draft.value);
   }
 }
 
@@ -235,10 +235,7 @@ function hasDestination(kind: VaultKind, draft: VaultDraft, namesInUse?: readonl
   const hasSite = draft.origin.trim() !== '';
   if (kind === 'login') return hasSite;
   if (kind === 'variable') return variableName(draft) !== '' && !variableProblem(draft, namesInUse);
-  if (kind !== 'api_key') return true;
-  const auth = apiAuth(draft);
-  if (auth.type === 'header') return hasSite && auth.name !== '';
-  return hasSite && (auth.type !== 'basic' || auth.username !== '');
+  return kind !== 'api_key' || (hasSite && v.is(BotSecretAuth, apiAuth(draft)));
 }
 
 // Secrets are removed from the draft when it is sent, so they are missing after a failed save.

@@ -100,6 +100,13 @@ test.each<[string, VaultKind, Partial<VaultDraft>, object | undefined]>([
     undefined,
   ],
   ['a key in no header', 'api_key', { ...site, value: '1', apiAuth: 'header' }, undefined],
+  [
+    'a key in a header that the server refuses',
+    'api_key',
+    { ...site, value: '1', apiAuth: 'header', headerName: 'Cookie' },
+    undefined,
+  ],
+  ['a key that is too long', 'api_key', { ...site, value: '1'.repeat(16_385) }, undefined],
   ['a key of nobody', 'api_key', { ...site, value: '1', apiAuth: 'basic' }, undefined],
   [
     'a variable',
