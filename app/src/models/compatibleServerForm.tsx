@@ -75,6 +75,7 @@ export function CompatibleServerForm(connection: ConnectionProps) {
             { key: 'anthropic-messages', label: t('Anthropic Messages') },
           ]}
           value={form.apiProtocol}
+          placeholder={form.apiProtocol}
           disabled={busy}
           onChange={(key) => controller.edit(protocolEdit(form, key as typeof form.apiProtocol))}
         />

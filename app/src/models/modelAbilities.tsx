@@ -34,6 +34,7 @@ export function ModelAbilities({ controller, state, busy }: ConnectionProps) {
             })),
           ]}
           value={thinkingLevel ?? ''}
+          placeholder={thinkingLevelLabel(thinkingLevel ?? '', t)}
           disabled={busy}
           onChange={(key) =>
             controller.edit({ thinkingLevel: (key || null) as ThinkingLevel | null })

@@ -155,6 +155,8 @@ test.each([
   ['max', ['low', 'medium'], 'medium'],
   ['xhigh', ['minimal', 'high'], 'high'],
   ['minimal', ['medium'], 'medium'],
+  ['ultra' as 'max', ['low'], 'ultra'],
+  ['ultra' as 'max', ['off'], null],
 ] as const)('the level %s becomes, out of %j, %s', (level, supported, sent) =>
   expect(clampCatalogThinkingLevel(level, supported)).toBe(sent),
 );

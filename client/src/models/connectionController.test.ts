@@ -187,6 +187,16 @@ test('returning to the screen updates the form only if it has no unsaved input',
   expect(await comeBack()).toMatchObject({ baseUrl: 'http://new/v1', apiKey: '' });
 });
 
+test('values of a newer server are kept when another setting is saved', async () => {
+  const server = createServer();
+  const added = { apiProtocol: 'grpc', thinkingLevel: 'ultra' } as unknown as ModelConnectInput;
+  const { id } = server.keep({ ...added, ...OWN_SERVER, reasoning: true });
+  const { connection } = await open('openai-compatible', server, id);
+  connection.edit({ maxTokens: '100' });
+  await connection.connect();
+  expect(server.connections).toMatchObject([{ ...added, maxTokens: 100 }]);
+});
+
 const MOMENTS = {
   device: ['models/beginOAuth', 'open page', 'models/completeOAuth', 'models/finishOAuth'],
   paste: [

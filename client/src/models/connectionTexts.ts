@@ -32,6 +32,8 @@ export function foundModelsText(count: number): string {
 
 /** Validates the input locally, since the server's error has no details. */
 export function requireAcceptable(input: ModelConnectInput): void {
-  const { issues } = v.safeParse(ModelConnectInputSchema, input);
+  // These are selected, not typed. Connections may contain new values of a newer server.
+  const typed = { ...input, apiProtocol: undefined, thinkingLevel: undefined };
+  const { issues } = v.safeParse(ModelConnectInputSchema, typed);
   if (issues) throw new Error(issues.find(({ type }) => type === 'raw_check')?.message);
 }

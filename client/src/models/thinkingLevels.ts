@@ -19,7 +19,8 @@ export const compatibleThinkingLevels = (protocol: ModelApiProtocol): readonly T
 
 /**
  * The level that is used for a model: the next higher one that it supports, or else the next lower
- * one. Null is the model's default. Without a list, all levels are supported.
+ * one. Null is the model's default. Without a list, all levels are supported. A level that this
+ * version doesn't know is kept.
  */
 export function clampCatalogThinkingLevel(
   level: ThinkingLevel | null | undefined,
@@ -29,7 +30,7 @@ export function clampCatalogThinkingLevel(
   if (!supported) return level;
   const order: readonly ThinkingLevel[] = COMPATIBLE_THINKING_LEVELS;
   const place = order.indexOf(level);
-  if (place < 0) return null;
+  if (place < 0) return supported.some((other) => other !== 'off') ? level : null;
   const byNearness = [...order.slice(place), ...order.slice(0, place).reverse()];
   return byNearness.find((other) => supported.includes(other)) ?? null;
 }

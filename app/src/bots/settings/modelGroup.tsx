@@ -56,6 +56,7 @@ export function ModelGroup({ bot, draft, edit, options }: BotForm) {
             ...levels.map((level) => ({ key: level, label: thinkingLevelLabel(level, t) })),
           ]}
           value={thinkingLevel}
+          placeholder={thinkingLevelLabel(thinkingLevel, t)}
           onChange={(level) => edit({ thinkingLevel: level as ThinkingLevel | '' })}
         />
       )}
