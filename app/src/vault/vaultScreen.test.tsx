@@ -272,3 +272,13 @@ test.each<[string, 'cutAfter'[]]>([
   await screen.findByText('Connect Purse');
   expect(presentAlert).toHaveBeenCalledTimes(2);
 });
+
+test('shows the status of a wallet that the app does not know, and disconnects it', async () => {
+  const body = JSON.stringify({ json: { status: 'suspended' } });
+  server.failNext('paymentWallet/status', { status: 200, body });
+  await act(() => router.push('/wallet'));
+  await screen.findByText('suspended');
+  jest.mocked(presentAlert).mockResolvedValueOnce(1);
+  await press('Disconnect');
+  await screen.findByText('Connect Purse');
+});

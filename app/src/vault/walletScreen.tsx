@@ -72,6 +72,9 @@ export function WalletSettings() {
   );
 }
 
+/** The server's word for a status that the app doesn't know. */
+const newStatus = ({ status }: { status: string }) => (status === 'connected' ? undefined : status);
+
 interface WalletRowsProps {
   name: string;
   status: PaymentWalletStatus;
@@ -116,10 +119,10 @@ function WalletRows({ name, status, busy, onAction }: WalletRowsProps) {
           />
         </SettingsGroup>
       );
-    case 'connected':
+    default:
       return (
         <SettingsGroup>
-          <SettingsRow title={name} />
+          <SettingsRow title={name} value={newStatus(status)} />
           <SettingsRow
             {...button}
             title={t('Disconnect')}
